@@ -185,7 +185,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(copia),
   enLaCopia,
   tuEquipo,
-  conUnaAbierta(papelesDeOtras),
+  papelesDeOtras,
   conUnaAbierta(aDistancia),
   alVolver,
   turno,

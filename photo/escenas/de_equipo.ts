@@ -453,13 +453,13 @@ async function pasarsela(marco: Marco): Promise<void> {
     `ya pasada, lo dice, con cómo cambiarlo (${JSON.stringify(pasada)})`,
   );
   await toma('equipo14-pasada', 'La tarjeta de una pregunta, ya pasada');
-  // Como al abrir la auditoría, ya sin la pregunta.
-  await js("reiniciarChat(), mostrar('asistente')");
 }
 
 async function loDemas(marco: Marco): Promise<void> {
   const { js, dice, lee, clicEn } = marco;
   await pinta(marco, LA_ENCARGADA);
+  // Como al abrir la auditoría, ya sin la pregunta.
+  await js("reiniciarChat(), mostrar('asistente')");
   const texto = `La revisión de hoy la está haciendo ${TITULAR}: no se repite aquí. ${COPIAS_AL_DIA}`;
   await js(aviso => window.avisarRutina(aviso), { tipo: 'otra' as const, texto });
   const aviso = await lee('#aviso-rutina');

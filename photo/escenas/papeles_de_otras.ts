@@ -2,25 +2,25 @@
 // su hoja «Revisar», y cómo los ve un auxiliar.
 
 import type { WhoAmI } from '../../app/cimientos/nube/comun/registros.ts';
-import type { EstadoDePapel, LoQueParece, Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import type { EstadoDePapel, Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { type DeOtraCompu, juntoParaElVisor } from '../../app/equipo/comparacion/comun/panel.ts';
-import { ejemplo, TITULAR } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
+import { juntoParaElVisor } from '../../app/equipo/comparacion/comun/panel.ts';
+import type { ComparisonEntry } from '../../app/equipo/comparacion/comun/registros.ts';
+import { ENCARGADA, ejemplo, TITULAR } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
+import { mientras } from '../../app/equipo/entre_compus/comun/mientras.ts';
 import { deOtraDe } from '../../app/equipo/entre_compus/comun/quien.ts';
 import type { Espera, PapelDeOtra } from '../../app/equipo/entre_compus/comun/registros.ts';
-import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
 import { foto as delEquipo } from '../../app/equipo/entre_compus/principal/ejemplo.ts';
 import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
 import { juntas } from '../../app/papeles/mejoras/comun/juntas.ts';
 import { todas } from '../../app/papeles/mejoras/comun/leer.ts';
-import { CORRECCIONES } from '../ejemplo_correcciones.ts';
-import { EL_AUXILIAR, LA_ENCARGADA, RUBROS } from '../ejemplo_equipo.ts';
-import { PANEL } from '../ejemplo_panel.ts';
+import { EL_AUXILIAR, enVariasCompus, LA_ENCARGADA } from '../ejemplo_equipo.ts';
 import { TABLERO } from '../ejemplo_tablero.ts';
-import { type Corrida, crearDice, type Escena, enLasDos, hasta, revisada } from '../escena.ts';
+import { escribir, revisada } from '../escena.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const LA_COMPU = `la compu de ${TITULAR}`;
+const HORA = 60 * 60_000;
 const papel = (rubro: string, nombre: string, estado: EstadoDePapel, mas: Partial<Papel> = {}) => ({
   ...{ rubro, nombre, estado },
   ...mas,
@@ -43,10 +43,12 @@ const PAPELES: Papel[] = [
   }),
   papel('500', 'Corte de cheques', 'pendiente'),
 ];
+const CORTE = { rubro: '500', nombre: 'Corte de cheques' };
+const ESTIMACION = 'Estimación de cuentas incobrables';
 
 function laDeLaura(): Espera {
   const espera = ejemplo();
-  espera.compus[0]!.por_hacer = [{ id: 'KA1B2C3D4E70', rubro: '500', nombre: 'Corte de cheques' }];
+  espera.compus[0]!.por_hacer = [{ id: 'KA1B2C3D4E70', ...CORTE }];
   return espera;
 }
 
@@ -71,24 +73,28 @@ function conCuarenta(): Espera {
 }
 
 /** Las secciones que armó la otra compu: se ven aquí, y lo que les toca a sus archivos se hace allá. */
-function fondoDeLaura() {
+function fondoDeLaura(): Partial<VisorRecord> {
   const de = deOtraDe(laDeLaura().compus[0]!);
+  const ayer = new Date(Date.now() - 24 * HORA).toISOString();
   const comentario = {
-    ...{ tipo: 'comentario', id: 'M1', fecha: '2026-10-08T16:00:00.000Z', rubro: '500' },
+    ...{ tipo: 'comentario', id: 'M1', fecha: ayer, rubro: '500' },
     ...{ papel: 'Revisión de bancos', quien: TITULAR },
     texto: 'Que la cédula traiga el saldo en libros a la izquierda.',
   };
-  const comparado = { estado: 'emparejado', por: ['nombre'] };
-  const contra = {
-    papeles: [
-      {
-        ...{ id: 'C1', rubro: '500', papel: 'Revisión de bancos', pareja: comparado },
-        comparacion: { estado: 'igual', diferencias: [], solo_uno: [] },
-      },
-    ],
-  } as unknown as NonNullable<DeOtraCompu['datos']>;
+  const papeles: ComparisonEntry[] = [
+    {
+      ...{ id: 'C1', rubro: '500', papel: 'Revisión de bancos' },
+      pareja: { estado: 'emparejado', por: ['nombre'] },
+      terminado: { estado: 'terminado' },
+      comparacion: { estado: 'igual', hecha: ayer, cuentas: { cifra: { iguales: 14 } } },
+    },
+    {
+      ...{ id: 'C2', rubro: '1500', papel: 'Antigüedad de saldos' },
+      pareja: { estado: 'espera', candidatos: [] },
+    },
+  ];
   return {
-    contraEquipo: juntoParaElVisor(null, '2026', [{ de, datos: contra }]),
+    contraEquipo: juntoParaElVisor(null, '2026', [{ de, datos: { papeles } }]),
     mejoras: juntas([], [{ de, lista: todas(JSON.stringify(comentario)) }]),
     pedirEquipo: {
       ...{ cosas: ['Un archivo con contraseña'], mandado: null, deOtra: de },
@@ -97,44 +103,40 @@ function fondoDeLaura() {
   };
 }
 
-interface Como {
-  mas?: Partial<VisorRecord>;
-  espera?: Espera | null;
-  parece?: Record<string, LoQueParece>;
-}
-
+/** El panel de esa persona; sin `espera`, ninguna otra compu ha dejado nada. */
 async function pinta(
-  { js }: Corrida,
+  { js, panel }: Marco,
   yo: WhoAmI,
-  { espera = laDeLaura(), mas, parece }: Como = {},
-) {
+  espera: Espera | null = laDeLaura(),
+  mas: Partial<VisorRecord> = {},
+): Promise<void> {
   const [una] = espera?.compus ?? [];
   const suyos = (una?.papeles ?? []).map(p => ({ ...p, persona: una!.persona }));
   const terminado = ({ estado }: PapelDeOtra) => estado === 'listo' || estado === 'revisado';
-  const equipo = paraElVisor(
-    {
-      ...{ estado: { activo: true }, espera },
-      llevan: suyos.filter(p => !terminado(p)),
-      hechos: suyos.filter(terminado),
-      reparto: espera ? [{ rubro: '500', papel: 'Corte de cheques', persona: TITULAR }] : [],
-    },
-    () => '',
-  );
+  const hace2h = Date.now() - 2 * HORA;
+  const partes = mientras(espera, { papeles: hace2h, juntado: hace2h, vistos: {} }, ENCARGADA);
   const tablero = vistaTablero(TABLERO, null, null)!;
   const medido = { ...tablero.papeles[0]!, rubro: '500', papel: 'Revisión de bancos' };
-  delPanel.visor = {
-    ...PANEL,
-    ...{ avance: { ...PANEL.avance!, rubros: RUBROS, papeles: PAPELES }, corridas: [] },
-    pendientes: { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada: null },
-    ...{ preguntas: [], equipo, correcciones: { ...CORRECCIONES, yo, esEncargado: false } },
-    ...{ pareceDeOtras: parece ?? null, tablero: { ...tablero, papeles: [medido] } },
+  await js(nombre => localStorage.setItem('varemo-quien', nombre), yo.nombre ?? '');
+  await panel({
+    ...enVariasCompus(yo, PAPELES, {
+      espera,
+      llevan: suyos.filter(p => !terminado(p)),
+      hechos: suyos.filter(terminado),
+      reparto: espera ? [{ rubro: '500', papel: CORTE.nombre, persona: TITULAR }] : [],
+    }),
+    ...{ contraEquipo: null, mejoras: null, pedirEquipo: null },
+    mientras:
+      partes.length > 0
+        ? { horas: null, partes, espera: [], gasto: null, solo: 'equipo' as const }
+        : null,
+    tablero: { ...tablero, papeles: [medido] },
     ...mas,
-  };
-  await js('varemo.visor().then(pintarVisor)');
+  });
 }
 
 /** Los renglones de una lista, con lo que dice y lo que ofrece cada uno. */
-const lista = ({ js }: Corrida, id: string) =>
+const leerLista = ({ js }: Marco, id: string) =>
   js(cual => {
     const seccion = document.querySelector<HTMLElement>(cual)!;
     const limpio = (e: Element | null | undefined) =>
@@ -147,331 +149,457 @@ const lista = ({ js }: Corrida, id: string) =>
       filas: [...seccion.querySelectorAll('.filas > .fila-papel')].map(fila => ({
         nombre: limpio(fila.querySelector('.nombre-papel')),
         deOtra: fila.classList.contains('de-otra-compu'),
-        chips: todos(fila, '.chip'),
-        notas: todos(fila, '.nota-papel').join(' | '),
-        botones: todos(fila, ':scope > :is(.botones-tarjeta, .papel-derecha) > button'),
+        dice: [...todos(fila, '.chip'), ...todos(fila, '.nota-papel')].join(' | '),
+        botones: todos(
+          fila,
+          ':scope > :is(.botones-tarjeta, .papel-derecha, .bloque-botones) > button',
+        ).join(),
+        papeles: todos(fila, '.cuales li'),
       })),
     };
   }, id);
-type Fila = Awaited<ReturnType<typeof lista>>['filas'][number];
+type Lista = Awaited<ReturnType<typeof leerLista>>;
+const deEse = ({ filas }: Lista, nombre: string) => filas.find(f => f.nombre === nombre);
+const nombresYBotones = ({ filas }: Lista) =>
+  JSON.stringify(filas.map(({ nombre, botones }) => [nombre, botones]));
 
-const abrir = async ({ js, clicEn }: Corrida, id: string) => {
-  const boton = `${id} .plegable-boton`;
-  if (await js(`document.querySelector('${boton}').ariaExpanded !== 'true'`)) await clicEn(boton);
-  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'start' }), id);
-};
-const cerrar = ({ clicEn }: Corrida, id: string) => clicEn(`${id} .plegable-boton`);
-
-/** El renglón de ese papel de la otra compu, marcado para picarle a sus botones. */
-async function filaDe({ js }: Corrida, id: string, nombre: string): Promise<string> {
-  await js(
-    (donde, cual) => {
-      document.querySelector('[data-foto]')?.removeAttribute('data-foto');
-      const filas = [...document.querySelectorAll<HTMLElement>(`${donde} .filas > .fila-papel`)];
-      const suya = filas.find(f => f.querySelector('.nombre-papel')?.textContent === cual)!;
-      suya.dataset.foto = '';
-      suya.scrollIntoView({ block: 'center' });
-    },
-    id,
-    nombre,
-  );
-  return '[data-foto]';
-}
-const deEsa = (filas: readonly Fila[], nombre: string) => filas.find(f => f.nombre === nombre);
-const lee = ({ js }: Corrida, selector: string) =>
-  js(
-    cual => (document.querySelector(cual)?.textContent ?? '').replace(/\s+/g, ' ').trim(),
-    selector,
-  );
-const escribe = ({ js }: Corrida, campo: string, texto: string) =>
-  js(
-    (donde, dice) => {
-      const caja = document.querySelector<HTMLTextAreaElement>(donde)!;
-      caja.value = dice;
-      caja.dispatchEvent(new Event('input', { bubbles: true }));
-    },
-    campo,
-    texto,
-  );
-
-async function comoEncargada(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14b');
-  const { js, clicEn } = corrida;
-  const toma = (nombre: string, lugar: string) =>
-    revisada(corrida, `equipo14b-${nombre}${sufijo}`, lugar);
-  const ofrece = (filas: readonly Fila[], nombre: string, botones: string, mas = '') => {
-    const fila = deEsa(filas, nombre);
-    const todo = [...(fila?.chips ?? []), fila?.notas].join(' | ');
+/** De cada papel, los botones que ofrece, algo que dice y qué se revisa con eso. */
+function ofrecen(
+  { dice }: Marco,
+  leida: Lista,
+  papeles: readonly (readonly [nombre: string, botones: string, diciendo: string, que: string])[],
+): void {
+  for (const [nombre, botones, diciendo, que] of papeles) {
+    const fila = deEse(leida, nombre);
     dice(
-      fila?.botones.join() === botones && todo.includes(mas),
-      `${nombre}: ${fila?.botones} (${todo})`,
+      fila?.botones === botones && fila.dice.includes(diciendo),
+      `${que} (${JSON.stringify(fila)})`,
     );
-  };
-
-  await pinta(corrida, LA_ENCARGADA);
-  const tarjetas = await lee(corrida, '#te-espera-filas');
-  dice(
-    tarjetas.includes('Para revisar · 3') && tarjetas.includes('2 los lleva otra compu'),
-    `«Para revisar» cuenta los dos que terminó la otra compu y el de ésta (${tarjetas})`,
-  );
-  dice(
-    /Por corregir · 1.*Lo lleva otra compu de tu equipo\./.test(tarjetas),
-    'y «Por corregir», lo que su revisión dejó por corregir en la otra',
-  );
-  await toma('te-espera', 'Lo que espera de ti, con lo de otra compu');
-
-  await abrir(corrida, '#lista-revisar');
-  let { filas } = await lista(corrida, '#lista-revisar');
-  dice(
-    filas.map(({ nombre, deOtra }) => `${nombre}${deOtra ? '*' : ''}`).join() ===
-      'Integración de clientes,Confirmaciones bancarias*,Arqueo de caja*,Antigüedad de saldos*',
-    `primero el de esta compu; después, los tres de la otra (${filas.map(f => f.nombre)})`,
-  );
-  ofrece(filas, 'Arqueo de caja', 'Mejorar,Abrir,Revisar', `En ${LA_COMPU}`);
-  ofrece(filas, 'Confirmaciones bancarias', 'Ver en “De tu equipo”', 'Por corregir');
-  ofrece(
-    filas,
-    'Antigüedad de saldos',
-    'Mejorar,Abrir,Qué cambió,Revisar',
-    'Ya corregido: listo para aprobar',
-  );
-  await toma('para-revisar', 'Para revisar, con lo que lleva otra compu');
-
-  await clicEn(`${await filaDe(corrida, '#lista-revisar', 'Arqueo de caja')} .boton-acento`);
-  await hasta(js, `document.querySelector('#aprobar').checkVisibility()`);
-  const hoja = await lee(corrida, '#aprobar');
-  const sub = await lee(corrida, '#aprobar-sub');
-  dice(
-    sub.endsWith(`en ${LA_COMPU}`) &&
-      hoja.includes(`Queda aprobado con tu nombre en ${LA_COMPU}, que tiene el papel`) &&
-      (await js<boolean>(`!document.querySelector('#aprobar-quien').checkVisibility()`)),
-    `«Revisar» abre su hoja y dice dónde queda aprobado (${sub})`,
-  );
-  await toma('aprobar', 'La hoja «Revisar» de un papel de otra compu');
-  await clicEn('#aprobar-papel .boton-vidrio');
-  await clicEn('#aprobar-fuentes .sub-boton');
-  await clicEn('#aprobar-fuentes-filas .boton-vidrio');
-  await hasta(js, `document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
-  dice(
-    delEquipo.abiertos.map(({ id, i }) => `${id}${i ?? ''}`).join() ===
-      'KA1B2C3D4E5F,KA1B2C3D4E5F0',
-    `se abren su copia y su fuente (${JSON.stringify(delEquipo.abiertos)})`,
-  );
-  await js(`document.querySelector('#aprobar-cuerpo').scrollTop = 1e4`);
-  await escribe(corrida, '#aprobar-nota', 'Revisado contra el arqueo firmado.');
-  await toma('aprobar-nota', 'La hoja «Revisar» de otra compu, con su nota');
-  await clicEn('#aprobar-boton');
-  await hasta(js, `document.querySelector('#aprobar-sigue').checkVisibility()`);
-  const ultima = () => delEquipo.respuestas.at(-1);
-  dice(
-    ultima()?.eleccion === 'aprobar' &&
-      ultima()?.id === 'KA1B2C3D4E5F' &&
-      ultima()?.texto?.includes('arqueo firmado'),
-    `el aprobado sale hacia la compu que tiene el papel, con su nota (${JSON.stringify(ultima())})`,
-  );
-  await clicEn('#aprobar-acabar');
-  ({ filas } = await lista(corrida, '#lista-revisar'));
-  ofrece(filas, 'Arqueo de caja', 'Abrir', `Lo aprobaste: se aplica al llegar a ${LA_COMPU}`);
-  await filaDe(corrida, '#lista-revisar', 'Arqueo de caja');
-  await toma('aprobado', 'Para revisar, un papel de otra compu ya aprobado desde aquí');
-  await cerrar(corrida, '#lista-revisar');
-
-  await abrir(corrida, '#lista-falta');
-  const faltan = await lista(corrida, '#lista-falta');
-  dice(faltan.cuenta.startsWith('3'), `«Les falta» los cuenta todos (${faltan.cuenta})`);
-  const NOTA = 'Falta el estado de cuenta de diciembre';
-  ofrece(faltan.filas, 'Revisión de bancos', '¿Ya llegó? Revisarlo,Aclarar', NOTA);
-  const YA = `Pediste revisar si ya llegó: se pide al llegar a ${LA_COMPU}`;
-  ofrece(faltan.filas, 'Confirmaciones de clientes', '', YA);
-  await toma('les-falta', 'Les falta, con lo que espera en otra compu');
-  const bancos = await filaDe(corrida, '#lista-falta', 'Revisión de bancos');
-  await clicEn(`${bancos} .boton-acento`);
-  const pregunta = await lee(corrida, `${bancos} > .pregunta-quita`);
-  dice(
-    pregunta.includes(`¿Revisarlo en ${LA_COMPU}?`) &&
-      /Del límite de .*, no del tuyo\. \S.* de su semana\./.test(pregunta) &&
-      pregunta.includes('Se pide en cuanto se prenda'),
-    `antes de pedirlo dice qué hará, dónde y de qué límite gasta (${pregunta})`,
-  );
-  await toma('ya-llego', 'Les falta, «¿Revisarlo?» en otra compu');
-  await clicEn(`${bancos} .pregunta-quita .boton-texto`);
-  await clicEn(`${bancos} .botones-tarjeta > :last-child`);
-  const aclarar = await lee(corrida, `${bancos} > .pregunta-quita`);
-  dice(
-    aclarar.includes(`¿Mandarlo en ${LA_COMPU}?`) && /Cancelar.*Mandar$/.test(aclarar),
-    `«Aclarar» trae su caja (${aclarar})`,
-  );
-  await toma('aclarar', 'Les falta, «Aclarar» lo de otra compu');
-  await clicEn(`${bancos} .pregunta-quita .boton-texto`);
-  await cerrar(corrida, '#lista-falta');
-
-  await abrir(corrida, '#lista-instruir');
-  const instruir = await lista(corrida, '#lista-instruir');
-  ofrece(instruir.filas, 'Estimación de cuentas incobrables', 'Instruir');
-  const suyo = await filaDe(corrida, '#lista-instruir', 'Estimación de cuentas incobrables');
-  await clicEn(`${suyo} .boton-acento`);
-  await toma('instruir', 'Por instruir, «¿Instruir?» en otra compu');
-  await clicEn(`${suyo} .pregunta-quita .boton-acento`);
-  await hasta(js, `!document.querySelector('#lista-instruir .pregunta-quita')`);
-  dice(ultima()?.eleccion === 'instruir', 'y sale hacia la compu que tiene el papel');
-  await cerrar(corrida, '#lista-instruir');
-
-  // Hecho de nuevo: dice cuánto hace de cada copia.
-  await pinta(corrida, LA_ENCARGADA);
-  await abrir(corrida, '#lista-destraba');
-  const destraba = await lee(corrida, '#lista-destraba');
-  dice(
-    destraba.includes(`· en ${LA_COMPU}`) && destraba.includes('Verlo'),
-    `«Lo que más destraba» junta lo de las dos compus (${destraba})`,
-  );
-  await toma('destraba', 'Lo que más destraba, con lo de otra compu');
-  await cerrar(corrida, '#lista-destraba');
-
-  await abrir(corrida, '#lista-de-equipo');
-  const lleva = await lee(corrida, '.de-equipo-lleva');
-  dice(
-    lleva.endsWith('Para revisar · 2Les falta · 2Por instruir · 1'),
-    `«De tu equipo» dice lo que además lleva esa compu (${lleva})`,
-  );
-  await clicEn('#de-equipo-copias > summary');
-  const copias = await lee(corrida, '#de-equipo-copias');
-  dice(
-    copias.includes('aquí, hace 35 min') && copias.includes('5 sin revisar'),
-    `y cuándo copió sus carpetas cada compu (${copias})`,
-  );
-  await js(`document.querySelector('.de-equipo-lleva').scrollIntoView({ block: 'start' })`);
-  await toma('copias', 'De tu equipo, lo que además lleva y las copias de las carpetas');
-  await clicEn('#de-equipo-copias > summary');
-  await cerrar(corrida, '#lista-de-equipo');
-
-  await enSuRubro(corrida, toma, ofrece);
-}
-
-async function enSuRubro(
-  corrida: Corrida,
-  toma: (nombre: string, lugar: string) => Promise<void>,
-  ofrece: (filas: readonly Fila[], nombre: string, botones: string, mas?: string) => void,
-): Promise<void> {
-  const dice = crearDice('equipo14b');
-  const { js, clicEn } = corrida;
-  await abrir(corrida, '#visor-rubros');
-  await clicEn('[data-rubro="500"] > button');
-  const { filas } = await lista(corrida, '#papeles');
-  ofrece(filas, 'Revisión de bancos', 'Ver en “Les falta”', `En ${LA_COMPU}`);
-  ofrece(filas, 'Arqueo de caja', 'Abrir,Ver en “Para revisar”', `Lo hizo ${TITULAR}`);
-  ofrece(filas, 'Confirmaciones bancarias', 'Ver en “Para revisar”');
-  ofrece(filas, 'Fondos fijos de caja', 'Abrir', `Lo aprobó ${TITULAR}`);
-  ofrece(filas, 'Corte de cheques', 'Hacer,Pedírselo a su compu', `Le toca a ${TITULAR}`);
-  await toma('rubro', 'Un rubro, con papeles que lleva otra compu');
-  const corte = await filaDe(corrida, '#papeles', 'Corte de cheques');
-  await clicEn(`${corte} .papel-derecha > .boton-vidrio:nth-child(2)`);
-  const pregunta = await lee(corrida, `${corte} .pregunta-quita`);
-  dice(
-    pregunta.includes(`¿Hacer en ${LA_COMPU}?`) && pregunta.includes('no del tuyo'),
-    `el que le toca a otra persona se le puede pedir a su compu (${pregunta})`,
-  );
-  await toma('hacer-en-su-compu', 'Un rubro, «¿Hacer en su compu?»');
-  await clicEn(`${corte} .pregunta-quita .boton-acento`);
-  await hasta(js, `!document.querySelector('#papeles .pregunta-quita')`);
-  const pedido = delEquipo.respuestas.at(-1);
-  dice(
-    pedido?.eleccion === 'hacer' && pedido.id === 'KA1B2C3D4E70',
-    `y sale hacia la compu de esa persona (${JSON.stringify(pedido)})`,
-  );
-  await clicEn('#papeles-cerrar');
-  await cerrar(corrida, '#visor-rubros');
-}
-
-async function loDeFondo(corrida: Corrida, sufijo: string): Promise<void> {
-  const dice = crearDice('equipo14b');
-  const { js } = corrida;
-  await pinta(corrida, LA_ENCARGADA, { mas: fondoDeLaura() });
-  const secciones = [
-    ['#lista-equipo', 'contra-equipo', `Lo comparó ${LA_COMPU}`, 'Ver'],
-    ['#lista-mejoras', 'mejoras', `· en ${LA_COMPU}`, 'Deshacer'],
-    ['#lista-pedir-equipo', 'pedir-equipo', `Lo armó ${LA_COMPU}`, 'Ya lo mandé'],
-  ] as const;
-  for (const [id, nombre, deQuien, seHaceAlla] of secciones) {
-    await abrir(corrida, id);
-    const leido = await lee(corrida, id);
-    const botones = await js(
-      cual =>
-        [...document.querySelectorAll<HTMLElement>(`${cual} button`)]
-          .filter(uno => uno.checkVisibility())
-          .map(uno => uno.textContent),
-      id,
-    );
-    dice(
-      leido.includes(deQuien) && !botones.includes(seHaceAlla),
-      `${nombre} de la otra compu dice de quién es, sin «${seHaceAlla}» (${leido} · ${botones})`,
-    );
-    await revisada(corrida, `equipo14b-${nombre}${sufijo}`, `${nombre}, de otra compu`);
-    await cerrar(corrida, id);
   }
 }
 
-async function losDemas(corrida: Corrida, sufijo: string): Promise<void> {
-  const { js } = corrida;
-  const dice = crearDice('equipo14b');
-  const toma = (nombre: string, lugar: string) =>
-    revisada(corrida, `equipo14b-${nombre}${sufijo}`, lugar);
-  await pinta(corrida, EL_AUXILIAR);
-  await abrir(corrida, '#lista-falta');
-  const fila = deEsa((await lista(corrida, '#lista-falta')).filas, 'Revisión de bancos');
-  dice(
-    fila?.botones.length === 0 &&
-      fila.notas.includes(`Lo atiende quien dirige la auditoría, o ${TITULAR} en su compu.`),
-    `a un auxiliar le salen para ver, y dice quién los atiende (${JSON.stringify(fila)})`,
-  );
-  await toma('auxiliar', 'Les falta, como auxiliar, con lo de otra compu');
-  await cerrar(corrida, '#lista-falta');
+const plegable = (id: string) => `${id} .plegable-boton`;
+const alPrincipio = ({ js }: Marco, id: string) =>
+  js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'start' }), id);
+const abierta = ({ js }: Marco, id: string) =>
+  js(cual => document.querySelector(cual)!.ariaExpanded === 'true', plegable(id));
+async function abrir(marco: Marco, id: string): Promise<Lista> {
+  if (!(await abierta(marco, id))) await marco.clicEn(plegable(id));
+  await alPrincipio(marco, id);
+  return leerLista(marco, id);
+}
+const cerrar = ({ clicEn }: Marco, id: string) => clicEn(plegable(id));
 
-  await pinta(corrida, LA_ENCARGADA, { espera: null });
-  await abrir(corrida, '#lista-falta');
-  const { filas } = await lista(corrida, '#lista-falta');
+/** El renglón de ese papel de la otra compu, por el final de su clave. */
+const delPapel = (lista: string, clave: string) => `${lista} [data-llave$="${clave}"]`;
+const traer = ({ js }: Marco, selector: string) =>
+  js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), selector);
+
+/** Pica ese botón del renglón y lee lo que pregunta antes. */
+async function preguntar(marco: Marco, fila: string, boton: string) {
+  await traer(marco, fila);
+  await marco.clicEn(`${fila} ${boton}`);
+  const pregunta = await marco.lee(`${fila} .pregunta-quita`);
+  return {
+    texto: pregunta?.texto ?? '',
+    botones: pregunta?.botones.map(([texto]) => texto).join(),
+  };
+}
+const ultima = () => delEquipo.respuestas.at(-1);
+
+async function loQueEspera(marco: Marco): Promise<void> {
+  const { js, dice, lee } = marco;
+  await pinta(marco, LA_ENCARGADA);
+  const visto = await js(() => {
+    const limpio = (e: Element | null) => (e?.textContent ?? '').replace(/\s+/g, ' ').trim();
+    const tarjetas = [...document.querySelectorAll<HTMLElement>('.te-espera-fila')].map(una => ({
+      clave: una.dataset.clave,
+      dice: limpio(una.querySelector('.te-espera-cuanto')),
+      detalle: limpio(una.querySelector('.detalle')),
+    }));
+    const filas = [...document.querySelectorAll('#mientras-filas > .mientras-fila')].map(limpio);
+    return { tarjetas, cuando: limpio(document.querySelector('#mientras-cuando')), filas };
+  });
+  const tarjeta = (cual: string) => visto.tarjetas.find(({ clave }) => clave === cual);
+  const [revisar, corregir] = [tarjeta('revisar'), tarjeta('corregir')];
   dice(
-    filas.map(({ nombre }) => nombre).join() === 'Conciliaciones bancarias',
-    `sin nada de otra compu, las listas quedan como antes (${filas.map(f => f.nombre)})`,
+    revisar?.dice === 'Para revisar · 3' && revisar.detalle.includes('2 los lleva otra compu'),
+    `«Lo que espera de ti»: «Para revisar» cuenta los dos que terminó la otra compu y el de ésta (${JSON.stringify(visto.tarjetas.map(una => una.dice))})`,
   );
-  await cerrar(corrida, '#lista-falta');
+  dice(
+    corregir?.dice === 'Por corregir · 1' &&
+      corregir.detalle.endsWith('Lo lleva otra compu de tu equipo.'),
+    `y «Por corregir», lo que su revisión dejó por corregir en la otra compu (${JSON.stringify(corregir)})`,
+  );
+  dice(
+    (await lee('#mientras'))?.seVe &&
+      visto.cuando === 'En las otras compus de tu equipo' &&
+      visto.filas.some(una => una.includes(`${TITULAR} aprobó 1 papel`)) &&
+      visto.filas.some(una => una.includes(`1 terminó en ${LA_COMPU}: espera revisión`)),
+    `«Mientras no estabas» dice lo que pasó en la otra compu, con quién y dónde (${JSON.stringify([visto.cuando, visto.filas])})`,
+  );
+  await revisada(
+    marco,
+    'equipo14b-te-espera',
+    'Lo que espera de ti y «Mientras no estabas», con lo de otra compu',
+  );
+}
+
+async function paraRevisar(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn, hasta } = marco;
+  const LISTA = '#lista-revisar';
+  let leida = await abrir(marco, LISTA);
+  dice(
+    !leida.escondida &&
+      leida.filas.map(({ nombre, deOtra }) => `${nombre}${deOtra ? '*' : ''}`).join() ===
+        'Integración de clientes,Confirmaciones bancarias*,Arqueo de caja*,Antigüedad de saldos*',
+    `primero el de esta compu; después, los tres de la otra (${JSON.stringify(leida.filas.map(({ nombre, deOtra }) => [nombre, deOtra]))})`,
+  );
+  ofrecen(marco, leida, [
+    [
+      'Arqueo de caja',
+      'Mejorar,Abrir,Revisar',
+      `En ${LA_COMPU}`,
+      'lo que terminó la otra compu: de quién es, «Mejorar», «Abrir» y «Revisar»',
+    ],
+    [
+      'Confirmaciones bancarias',
+      'Ver en “De tu equipo”',
+      'Por corregir',
+      'lo por corregir de la otra compu, en corto, con a dónde ir',
+    ],
+    [
+      'Antigüedad de saldos',
+      'Mejorar,Abrir,Qué cambió,Revisar',
+      'Ya corregido: listo para aprobar',
+      'lo ya corregido allá, con «Qué cambió»',
+    ],
+  ]);
+  await revisada(marco, 'equipo14b-para-revisar', 'Para revisar, con lo que lleva otra compu');
+
+  const arqueo = delPapel(LISTA, 'KA1B2C3D4E5F');
+  await clicEn(`${arqueo} .botones-tarjeta .boton-acento`);
+  await hasta(`document.querySelector('#aprobar').checkVisibility()`);
+  const [titulo, donde, ayuda, boton, nota, quien] = await js(() =>
+    ['titulo', 'donde', 'ayuda-equipo', 'boton', 'nota', 'quien']
+      .map(cual => document.querySelector(`#aprobar-${cual}`))
+      .map(uno => (uno?.checkVisibility() ? uno.textContent!.trim() : null)),
+  );
+  dice(
+    titulo === 'Revisar “Arqueo de caja”' &&
+      donde?.endsWith(`en ${LA_COMPU}`) &&
+      ayuda?.includes(
+        `Queda aprobado con tu nombre en ${LA_COMPU}, que tiene el papel: si está apagada, al prenderse`,
+      ) &&
+      boton === 'Aprobar' &&
+      nota !== null &&
+      quien === null,
+    `«Revisar» abre su hoja: dice dónde queda aprobado y trae su nota de revisión (${JSON.stringify([titulo, donde, ayuda, boton])})`,
+  );
+  await revisada(marco, 'equipo14b-aprobar', 'La hoja «Revisar» de un papel de otra compu');
+  await clicEn('#aprobar-papel .boton-vidrio');
+  await clicEn('#aprobar-fuentes .sub-boton');
+  await clicEn('#aprobar-fuentes-filas .boton-vidrio');
+  await hasta(`document.querySelectorAll('#aprobar .llegada-abierta').length === 2`);
+  const abiertos = delEquipo.abiertos.map(({ id, i }) => `${id}${i === undefined ? '' : `:${i}`}`);
+  dice(
+    abiertos.join() === 'KA1B2C3D4E5F,KA1B2C3D4E5F:0',
+    `ahí mismo se abren su copia y su fuente (${abiertos})`,
+  );
+  await escribir(js, '#aprobar-nota', 'Revisado contra el arqueo firmado.');
+  await clicEn('#aprobar-boton');
+  await hasta(`document.querySelector('#aprobar-sigue').checkVisibility()`);
+  const aprobado = ultima();
+  dice(
+    aprobado?.clase === 'papel' &&
+      aprobado.eleccion === 'aprobar' &&
+      aprobado.id === 'KA1B2C3D4E5F' &&
+      aprobado.texto?.includes('arqueo firmado'),
+    `el aprobado sale hacia la compu que tiene el papel, con su nota (${JSON.stringify(aprobado)})`,
+  );
+  await clicEn('#aprobar-acabar');
+  leida = await leerLista(marco, LISTA);
+  ofrecen(marco, leida, [
+    [
+      'Arqueo de caja',
+      'Abrir',
+      `Lo aprobaste: se aplica al llegar a ${LA_COMPU}`,
+      'ya mandado, su renglón lo dice y no se aprueba dos veces',
+    ],
+  ]);
+  await traer(marco, arqueo);
+  await revisada(
+    marco,
+    'equipo14b-aprobado',
+    'Para revisar, un papel de otra compu ya aprobado desde aquí',
+  );
+  dice(
+    (await lee('[data-clave="revisar"]'))?.texto.includes('Para revisar · 2'),
+    'y arriba ya no lo espera',
+  );
+  await cerrar(marco, LISTA);
+}
+
+async function lesFalta(marco: Marco): Promise<void> {
+  const { dice, clicEn } = marco;
+  const LISTA = '#lista-falta';
+  const leida = await abrir(marco, LISTA);
+  dice(
+    !leida.escondida && leida.cuenta.startsWith('3'),
+    `«Les falta» trae lo que espera en la otra compu (${leida.cuenta}: ${nombresYBotones(leida)})`,
+  );
+  ofrecen(marco, leida, [
+    [
+      'Revisión de bancos',
+      '¿Ya llegó? Revisarlo,Aclarar',
+      'Falta el estado de cuenta de diciembre',
+      'con su nota y lo que se le pide',
+    ],
+    [
+      'Confirmaciones de clientes',
+      '',
+      `Pediste revisar si ya llegó: se pide al llegar a ${LA_COMPU}`,
+      'lo ya pedido dice quién y cómo va, sin pedirlo otra vez',
+    ],
+  ]);
+  await revisada(marco, 'equipo14b-les-falta', 'Les falta, con lo que espera en otra compu');
+
+  const bancos = delPapel(LISTA, 'KA1B2C3D4E62');
+  const llego = await preguntar(marco, bancos, '.boton-acento');
+  dice(
+    /no del tuyo\. Unos \d+ min · aprox\. [\d.]+ % de su semana\./.test(llego.texto) &&
+      !llego.texto.includes('suele gastar'),
+    `lo que suele llevar, en su oración, como en las demás preguntas (${llego.texto})`,
+  );
+  dice(
+    llego.texto.includes(`¿Revisarlo en ${LA_COMPU}?`) &&
+      llego.texto.includes(`Del límite de ${LA_COMPU}, no del tuyo`) &&
+      llego.texto.includes('Se pide en cuanto se prenda') &&
+      llego.botones === 'Cancelar,Revisarlo',
+    `antes de pedirlo dice qué hará, dónde y de qué límite gasta (${llego.botones})`,
+  );
+  await revisada(marco, 'equipo14b-ya-llego', 'Les falta, «¿Revisarlo?» en otra compu');
+  await clicEn(`${bancos} .pregunta-quita .boton-texto`);
+
+  const aclarar = await preguntar(marco, bancos, '.botones-tarjeta > :last-child');
+  dice(
+    aclarar.texto.includes(`¿Mandarlo en ${LA_COMPU}?`) &&
+      aclarar.botones === 'Cancelar,Mandar' &&
+      (await marco.lee(`${bancos} .pregunta-quita textarea`))?.seVe,
+    `«Aclarar» trae su caja: lo que se escribe le llega a su asistente (${aclarar.botones})`,
+  );
+  await revisada(marco, 'equipo14b-aclarar', 'Les falta, «Aclarar» lo de otra compu');
+  await clicEn(`${bancos} .pregunta-quita .boton-texto`);
+  await cerrar(marco, LISTA);
+}
+
+async function porInstruir(marco: Marco): Promise<void> {
+  const { dice, clicEn, hasta } = marco;
+  const LISTA = '#lista-instruir';
+  ofrecen(marco, await abrir(marco, LISTA), [
+    [ESTIMACION, 'Instruir', '', '«Por instruir» trae el de la otra compu, con «Instruir»'],
+  ]);
+  const suyo = delPapel(LISTA, 'KA1B2C3D4E64');
+  const { texto } = await preguntar(marco, suyo, '.boton-acento');
+  dice(
+    texto.includes(`¿Instruir en ${LA_COMPU}?`) &&
+      texto.includes(`El asistente de ${TITULAR} lo instruye, a fondo`) &&
+      texto.includes(`Del límite de ${LA_COMPU}`),
+    `«Instruir» dice que lo hace el asistente de esa compu, con su límite (${texto})`,
+  );
+  await revisada(marco, 'equipo14b-instruir', 'Por instruir, «¿Instruir?» en otra compu');
+  await clicEn(`${suyo} .pregunta-quita .boton-acento`);
+  await hasta(`!document.querySelector('${LISTA} .pregunta-quita')`);
+  dice(
+    ultima()?.eleccion === 'instruir',
+    `y sale hacia la compu que tiene el papel (${JSON.stringify(ultima())})`,
+  );
+  await cerrar(marco, LISTA);
+}
+
+async function deLasDosCompus(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn } = marco;
+  // Lo que se pidió arriba no se queda; y dice cuánto hace de cada copia.
+  await pinta(marco, LA_ENCARGADA);
+  const { escondida, filas } = await abrir(marco, '#lista-destraba');
+  dice(
+    !escondida &&
+      filas.some(
+        ({ papeles, botones }) =>
+          papeles.some(uno => uno.endsWith(`en ${LA_COMPU}`)) && botones.startsWith('Verlo'),
+      ),
+    `«Lo que más destraba» junta lo de las dos compus y dice de quién es cada papel (${JSON.stringify(filas.map(({ nombre, papeles, botones }) => [nombre, papeles, botones]))})`,
+  );
+  await clicEn('#destraba-filas .cuales > summary');
+  await revisada(marco, 'equipo14b-destraba', 'Lo que más destraba, con lo de otra compu');
+  await cerrar(marco, '#lista-destraba');
+
+  await abrir(marco, '#lista-de-equipo');
+  const lleva = (await lee('.de-equipo-lleva'))?.botones.map(([texto]) => texto).join();
+  dice(
+    lleva === 'Para revisar · 2,Les falta · 2,Por instruir · 1',
+    `«De tu equipo» dice lo que además lleva esa compu, con su liga a cada lista (${lleva})`,
+  );
+  await clicEn('#de-equipo-copias > summary');
+  const [resumen = '', ...compus] = await js(() =>
+    [...document.querySelectorAll('#de-equipo-copias > summary, #de-equipo-copias .copias-compu')]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => uno.textContent!.replace(/\s+/g, ' ').trim()),
+  );
+  dice(
+    resumen.startsWith('Las copias de las carpetas · aquí, hace 35 min') &&
+      compus.length === 2 &&
+      compus[0]!.startsWith('Esta compu') &&
+      compus[0]!.includes('5 sin revisar') &&
+      compus[1]!.startsWith(`La compu de ${TITULAR}`),
+    `cuándo copió sus carpetas cada compu, en pantalla (${resumen}; ${JSON.stringify(compus)})`,
+  );
+  await alPrincipio(marco, '.de-equipo-lleva');
+  await revisada(
+    marco,
+    'equipo14b-copias',
+    'De tu equipo, lo que además lleva y las copias de las carpetas',
+  );
+  await cerrar(marco, '#lista-de-equipo');
+}
+
+async function enSuRubro(marco: Marco): Promise<void> {
+  const { dice, clicEn, hasta } = marco;
+  await clicEn(plegable('#visor-rubros'));
+  await clicEn('[data-rubro="500"] > button');
+  const leida = await leerLista(marco, '#papeles');
+  const lleva = 'en su rubro, lo que lleva la otra compu lleva a su lista';
+  const sePide = 'el papel que le toca a otra persona se le puede pedir a su compu';
+  ofrecen(marco, leida, [
+    ['Revisión de bancos', 'Ver en “Les falta”', `En ${LA_COMPU}`, lleva],
+    ['Arqueo de caja', 'Abrir,Ver en “Para revisar”', `Lo hizo ${TITULAR}`, lleva],
+    ['Confirmaciones bancarias', 'Ver en “Para revisar”', `En ${LA_COMPU}`, lleva],
+    ['Fondos fijos de caja', 'Abrir', `Lo aprobó ${TITULAR}`, lleva],
+    [CORTE.nombre, 'Hacer,Pedírselo a su compu', `Le toca a ${TITULAR}`, sePide],
+  ]);
+  await revisada(marco, 'equipo14b-rubro', 'Un rubro, con papeles que lleva otra compu');
+
+  const corte = '#papeles .papel:nth-last-child(1 of .papel)';
+  const pregunta = await preguntar(marco, corte, '.papel-derecha > :nth-child(2)');
+  dice(
+    pregunta.texto.includes(`¿Hacer en ${LA_COMPU}?`) &&
+      pregunta.texto.includes(`El asistente de ${TITULAR} lo hace`) &&
+      pregunta.texto.includes(`Del límite de ${LA_COMPU}, no del tuyo`) &&
+      pregunta.botones === 'Cancelar,Hacer',
+    `y pregunta antes, con dónde se hace y de qué límite gasta (${JSON.stringify(pregunta)})`,
+  );
+  await revisada(marco, 'equipo14b-hacer-en-su-compu', 'Un rubro, «¿Hacer en su compu?»');
+  await clicEn(`${corte} .pregunta-quita .boton-acento`);
+  await hasta(`!document.querySelector('#papeles .pregunta-quita')`);
+  dice(
+    ultima()?.eleccion === 'hacer' && ultima()?.id === 'KA1B2C3D4E70',
+    `el pedido sale hacia la compu de esa persona (${JSON.stringify(ultima())})`,
+  );
+  await clicEn('#papeles-cerrar');
+  await cerrar(marco, '#visor-rubros');
+}
+
+async function comoAuxiliar(marco: Marco): Promise<void> {
+  await pinta(marco, EL_AUXILIAR);
+  ofrecen(marco, await abrir(marco, '#lista-falta'), [
+    [
+      'Revisión de bancos',
+      '',
+      `Lo atiende quien dirige la auditoría, o ${TITULAR} en su compu.`,
+      'a un auxiliar le salen para ver, y dice quién los atiende',
+    ],
+  ]);
+  await revisada(marco, 'equipo14b-auxiliar', 'Les falta, como auxiliar, con lo de otra compu');
+  await cerrar(marco, '#lista-falta');
+}
+
+async function loDeFondo(marco: Marco): Promise<void> {
+  const { js, dice } = marco;
+  await pinta(marco, LA_ENCARGADA, laDeLaura(), fondoDeLaura());
+  const secciones = [
+    {
+      ...{ id: '#lista-equipo', nombre: 'contra-equipo', suyos: 'Platicarlo,Platicarlo' },
+      deQuien: `Lo comparó ${LA_COMPU}: cada comparación completa, con sus páginas, se ve ahí.`,
+      que: '«Contra el equipo» de la otra compu se ve aquí, y dice dónde está la comparación completa',
+    },
+    {
+      ...{ id: '#lista-pedir-equipo', nombre: 'pedir-equipo', deQuien: `Lo armó ${LA_COMPU}` },
+      suyos: 'Platicarlo,Copiar el mensaje,Pegar su respuesta',
+      que: 'lo que se le pide al equipo, listo para copiar; «Ya lo mandé» se anota en la compu que lo armó',
+    },
+    {
+      ...{ id: '#lista-mejoras', nombre: 'mejoras', deQuien: `· en ${LA_COMPU}`, suyos: '' },
+      que: 'lo que mejoró el equipo, con quién y en qué compu, sin «Deshacer»',
+    },
+  ];
+  for (const { id, nombre, deQuien, suyos, que } of secciones) {
+    await abrir(marco, id);
+    const { texto, botones } = await js(cual => {
+      const limpio = (e: Element) => e.textContent!.replace(/\s+/g, ' ').trim();
+      const seccion = document.querySelector(cual)!;
+      const todos = [...seccion.querySelectorAll('button:not(.plegable-boton)')];
+      return {
+        texto: limpio(seccion),
+        botones: todos
+          .filter(uno => uno.checkVisibility())
+          .map(limpio)
+          .join(),
+      };
+    }, id);
+    dice(texto.includes(deQuien) && botones === suyos, `${que} (${texto} · ${botones})`);
+    await revisada(marco, `equipo14b-${nombre}`, `${nombre}, de otra compu`);
+    await cerrar(marco, id);
+  }
+}
+
+async function sinLasOtras(marco: Marco): Promise<void> {
+  const { js, dice } = marco;
+  await pinta(marco, LA_ENCARGADA, null);
+  const { filas } = await abrir(marco, '#lista-falta');
+  dice(
+    filas.map(({ nombre }) => nombre).join() === 'Conciliaciones bancarias' &&
+      (await leerLista(marco, '#lista-instruir')).escondida,
+    `sin nada de otra compu, las listas quedan como antes (${JSON.stringify(filas.map(({ nombre }) => nombre))})`,
+  );
+  await cerrar(marco, '#lista-falta');
 
   const terminados = () => js(() => Number(document.querySelector('#avance-listos')!.textContent));
   const antes = await terminados();
   const aprobado = { rubro: '500', papel: 'Fondos fijos de caja', estado: 'revisado' };
   const hechos = [{ ...aprobado, persona: TITULAR }];
-  const deLaura = { estado: { activo: true }, llevan: [], hechos, reparto: [] };
-  const equipo = paraElVisor({ ...deLaura, espera: null }, () => '');
-  await pinta(corrida, LA_ENCARGADA, { espera: null, mas: { equipo } });
+  const { equipo = null } = enVariasCompus(LA_ENCARGADA, [], { espera: null, hechos });
+  await pinta(marco, LA_ENCARGADA, null, { equipo });
   const ahora = await terminados();
   dice(
     ahora === antes + 1,
     `el que otra compu aprobó cuenta aquí como terminado, una sola vez (${antes} → ${ahora})`,
   );
 
-  await pinta(corrida, LA_ENCARGADA, { espera: conCuarenta() });
-  await abrir(corrida, '#lista-revisar');
-  await toma('cuarenta', 'Para revisar, con cuarenta papeles de nombre largo');
-  await cerrar(corrida, '#lista-revisar');
-  await abrir(corrida, '#lista-falta');
-  await toma('cuarenta-falta', 'Les falta, con cuarenta papeles de nombre largo');
-  await cerrar(corrida, '#lista-falta');
+  await pinta(marco, LA_ENCARGADA, conCuarenta());
+  await enLasDos(marco, async sufijo => {
+    if (!sufijo) return;
+    await abrir(marco, '#lista-revisar');
+    await revisada(
+      marco,
+      `equipo14b-cuarenta${sufijo}`,
+      'Para revisar, con cuarenta papeles de nombre largo',
+    );
+  });
 }
 
-export const papelesDeOtras: Escena = {
-  nombre: 'papeles-de-otras',
-  async tomar(corrida) {
-    const { js } = corrida;
-    await enLasDos(corrida, async sufijo => {
-      delEquipo.respuestas.length = 0;
-      delEquipo.abiertos.length = 0;
-      await js('localStorage.removeItem("varemo-fuentes-abiertas")');
-      await comoEncargada(corrida, sufijo);
-      await loDeFondo(corrida, sufijo);
-      await losDemas(corrida, sufijo);
-      await js('cerrarTodo()');
-    });
-    delPanel.visor = null;
-    await js('varemo.visor().then(pintarVisor)');
-    await js('reiniciarChat()');
+export const papelesDeOtras = recorrido(
+  { nombre: 'papeles-de-otras', etiqueta: 'equipo14b' },
+  async marco => {
+    const { parte, pon } = marco;
+    pon(delEquipo, { respuestas: [], abiertos: [] });
+    await parte('lo que espera', () => loQueEspera(marco));
+    await parte('«Para revisar»', () => paraRevisar(marco));
+    await parte('«Les falta»', () => lesFalta(marco));
+    await parte('«Por instruir»', () => porInstruir(marco));
+    await parte('lo de las dos compus', () => deLasDosCompus(marco));
+    await parte('su rubro', () => enSuRubro(marco));
+    await parte('como auxiliar', () => comoAuxiliar(marco));
+    await parte('lo de fondo', () => loDeFondo(marco));
+    await parte('sin las otras', () => sinLasOtras(marco));
   },
-};
+);

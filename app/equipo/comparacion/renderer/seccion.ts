@@ -24,7 +24,7 @@ const SECCION = '#lista-equipo';
 
 function frase({ texto, sinComparar, deOtra, deVarias }: ContraEquipo): string {
   const donde = deOtra
-    ? ` Lo comparó ${deOtra.compuDe}: cada comparación completa se ve ahí.`
+    ? ` Lo comparó ${deOtra.compuDe}: cada comparación completa, con sus páginas, se ve ahí.`
     : deVarias
       ? ' Junta lo que comparó cada compu de la auditoría: la comparación completa de cada papel se ve en la compu que la hizo.'
       : '';

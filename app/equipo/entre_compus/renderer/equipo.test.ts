@@ -39,15 +39,20 @@ const escribir = (caja: string, texto: string) =>
 
 const ENCARGADA = { rol: 'encargado', nombre: 'Ana', personaId: 'p2' };
 
-test('la guía lleva a donde esperan los pendientes, aunque sea otra compu', async () => {
+test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque sea en otra compu', async () => {
   await llega(ejemplo());
-  const seAbre = `$('#lista-de-equipo .plegable-boton').ariaExpanded`;
-  await ver(`${seAbre} === 'true' && $('#lista-de-equipo .plegable-boton').click()`);
-  await ver(`llevarA('pendientes')`);
-  await pagina.asienta();
-  assert.equal(await ver(seAbre), 'true');
-  assert.equal(await ver(`seVe('#aviso-guia-nota')`), false);
-  await ver(`$('#lista-de-equipo .plegable-boton').click()`);
+  for (const [lugar, seccion] of [
+    ['pendientes', '#lista-de-equipo'],
+    ['revisar', '#lista-revisar'],
+  ]) {
+    const seAbre = `$('${seccion} .plegable-boton').ariaExpanded`;
+    await ver(`${seAbre} === 'true' && $('${seccion} .plegable-boton').click()`);
+    await ver(`llevarA('${lugar}')`);
+    await pagina.asienta();
+    assert.equal(await ver(seAbre), 'true', lugar);
+    assert.equal(await ver(`seVe('#aviso-guia-nota')`), false, lugar);
+    await ver(`$('${seccion} .plegable-boton').click()`);
+  }
 });
 
 test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se mandó', async () => {
@@ -73,7 +78,9 @@ async function llega(
 ) {
   const base = { trabajo, empresa: 'Añil', ejercicio: '2026', sinLeer: [], ...mas };
   const equipo = { activo, papeles: {}, mios: [], solo: null, espera };
-  await ver(`llega(${JSON.stringify({ ...base, equipo, correcciones: { yo } })})`);
+  await ver(
+    `llega(${JSON.stringify({ ...base, equipo, correcciones: { yo, decide: { puede: false } } })})`,
+  );
   await pagina.asienta();
 }
 
