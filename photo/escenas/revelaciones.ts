@@ -1,40 +1,126 @@
-// Lo que falta revelar en las notas: cada cosa con su NIF y, antes de saberlo, cómo va su papel y la pregunta que lo mueve.
-import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+// Lo que falta revelar en las notas: cada cosa con su NIF y, antes de saberlo, cómo va su papel y el pedido que lo mueve.
+import { ejemplo as antes } from '../../app/firma/antes/comun/ejemplo.ts';
 import { ejemplo } from '../../app/firma/revelaciones/comun/ejemplo.ts';
-import { paraVer } from '../../app/firma/revelaciones/comun/ver.ts';
-import { PANEL } from '../ejemplo_panel.ts';
-import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { crearBloques, igual } from '../bloques.ts';
+import { EL_AUXILIAR, enVariasCompus } from '../ejemplo_equipo.ts';
+import { recorrido } from '../marco.ts';
 
-const TITULO = '[data-seccion="firmar"] .plegable-boton';
-const COMPLETAS = 'El borrador de las notas trae las 18 revelaciones que piden las NIF.';
-
-const ver = async ({ js }: Corrida, dicho: object) => {
-  delPanel.visor = { ...PANEL, revelaciones: paraVer(dicho) };
-  await js('varemo.visor().then(pintarVisor)');
+const BLOQUE = '#firmar-revelaciones';
+const AL_ALCANCE = '#revelaciones-filas .boton-acento';
+const DEL_SOCIO =
+  'en el borrador de las notas, 2 revelaciones que piden las NIF faltan y 1 no alcanza (están en “Lo que falta revelar”; 3 van a la carta de observaciones): si la empresa no las corrige, son incorrecciones de revelación (NIA 450, párrafo 4, inciso a, y NIA 705 (Revisada), párrafo 23, por verificar)';
+/** Como se lee: la norma, sin sus paréntesis de adentro. */
+const SE_LEE = `${DEL_SOCIO.replace('en el', 'En el').replace('(Revisada)', 'Revisada')}.`;
+const ANOTADAS = {
+  revelaciones: ejemplo(),
+  antes_de_firmar: { ...antes(), mas: [...antes().mas, DEL_SOCIO] },
 };
-const arriba = ({ js }: Corrida) =>
-  js(() => document.querySelector('#firmar-revelaciones')!.scrollIntoView());
-
-export const revelaciones: Escena = {
-  nombre: 'revelaciones',
-  async tomar(corrida) {
-    const { clicEn } = corrida;
-    await ver(corrida, ejemplo());
-    await enLasDos(corrida, async sufijo => {
-      await clicEn(TITULO);
-      await arriba(corrida);
-      await pantalla(corrida, 'revelaciones-faltan', '2 revelaciones faltan', sufijo);
-      await clicEn(TITULO);
-    });
-    await clicEn(TITULO);
-    await ver(corrida, ejemplo('sin_papel'));
-    await arriba(corrida);
-    await clicEn('#revelaciones-filas .boton-acento');
-    await pantalla(corrida, 'revelaciones-sin-papel-pregunta', '¿Que entre al alcance?');
-    await ver(corrida, { ...ejemplo(), faltan: [], texto: COMPLETAS });
-    await arriba(corrida);
-    await pantalla(corrida, 'revelaciones-completas', COMPLETAS);
-    await clicEn(TITULO);
-    delPanel.visor = null;
-  },
+const COMPLETAS = {
+  ...{ ...ejemplo(), faltan: [] },
+  texto:
+    'El borrador de las notas trae lo que piden las NIF para esta empresa. Lo revisó “Revelaciones contra las NIF”, que aprobó Laura Campos.',
 };
+
+export const revelaciones = recorrido({ nombre: 'revelaciones' }, async marco => {
+  const { clicEn, dice, foto, js, lee, revisa } = marco;
+  const { leeBloque, listaDelSocio, pinta, pintaCopia } = crearBloques(marco);
+
+  await pinta(BLOQUE, ANOTADAS);
+  const visto = await leeBloque(BLOQUE);
+  const filas = visto?.filas ?? [];
+  dice(
+    visto?.titulo === 'Lo que falta revelar' &&
+      igual(
+        filas.map(({ titulo, chip, tono }) => [titulo, chip, tono]),
+        [
+          ['NIF C-13, párrafo 61.10', 'Falta', 'rojo'],
+          ['NIF D-5, sección 61', 'Falta', 'rojo'],
+          ['NIF C-19, sección 61', 'No alcanza', 'espera'],
+        ],
+      ),
+    `después de lo que se revisó desde fuera: cada una con su NIF y su párrafo y su chip (${JSON.stringify(filas.map(({ titulo, chip }) => [titulo, chip]))})`,
+  );
+  dice(
+    igual(filas[0]?.etiquetas, ['Lo que falta:']) &&
+      igual(filas[2]?.etiquetas, ['Lo que pide:', 'Lo que falta:']) &&
+      /Va a la carta de observaciones\..*La cita, por verificar/.test(filas[0]!.texto) &&
+      filas.every(({ botones }) => igual(botones, ['Platicarlo'])),
+    `con lo que pide y lo que falta en negritas, si va a la carta, su cita por verificar y “Platicarlo” (${filas[0]?.texto.slice(0, 200)})`,
+  );
+  dice(
+    /2 revelaciones faltan y 1 no alcanza\..*tú decides si son materiales/.test(visto?.nota ?? ''),
+    `arriba, cuántas y que el socio decide (${visto?.nota})`,
+  );
+  const delSocio = await listaDelSocio();
+  dice(
+    delSocio.includes(SE_LEE),
+    `y entre lo que el socio ve antes de fechar, sin impedirlo (${JSON.stringify(delSocio.slice(-1))})`,
+  );
+  await revisa('Antes de firmar, lo que falta revelar');
+  await foto('revelaciones-faltan');
+
+  await pinta(BLOQUE, { revelaciones: ejemplo('sin_papel') });
+  const [sinPapel, ...mas] = (await leeBloque(BLOQUE))?.filas ?? [];
+  dice(
+    mas.length === 0 &&
+      sinPapel?.chip === 'No está en el alcance' &&
+      igual(sinPapel.botones, ['Que entre al alcance', 'Platicarlo']) &&
+      sinPapel.texto.includes('nadie ha revisado el borrador de las notas'),
+    `sin su papel: lo dice, con su salida (${JSON.stringify(sinPapel)})`,
+  );
+  await revisa('Antes de firmar, sin la lista de revelaciones en el alcance');
+  await foto('revelaciones-sin-papel');
+  await clicEn(AL_ALCANCE);
+  const pregunta = await lee('#revelaciones-filas .pregunta-quita');
+  dice(
+    pregunta?.texto.includes('¿Que entre al alcance?') &&
+      pregunta.texto.includes('borrador de las notas') &&
+      igual(
+        pregunta.botones.map(([texto]) => texto),
+        ['Cancelar', 'Que entre'],
+      ),
+    `“Que entre al alcance” pregunta antes, con su “Cancelar” (${pregunta?.texto.slice(0, 220)})`,
+  );
+  await revisa('Antes de firmar, la pregunta de “Que entre al alcance”');
+  await foto('revelaciones-sin-papel-pregunta');
+  await clicEn('#revelaciones-filas .pregunta-quita .boton-texto');
+
+  await pinta(BLOQUE, { revelaciones: ejemplo('sin_papel') }, enVariasCompus(EL_AUXILIAR, [], {}));
+  const suyo = await js(cual => {
+    const boton = document.querySelector<HTMLElement>(cual);
+    return boton && { apagado: boton.ariaDisabled === 'true', dice: boton.title };
+  }, AL_ALCANCE);
+  dice(
+    suyo?.apagado && suyo.dice === 'Lo decide el encargado o el socio de la auditoría.',
+    `a una auxiliar, “Que entre al alcance” va apagado y dice su porqué de verdad, no “El asistente no está conectado.” (${JSON.stringify(suyo)})`,
+  );
+  await revisa('Antes de firmar, “Que entre al alcance” como auxiliar');
+  await foto('fixapp14-alcance-auxiliar');
+
+  await pinta(BLOQUE, { revelaciones: ejemplo('por_anotar') });
+  const porAnotar = (await leeBloque(BLOQUE))?.filas[0];
+  dice(
+    porAnotar?.chip === 'Por anotar' && igual(porAnotar.botones, ['Anotarlo', 'Platicarlo']),
+    `aprobado sin anotar, con “Anotarlo” (${JSON.stringify(porAnotar?.botones)})`,
+  );
+  await pinta(BLOQUE, { revelaciones: COMPLETAS });
+  const completas = (await leeBloque(BLOQUE))?.filas ?? [];
+  dice(
+    igual(
+      completas.map(({ chip, tono }) => [chip, tono]),
+      [['Completas', 'listo']],
+    ),
+    `sin nada que falte, “Completas” en verde (${JSON.stringify(completas)})`,
+  );
+  await revisa('Antes de firmar, las notas completas');
+  await foto('revelaciones-completas');
+
+  await pintaCopia(BLOQUE, ANOTADAS);
+  const enLaCopia = (await leeBloque(BLOQUE))?.filas.map(({ botones }) => botones);
+  dice(
+    igual(enLaCopia, [[], [], []]),
+    `en la copia del socio, sólo para ver (${JSON.stringify(enLaCopia)})`,
+  );
+  await revisa('Antes de firmar, lo que falta revelar en la copia del socio');
+  await foto('revelaciones-en-la-copia');
+});
