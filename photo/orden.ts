@@ -167,7 +167,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(correcciones),
   firmar,
   revelaciones,
-  conUnaAbierta(marcha),
+  marcha,
   cuadre,
   cierre,
   saldos,

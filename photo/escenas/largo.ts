@@ -6,6 +6,7 @@ import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { foto as deLasCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
 import { paraVer } from '../../app/dudas/cliente/comun/ver.ts';
 import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
+import { PARA_LEER } from '../botones_foto.ts';
 import { leerPng } from '../contraste.ts';
 import { DOCE, LARGO } from '../ejemplo_largo.ts';
 import { AVANCE_QUIETO, PANEL } from '../ejemplo_panel.ts';
@@ -63,6 +64,20 @@ function alargar<T>(valor: T, clave = ''): T {
     .trim() as T;
 }
 
+/** Lo que es para leer y no una acción, como se ve en la carta del cliente. */
+const paraLeer = ({ js }: Marco) =>
+  js(cuales => {
+    const px = (medida: string) => Number.parseFloat(medida);
+    const letra = px(getComputedStyle(document.querySelector('#correo-carta li')!).fontSize);
+    return [...document.querySelectorAll<HTMLElement>(cuales)]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => ({
+        dice: uno.textContent!.trim(),
+        arriba: getComputedStyle(uno, '::after').rotate === '-90deg',
+        discreta: px(getComputedStyle(uno).fontSize) < letra && uno.offsetHeight >= 24,
+      }));
+  }, PARA_LEER);
+
 async function elCorreo(marco: Marco): Promise<void> {
   const { js, dice, panel, pon, clicEn, revisa, foto } = marco;
   await panel({ pedidoAlCliente: PEDIDO });
@@ -102,6 +117,31 @@ async function elCorreo(marco: Marco): Promise<void> {
   await js(() => document.querySelector('#correo-semana')!.scrollIntoView({ block: 'start' }));
   await revisa('el correo de la semana, plegado');
   await foto('al-correo');
+  const cerradas = await paraLeer(marco);
+  dice(
+    ['Abrir todo', 'Ver más', 'Ver 3 más'].every(una => cerradas.some(suya => suya.dice === una)) &&
+      cerradas.every(({ discreta, arriba }) => discreta && !arriba),
+    `“Abrir todo”, “Ver 3 más” y “Ver más”: más chicos que el texto y de 24 px o más para picarlos (${JSON.stringify(cerradas)})`,
+  );
+  const alFinal = () =>
+    js(() =>
+      document.querySelector('#correo-carta > ul + button')!.scrollIntoView({ block: 'center' }),
+    );
+  await alFinal();
+  await foto('cierre-ver-mas');
+  await clicEn('#cuerpo-cliente > .abrir-todo');
+  const abiertas = await paraLeer(marco);
+  const menos = abiertas.filter(una => una.dice === 'Ver menos');
+  dice(
+    abiertas.some(una => una.dice === 'Cerrar todo') &&
+      menos.length > 1 &&
+      abiertas.every(({ discreta, arriba }) => discreta && arriba),
+    `abierto todo: “Cerrar todo” y cada “Ver menos”, con su flechita hacia arriba (${JSON.stringify(abiertas)})`,
+  );
+  await alFinal();
+  await revisa('el correo de la semana abierto, con “Cerrar todo” y “Ver menos”');
+  await foto('cierre-ver-menos');
+  await clicEn('#cuerpo-cliente > .abrir-todo');
   pon(portapapeles, { copiado: null });
   await clicEn('#correo-copiar');
   await marco.hasta(`document.querySelector('#correo-mensaje').textContent`);

@@ -1,6 +1,6 @@
 // «Las reglas de tu despacho» y «Las frases de tu despacho», con lo que se cambia en cada una.
 import { foto as lasReglas } from '../../app/calidad/reglas/principal/ejemplo.ts';
-import { crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Corrida, crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
 import { enSuParte } from '../parte_cuenta.ts';
 
 const REGLAS = 'Las reglas de tu despacho';
@@ -8,6 +8,28 @@ const FRASES = 'Las frases de tu despacho';
 const PARAMETROS = '.parametros-despacho';
 const PESOS = '.pesos-puntaje';
 const FRASE = '.frase-despacho:nth-child(2)';
+
+/** Cómo funciona la prueba de pólizas: las que se suman y las que cambian de lugar. */
+async function comoSeEscogen({ js, clicEn, aire, controles, foto }: Corrida): Promise<void> {
+  const REGLA = '.regla-despacho:nth-of-type(3)';
+  await clicEn(`${REGLA} summary`);
+  const parrafos = await js(
+    cual => [...document.querySelectorAll(`${cual} .como-cuerpo p`)].map(uno => uno.textContent!),
+    REGLA,
+  );
+  crearDice('senales')(
+    parrafos[1]?.includes('no se revisan más pólizas, se escogen mejor') &&
+      parrafos[2]?.startsWith(
+        'Las del cierre sí se suman: las registradas después de cerrar el ejercicio y los ajustes de sus últimos días',
+      ) &&
+      parrafos[2].includes('no gasta de tu límite de Claude'),
+    `“¿Cómo funciona?” de la regla de las pólizas: las del cierre se suman y lo demás sigue igual (${parrafos.join(' ')})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), REGLA);
+  await aire('cómo funciona la prueba de pólizas, con las del cierre');
+  await controles('cómo funciona la prueba de pólizas, con las del cierre');
+  await foto('senales-reglas-polizas-como');
+}
 
 export const reglas: Escena = {
   nombre: 'reglas',
@@ -58,7 +80,10 @@ export const reglas: Escena = {
       corrida,
       REGLAS,
       'Las cambian el titular de la licencia o un socio.',
-      () => pantalla(corrida, 'reglas-de-todos', 'La prueba de pólizas con filtros'),
+      async () => {
+        await pantalla(corrida, 'reglas-de-todos', 'La prueba de pólizas con filtros');
+        await comoSeEscogen(corrida);
+      },
       'auxiliar',
     );
   },

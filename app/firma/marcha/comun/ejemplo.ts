@@ -26,18 +26,30 @@ export const ejemplo = () => ({
   },
 });
 
-/** Hay señales, y su papel todavía no entra. */
-export const sinSuPapel = () => ({
-  ...{
-    ...BASE,
-    ...ejemplo(),
-    situacion: 'falta_papel',
-    papel: null,
-    conclusion: null,
-    efecto: null,
-  },
-  renglon:
-    'Hay señales sobre la empresa en funcionamiento (2 en la balanza del cierre) y su papel todavía no entra al alcance.',
-  renglon_detalle:
-    'Con señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material (NIA 570 (Revisada), párrafo 16).',
-});
+const SIN_CONCLUIR = { ...ejemplo(), papel: null, conclusion: null, efecto: null };
+const CON_SENALES =
+  'on señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material (NIA 570 (Revisada), párrafo 16)';
+
+/** Hay señales en las cifras del cierre, y su papel todavía no entra. */
+export function sinSuPapel(de: 'balanza' | 'estados' = 'balanza') {
+  const donde = de === 'balanza' ? 'la balanza' : 'los estados financieros';
+  const hay = `ay señales sobre la empresa en funcionamiento (2 en ${donde} del cierre) y su papel todavía no entra al alcance`;
+  return {
+    ...{ ...SIN_CONCLUIR, situacion: 'falta_papel', impide: `h${hay}: c${CON_SENALES}` },
+    ...{ texto: `H${hay}: c${CON_SENALES}.`, renglon: `H${hay}.` },
+    renglon_detalle: `C${CON_SENALES}.`,
+    ...(de === 'estados' && { balanza: [] }),
+  };
+}
+
+/** No se ven señales, y la balanza del cierre no se pudo leer. */
+export function sinSusCifras() {
+  const falla = 'sus cuentas de detalle no suman cero';
+  const renglon =
+    'La balanza del cierre no se pudo leer: pide las cifras de sus estados financieros del cierre y del año anterior.';
+  return {
+    ...{ ...SIN_CONCLUIR, ...BASE, situacion: 'sin_senales', senales: 0, no_se_pudo: falla },
+    ...{ texto: renglon, renglon },
+    renglon_detalle: `Sin ella no se ven las señales de sus cifras (${falla}). La alerta sigue toda la auditoría (NIA 570 (Revisada), párrafos 10 y 11).`,
+  };
+}
