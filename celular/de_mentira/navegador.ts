@@ -232,7 +232,10 @@ export async function abrirCelular({
     },
     loQueEstorba: () => ver(LO_QUE_ESTORBA),
     foto: async () =>
-      Buffer.from((await pedir('Page.captureScreenshot', { format: 'png' })).data, 'base64'),
+      Buffer.from(
+        (await pedir('Page.captureScreenshot', { format: 'png', optimizeForSpeed: true })).data,
+        'base64',
+      ),
     cerrar: () => navegador.cerrar(),
   };
 }
