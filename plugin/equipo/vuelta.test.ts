@@ -726,6 +726,14 @@ with avance.cambiar(casa, "2026") as del_ano:
     [['solicitudes', 'se le pide, para el 2 de noviembre', 'se le pide, para el 9 de noviembre']],
   );
 
+  // Quién copió el correo de esta semana, también: en las demás ya no espera a nadie.
+  const copio = async () =>
+    (await julian.correr(['correo', '--json'], undefined, 'solicitudes.py')).copiado?.quien;
+  assert.equal(await copio(), undefined);
+  await correr(ana, 'solicitudes.py', ['copiado']);
+  await juntar(ana, julian);
+  assert.equal(await copio(), 'Alguien');
+
   // Lo que alguien recibe o quita en una, también.
   const { id } = solicitudes(julian).solicitudes.find(({ pide: que }: Dicho) => /renta/.test(que));
   await julian.correr(['recibido', '--id', id], undefined, 'solicitudes.py');

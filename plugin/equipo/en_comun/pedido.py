@@ -1,4 +1,4 @@
-"""Lo que se le pide al cliente, cuándo se le mandó y dónde sube sus cosas.
+"""Lo que se le pide al cliente, quién copió el correo de la semana, cuándo se mandó y dónde sube sus cosas.
 
 Cada compu le pone su número a cada cosa: entre ellas se reconoce por lo que pide.
 """
@@ -10,28 +10,31 @@ from expediente import Falla, sellos, solicitudes
 from expediente.dias import corta, dia
 from expediente.nombres import plano
 
-COSA, LIGA, MANDADO = "pedido/cosa/", "pedido/liga", "pedido/mandado/"
+COSA, LIGA, COPIADO, MANDADO = "pedido/cosa/", "pedido/liga", "pedido/copiado", "pedido/mandado/"
 DICEN = {
     COSA: (("area", "pide", "estado", "fecha", "visita"), ("para", "desde", "hasta", "razon", "quien")),
+    COPIADO: (("quien", "fecha"), ()),
     MANDADO: (("quien", "fecha"), ()),
 }
 ESTADOS = {"pendiente": "se le pide", "recibida": "ya lo mandó", "quitada": "ya no se le pide"}
 
 
+def _correo(uno: dict[str, Any], pide: dict[str, str]) -> dict[str, Any]:
+    """Los pendientes que también llevaba son de la compu donde se copió."""
+    suyas = sorted({pide[id] for id in uno["cosas"] if id in pide})
+    return {**{campo: uno[campo] for campo in ("quien", "fecha")}, "pide": suyas}
+
+
 def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
     pide = {una["id"]: plano(una["pide"]) for una in del_ano["solicitudes"]}
+    copiado = _correo(del_ano["copiado"], pide) if del_ano.get("copiado") else {}
     return {
         # De dos que piden lo mismo, la de antes ya se recibió o se quitó: cuenta la última.
         **{f"{COSA}{pide[una['id']]}": {c: v for c, v in una.items() if c != "id"} for una in del_ano["solicitudes"]},
         LIGA: del_ano.get("liga") or {},
-        **{
-            f"{MANDADO}{uno['fecha']}": {
-                **{campo: uno[campo] for campo in ("quien", "fecha")},
-                # Los pendientes que también llevaba son de la compu que lo mandó.
-                "pide": sorted({pide[id] for id in uno["cosas"] if id in pide}),
-            }
-            for uno in del_ano["correos"]
-        },
+        # El que sólo llevaba lo de una compu no dice nada del de las demás.
+        COPIADO: copiado if copiado.get("pide") else {},
+        **{f"{MANDADO}{uno['fecha']}": _correo(uno, pide) for uno in del_ano["correos"]},
     }
 
 
@@ -48,11 +51,13 @@ def _desde(valor: dict[str, Any]) -> str:
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
     if lugar == LIGA:
         return valor == {} or _es_liga(valor)
+    if lugar == COPIADO and valor == {}:
+        return True
     tipo = next((uno for uno in DICEN if lugar.startswith(uno)), None)
     if tipo is None or not all(isinstance(valor.get(campo), str) for campo in DICEN[tipo][0]):
         return False
-    if tipo == MANDADO:
-        return lugar == f"{MANDADO}{valor['fecha']}" and isinstance(valor.get("pide"), list)
+    if tipo in (COPIADO, MANDADO):
+        return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and isinstance(valor.get("pide"), list)
     textos = all(isinstance(valor.get(campo, ""), str) for campo in DICEN[tipo][1])
     registros = all(isinstance(valor.get(campo, {}), dict) for campo in ("dijeron", "llego"))
     return textos and registros and valor["estado"] in ESTADOS and lugar == f"{COSA}{plano(valor['pide'])}"
@@ -83,7 +88,8 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
         aqui = _valores(del_ano)
         # Lo que se pide, antes que los correos en que iba.
-        for lugar, (antes, valor) in sorted(cambios.items()):
+        for lugar in sorted(cambios, key=lambda uno: (not uno.startswith(COSA), uno)):
+            antes, valor = cambios[lugar]
             if aqui.get(lugar) != antes:
                 continue
             if lugar == LIGA:
@@ -93,12 +99,17 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 del_ano["liga"] = valor or None
             elif lugar.startswith(COSA):
                 _poner_cosa(trabajo, del_ano, valor)
+            elif not valor:
+                del_ano.pop("copiado", None)
             else:
                 cosas = {plano(una["pide"]): una["id"] for una in del_ano["solicitudes"]}
                 if not cosas.keys() >= set(valor["pide"]):
                     continue
                 suyo = {"quien": valor["quien"], "fecha": valor["fecha"], "cosas": [cosas[uno] for uno in valor["pide"]]}
-                del_ano["correos"] = sorted([*del_ano["correos"], suyo], key=lambda uno: uno["fecha"])
+                if lugar == COPIADO:
+                    del_ano["copiado"] = suyo
+                else:
+                    del_ano["correos"] = sorted([*del_ano["correos"], suyo], key=lambda uno: uno["fecha"])
             puestos.add(lugar)
     return puestos
 
