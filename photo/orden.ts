@@ -186,7 +186,7 @@ export const ORDEN: readonly Escena[] = [
   enLaCopia,
   tuEquipo,
   papelesDeOtras,
-  conUnaAbierta(aDistancia),
+  aDistancia,
   alVolver,
   turno,
   aparte,

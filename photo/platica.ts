@@ -40,8 +40,11 @@ export async function propone(
   { hasta, js }: Pick<Marco, 'hasta' | 'js'>,
   herramienta: 'anotar_aclaracion' | 'concluir_pendiente' | 'concluir_correccion',
   input: object,
+  /** Lo que contesta antes. */
+  texto = '',
 ): Promise<PorConfirmar> {
-  const content = [{ type: 'tool_use', id: 'u1', name: herramienta, input }];
+  const usa = { type: 'tool_use', id: 'u1', name: herramienta, input };
+  const content = texto ? [{ type: 'text', text: texto }, usa] : [usa];
   const eventos = [{ type: 'assistant', message: { content } }, { type: 'result' }];
   // Lo que llega antes de que la plática esté abierta no es de nadie.
   await hasta(`(${JSON.stringify(eventos)}.forEach(ev => escucharPlatica({ id: '${ID}', ev })),

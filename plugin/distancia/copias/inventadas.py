@@ -15,7 +15,7 @@ RUBROS = {
 }
 # Rubro, papel, en qué va en la compu de cada quien, y si se entregó como nota.
 PAPELES = (
-    ("500", "Conciliación bancaria", "revisado", "pendiente", False),
+    ("500", "Conciliación bancaria", "listo", "pendiente", False),
     ("500", "Revisión de bancos", "listo", "elaborando", False),
     ("500", "Arqueo de caja", "listo", "pendiente", True),
     ("510", "Antigüedad de saldos", "revisado", "pendiente", False),
@@ -150,7 +150,7 @@ def _preguntas() -> dict[str, Any]:
 def dejar(trabajo: Path, nombre: str, ejercicio: str, *, segunda: bool = False) -> None:
     """`segunda`: la compu que hace los papeles que a la primera le faltan."""
     fecha = {"fecha": _en(40), "quien": "Laura Medina", "anotada": _hace(20)}
-    firma = {"persona_id": "p2", "nombre": "Julián Ortega"}
+    firma = {"persona_id": "p1", "nombre": "Laura Medina"}
     with sin_esperar_al_disco():
         del_ano = {
             "preparacion": {"estado": "lista"},

@@ -1,5 +1,6 @@
 // La materialidad que recomienda el asistente, mientras no se decida.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
 
 export interface MaterialidadRecomendada {
   /** Las tres cifras en un renglón. */
@@ -7,12 +8,6 @@ export interface MaterialidadRecomendada {
   /** En qué se basa. */
   base: string | null;
 }
-
-const enPesos = new Intl.NumberFormat('es-MX', {
-  style: 'currency',
-  currency: 'MXN',
-  maximumFractionDigits: 0,
-});
 
 /** De los pendientes de la auditoría. Una ya decidida la quita, salvo que la recomendación sea posterior. */
 export function materialidadPorDecidir(
@@ -31,7 +26,7 @@ export function materialidadPorDecidir(
   if (decidida && !(desde && fecha && String(desde) < String(fecha))) return null;
   const cifras = [recomendada.global, recomendada.ejecucion, recomendada.trivial];
   if (!cifras.every(una => typeof una === 'number')) return null;
-  const [global, ejecucion, trivial] = cifras.map(una => enPesos.format(una as number));
+  const [global, ejecucion, trivial] = cifras.map(dinero);
   return {
     texto: `Global ${global} · de ejecución ${ejecucion} · trivial ${trivial}`,
     base: typeof recomendada.base === 'string' ? recomendada.base : null,

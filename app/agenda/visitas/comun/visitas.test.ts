@@ -66,7 +66,7 @@ test('la materialidad recomendada se va al decidirse, salvo que sea posterior', 
       },
       '2026',
     )?.texto;
-  const texto = 'Global $1,500,000 · de ejecución $900,000 · trivial $45,000';
+  const texto = 'Global $1.5 millones · de ejecución $900,000 · trivial $45,000';
   assert.deepEqual(
     [ver(), ver('2026-05-01'), ver('2026-05-02'), ver('')],
     [texto, texto, undefined, undefined],

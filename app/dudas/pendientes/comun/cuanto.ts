@@ -1,20 +1,11 @@
 // Cuánto vale un pendiente junto a la materialidad: «$4.25 millones si se confirma · pasa la materialidad
 // global ($3.9 millones)».
+import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface Materialidad {
   global: number;
   ejecucion: number;
-}
-
-const cifras = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 2 });
-
-/** Vacío si no es una cantidad. */
-export function dinero(pesos: unknown): string {
-  if (typeof pesos !== 'number' || !(pesos >= 0)) return '';
-  if (pesos < 1_000_000) return `$${cifras.format(Math.round(pesos))}`;
-  const millones = Math.round(pesos / 10_000) / 100;
-  return millones === 1 ? '$1 millón' : `$${cifras.format(millones)} millones`;
 }
 
 export const varaDe = ({ global, ejecucion }: Materialidad): string =>

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
-import { cuanto, dinero } from './cuanto.ts';
+import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
+import { cuanto } from './cuanto.ts';
 import { leerInsistidas, leerRespuestas, pendientesDelEjercicio } from './leer.ts';
 import { pastillasDe, textoVence } from './palabras.ts';
 import { cartaDePendientes } from './para_cliente.ts';

@@ -40,6 +40,7 @@ export const asiADistancia = async ({ id, recomendacion }: Pendiente): Promise<s
 export const escribirADistancia = ({ id }: Pendiente) => ({
   llave: `${soloVer?.compu}:${id}`,
   pie: `${prendida('Le llega al asistente de la compu que la lleva')}: lo revisa contra la evidencia y la norma y te contesta aquí, en cuanto la copia se vuelva a subir.`,
+  campo: `${prendida('Lo que le dices al asistente (le llega a la compu que la lleva')})`,
   mandado: `${prendida('Mandado: le llega al asistente de la compu que la lleva')}, y su respuesta sale aquí en cuanto la copia se vuelva a subir.`,
   async mandar(texto: string): Promise<void> {
     await aDistancia.decidir?.({

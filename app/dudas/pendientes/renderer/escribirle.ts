@@ -8,6 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 const MINIMO = 3;
+const A_SU_ASISTENTE = 'Lo que le dices a su asistente';
 
 /** El pendiente que está en la hoja, y cómo le llega a su asistente. */
 export interface AQuienSeLeEscribe {
@@ -16,6 +17,8 @@ export interface AQuienSeLeEscribe {
   llave: string;
   /** A dónde llega, y lo que se dice cuando ya salió. */
   pie: string;
+  /** Lo que dice la caja vacía. */
+  campo?: string;
   mandado: string;
   mandar: (texto: string) => Promise<unknown>;
 }
@@ -83,6 +86,7 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
     ponerOculto($('#pendiente-botones')!, true);
     ponerOculto(forma(), false);
     ponerTexto($('#pendiente-pie')!, esta.pie);
+    caja().placeholder = esta.campo ?? A_SU_ASISTENTE;
     decir('');
     borrador.traer($('#pendiente-mensaje'));
     ponerOculto($('#pendiente-mensaje')!, !$('#pendiente-mensaje')!.textContent);

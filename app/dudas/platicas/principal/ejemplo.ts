@@ -13,9 +13,9 @@ export const ejemplo: Respuestas<typeof aclaraciones> = {
   aclaraciones: () => (foto.platica ? [foto.platica.entrada] : []),
   historialAclaracion: () => foto.platica?.dichos ?? [],
   abrirAclaracion: () => foto.platica?.entrada ?? null,
-  enviarAclaracion: () => false,
+  enviarAclaracion: () => foto.platica !== null,
   cerrarAclaracion: () => true,
-  abrirPlaticaDistancia: () => null,
+  abrirPlaticaDistancia: () => foto.platica?.entrada ?? null,
   limpiarPlaticaDistancia: () => true,
   limpiarAclaracion: () => null,
 };
