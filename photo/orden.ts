@@ -161,7 +161,7 @@ export const ORDEN: readonly Escena[] = [
   ayuda,
   avisos,
   lasLigas,
-  conUnaAbierta(sat),
+  sat,
   conUnaAbierta(toma),
   tablero,
   conUnaAbierta(correcciones),

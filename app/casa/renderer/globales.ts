@@ -109,6 +109,7 @@ import {
   primera as primeraLeyes,
 } from '../../fuentes/leyes/renderer/vista.ts';
 import { acaboLaConexion } from '../../fuentes/ligas/renderer/conectar.ts';
+import { tomar as tomarSat } from '../../fuentes/sat/renderer/estado.ts';
 import { pintarAjusteTutor } from '../../papeles/tutor/renderer/ajuste.ts';
 import { pintarVersion } from '../../soporte/actualizar/renderer/estado.ts';
 import { abrirLoNuevo } from '../../soporte/actualizar/renderer/lo_nuevo.ts';
@@ -254,6 +255,7 @@ const globales = {
   revisarEsperaCuenta,
   siDeLaPregunta,
   tamanoFoto,
+  tomarSat,
   subirHastaArriba,
   vueltaDeLasDecisiones,
   verDespacho,

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
-import { SAT } from '../../../../photo/ejemplo_sat.ts';
+import { SAT, SAT_69B } from '../../../../photo/ejemplo_sat.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 
 let pagina: Prueba;
@@ -67,14 +67,16 @@ test('lo que llega tarde de una auditoría no se ve en otra', async () => {
   await abrir('/uno');
   await ver(`$('#sat-abrir').click()`);
   await pagina.asienta(800);
-  await ver(`acabar(${JSON.stringify({ ...SAT.listo, trabajo: '/uno', fin: { ok: true } })})`);
+  await ver(
+    `acabar(${JSON.stringify({ ...SAT_69B.hallados, trabajo: '/uno', fin: { ok: true } })})`,
+  );
   await ver(`boton('Revisar otra vez').click()`);
   await pagina.asienta();
   await ver(`$('.sat-69b-bloque .pregunta-quita .boton-acento').click()`);
   await pagina.asienta();
   assert.equal(await ver(`boton('Revisando…').ariaDisabled`), 'true');
   await abrir('/dos');
-  revisada({ ...SAT.listo, trabajo: '/uno' });
+  revisada({ ...SAT_69B.hallados, trabajo: '/uno' });
   await pagina.asienta();
   assert.equal(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
   assert.equal(await ver(`$('.sat-69b-bloque')`), null);
