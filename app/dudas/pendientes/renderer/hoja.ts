@@ -116,7 +116,8 @@ function pintar(esta: Abierto): void {
   pintado = dice;
   ponerTexto($('#pendiente-sub')!, [p.id, dondeVa(p, nombreDeRubro)].filter(Boolean).join(' · '));
   ponerTexto($('#pendiente-titulo')!, p.titulo);
-  const suyas = suyo ? pastillasDePendiente(suyo) : suyasDe(p);
+  // En qué va lo que se le contestó ya lo dice su renglón, «Tu equipo».
+  const suyas = suyo ? pastillasDePendiente({ ...suyo, estadoEquipo: null }) : suyasDe(p);
   const chips = copia?.ya ? [copia.ya.pastilla, ...suyas] : suyas;
   $('#pendiente-chips')!.replaceChildren(...(chips.length > 0 ? [pastillas(chips)] : []));
   ponerOculto($('#pendiente-chips')!, chips.length === 0);
