@@ -21,6 +21,7 @@ from firma import (
     litigios,
     observaciones,
     revelaciones,
+    saldos,
 )
 from firma.auditable import regla as auditable
 from firma.caso import Caso, Dicho
@@ -45,6 +46,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("en_riesgo", "lo que pone en riesgo el informe", en_riesgo.ver),
     Parte("instrucciones", "los documentos con instrucciones", instrucciones.ver),
     Parte("marcha", "la empresa en funcionamiento", marcha.ver),
+    Parte("saldos", "los saldos iniciales", saldos.ver),
     Parte("auditable", "si la auditoría se puede hacer", auditable.ver),
     Parte("experto", "los expertos del despacho", experto.ver),
     Parte("cuadre_final", "el cuadre final de los estados", cuadre.ver),

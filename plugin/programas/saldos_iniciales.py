@@ -1,6 +1,10 @@
 """Los saldos con que arranca el año de la auditoría en que se está.
 
-saldos_iniciales.py anterior --audito otro|nadie|despacho --fuente … --quien … [--ejercicio …]
+saldos_iniciales.py anterior --audito otro|nadie|despacho --fuente F --quien Q [--nombre DESPACHO]    quién auditó el año anterior
+saldos_iniciales.py concluir --concluye bien|sin_evidencia|incorreccion|politicas    lo que dice su papel, ya terminado: no traen
+    incorrecciones materiales; no hubo evidencia suficiente; traen una sin corregir; o las políticas no son las mismas
+
+Todas aceptan --ejercicio; sin él, es el último.
 """
 
 from comun import correr, donde, exigir, opciones, responder
@@ -10,11 +14,17 @@ from expediente.campos import uno_de
 
 
 def anterior(args: list[str]) -> None:
-    dadas = opciones(args, ["audito", "fuente", "quien", "ejercicio"])
+    dadas = opciones(args, ["audito", "nombre", "fuente", "quien", "ejercicio"])
     trabajo, ejercicio = donde(dadas)
     audito = uno_de(dadas, "audito", saldos.AUDITO)
-    responder(saldos.anotar_anterior(trabajo, ejercicio, audito, *exigir(dadas, "fuente", "quien")))
+    dicho = exigir(dadas, "fuente", "quien")
+    responder(saldos.anotar_anterior(trabajo, ejercicio, audito, *dicho, dadas.get("nombre", "").strip()))
+
+
+def concluir(args: list[str]) -> None:
+    dadas = opciones(args, ["concluye", "ejercicio"])
+    responder({"ok": True, **saldos.concluir(*donde(dadas), *exigir(dadas, "concluye"))})
 
 
 if __name__ == "__main__":
-    correr({"anterior": anterior})
+    correr({"anterior": anterior, "concluir": concluir})

@@ -29,6 +29,11 @@ function auditoria() {
   materialidad(1_250_000);
   suya.correr('sellos.py', ['recibir']);
   const hoy = (): Dicho => suya.calendario().calidad;
+  /** Lo que no deja fechar, además de los saldos iniciales de su primer año. */
+  const impide = (): string[] =>
+    suya
+      .calendario()
+      .antes_de_firmar.impide.filter((frase: string) => !frase.includes('saldos iniciales'));
   /** Contesta por qué no, o null si quedó. Sin `vio`, es lo que se ve hoy. */
   const decidir = async (compu: string, accion: string, dicho: Record<string, string>) => {
     const vista = () => {
@@ -40,14 +45,14 @@ function auditoria() {
     const args = opciones.map(([opcion, valor]) => `--${opcion}=${valor}`);
     return (await nube.decidir(suya.cwd, compu, 'calidad.py', [accion, ...args])).falla;
   };
-  return { ...suya, decidir, hoy, materialidad };
+  return { ...suya, decidir, hoy, impide, materialidad };
 }
 
 const LLEVA = { lleva: 'si', revisor: 'titular', razon: RAZON };
 
 test('sin decidir lo que se propone, o sin que la termine quien la revisa, el informe no se fecha', async () => {
-  const { calendario, correr, cwd, decidir, dejar, hoy, leer, materialidad } = auditoria();
-  assert.match(calendario().antes_de_firmar.impide[0], /decida si lleva revisión de calidad/);
+  const { calendario, correr, cwd, decidir, dejar, hoy, impide, leer, materialidad } = auditoria();
+  assert.match(impide()[0]!, /decida si lleva revisión de calidad/);
 
   assert.match(
     (await decidir(ROSA, 'decidir', { ...LLEVA, vio: '9f' }))!,
@@ -60,7 +65,7 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
     /ya no es socia/,
   );
   assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
-  assert.match(calendario().antes_de_firmar.impide[0], /Rosa Peña termine la revisión/);
+  assert.match(impide()[0]!, /Rosa Peña termine la revisión/);
 
   // Quien firma no se revisa solo, y lo que el asistente escriba no cuenta.
   const fin = { conclusion: CONCLUSION };
@@ -79,9 +84,9 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
   materialidad(2_500_000);
   assert.match((await decidir(ROSA, 'terminar', { ...fin, vio }))!, /Cambió desde/);
   assert.equal(await decidir(ROSA, 'terminar', fin), null);
-  const { antes_de_firmar: antes, calidad } = calendario();
+  const calidad = hoy();
   assert.deepEqual([calidad.situacion, calidad.terminada.sin_marcar.length], ['terminada', 8]);
-  assert.deepEqual(antes.impide, []);
+  assert.deepEqual(impide(), []);
   const no = { lleva: 'no', razon: RAZON, vio: calidad.huella };
   assert.match((await decidir(JULIAN, 'decidir', no))!, /ya se terminó/);
 
@@ -111,11 +116,11 @@ test('sin decidir lo que se propone, o sin que la termine quien la revisa, el in
 });
 
 test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientras no se sepa algo más', async () => {
-  const { aprobado, calendario, cwd, decidir, dejar, hoy } = auditoria();
+  const { aprobado, cwd, decidir, dejar, hoy, impide } = auditoria();
   assert.equal(await decidir(JULIAN, 'decidir', { lleva: 'no', razon: RAZON }), null);
-  const { antes_de_firmar: antes, calidad } = calendario();
+  const calidad = hoy();
   assert.deepEqual([calidad.situacion, calidad.decision.contra_varemo], ['no_lleva', true]);
-  assert.deepEqual(antes.impide, []);
+  assert.deepEqual(impide(), []);
   const carta = { id: 'O1', titulo: 'Sin conciliar', observado: 'Bancos', significativa: true };
   const sigue = { estado: 'sigue', que: 'Igual', prueba: 'Papel Bancos', fecha: '2027-02-01' };
   dejar('observaciones', {

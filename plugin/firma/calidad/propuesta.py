@@ -5,7 +5,7 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente.marcha import MARCHA
-from expediente.saldos import SALDOS
+from expediente import saldos
 from firma.calidad.revision import Razon, Va
 from firma.caso import Caso, Dicho
 
@@ -42,7 +42,7 @@ def _de_la_marcha(caso: Caso) -> Iterator[Razon]:
 
 def razones(caso: Caso, familiaridad: dict[str, Any]) -> list[Razon]:
     def todas() -> Iterator[Razon]:
-        anterior = SALDOS.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio, {}).get("anterior") or {}
+        anterior = saldos.del_ano(caso.trabajo, caso.ejercicio).get("anterior") or {}
         if dicho := PRIMER_ANO.get(anterior.get("audito")):
             yield Razon("primer_ano", dicho)
         yield from _de_la_marcha(caso)

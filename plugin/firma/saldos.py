@@ -1,0 +1,87 @@
+"""Los saldos iniciales de una primera auditoría: sin lo que concluye su papel no se fecha (NIA 510)."""
+
+from typing import Any
+
+from expediente import saldos
+from firma.caso import Caso, Dicho, quien_lo_aprueba
+
+NIA = "NIA 510"
+# Lo que concluyó su papel y lo que eso le hace a la opinión.
+EFECTOS = {
+    "bien": (
+        "hay evidencia de que no traen incorrecciones materiales y de que las políticas son las mismas; no cambian la opinión",
+        "párrafos 6 y 8",
+    ),
+    "sin_evidencia": (
+        "sin evidencia suficiente, la opinión va con salvedades; si la ley lo permite, sólo sobre resultados y flujos",
+        "párrafo 10 y A8",
+    ),
+    "incorreccion": (
+        "traen una incorrección material sin corregir o mal revelada; la opinión va con salvedades o es adversa",
+        "párrafo 11",
+    ),
+    "politicas": (
+        "las políticas no son las mismas, o su cambio no está bien registrado y revelado; la opinión va con salvedades o es adversa",
+        "párrafo 12",
+    ),
+}
+
+
+def _sin_saber(caso: Caso, antes: int) -> Dicho:
+    """Con el legajo del año pasado, ésta no es la primera."""
+    carpetas = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("carpetas")
+    if not carpetas or carpetas.get("legajo"):
+        return Dicho()
+    return Dicho(
+        mas=[
+            f"puede ser la primera auditoría de la empresa: al darla de alta no se dio el legajo de {antes}. Falta que se diga quién"
+            f" auditó {antes}; si fue otro despacho o nadie, lleva su papel de saldos iniciales, y sin su conclusión no se fecha"
+            f" ({NIA}, párrafos 4 y 6)"
+        ]
+    )
+
+
+def _concluidos(concluye: str, audito: str, antes: int, papel: dict[str, Any]) -> Dicho:
+    que, parrafo = EFECTOS[concluye]
+    if audito == "nadie":
+        como, informe = "no se auditó", f"El informe dirá que las cifras de {antes} no están auditadas (NIA 710, párrafo 14)"
+    else:
+        como = "lo auditó otro despacho"
+        informe = "Si el informe lo menciona, dice qué opinión dio y de qué fecha (NIA 710, párrafo 13)"
+    aprobo = (papel.get("aprobacion") or {}).get("quien") or "una persona del equipo"
+    return Dicho(
+        mas=[
+            f"los saldos iniciales (primera auditoría; {antes} {como}): {que} ({NIA}, {parrafo}). {informe}. Su papel lo aprobó {aprobo}"
+        ]
+    )
+
+
+def ver(caso: Caso) -> Dicho:
+    suyo, antes = saldos.del_ano(caso.trabajo, caso.ejercicio), int(caso.ejercicio) - 1
+    anterior = suyo.get("anterior") or {}
+    audito = anterior.get("audito")
+    if audito is None:
+        return _sin_saber(caso, antes)
+    if audito == "despacho":
+        return Dicho()
+    papel = saldos.el_papel(caso.papeles_de_todas)
+    if papel is None:
+        nombre = f", {anterior['nombre']}" if anterior.get("nombre") else ""
+        como = "no se auditó" if audito == "nadie" else f"lo auditó otro despacho{nombre}"
+        return Dicho(
+            impide=[
+                f"es la primera auditoría de la empresa ({antes} {como}) y falta que entre su papel de saldos iniciales, con la evidencia"
+                f" de que no traen incorrecciones materiales y de que las políticas son las mismas ({NIA}, párrafos 6 y 8)"
+            ]
+        )
+    nombre = papel["nombre"]
+    if papel.get("estado") != "revisado":
+        falta = f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
+        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"])
+    if papel.get("va_en_otra"):
+        # Lo que concluyó se anota donde se hizo.
+        return Dicho(mas=[f"lo que concluyó “{nombre}” sobre los saldos iniciales está en la compu que lo lleva ({NIA}, párrafo 6)"])
+    dicha = suyo.get("conclusion") or {}
+    if dicha.get("corrida") != papel.get("corrida") or dicha.get("concluye") not in EFECTOS:
+        return Dicho(impide=[f"falta anotar lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
+    return _concluidos(dicha["concluye"], audito, antes, papel)

@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { auditoriaPorFirmar } from './de-prueba.ts';
+
+const PAPEL = { nombre: 'Saldos iniciales', estado: 'listo', corrida: 'c1' };
+
+test('en una primera auditoría no se fecha sin lo que concluyó el papel de los saldos iniciales', () => {
+  const suya = auditoriaPorFirmar();
+  const dicen = () => {
+    const { impide, mas }: Record<string, string[]> = suya.calendario().antes_de_firmar;
+    const sobre = (frases: string[]) =>
+      frases.filter(una => /saldos iniciales/.test(una)).join('; ');
+    return { impide: sobre(impide!), mas: sobre(mas!) };
+  };
+  const correr = (...args: string[]) => suya.correr('saldos_iniciales.py', args).falla;
+  const audito = (...quien: string[]) =>
+    assert.equal(correr('anterior', '--audito', ...quien, '--fuente=Su acta', '--quien=Ana'), null);
+  const nada = { impide: '', mas: '' };
+
+  assert.deepEqual(dicen(), nada);
+  const conCarpetas = (carpetas: object) =>
+    suya.dejar('alta', { empresa: 'Muestra', ejercicios: { 2026: { carpetas } } });
+  conCarpetas({ cliente: '/c', legajo: '/l' });
+  assert.deepEqual(dicen(), nada);
+  conCarpetas({ cliente: '/c' });
+  assert.match(dicen().mas, /^puede ser la primera auditoría .* no se dio el legajo de 2025\./);
+  audito('despacho');
+  assert.deepEqual(dicen(), nada);
+
+  audito('otro', '--nombre=Auditores Supuestos, S.C.');
+  assert.match(
+    dicen().impide,
+    /^es la primera .*\(2025 lo auditó otro despacho, Auditores Supuestos, S\.C\.\) y falta que entre/,
+  );
+  assert.match(correr('concluir', '--concluye=bien')!, /todavía no está terminado/);
+  suya.aprobado(PAPEL);
+  assert.match(dicen().impide, /^falta anotar lo que concluyó “Saldos iniciales”/);
+  assert.equal(correr('concluir', '--concluye=bien'), null);
+  assert.match(dicen().mas, /2025 lo auditó otro despacho.*no cambian la opinión/);
+
+  audito('nadie');
+  assert.equal(correr('concluir', '--concluye=sin_evidencia'), null);
+  assert.deepEqual(dicen(), {
+    impide: '',
+    mas: 'los saldos iniciales (primera auditoría; 2025 no se auditó): sin evidencia suficiente, la opinión va con salvedades; si la ley lo permite, sólo sobre resultados y flujos (NIA 510, párrafo 10 y A8). El informe dirá que las cifras de 2025 no están auditadas (NIA 710, párrafo 14). Su papel lo aprobó Ana Solís',
+  });
+  // Corregido, vuelve a concluir.
+  suya.aprobado({ ...PAPEL, corrida: 'c2' });
+  assert.match(dicen().impide, /^falta anotar/);
+});
