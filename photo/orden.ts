@@ -89,6 +89,7 @@ import { citasPorVerificar } from './escenas/por_verificar.ts';
 import { portero } from './escenas/portero.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { programados } from './escenas/programados.ts';
+import { propuestas } from './escenas/propuestas.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
 import { renombrar } from './escenas/renombrar.ts';
@@ -197,11 +198,12 @@ export const ORDEN: readonly Escena[] = [
   chat,
   notas,
   preguntas,
+  propuestas,
   respuestas,
   citasPorVerificar,
   portero,
   liga,
-  conUnaAbierta(indicios),
+  indicios,
   plantillas,
   lugar,
   leyes,
