@@ -63,6 +63,12 @@ const EN_LA_VENTANA: readonly DeTarjeta[] = [
       'Mira la ventana que se abrió: tarda un minuto. Cuando diga “Listo”, ciérrala; si dice que no se pudo, lee ahí por qué. Varemo te avisa aquí.',
   },
   {
+    ...{ foto: 'r-claude-code-al-dia', caso: 'al_dia', version: '2.1.300', como: EN_LA_MAC },
+    ...{ tono: 'ok', titulo: 'Ya tienes Claude Code 2.1.300', botones: 'Entendido*' },
+    texto:
+      'Ya puedes cerrar la ventana de la Terminal. Lo que Varemo empiece desde ahora usa ésta.',
+  },
+  {
     ...{
       foto: 'r2-claude-code-powershell',
       caso: 'no_subio',
@@ -129,6 +135,18 @@ async function suVersion(marco: Marco): Promise<void> {
   );
   await revisa('Claude Code que no se pudo poner al día');
   await foto('claude-code-no-subio');
+  await clicEn(`${AVISO} .aviso-botones .boton-acento`);
+  const DICE = `document.querySelector('${AVISO} .aviso-rotulo').textContent`;
+  await hasta(`${DICE}.startsWith('Poniendo al día')`);
+  const corre = await leer(marco);
+  const donde = marco.app.plataforma === 'win32' ? 'PowerShell' : 'la Terminal';
+  marco.crearDice('r')(
+    corre.tono === 'azul' &&
+      corre.titulo === `Poniendo al día Claude Code en ${donde}…` &&
+      corre.texto.includes('Mira la ventana que se abrió') &&
+      corre.botones === '',
+    `al picarlo, se abre la Terminal con la orden corriendo y la tarjeta dice que mire esa ventana (en las fotos no se abre nada): ${corre.titulo}`,
+  );
 
   for (const una of EN_LA_VENTANA) {
     const { caso, version, como, corre = false } = una;

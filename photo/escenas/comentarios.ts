@@ -302,7 +302,35 @@ async function deErrorARecibido(marco: Marco): Promise<void> {
       (await seVe(marco, '#comentario-escribir')),
     `al mandarlo, su folio: “${recibido.slice(0, 40)}…”`,
   );
+  const caja = await js(() => {
+    const suya = document.querySelector('#comentario-recibido')!;
+    const [lugar, cuerpo] = [suya, suya.parentElement!].map(uno => uno.getBoundingClientRect());
+    const pie = document.querySelector('#comentario-pie')!.getBoundingClientRect();
+    const { color, paddingTop, backgroundImage, backgroundColor } = getComputedStyle(suya);
+    return {
+      entera:
+        lugar!.top >= cuerpo!.top - 1 &&
+        lugar!.bottom <= Math.min(cuerpo!.bottom + 1, pie.top) &&
+        suya.scrollWidth <= suya.clientWidth + 1,
+      verde:
+        ['rgb(14, 106, 58)', 'rgb(124, 240, 180)'].includes(color) &&
+        (backgroundImage !== 'none' || backgroundColor !== 'rgba(0, 0, 0, 0)'),
+      conAire: Number.parseFloat(paddingTop) >= 10,
+      arriba: suya.parentElement!.scrollTop === 0,
+      sinMas: document.querySelector('#comentario-resultado')!.textContent === '',
+    };
+  });
+  marco.crearDice('r')(
+    Object.values(caja).every(Boolean),
+    `«Recibido», completo, arriba de la hoja y en su caja verde, lejos del pie (${JSON.stringify(caja)})`,
+  );
+  await marco.aire('«Reportar un error»: el «Recibido»');
   await foto('comentario-recibido');
+  await escribir(marco, 'otra');
+  dice(
+    !(await seVe(marco, '#comentario-recibido')),
+    'al escribir otro, el «Recibido» de antes se va',
+  );
 }
 
 async function conDiagnostico(marco: Marco): Promise<void> {

@@ -65,11 +65,13 @@ function cambio(estado: Estado): ClaudeAccountView {
 type Ejemplo = Partial<Respuestas<typeof tabla & typeof claudeCode>>;
 
 export const crearEjemplo = (estado: Estado): Ejemplo => ({
-  // Nada se instala ni se abre: la probada ya quedó.
+  // Nada se instala ni se abre: la probada ya quedó, y la ventana dice que corre.
   accionClaudeCode({ accion, clave }) {
     const suya = foto.tarjeta?.clave === clave ? foto.tarjeta : null;
     if (!suya || accion === 'luego' || accion === 'entendido') return null;
-    if (accion !== 'volver') return suya;
+    const deAqui = { ...EN_LA_MAC, windows: process.platform === 'win32' };
+    if (accion === 'terminal')
+      return tarjeta('en_terminal', revisar('2.1.280', RANGO_EJEMPLO), deAqui);
     return tarjeta('volvio', revisar(RANGO_EJEMPLO.probada, RANGO_EJEMPLO), EN_LA_MAC);
   },
   estado: () => foto.estado ?? cuentaDeEjemplo(foto.familia),
