@@ -90,13 +90,6 @@ export function crearBloques({ js, panel, clicEn }: Marco) {
   return {
     traer,
     leeBloque: (donde: string) => js(leerEnLaPagina, donde),
-    /** Lo que el socio ve antes de fechar el informe, entero. */
-    listaDelSocio: () =>
-      js(() =>
-        [...document.querySelectorAll('#firmar-mas > :not([hidden])')].map(uno =>
-          (uno.querySelector('.renglon-largo') ?? uno).textContent!.replace(/\s+/g, ' ').trim(),
-        ),
-      ),
     async pinta(donde: string, suyo: Calendario, mas: Partial<VisorRecord> = {}): Promise<void> {
       await panel({ ...verFirma(suyo), ...mas });
       await llegarA(donde);

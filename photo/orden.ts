@@ -90,6 +90,7 @@ import { portero } from './escenas/portero.ts';
 import { preguntas } from './escenas/preguntas.ts';
 import { programados } from './escenas/programados.ts';
 import { propuestas } from './escenas/propuestas.ts';
+import { puntaje } from './escenas/puntaje.ts';
 import { red } from './escenas/red.ts';
 import { reglas } from './escenas/reglas.ts';
 import { renombrar } from './escenas/renombrar.ts';
@@ -104,6 +105,7 @@ import { salidas } from './escenas/salidas.ts';
 import { sat } from './escenas/sat.ts';
 import { semana } from './escenas/semana.ts';
 import { tablero } from './escenas/tablero.ts';
+import { tamano } from './escenas/tamano.ts';
 import { teEspera } from './escenas/te_espera.ts';
 import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
@@ -172,11 +174,13 @@ export const ORDEN: readonly Escena[] = [
   cuadre,
   cierre,
   saldos,
-  conUnaAbierta(excelencia),
+  excelencia,
   conUnaAbierta(evidencia),
+  puntaje,
   conUnaAbierta(calidad),
   conUnaAbierta(encargo),
-  conUnaAbierta(contexto),
+  contexto,
+  tamano,
   grupo,
   conUnaAbierta(lecciones),
   fechas,

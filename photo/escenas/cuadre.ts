@@ -1,21 +1,14 @@
 // El cuadre final de los estados: lo que no cuadra, lo que no se pudo revisar, sin cuadrar todavía y cuando todo cuadra.
-import { ejemplo as antes } from '../../app/firma/antes/comun/ejemplo.ts';
 import { ejemplo, SOCIO_EJEMPLO } from '../../app/firma/cuadre/comun/ejemplo.ts';
 import type { CuadreFinal } from '../../app/firma/cuadre/comun/registro.ts';
 import { crearBloques, igual } from '../bloques.ts';
 import { recorrido } from '../marco.ts';
+import { conFrases, frasesDelSocio } from '../parte_firmar.ts';
 
 const BLOQUE = '#firmar-cuadre';
 const CON_DIFERENCIAS = ejemplo();
 const conMayuscula = (frase: string) => frase[0]!.toUpperCase() + frase.slice(1);
-const DEL_SOCIO = {
-  cuadre_final: CON_DIFERENCIAS,
-  antes_de_firmar: {
-    ...antes(),
-    impide: [...antes().impide, CON_DIFERENCIAS.impide],
-    mas: [...antes().mas, SOCIO_EJEMPLO],
-  },
-};
+const DEL_SOCIO = conFrases({ impide: [CON_DIFERENCIAS.impide!], mas: [SOCIO_EJEMPLO] });
 const SIN_NOTAS: CuadreFinal = {
   ...{ ...CON_DIFERENCIAS, impide: null },
   archivos: { estados: CON_DIFERENCIAS.archivos!.estados },
@@ -29,7 +22,7 @@ const DESPUES =
 
 export const cuadre = recorrido({ nombre: 'cuadre' }, async marco => {
   const { clicEn, dice, foto, js, lee, revisa } = marco;
-  const { leeBloque, listaDelSocio, pinta, pintaCopia, traer } = crearBloques(marco);
+  const { leeBloque, pinta, pintaCopia, traer } = crearBloques(marco);
 
   /** El bloque, con lo que sólo él trae. */
   const leer = async () => {
@@ -60,7 +53,7 @@ export const cuadre = recorrido({ nombre: 'cuadre' }, async marco => {
     return { filas: [], ...bloque, ...suyo };
   };
 
-  await pinta(BLOQUE, DEL_SOCIO);
+  await pinta(BLOQUE, { cuadre_final: CON_DIFERENCIAS }, DEL_SOCIO);
   const plegado = await leer();
   dice(
     plegado.titulo === 'El cuadre final de los estados' &&
@@ -118,11 +111,11 @@ export const cuadre = recorrido({ nombre: 'cuadre' }, async marco => {
       visto.falto.length === 0,
     `arriba, cuántas y que el balance no deja fechar; abajo, “Cuadrar otra vez” (${visto.nota})`,
   );
-  const delSocio = await listaDelSocio();
+  const delSocio = await frasesDelSocio(js);
   dice(
     delSocio.includes(`${conMayuscula(CON_DIFERENCIAS.impide!)}: no se fecha antes.`) &&
       delSocio.includes(`${conMayuscula(SOCIO_EJEMPLO)}.`),
-    `y en la lista de lo que el socio ve antes de fechar: el balance no deja fechar, lo demás informa (${JSON.stringify(delSocio.slice(-3))})`,
+    `y en la lista de lo que el socio ve antes de fechar: el balance no deja fechar, lo demás informa (${JSON.stringify(delSocio.slice(0, 3))})`,
   );
   const aMano = visto.filas.find(({ tipo }) => tipo === 'a_mano');
   dice(
@@ -197,7 +190,7 @@ export const cuadre = recorrido({ nombre: 'cuadre' }, async marco => {
     `“Cuadrar otra vez” pide los archivos y dice qué hace (${JSON.stringify(pide)})`,
   );
 
-  await pintaCopia(BLOQUE, DEL_SOCIO);
+  await pintaCopia(BLOQUE, { cuadre_final: CON_DIFERENCIAS });
   const copia = await leer();
   dice(
     copia.filas.length >= 5 &&

@@ -1,9 +1,7 @@
-// Lo fuerte de la evidencia y los riesgos, al final de «Antes de firmar»: también en la copia de una auditoría, donde sólo
-// se lee.
+// Lo fuerte de la evidencia y lo que se concluye de cada riesgo, al final de «Antes de firmar».
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
-import { ejemploOrigen, ejemploPuntaje, QUIEN } from '../../app/firma/evidencia/comun/ejemplo.ts';
+import { ejemploOrigen, QUIEN } from '../../app/firma/evidencia/comun/ejemplo.ts';
 import { verEvidencia } from '../../app/firma/evidencia/comun/ver.ts';
-import { COPIA } from '../ejemplo_copia.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { type Escena, enLasDos, pantalla } from '../escena.ts';
 
@@ -60,33 +58,6 @@ export const evidencia: Escena = {
     await pantalla(corrida, 'origen-como-funciona', 'lo anota el asistente del papel al abrirlo');
     await clicEn('#firmar-semaforo .como-funciona > summary');
     await clicEn(TITULO);
-    delPanel.visor = { ...PANEL, evidencia: verEvidencia({ evidencia: ejemploPuntaje() }) };
-    await pintar();
-    await enLasDos(corrida, async sufijo => {
-      await clicEn(TITULO);
-      await alPrincipio('#riesgos-indicios');
-      await pantalla(corrida, 'puntaje-propuestas', '3 esperan que decidas', sufijo);
-      await clicEn('[data-clave="4101|corte"] .boton-acento');
-      await pantalla(corrida, 'puntaje-a-la-matriz', '¿Llevarlo a la matriz', sufijo);
-      await clicEn('.indicio-pregunta .boton-texto');
-      await clicEn('[data-clave="1201|existencia"] .boton-vidrio.peligro');
-      await clicEn('.indicio-pregunta .peligro');
-      await pantalla(corrida, 'puntaje-descartar', 'Escribe por qué no va a la matriz', sufijo);
-      await clicEn('.indicio-pregunta .boton-texto');
-      await clicEn('#ver-mas-indicios');
-      await alPrincipio('#indicios-filas > :nth-child(5)');
-      await pantalla(corrida, 'puntaje-todas', 'Es el aumento de capital', sufijo);
-      await clicEn('#ver-mas-indicios');
-      await clicEn(TITULO);
-    });
-    await js('verDespacho()');
-    const enLaCopia = { ...COPIA, evidencia: verEvidencia({ evidencia: ejemploPuntaje() }) };
-    await js(registro => window.pintarVisor(registro), enLaCopia);
-    await clicEn(TITULO);
-    await alPrincipio('#riesgos-indicios');
-    await pantalla(corrida, 'puntaje-en-la-copia', '3 esperan que decidas');
-    await clicEn(TITULO);
-    await js('dejarDespacho()');
     delPanel.visor = null;
     await pintar();
   },

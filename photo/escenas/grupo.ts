@@ -1,9 +1,9 @@
 // «El grupo»: cada componente con quién lo audita, cuando ya pasó la fecha del informe, y sin ninguno anotado. En una
 // auditoría que no es de grupo no sale.
-import { ejemplo as antes } from '../../app/firma/antes/comun/ejemplo.ts';
 import { ejemplo } from '../../app/firma/grupo/comun/ejemplo.ts';
 import { crearBloques, igual } from '../bloques.ts';
 import { recorrido } from '../marco.ts';
+import { conFrases, frasesDelSocio } from '../parte_firmar.ts';
 
 const GRUPO = '#lista-grupo';
 const DEL_SOCIO =
@@ -13,7 +13,7 @@ const DE_COLOR = /\b(?:warn|espera|rojo|ok|listo|azul)\b/;
 
 export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, async marco => {
   const { clicEn, dice, foto, hasta, js, lee, panel, revisa } = marco;
-  const { leeBloque, listaDelSocio, pinta, pintaCopia, traer } = crearBloques(marco);
+  const { leeBloque, pinta, pintaCopia, traer } = crearBloques(marco);
   const cuenta = () =>
     js(() => {
       const suya = document.querySelector('#cuenta-grupo')!;
@@ -140,12 +140,9 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
   await revisa('El grupo, sin componentes');
   await foto('consolidados-sin-componentes');
 
-  await pinta('#firmar-mas', {
-    grupo: ejemplo(),
-    antes_de_firmar: { ...antes(), mas: [...antes().mas, DEL_SOCIO] },
-  });
+  await pinta('#firmar-mas', { grupo: ejemplo() }, conFrases({ mas: [DEL_SOCIO] }));
   await traer('#firmar-mas', 'center');
-  const delGrupo = (await listaDelSocio()).filter(uno => uno.startsWith('En el grupo'));
+  const delGrupo = (await frasesDelSocio(js)).filter(uno => uno.startsWith('En el grupo'));
   dice(
     delGrupo.length === 1 &&
       /^En el grupo, 2 componentes tienen pasos por hacer \(.*están en “El grupo”\): .*párrafos 45, 49 y 51\)\.$/.test(

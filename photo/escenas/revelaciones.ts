@@ -1,9 +1,9 @@
 // Lo que falta revelar en las notas: cada cosa con su NIF y, antes de saberlo, cómo va su papel y el pedido que lo mueve.
-import { ejemplo as antes } from '../../app/firma/antes/comun/ejemplo.ts';
 import { ejemplo } from '../../app/firma/revelaciones/comun/ejemplo.ts';
 import { crearBloques, igual } from '../bloques.ts';
 import { EL_AUXILIAR, enVariasCompus } from '../ejemplo_equipo.ts';
 import { recorrido } from '../marco.ts';
+import { conFrases, frasesDelSocio } from '../parte_firmar.ts';
 
 const BLOQUE = '#firmar-revelaciones';
 const AL_ALCANCE = '#revelaciones-filas .boton-acento';
@@ -11,10 +11,7 @@ const DEL_SOCIO =
   'en el borrador de las notas, 2 revelaciones que piden las NIF faltan y 1 no alcanza (están en “Lo que falta revelar”; 3 van a la carta de observaciones): si la empresa no las corrige, son incorrecciones de revelación (NIA 450, párrafo 4, inciso a, y NIA 705 (Revisada), párrafo 23, por verificar)';
 /** Como se lee: la norma, sin sus paréntesis de adentro. */
 const SE_LEE = `${DEL_SOCIO.replace('en el', 'En el').replace('(Revisada)', 'Revisada')}.`;
-const ANOTADAS = {
-  revelaciones: ejemplo(),
-  antes_de_firmar: { ...antes(), mas: [...antes().mas, DEL_SOCIO] },
-};
+const ANOTADAS = { revelaciones: ejemplo() };
 const COMPLETAS = {
   ...{ ...ejemplo(), faltan: [] },
   texto:
@@ -23,9 +20,9 @@ const COMPLETAS = {
 
 export const revelaciones = recorrido({ nombre: 'revelaciones' }, async marco => {
   const { clicEn, dice, foto, js, lee, revisa } = marco;
-  const { leeBloque, listaDelSocio, pinta, pintaCopia } = crearBloques(marco);
+  const { leeBloque, pinta, pintaCopia } = crearBloques(marco);
 
-  await pinta(BLOQUE, ANOTADAS);
+  await pinta(BLOQUE, ANOTADAS, conFrases({ mas: [DEL_SOCIO] }));
   const visto = await leeBloque(BLOQUE);
   const filas = visto?.filas ?? [];
   dice(
@@ -51,10 +48,10 @@ export const revelaciones = recorrido({ nombre: 'revelaciones' }, async marco =>
     /2 revelaciones faltan y 1 no alcanza\..*tú decides si son materiales/.test(visto?.nota ?? ''),
     `arriba, cuántas y que el socio decide (${visto?.nota})`,
   );
-  const delSocio = await listaDelSocio();
+  const delSocio = await frasesDelSocio(js);
   dice(
     delSocio.includes(SE_LEE),
-    `y entre lo que el socio ve antes de fechar, sin impedirlo (${JSON.stringify(delSocio.slice(-1))})`,
+    `y entre lo que el socio ve antes de fechar, sin impedirlo (${delSocio[1]})`,
   );
   await revisa('Antes de firmar, lo que falta revelar');
   await foto('revelaciones-faltan');
