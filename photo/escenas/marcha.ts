@@ -35,12 +35,12 @@ const DESPUES = {
 const POR_DECIDIR = {
   ...{ ...DESPUES, estado: 'falta', aviso: true, cuando: 'ayer', cuando_aviso: 'ayer' },
   texto:
-    'Se supo algo después de fechar el informe (D1). Falta platicarlo con la dirección y preguntarle cómo lo va a tratar (NIA 560, párrafo 10, incisos a y c), y que el socio que firma decida si cambian los estados financieros y qué informe sale.',
+    'Se supo algo después de fechar el informe (P8). Falta platicarlo con la dirección y preguntarle cómo lo va a tratar (NIA 560, párrafo 10, incisos a y c), y que el socio que firma decida si cambian los estados financieros y qué informe sale (NIA 560, párrafos 10 a 13).',
 };
 const DECIDIDO = {
   ...{ ...DESPUES, estado: 'hecho', aviso: false },
   texto:
-    'Ya se decidió (D1): el informe conserva su fecha y lleva otra sólo para lo que cambió (la doble fecha). Los hechos posteriores se revisan nada más para ese cambio.',
+    'Ya lo decidió el socio que firma. P8: El informe conserva su fecha y lleva otra sólo para lo que cambió, la doble fecha; los hechos posteriores se revisan nada más para ese cambio.',
 };
 
 function conLoDeDespues(suya: typeof POR_DECIDIR | typeof DECIDIDO) {

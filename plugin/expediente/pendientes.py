@@ -25,6 +25,10 @@ from expediente.persona import la_persona
 from expediente.tiempos import ahora, despues_de
 
 
+DESPUES_DEL_INFORME = "Después del informe"
+"""El tema de lo que se supo ya fechado."""
+
+
 def _lo_decidio(dicha: dict[str, Any], id: str) -> bool:
     """Lo de quien no lo decide se toma como información."""
     return dicha.get("id") == id and dicha.get("decide") is not False
@@ -35,8 +39,11 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
 
 
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
-    """Lo que sigue ante un indicio lo decide el socio: si nadie selló su respuesta, sigue abierto."""
-    cerrados = [p for p in dato["pendientes"] if p.get("pasos") and p.get("estado") == "resuelta"]
+    """Lo que sigue ante un indicio, o ante algo que se supo después del informe, lo decide el socio: si nadie selló su respuesta,
+    sigue abierto."""
+    cerrados = [
+        p for p in dato["pendientes"] if (p.get("pasos") or p.get("tema") == DESPUES_DEL_INFORME) and p.get("estado") == "resuelta"
+    ]
     if not cerrados or sellos.buenos(trabajo) is None:
         return
     dichas = contestado(trabajo)

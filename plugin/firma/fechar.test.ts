@@ -22,7 +22,7 @@ function auditoria() {
   const fechar = (fecha: string, mas?: object) =>
     correr(['fechado', '--fecha', fecha, '--quien', 'Ana'], mas);
   const visor = (hoy = '2027-03-29') => correr(['visor', '--hoy', hoy]).dicho;
-  return { correr, dejar, fechar, leer, visor };
+  return { correr, cwd, dejar, fechar, leer, visor };
 }
 
 test('el informe no se fecha mientras algo lo detiene, ni en un día que no puede ser, ni sin una persona', () => {
@@ -85,4 +85,33 @@ test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una 
     // Todavía no se sella lo que la auditoría traía: lo demás vale como está escrito.
     assert.equal(cerrado, escrito === otro ? '2027-01-16' : null);
   }
+});
+
+test('lo que se supo después de fecharlo avisa hasta que lo decide el socio', () => {
+  const { correr, cwd, fechar, visor } = auditoria();
+  const anotar = () => correr(['despues', '--que=Se quemó la bodega', '--fuente=Lo dijo el dueño']);
+  assert.match(anotar().falla!, /todavía no se fecha/);
+  fechar('2027-03-28');
+  const { id } = anotar().dicho;
+  const renglon = () =>
+    visor('2027-03-30').calendario.find((uno: { clave: string }) => uno.clave === 'despues');
+  const falta = renglon();
+  assert.deepEqual([falta.estado, falta.aviso], ['falta', true]);
+  assert.match(falta.texto, /\(P1\)\. Falta platicarlo con la dirección .* el socio que firma/);
+
+  const pendientes = (accion: string, args: string[], entrada?: object) =>
+    programa('pendientes.py', [accion, '--id', id, ...args], { cwd, entrada, hora: EN_MARZO });
+  // Ni el asistente ni quien no lo decide.
+  pendientes('cerrar', ['--texto=Ya se vio']);
+  const contestar = (mas: object) => {
+    const dicha = { quien: 'Julián', eleccion: 'platicado', texto: 'Va la doble fecha.', ...mas };
+    return pendientes('contestar', ['--desde', '-'], dicha);
+  };
+  const { dicho, falla } = contestar({ quien: 'Ana', decide: false });
+  assert.equal(falla, null);
+  assert.equal(renglon().estado, 'falta');
+  assert.equal(contestar({ vista: dicho.respuesta.fecha }).falla, null);
+  const { aviso, estado, texto } = renglon();
+  assert.deepEqual([estado, aviso], ['hecho', false]);
+  assert.equal(texto, 'Ya lo decidió el socio que firma. P1: Va la doble fecha.');
 });

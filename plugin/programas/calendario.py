@@ -7,6 +7,7 @@ calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
 calendario.py quitar --cual CUAL
 calendario.py fechado --fecha 2027-03-28 --quien Q    el día en que se fechó el informe; lo anota una persona
     --corrige: ya se había anotado, con otro día
+calendario.py despues --que T --fuente F    algo que se supo después de fechar el informe y lo habría cambiado: lo decide el socio
 calendario.py ics --salida ARCHIVO
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -49,6 +50,13 @@ def fechado(args: list[str]) -> None:
     responder({"ok": True, "mensaje": anotar(*donde(dadas), *exigir(dadas, "fecha", "quien"))})
 
 
+def despues(args: list[str]) -> None:
+    from agenda.fechas.despues import anotar
+
+    dadas = opciones(args, ["ejercicio", "que", "fuente"])
+    responder({"ok": True, "id": anotar(*donde(dadas), *exigir(dadas, "que", "fuente"))})
+
+
 def ics(args: list[str]) -> None:
     from agenda.fechas.hitos import hitos
     from agenda.fechas.ics import armar
@@ -65,4 +73,4 @@ def ics(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"visor": visor, "anotar": anotar, "quitar": quitar, "fechado": fechado, "ics": ics})
+    correr({"visor": visor, "anotar": anotar, "quitar": quitar, "fechado": fechado, "despues": despues, "ics": ics})

@@ -4,6 +4,7 @@ from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
 
+from agenda.fechas.despues import como_va
 from dudas.al_equipo.correo import mandados
 from dudas.cliente import puntos
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
@@ -178,6 +179,16 @@ def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None
     return [_hito("legajo", "Cerrar el legajo", texto, hasta, hoy, AVISA_DEL_INFORME, fundamento=DEL_CIERRE, **como)]
 
 
+def _de_despues(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
+    if not (suyo := como_va(trabajo, ejercicio)):
+        return []
+    norma = "NIA 560, párrafos 10 a 17; NIA 230, párrafo 13"
+    estado = "hecho" if suyo.decidido else "falta"
+    titulo = "Lo que se supo después del informe"
+    hito = _hito("despues", titulo, suyo.texto, suyo.desde, hoy, 0, fundamento=norma, estado=estado)
+    return [{**hito, "aviso": not suyo.decidido}]
+
+
 def limite(del_ano: dict[str, Any]) -> date | None:
     """El último día para cerrar el legajo; None si el informe no se ha fechado."""
     fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
@@ -217,6 +228,7 @@ def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
         texto = "Se presenta al SAT."
         todos.append(_hito("dictamen", "El dictamen fiscal", texto, dictamen, hoy, 30, fundamento=norma))
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
+    todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []
     todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))
     riesgos = _riesgos(todos, cliente, equipo, hoy)
     sobra = "solicitudes" if any(uno["de_cliente"] for uno in riesgos) else ""

@@ -117,8 +117,8 @@ def _las_que_vencen(hitos: list[Hito], del_cliente: list[Dicho], hoy: date) -> D
     suyas = [
         _vence(uno["clave"], TITULOS.get(uno["clave"], uno["titulo"]), fecha)
         for uno in hitos
-        # Lo que pone en riesgo una fecha no es otra, y lo del cliente va aparte.
-        if uno["estado"] not in _YA_NO_VENCE and not uno.get("para") and uno["clave"] != "solicitudes"
+        # Lo que pone en riesgo una fecha no es otra; lo del cliente y lo que decide el socio van aparte.
+        if uno["estado"] not in _YA_NO_VENCE and not uno.get("para") and uno["clave"] not in ("solicitudes", "despues")
         and (fecha := _su_dia(uno, hitos, hoy))
     ]
     hasta = (hoy + timedelta(days=DOS_SEMANAS)).isoformat()
