@@ -14,8 +14,8 @@ avance.py cortada --rubro R --nombre N --corrida C --veces V --nota T    su cali
 avance.py corregido --rubro R --nombre N [--fuera T]   pasa un papel corregido: revisa que sólo cambió lo
     que se pidió; en T, por qué está bien lo demás
 avance.py no_se_corrige --rubro R --nombre N --n 1 --razon T    una corrección que ya no hace falta
-avance.py aprobar --rubro R --nombre N --corrida C --vio HUELLAS --quien Q [--nota T] [--sin-abrir] [--sin-fuentes] [--confirmado]
-    [--normal ARCHIVO] [--de-todos-modos RAZON]    sólo la aplicación, por la persona que picó “Aprobar”
+avance.py aprobar --rubro R --nombre N --corrida C --vio HUELLAS --pendientes P1,P2 --quien Q [--nota T] [--sin-abrir] [--sin-fuentes]
+    [--confirmado] [--normal ARCHIVO] [--de-todos-modos RAZON]    sólo la aplicación, por la persona que picó “Aprobar”
 avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué versión, con lo que se le dice de su nota al
     asistente; nada si no está aprobado
 avance.py cambiados                 los aprobados que alguien cambió después, que se aprueban otra vez, y los que no se
@@ -164,7 +164,7 @@ def aprobar(args: list[str]) -> None:
     from papeles.revision import aprobar as aprobacion
 
     dadas = opciones(
-        args, [*DEL_PAPEL, "corrida", "vio", "quien", "nota", "normal", "de-todos-modos"], ["sin-abrir", "sin-fuentes", "confirmado"]
+        args, [*DEL_PAPEL, "corrida", "vio", "pendientes", "quien", "nota", "normal", "de-todos-modos"], ["sin-abrir", "sin-fuentes", "confirmado"]
     )
     trabajo, ejercicio = donde(dadas)
     responder(
@@ -176,6 +176,7 @@ def aprobar(args: list[str]) -> None:
             nota=dadas.get("nota") or dadas.get("de-todos-modos", ""),
             corrida=dadas.get("corrida"),
             vio=json.loads(dadas["vio"]) if "vio" in dadas else None,
+            vistos=dadas["pendientes"].split(",") if "pendientes" in dadas else None,
             sin_abrir="sin-abrir" in dadas,
             sin_fuentes="sin-fuentes" in dadas,
             confirmado="confirmado" in dadas,

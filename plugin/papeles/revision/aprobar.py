@@ -1,5 +1,6 @@
 """Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
 
+from collections.abc import Collection
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -22,6 +23,7 @@ LO_CORRIGIO = (
     " del equipo (el encargado, por ejemplo)."
 )
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
+OTRO_PENDIENTE = "Mientras lo revisabas, este papel tuvo otro pendiente: {cuales}. Ábrelo otra vez para verlo antes de aprobarlo."
 LO_FIRMA_EL_SOCIO = "Lo firma el socio que firma, desde su cuenta."
 LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
 REVISA_SU_CALIDAD = "Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo."
@@ -115,6 +117,7 @@ def aprobar(
     nota: str = "",
     corrida: str | None = None,
     vio: dict[str, str] | None = None,
+    vistos: Collection[str] | None = None,
     sin_abrir: bool = False,
     sin_fuentes: bool = False,
     confirmado: bool = False,
@@ -124,7 +127,7 @@ def aprobar(
 ) -> dict[str, Any]:
     """
     `corrida` es la que la persona tuvo a la vista, y `vio` la huella de cada archivo cuando abrió su hoja: si ya son
-    otros, no aprobó ésos. Muy aprisa, o sin abrir
+    otros, no aprobó ésos. `vistos` son los pendientes que leyó: con otro abierto, tampoco. Muy aprisa, o sin abrir
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
     suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
     """
@@ -149,6 +152,10 @@ def aprobar(
             entregado = aprobados.lo_entregado(trabajo, str(papel.get("corrida")))
             if vio is not None and not aprobados.dice_lo_mismo(trabajo, str(papel.get("corrida")), vio, entregado):
                 return {"error": OTRA_VERSION, "otraVersion": True}
+            abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
+            nuevos = [f"{p['id']}, “{p['titulo']}”" for p in abiertos if vistos is not None and p["id"] not in vistos]
+            if nuevos:
+                return {"error": OTRO_PENDIENTE.format(cuales="; ".join(nuevos))}
             corrigio = _lo_corrigio(trabajo, papel, quien)
             if corrigio and not (de_todos_modos and nota):
                 return {"error": LO_CORRIGIO.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
@@ -157,7 +164,6 @@ def aprobar(
             duda = revision.por_confirmar(aprisa, sin_fuentes)
             if duda and not confirmado:
                 return duda
-            abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
             ids, cuando = [p["id"] for p in abiertos], sellos.momento(trabajo, str(papel.get("desde") or ""))
             aprobacion: dict[str, Any] = {
                 **cuando,

@@ -79,6 +79,7 @@ abierto = {"ejercicio": "2026", "estado": "abierta", "titulo": "x", "papel": "BA
 PENDIENTES.agregar(casa, {**abierto, "rubro": "500"}, {**abierto, "estado": "resuelta"}, {**abierto, "papel": "Caja"})
 pregunta = intentar(casa, sin_abrir=True, sin_fuentes=True)
 otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
+sin_verlo = aprobar(casa, "2026", "500", "Bancos", quien="Ana", vistos=[])
 
 # Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
 libro = load_workbook(archivo)
@@ -100,7 +101,7 @@ es_la_suya = renglon.pop("huella") == huellas.huella(archivo)
 # Lo que pase después con el papel no cambia lo que se aprobó.
 avance.anotar_papel(casa, "2026", "500", "Bancos", "en_fila", corrida="nueva")
 print(json.dumps({
-  "pregunta": pregunta["texto"], "otra": otra["otraVersion"], "igual": igual,
+  "pregunta": pregunta["texto"], "otra": otra["otraVersion"], "igual": igual, "sin_verlo": "tuvo otro pendiente: P1, “x”" in sin_verlo["error"],
   "fuera": ["B1 de “Bancos” (otra cifra)" in fuera["error"], "mensaje" in fuera, "mensaje" in otra_vez, fuera["cambio"] == otra_vez["cambio"]],
   "antes": antes, "de_nuevo": de_nuevo["cambio"] != fuera["cambio"], "visible": hecha["visible"],
   "repetida": repetida, "es_la_suya": es_la_suya, "siguen": len(aprobaciones.todas(casa)),
@@ -111,6 +112,7 @@ print(json.dumps({
       'No vi “Bancos” abierto en esta compu. No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel. ¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo.',
     otra: true,
     igual: null,
+    sin_verlo: true,
     fuera: [true, true, false, true],
     antes: ['listo', []],
     de_nuevo: true,

@@ -64,6 +64,8 @@ export interface PedidoDeAprobar extends EnUna {
   /** La que la persona tuvo a la vista, y la huella de sus archivos. */
   corrida: string;
   vio: Record<string, string>;
+  /** Los pendientes que tuvo a la vista: con otro abierto no se aprueba. */
+  pendientes: string[];
   quien: string;
   nota: string;
   /** Ya contestó que sí revisó sus fuentes. */

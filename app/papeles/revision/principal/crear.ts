@@ -222,7 +222,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if ('error' in firma) return firma;
       const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
       const vio = `--vio=${JSON.stringify(pedido.vio)}`;
-      const args = ['aprobar', ...cual, `--corrida=${corrida}`, vio, `--quien=${quien}`];
+      const abiertos = `--pendientes=${pedido.pendientes.join(',')}`;
+      const args = ['aprobar', ...cual, `--corrida=${corrida}`, vio, abiertos, `--quien=${quien}`];
       if (nota) args.push(`--nota=${nota}`);
       if (pedido.sinAbrir) args.push('--sin-abrir');
       if (pedido.sinFuentes) args.push('--sin-fuentes');

@@ -58,7 +58,7 @@ const dice = (dicho: unknown) => ({ codigo: 0, salida: JSON.stringify(dicho) });
 const pedido: PedidoDeAprobar = {
   ...{ trabajo, rubro: '500', papel: '-Bancos', corrida: 'c1', quien: ' Ana ' },
   ...{ nota: '-hay que\nver', confirmado: false, sinAbrir: true, sinFuentes: true },
-  ...{ deTodosModos: false, vio: { 'entregas/Bancos.xlsx': 'a1' } },
+  ...{ deTodosModos: false, vio: { 'entregas/Bancos.xlsx': 'a1' }, pendientes: ['P1', 'P2'] },
 };
 
 test('una fuente se abre por su lugar en la lista: sólo documentos de las copias, y nada de fuera', async () => {
@@ -93,7 +93,7 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, visible: 'Sí' });
   assert.deepEqual(corridos.pop(), [
     ...['avance.py', 'aprobar', '--rubro=500', '--nombre=-Bancos', '--corrida=c1'],
-    ...['--vio={"entregas/Bancos.xlsx":"a1"}', '--quien=Ana'],
+    ...['--vio={"entregas/Bancos.xlsx":"a1"}', '--pendientes=P1,P2', '--quien=Ana'],
     ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes'],
     ...['--normal=/datos/normal.json', '--json'],
   ]);

@@ -32,7 +32,7 @@ import {
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
@@ -150,9 +150,8 @@ function alAsistente(trabajo: Trabajo, id: string, { mensaje, visible }: ParaElA
 }
 
 /** Alguien lo cambió fuera de Varemo: no se aprueba hasta que se revise. */
-function pintarCambio(trabajo: Trabajo, cambio: { id: string; texto: string } & ParaElAsistente) {
-  avisar('Este papel cambió fuera de Varemo.', cambio.texto);
-  alAsistente(trabajo, `cambio-${cambio.id}`, cambio);
+function pintarCambio(texto: string) {
+  avisar('Este papel cambió fuera de Varemo.', texto);
   apagar(aprobar(), {
     titulo: 'Aprobar',
     estado: 'Espera a que el asistente revise el cambio',
@@ -170,6 +169,29 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   const { titulo, texto } = origen.sinEntrar;
   const dice = texto(enumerar(ids));
   if ($('#aprobar-aviso-texto')!.textContent !== dice) avisar(titulo, dice);
+}
+
+/** Los que salieron con la hoja abierta se enseñan y cuentan: nadie aprueba un papel con algo que no vio. */
+function verLosNuevos(esta: Abierta): boolean {
+  const { origen, papel, pendientes } = esta;
+  if (!origen.aqui || esta.enviando || visor?.trabajo !== esta.trabajo) return false;
+  const vistos = new Set(pendientes.map(({ id }) => id));
+  const nuevos = (visor.pendientes?.abiertas ?? []).filter(
+    uno => !vistos.has(uno.id) && esDelPapel(uno, papel),
+  );
+  if (nuevos.length === 0) return false;
+  esta.pendientes = [...pendientes, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
+  pintarPendientes(origen.pendientes(esta));
+  // Apagado, su aviso ya dice por qué no se aprueba.
+  if (aprobar().ariaDisabled === 'true') return false;
+  esta.pregunto = false;
+  esta.desde = performance.now();
+  listaParaAprobar(esta);
+  avisar(
+    'Este papel tiene otro pendiente.',
+    nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; '),
+  );
+  return true;
 }
 
 function mostrarPartes(sigue: boolean) {
@@ -206,6 +228,9 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   const mia = Symbol(nombre);
   pedida = mia;
   const leido = await origen.leer();
+  // Se dice una sola vez: también si la persona ya se fue a otra cosa.
+  if ('cambio' in leido && leido.cambio)
+    alAsistente(trabajo, `cambio-${leido.cambio.id}`, leido.cambio);
   if (pedida !== mia || visor?.trabajo !== trabajo) return null;
   if ('error' in leido) return leido.error;
 
@@ -228,7 +253,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   pintarContraAprobar(papel);
   $<PanelDePregunta>('#aprobar-cuerpo .pregunta-quita')?.cerrarPregunta?.();
   listaParaAprobar(esta);
-  if (leido.cambio) pintarCambio(trabajo, leido.cambio);
+  if (leido.cambio) pintarCambio(leido.cambio.texto);
   avisarContestados(esta);
   borrador!.traer($('#aprobar-mensaje'));
   decir($('#aprobar-mensaje')!.textContent);
@@ -377,6 +402,7 @@ async function mandar(): Promise<void> {
   const { trabajo, papel, llave, cambia } = esta;
   const pedido: PedidoDeAprobar = {
     ...{ trabajo, rubro: papel.rubro, papel: papel.nombre, corrida: String(papel.corrida) },
+    pendientes: esta.pendientes.map(({ id }) => id),
     ...{ vio: esta.vio, quien: quien().value.trim(), nota: nota().value },
     ...{
       confirmado: esta.pregunto,
@@ -396,7 +422,7 @@ async function mandar(): Promise<void> {
     borrador!.quitar(llave);
     if (pedido.quien) almacen.setItem('varemo-quien', pedido.quien);
     alAsistente(trabajo, idDeNota(papel.corrida), dicho);
-  }
+  } else if ('cambio' in dicho) alAsistente(trabajo, `cambio-${dicho.cambio}`, dicho);
   // Su hoja ya no dice nada de éste: si no quedó, se dice en el chat.
   if (actual !== esta) {
     const { error = 'falta que digas si ya revisaste sus fuentes.' } = dicho as { error?: string };
@@ -421,9 +447,10 @@ async function mandar(): Promise<void> {
     Aprobado,
     { ok: true } | { confirmar: true }
   >;
-  if (cambio) return pintarCambio(trabajo, { ...dicho, id: cambio, texto: error });
+  if (cambio) return pintarCambio(error);
   if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
   if (error === YA_ESTA) return decirQueYaEsta();
+  if (!otraVersion && verLosNuevos(esta)) return;
   const noSalio = cambia ? 'Todavía no se manda.' : 'Todavía no se aprueba.';
   avisar(otraVersion ? 'El papel cambió.' : noSalio, error);
   if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
@@ -460,7 +487,12 @@ function revisarQueSiga() {
 }
 
 export const pintores: readonly Pintor[] = [
-  { de: ['pendientes'], pintar: () => actual && avisarContestados(actual) },
+  {
+    de: ['pendientes'],
+    pintar() {
+      if (actual && !verLosNuevos(actual)) avisarContestados(actual);
+    },
+  },
   {
     de: ['avance', 'equipo'],
     pintar() {

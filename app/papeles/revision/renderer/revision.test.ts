@@ -185,7 +185,8 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
   await ver(`$('#aprobar-form').requestSubmit()`);
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Caja');
-  contestar({ confirmar: true, texto: '¿Ya?', boton: 'Sí' });
+  // Lo que cambió fuera sólo se dice una vez: el asistente se entera aunque ya se vea otro papel.
+  contestar({ error: 'Cambió B1.', cambio: 'H2', mensaje: 'Revísalo', visible: 'Revísalo' });
   await pagina.asienta();
   assert.equal(pedidos.length, 1);
   assert.deepEqual(
@@ -197,6 +198,7 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
   await escribir('#aprobar-quien', 'Ana');
   await aprobar();
   assert.equal(pedidos[1]!.confirmado, false);
+  assert.match(await ver(`localStorage['varemo-juntas:/a']`), /"cambio-H2"/);
   assert.match(await ver(`$('.mensajes').textContent`), /“Bancos” todavía no se aprueba/);
 });
 
@@ -260,6 +262,18 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await ver(`$('#cuerpo-aprobar-pendientes button').click()`);
   await pagina.asienta();
   assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
+  // El que sale mientras se revisa se cuenta, y se aprueba sabiendo de él.
+  await ver(`$('#pendiente .hoja-atras').click()`);
+  const otro = { ...suyo, id: 'P3', titulo: 'Otro cheque' };
+  await llegan([suyo, suelto, otro]);
+  await pagina.asienta();
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /otro pendiente.*P3 · Otro cheque/s);
+  assert.equal(await ver(`$('#aprobar-boton').textContent`), 'Aprobar con 2 pendientes');
+  await escribir('#aprobar-quien', 'Ana');
+  await escribir('#aprobar-nota', 'El banco lo aclara mañana');
+  responder = () => ({ error: 'Espera.' });
+  await aprobar();
+  assert.deepEqual(pedidos[0]?.pendientes, ['P1', 'P3']);
   const contestada = { fecha: '2026', texto: 'Mío', quien: 'Ana', eleccion: 'platicado' };
   await llegan([{ ...suyo, contestada }, suelto]);
   await pagina.asienta();
