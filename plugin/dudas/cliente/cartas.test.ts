@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -76,12 +76,17 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
 test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin darla por recibida', () => {
   const { cwd, correr, ver } = auditoria();
   const copia = join(cwd, 'copia');
-  mkdirSync(join(copia, 'archivos/Conta'), { recursive: true });
+  mkdirSync(join(copia, 'archivos/Conta/2025'), { recursive: true });
   const alta = { empresa: 'Muestra, S.A.', ejercicios: { 2026: { espejos: { cliente: copia } } } };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
-  const subir = (...nombres: string[]) => {
-    for (const uno of nombres) writeFileSync(join(copia, 'archivos/Conta', uno), '');
+  const guardar = (ano: number, nombres: string[]) => {
+    for (const uno of nombres) {
+      const lugar = join(copia, 'archivos/Conta', uno);
+      writeFileSync(lugar, '');
+      utimesSync(lugar, new Date(ano, 10), new Date(ano, 10));
+    }
   };
+  const subir = (...nombres: string[]) => guardar(2026, nombres);
   const de = (pide: string, desde: string, hasta: string) => ({
     ...{ area: 'Contabilidad', pide },
     ...{ desde: `2026-${desde}`, hasta: `2026-${hasta}` },
@@ -98,6 +103,11 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   );
   subir('Balanza agosto 2026.xlsx', 'Balanza septiembre 2025.xlsx', 'Estado de resultados 05.xlsx');
   subir('estado de cuenta ene-mar.pdf', 'Auxiliar 2026-08.xlsx', 'Auxiliar 2026-09.xlsx');
+  // De otro año, de una parte, de otra cosa o de lo que todavía no está: nada de eso es la de septiembre.
+  guardar(2025, ['Balanza septiembre.xlsx']);
+  subir('2025/Balanza septiembre.xlsx', 'Balanza sep 25.xlsx', 'Balanza 15 septiembre 2026.xlsx');
+  subir('Balanza de bancos septiembre 2026.xlsx', 'Balanza agosto 2026-09.xlsx');
+  subir('Falta balanza septiembre.txt', 'Balanza septiembre 2026.xlsx.tmp');
   const { markdown, whatsapp } = ver().correo;
   const porMeses = (carta: string) => carta.match(/^ {2}- .*/gm);
   assert.match(markdown, /Las balanzas de comprobación, de agosto a septiembre de 2026\./);

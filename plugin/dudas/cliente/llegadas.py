@@ -2,19 +2,32 @@
 
 import re
 from collections.abc import Iterable
-from pathlib import Path
+from datetime import datetime
+from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
-from expediente import alta, esperas
-from expediente.dias import MESES, meses_en
+from expediente import alta, esperas, nombres
+from expediente.dias import MESES
 from expediente.nombres import plano
 
-_ANO = re.compile(r"(?<!\d)20\d\d")
 # De varias cuentas o sucursales, el archivo de un mes no dice que ese mes ya esté.
 _DE_VARIAS = re.compile(r"\b(?:tod[ao]s|amb[ao]s|cada|sus|dos|tres|cuatro|\d+)\b", re.IGNORECASE)
-# Lo que sólo dice cuándo.
-_CUANDO = esperas.claves(" ".join(MESES)) | {mes[:3] for mes in MESES} | {"sept"}
+# Lo que pide varias cosas: una sola no es lo que falta.
+_VARIAS_COSAS = re.compile(r",| [ye] |[+&/]")
+# El archivo que dice lo que no está, o que sólo lleva a otro lado.
+_TODAVIA_NO = re.compile(r"\b(?:falta|espera)")
+_NO_ES_EL_ARCHIVO = (".lnk", ".url", ".tmp", ".part", ".crdownload")
+
+_MES = rf"{'|'.join(MESES)}|sept|{'|'.join(mes[:3] for mes in MESES)}"
+# El último día es el mes entero; cualquier otro, sólo una parte.
+_DIA = r"(?:28|29|30|31)[ -]+"
+_FECHA = re.compile(
+    r"\b(?P<a>20\d\d)[ -]*(?P<m>0[1-9]|1[0-2])(?!\d)(?:[ -]*(?:28|29|30|31)\b)?"
+    rf"|\b(?:{_DIA})?(?P<m2>0[1-9]|1[0-2])[ -]*(?P<a2>20\d\d)\b"
+    rf"|\b(?:{_DIA})?(?P<mes>{_MES})\b(?:[ -]+(?P<a3>20\d\d|\d\d)\b)?"
+    r"|\b(?P<a4>20\d\d)\b"
+)
 
 
 class Parte(NamedTuple):
@@ -65,18 +78,55 @@ def _meses(desde: str, hasta: str) -> list[str]:
     return todos
 
 
-def _los_del_nombre(nombre: str) -> tuple[set[str], set[str]]:
-    """Sus meses y sus años: «enero a marzo» son tres."""
-    dicho = plano(nombre).replace("_", " ")
-    suyos = meses_en(dicho)
-    if len(suyos) == 2 and " y " not in dicho:
-        suyos = [f"{mes:02}" for mes in range(int(suyos[0]), int(suyos[1]) + 1)]
-    return set(suyos), set(_ANO.findall(dicho))
+class Dicho(NamedTuple):
+    """Lo que dice el nombre de un archivo."""
+
+    meses: set[str]
+    ano: str | None
+    que: set[str]
+    carpeta: frozenset[str]
+    """Lo que dice su carpeta, sin fechas: «BBVA»."""
 
 
-def _es_de_eso(pide: list[str], archivo: set[str]) -> bool:
-    """«Balanza agosto» es de las balanzas de comprobación; «Estado de resultados», no de los estados de cuenta."""
-    return bool(pide) and pide[0] in archivo and (len(pide) == 1 or pide[1] in archivo or archivo == {pide[0]})
+def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
+    """None si algo de su nombre no se entiende: puede ser de otra cosa, de otro año, o sólo una parte."""
+    lugar = PurePosixPath(archivo.ruta)
+    # «Julio Pérez, S.A.» no dice julio.
+    partes = (uno for uno in re.findall(r"[a-z]+|\d+|-", plano(lugar.stem)) if uno not in empresa)
+    dicho = " ".join(uno for uno in partes if uno not in ("de", "del"))
+    if lugar.suffix.lower() in _NO_ES_EL_ARCHIVO or _TODAVIA_NO.search(dicho):
+        return None
+    meses: list[int] = []
+    anos: set[str] = set()
+    con_numero: set[bool] = set()
+    acaba = 0
+    for fecha in _FECHA.finditer(dicho):
+        dado = fecha.groupdict()
+        anos |= {f"20{ano[-2:]}" for cual, ano in dado.items() if cual[0] == "a" and ano}
+        numero = dado["m"] or dado["m2"]
+        if not numero and not dado["mes"]:
+            continue
+        mes = int(numero) if numero else next(n for n, uno in enumerate(MESES, 1) if uno.startswith(dado["mes"]))
+        con_numero.add(bool(numero))
+        seguidos = meses and dicho[acaba : fecha.start()].strip() in ("a", "al", "-")
+        meses += range(meses[-1] + 1 if seguidos else mes, mes + 1)
+        acaba = fecha.end()
+    # Sin año en su nombre, el de su carpeta.
+    de_carpetas = (set(re.findall(r"(?<!\d)20\d\d(?!\d)", uno)) for uno in reversed(lugar.parent.parts))
+    anos = anos or next(filter(None, de_carpetas), set())
+    que = esperas.claves(_FECHA.sub(" ", dicho))
+    # «2026-09 agosto» se mandó en septiembre.
+    dos_fechas = len(con_numero) > 1 and len(set(meses)) > 1
+    if not meses or dos_fechas or len(anos) > 1 or any(uno.isdigit() for uno in que):
+        return None
+    carpeta = (uno for uno in esperas.claves(_FECHA.sub(" ", plano(lugar.parent))) if uno.isalpha())
+    return Dicho({f"{mes:02}" for mes in meses}, next(iter(anos), None), que, frozenset(carpeta))
+
+
+def _es_de_eso(pide: str, que: set[str]) -> bool:
+    """«Balanza agosto» es de las balanzas de comprobación; «Auxiliar de bancos», sólo una parte de los auxiliares."""
+    cosas = esperas.en_orden(_FECHA.sub(" ", plano(pide)))
+    return bool(cosas) and (que == set(cosas) or (que == {cosas[0]} and not _VARIAS_COSAS.search(pide)))
 
 
 def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -> dict[str, Parte]:
@@ -87,29 +137,31 @@ def en_parte(trabajo: Path, ejercicio: str, pedidas: Iterable[dict[str, Any]]) -
         if una["estado"] == "pendiente"
         and una.get("desde")
         and una["desde"] < (una.get("hasta") or "")
+        # De más de un año, «agosto» no dice cuál.
+        and len(_meses(una["desde"], una["hasta"])) <= 12
         and not _DE_VARIAS.search(una["pide"])
     ]
     suya = alta.leer(trabajo)
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
         return {}
-    sobran = _CUANDO | esperas.claves(suya.get("empresa", ""))
-    archivos = [
-        (*_los_del_nombre(uno.nombre), {palabra for palabra in uno.palabras - sobran if palabra.isalpha()})
-        for uno in esperas.archivos({"cliente": copia})
-    ]
+    empresa = set(nombres.palabras(suya.get("empresa", "")))
+    leidos = [(uno, _leer(uno, empresa)) for uno in esperas.archivos({"cliente": copia})]
     hallados = {}
     for una in por_meses:
-        pide = esperas.en_orden(una["pide"])
         pedidos = _meses(una["desde"], una["hasta"])
-        llegaron = [
-            uno
-            for uno in pedidos
-            if any(
-                uno[5:] in meses and (not anos or uno[:4] in anos) and _es_de_eso(pide, palabras)
-                for meses, anos, palabras in archivos
+        suyos = [(uno, dicho) for uno, dicho in leidos if dicho and _es_de_eso(una["pide"], dicho.que)]
+        por_carpeta: dict[frozenset[str], set[str]] = {}
+        for uno, dicho in suyos:
+            # Sin año, el que se guardó antes de ese mes es de un año anterior.
+            guardado = f"{datetime.fromtimestamp(uno.cambio):%Y-%m}"
+            por_carpeta.setdefault(dicho.carpeta, set()).update(
+                mes
+                for mes in pedidos
+                if mes[5:] in dicho.meses and (dicho.ano == mes[:4] if dicho.ano else guardado >= mes)
             )
-        ]
+        # Si hay una carpeta por banco, un mes llegó cuando está en todas.
+        llegaron = sorted(set.intersection(*por_carpeta.values())) if por_carpeta else []
         if 0 < len(llegaron) < len(pedidos):
             faltan = [int(uno[5:]) for uno in pedidos if uno not in llegaron]
             hallados[una["id"]] = Parte(_una_sola(una["pide"]), [int(uno[5:]) for uno in llegaron], faltan)
