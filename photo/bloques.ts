@@ -24,6 +24,8 @@ export interface RenglonLeido {
 
 export interface BloqueLeido {
   titulo: string;
+  /** Una sección lleva su dibujo junto a su nombre. */
+  icono: boolean;
   nota: string;
   filas: RenglonLeido[];
   verMas: string | null;
@@ -60,6 +62,7 @@ const leerEnLaPagina = (donde: string): BloqueLeido | null => {
     });
   return {
     titulo: dice(bloque.querySelector('.parte-titulo, .plegable-nombre')),
+    icono: Boolean(bloque.querySelector('.plegable-boton > .icono')),
     nota: seVen(bloque, ':scope > .nota, :scope > .plegable-cuerpo > .nota')[0] ?? '',
     filas,
     verMas: seVen(bloque, '.filas + [id^="ver-mas-"]')[0] ?? null,

@@ -72,12 +72,13 @@ export const contexto = recorrido({ nombre: 'contexto' }, async marco => {
 
   await pinta('#lista-contexto', suyo());
   const [dicha, clases] = await cuenta();
-  const nombre = await texto('#lista-contexto .plegable-nombre');
+  const seccion = await leeBloque('#lista-contexto');
   dice(
-    nombre === 'El giro de la empresa' &&
+    seccion?.icono &&
+      seccion.titulo === 'El giro de la empresa' &&
       dicha === '2 fuera de lo típico' &&
       /\bwarn\b/.test(clases),
-    `la sección, con su cuenta en amarillo (${JSON.stringify([nombre, dicha, clases])})`,
+    `la sección, con su ícono y su cuenta en amarillo (${JSON.stringify([seccion?.titulo, dicha, clases])})`,
   );
   const giro = await texto('#contexto-giro');
   dice(

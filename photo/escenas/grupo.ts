@@ -44,8 +44,11 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
   const filas = visto?.filas ?? [];
   const [dicha, clases] = await cuenta();
   dice(
-    visto?.titulo === 'El grupo' && dicha === '2 por hacer' && !DE_COLOR.test(clases),
-    `la sección, con su cuenta “por hacer” sin color, como en toda la app (${JSON.stringify([visto?.titulo, dicha, clases])})`,
+    visto?.titulo === 'El grupo' &&
+      visto.icono &&
+      dicha === '2 por hacer' &&
+      !DE_COLOR.test(clases),
+    `la sección, con su ícono y su cuenta “por hacer” sin color, como en toda la app (${JSON.stringify([visto?.titulo, dicha, clases])})`,
   );
   dice(
     visto?.nota ===

@@ -89,6 +89,18 @@ export const puntaje = recorrido({ nombre: 'puntaje' }, async marco => {
     ) && elusion.includes('Sin respuesta'),
     `la elusión de controles gana su renglón con lo que señalan las pólizas, sin cambiar su estado (${elusion?.slice(-170)})`,
   );
+  const comoFunciona = await js(
+    cual => document.querySelector(`${cual} > .como-funciona`)!.textContent!,
+    BLOQUE,
+  );
+  dice(
+    [
+      'De 40 en adelante es puntaje alto',
+      'tú decides si va a la matriz',
+      'nada de lo que ya se concluyó cambia',
+    ].every(frase => comoFunciona.includes(frase)),
+    'su “¿Cómo funciona?” dice cómo se calcula, qué es alto y que la persona decide',
+  );
   await revisa('Antes de firmar, lo que proponen las pólizas');
   await foto('puntaje-propuestas');
 
