@@ -45,7 +45,7 @@ const RIESGO = {
   ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita' },
   ...{ para: 'encargado', estado: 'proxima', cuando: 'en 5 días', fecha: '2026-10-16' },
   texto:
-    '1 cosa sin respuesta pone en riesgo la visita preliminar, el 16 de octubre de 2026: la confirmación del banco, firmada (del cliente, era para el 5 de octubre de 2026).',
+    '1 cosa sin respuesta pone en riesgo la visita preliminar, el 16 de octubre de 2026: La confirmación del banco, firmada (del cliente, era para el 5 de octubre de 2026).',
   de_cliente: true,
 };
 

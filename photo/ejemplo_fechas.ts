@@ -8,7 +8,7 @@ export const CALENDARIO = [
     clave: 'riesgo_visita',
     titulo: 'Lo que pone en riesgo la visita',
     texto:
-      '2 cosas sin respuesta ponen en riesgo la visita preliminar, el 19 de octubre de 2026: las balanzas de enero a septiembre de 2026 (del cliente, era para el 12 de octubre de 2026); y el auxiliar de clientes al 30 de septiembre de 2026 (del cliente, era para el 12 de octubre de 2026).',
+      '2 cosas sin respuesta ponen en riesgo la visita preliminar, el 19 de octubre de 2026: Las balanzas de enero a septiembre de 2026 (del cliente, era para el 12 de octubre de 2026), y el auxiliar de clientes al 30 de septiembre de 2026 (del cliente, era para el 12 de octubre de 2026).',
     estado: 'proxima',
     fecha: '2026-10-19',
     cuando: 'en 4 días',

@@ -40,6 +40,7 @@ import { ejemplo } from './escenas/ejemplo.ts';
 import { enElCelular } from './escenas/en_el_celular.ts';
 import { enEquipoDeTres } from './escenas/en_equipo.ts';
 import { enLaCopia } from './escenas/en_la_copia.ts';
+import { enRiesgo } from './escenas/en_riesgo.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
@@ -184,6 +185,7 @@ export const ORDEN: readonly Escena[] = [
   grupo,
   conUnaAbierta(lecciones),
   fechas,
+  enRiesgo,
   conUnaAbierta(independencia),
   deEquipo,
   contraEquipo,

@@ -49,7 +49,7 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   assert.deepEqual(avisos('2026-10-16'), ['riesgo_visita', 'visita_preliminar']);
   assert.match(
     ver('2026-10-16').avisos[0].texto,
-    /^1 cosa sin respuesta pone en riesgo la visita preliminar, el 20 de octubre de 2026: la balanza \(del cliente, era para el 1 de octubre de 2026\)\.$/,
+    /^1 cosa sin respuesta pone en riesgo la visita preliminar, el 20 de octubre de 2026: La balanza \(del cliente, era para el 1 de octubre de 2026\)\.$/,
   );
   assert.equal(avisos('2027-03-20')[0], 'riesgo_informe');
 });

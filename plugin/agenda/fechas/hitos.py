@@ -122,7 +122,8 @@ def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: 
     if n > 3:
         cuales.append(f"{n - 3} más")
     falta = "1 cosa sin respuesta pone en riesgo" if n == 1 else f"{n} cosas sin respuesta ponen en riesgo"
-    texto = f"{falta} {que} {larga(fecha)}: {enumerar(cuales)}."
+    lista = enumerar(cuales)
+    texto = f"{falta} {que} {larga(fecha)}: {lista[:1].upper()}{lista[1:]}."
     del_cliente = any(de == "del cliente" for _, de in tarde)
     if clave == "riesgo_informe":
         texto += " Lo ve el socio, que firma el informe."

@@ -24,7 +24,7 @@ type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
 
-function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
+export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
   const cosas = Array.isArray(dicho.cosas) ? dicho.cosas.filter(esRegistro) : [];
   const { mandado } = dicho;
   return {
