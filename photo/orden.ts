@@ -46,7 +46,6 @@ import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
 import { equipos } from './escenas/equipos.ts';
 import { espera } from './escenas/espera.ts';
-import { evidencia } from './escenas/evidencia.ts';
 import { excelencia } from './escenas/excelencia.ts';
 import { expediente } from './escenas/expediente.ts';
 import { fallas } from './escenas/fallas.ts';
@@ -104,6 +103,7 @@ import { rutina } from './escenas/rutina.ts';
 import { saldos } from './escenas/saldos.ts';
 import { salidas } from './escenas/salidas.ts';
 import { sat } from './escenas/sat.ts';
+import { semaforo } from './escenas/semaforo.ts';
 import { semana } from './escenas/semana.ts';
 import { tablero } from './escenas/tablero.ts';
 import { tamano } from './escenas/tamano.ts';
@@ -176,7 +176,7 @@ export const ORDEN: readonly Escena[] = [
   cierre,
   saldos,
   excelencia,
-  conUnaAbierta(evidencia),
+  semaforo,
   puntaje,
   conUnaAbierta(calidad),
   conUnaAbierta(encargo),

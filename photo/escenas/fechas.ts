@@ -381,11 +381,24 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
         queda.texto.includes('nada se borra'),
       `“Cerrar el legajo”, con quién lo cierra: lo sella y desde hoy nada se borra (${queda?.texto})`,
     );
+    const abierto = await lee('#legajo-pdf-fila');
     await panel({ fechas: delCalendario(ejemploAlCierre(true))!, pedidoAlCliente: null });
+    pon(anotadas, { enPdf: 0 });
     await clicEn('#legajo-pdf');
+    await hasta(`/^Listo/.test(document.querySelector('#legajo-pdf-mensaje').textContent)`);
+    const enPdf = await lee('#legajo-pdf-fila');
+    dice(
+      abierto?.seVe === false &&
+        anotadas.enPdf === 1 &&
+        ['índice y marcadores por rubro', 'sin tocarlo', 'Listo: 217 páginas'].every(uno =>
+          enPdf?.texto.includes(uno),
+        ) &&
+        enPdf?.botones[0]?.[0] === 'El legajo en PDF',
+      `ya cerrado el legajo, “El legajo en PDF” en el Calendario, con lo que trae; abierto, no sale (${enPdf?.texto})`,
+    );
     await traer('#legajo-pdf-fila', 'end');
-    await revisa('el legajo en PDF');
-    await foto('legajo-pdf');
+    await revisa('El Calendario, el legajo cerrado en PDF');
+    await foto('semaforo-legajo-pdf');
     await clicEn('#aviso-legajo .aviso-cabeza');
     const aviso = await lee('#aviso-legajo-texto');
     dice(

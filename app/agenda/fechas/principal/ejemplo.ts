@@ -3,7 +3,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { fechas } from '../comun/puente.ts';
 
 /** Lo que se habría anotado: una escena lo lee. */
-export const foto = { fechados: [] as string[][], cerraron: [] as string[] };
+export const foto = { fechados: [] as string[][], cerraron: [] as string[], enPdf: 0 };
 
 export const ejemplo: Partial<Respuestas<typeof fechas>> = {
   async informeFechado({ fecha, quien }) {
@@ -12,7 +12,10 @@ export const ejemplo: Partial<Respuestas<typeof fechas>> = {
     return { ok: true, mensaje };
   },
   encargoEnWord: async () => ({ ok: true, ruta: 'Carta de encargo (borrador).docx' }),
-  legajoPdf: async () => ({ ok: true, ruta: 'Legajo 2026.pdf', paginas: 217 }),
+  async legajoPdf() {
+    foto.enPdf++;
+    return { ok: true, ruta: 'Legajo 2026.pdf', paginas: 217 };
+  },
   async cerrarLegajo({ quien }) {
     foto.cerraron.push(quien);
     return { ok: true, archivos: 128 };

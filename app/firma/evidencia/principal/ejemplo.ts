@@ -1,12 +1,16 @@
 // Mientras la aplicación se fotografía nada se anota ni se guarda.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import type { DecisionDeIndicio, evidencia } from '../comun/puente.ts';
+import type { Conclusion, DecisionDeIndicio, evidencia } from '../comun/puente.ts';
 
-/** Lo que se habría anotado de cada propuesta. */
+/** Lo que se habría anotado de cada riesgo y de cada propuesta. */
+export const riesgosConcluidos: Conclusion[] = [];
 export const indiciosDecididos: DecisionDeIndicio[] = [];
 
 export const ejemplo: Respuestas<typeof evidencia> = {
-  concluirRiesgo: async () => ({ ok: true }),
+  concluirRiesgo: async conclusion => {
+    riesgosConcluidos.push(conclusion);
+    return { ok: true };
+  },
   decidirIndicio: async decision => {
     indiciosDecididos.push(decision);
     return { ok: true };
