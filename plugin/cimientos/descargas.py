@@ -102,7 +102,8 @@ def _certificados() -> ssl.SSLContext:
         import truststore
 
         return truststore.SSLContext(ssl.PROTOCOL_TLS_CLIENT)
-    except ImportError:
+    # Unos dañados son como si no estuvieran: se revisa con los que siguen.
+    except (ImportError, OSError):
         contexto = ssl.create_default_context()
     carpeta = ssl.get_default_verify_paths().capath
     if not contexto.cert_store_stats()["x509_ca"] and not (carpeta and os.listdir(carpeta)):
@@ -110,7 +111,7 @@ def _certificados() -> ssl.SSLContext:
             import certifi
 
             contexto.load_verify_locations(certifi.where())
-        except ImportError:
+        except (ImportError, OSError):
             pass
     return contexto
 

@@ -115,8 +115,14 @@ test('un Python sin certificados usa los del sistema o los de su paquete; sin el
       })
     ).salida.trim();
   assert.deepEqual(
-    await Promise.all([{}, { DE_CERTIFI: suyo }, { DEL_SISTEMA: suyo }].map(pedir)),
-    ['certificado', '200', '200'],
+    await Promise.all(
+      [
+        ...[{}, { DE_CERTIFI: suyo }, { DEL_SISTEMA: suyo }],
+        // Los que no se dejan leer no detienen a los demás, ni dejan pasar a nadie.
+        ...[{ DEL_SISTEMA: en('nada'), DE_CERTIFI: suyo }, { DE_CERTIFI: en('nada') }],
+      ].map(pedir),
+    ),
+    ['certificado', '200', '200', '200', 'certificado'],
   );
   nube.closeAllConnections();
   nube.close();

@@ -125,7 +125,8 @@ test('la nube se alcanza por el proxy de la compu, que no ve lo que se le dice',
 
   // Un proxy que se hace pasar por la nube no recibe nada.
   pedidos.length = 0;
-  const [engano, llega] = await salir({});
+  // Tampoco en la compu donde alguien apagó la revisión para otro programa.
+  const [engano, llega] = await salir({ NODE_TLS_REJECT_UNAUTHORIZED: '0' });
   assert.deepEqual([engano.codigo, llega, pedidos], [0, false, []]);
   // El certificado de un antivirus lo conoce el sistema; un Node de antes no se lo sabe preguntar.
   const [conocida] = await salir({ SSL_CERT_FILE: certificado });

@@ -38,16 +38,20 @@ async function abrirTunel(proxy: URL, destino: URL, signal: AbortSignal): Promis
   throw new Error('El proxy no dejó pasar.');
 }
 
-async function porElProxy(proxy: URL, pedido: Request): Promise<Response> {
+/** Con su certificado siempre revisado, diga lo que diga el entorno. */
+async function porAqui(proxy: URL | null, pedido: Request): Promise<Response> {
   const { url, method, headers, signal } = pedido;
   const destino = new URL(url);
   const cuerpo = Buffer.from(await pedido.arrayBuffer());
-  const socket = await abrirTunel(proxy, destino, signal);
+  const va = proxy
+    ? { socket: await abrirTunel(proxy, destino, signal) }
+    : { host: destino.hostname, port: Number(destino.port || 443) };
   const envio = https.request(destino, {
     method,
     headers: Object.fromEntries(headers),
     signal,
-    createConnection: () => tls.connect({ socket, servername: destino.hostname }),
+    createConnection: () =>
+      tls.connect({ ...va, servername: destino.hostname, rejectUnauthorized: true }),
   });
   const [respuesta] = (await once(callada(envio).end(cuerpo), 'response')) as [
     http.IncomingMessage,
@@ -87,8 +91,13 @@ export const llevar: Hacer = async (direccion, opciones) => {
   const { protocol, hostname } = new URL(direccion);
   // Sin cifrar sólo se habla con esta misma compu.
   const proxy = protocol === 'https:' ? await proxyPara(hostname) : null;
+  // Para que otro programa pase por un antivirus, a veces se apaga en toda la compu la revisión de certificados, y
+  // `fetch` hace caso: quien se hiciera pasar por la nube recibiría el acceso del despacho.
+  const sinRevisar = protocol === 'https:' && process.env.NODE_TLS_REJECT_UNAUTHORIZED === '0';
   const ir = () =>
-    proxy ? porElProxy(proxy, new Request(direccion, opciones)) : fetch(direccion, opciones);
+    proxy || sinRevisar
+      ? porAqui(proxy, new Request(direccion, opciones))
+      : fetch(direccion, opciones);
   try {
     return await ir();
   } catch (error) {
