@@ -27,7 +27,7 @@ const PROVEEDORES = una('Q402', {
   pregunta:
     'Unos terceros procesan información de la empresa. ¿Entra al alcance el papel “Proveedores que procesan información del cliente”?',
   recomendacion:
-    'Sí: entra, con la plantilla de Varemo. La nómina, la tienda en línea y la facturación en la nube las procesa un tercero, y cada una pasa la materialidad de ejecución.',
+    'Sí: entra, en Generales. La nómina, la tienda en línea y la facturación en la nube las procesa un tercero, y cada una pasa la materialidad de ejecución.',
   evidencia:
     'Lo dijo el equipo en la reunión inicial, y se ve en sus documentos: el cuestionario de controles de sistemas (tres los opera un tercero), el contrato de la nómina y los depósitos semanales de la plataforma en los estados de cuenta.',
   fundamento:
@@ -52,7 +52,7 @@ const GENERALES = { clave: 'GENERALES', nombre: 'Generales' };
 const SUYOS: Papel[] = [
   {
     ...{ rubro: GENERALES.clave, nombre: ACTUARIO, estado: 'pendiente' },
-    nota: `Lo pidió el plan: un actuario que contrata el despacho, para “Cálculos actuariales” (NIA 620, párrafo 7). La tasa de descuento y la rotación piden un cálculo que no podemos rehacer, y es un riesgo significativo. ${LO_AGREGO}`,
+    nota: `Lo pidió el plan: un experto que contrata el despacho, para “Cálculos actuariales” (NIA 620, párrafo 7). La tasa de descuento y la rotación piden un cálculo que no podemos rehacer, y es un riesgo significativo. ${LO_AGREGO}`,
   },
   { rubro: GENERALES.clave, nombre: 'Materialidad', estado: 'revisado' },
 ];

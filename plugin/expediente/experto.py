@@ -2,7 +2,7 @@
 
     {"version": 1, "ejercicios": {"2026": {"usos": [
       {"papel": "El experto del despacho: actuario", "campo": "actuario", "razon": "Las obligaciones laborales pesan.",
-       "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "cuando": …}]}}}
+       "quien": "Ana Solís", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "cuando": …}]}}}
 
 El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 """
@@ -36,7 +36,7 @@ def usos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     """Su papel entra al alcance, ligado al que usa su trabajo. Pedido otra vez, se queda el mismo papel con lo nuevo."""
-    dicho = textos(dado, ("campo", "razon"))
+    dicho = textos(dado, ("campo", "razon"), ("quien",))
     usa = textos(dado.get("usa"), ("rubro", "nombre"))
     nombre = f"{SE_LLAMA}: {dicho['campo']}"
     with avance.cambiar(trabajo, ejercicio) as del_ano:
@@ -45,7 +45,9 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         if suyo is None:
             raise Falla(f"“{usa['nombre']}” todavía no está en el alcance: agrégalo primero.")
         avance.agregar_rubro(del_ano, *GENERALES)
-        nota = f"Un experto que contrata el despacho, para “{suyo['nombre']}” (NIA 620, párrafo 7)."
+        nota = f"Lo pidió el plan: un experto que contrata el despacho, para “{suyo['nombre']}” (NIA 620, párrafo 7)."
+        nota += f" {dicho['razon'].rstrip('.')}."
+        nota += f" Lo agregó {dicho['quien']}." if "quien" in dicho else ""
         avance.agregar_papel(del_ano, GENERALES[0], nombre, nota=nota, procedimientos=PROCEDIMIENTOS)
     uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": ahora()}
     with EXPERTO.cambiar(trabajo) as dato:

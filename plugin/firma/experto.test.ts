@@ -12,11 +12,18 @@ test('lo que entrega un experto no es evidencia hasta que alguien aprueba su pap
   ]);
   assert.equal(calendario().experto, undefined);
   const agregar = (usa: object, razon = 'Pesan mucho.') =>
-    correr('experto.py', ['agregar', '--desde', '-'], { campo: 'actuario', usa, razon });
+    correr('experto.py', ['agregar', '--desde', '-'], {
+      ...{ campo: 'actuario', usa, razon, quien: 'Ana Solís' },
+    });
   assert.match(agregar({ ...CALCULO, nombre: 'Otro' }).falla!, /no está en el alcance/);
   assert.equal(agregar(CALCULO).falla, null);
   agregar(CALCULO, 'Son un riesgo.');
-  assert.equal(leer('avance').ejercicios[2026].papeles.length, 2);
+  const { papeles } = leer('avance').ejercicios[2026];
+  assert.equal(papeles.length, 2);
+  assert.match(
+    papeles[1].nota,
+    /^Lo pidió el plan: .*“Cálculos actuariales” \(NIA 620, párrafo 7\)\. Pesan mucho\. Lo agregó Ana Solís\.$/,
+  );
 
   const uno = () => {
     const { experto, antes_de_firmar } = calendario();

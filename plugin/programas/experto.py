@@ -1,7 +1,8 @@
 """Los expertos que contrata el despacho. Corre en la carpeta de la auditoría.
 
 experto.py agregar --desde -    su papel entra al alcance, ligado al que usa su trabajo:
-    {"campo": "actuario", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "razon": por qué hace falta}
+    {"campo": "actuario", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "razon": por qué hace falta,
+     "quien": quién dijo que entrara}
 experto.py ver                  cada uno, con el papel que lo usa y si su trabajo ya es evidencia
 
 Aceptan --ejercicio; sin él, es el último.
