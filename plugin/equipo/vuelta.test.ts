@@ -846,6 +846,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
 
   const mensaje = claveDelEquipo({
     ...{ anotar: () => {}, alAcabar: () => {}, delEquipo: () => equipo },
+    ...{ alta: async () => null, copiaInicialDe: async () => null },
     programa: async () => ({ codigo: 0, salida: '{"cosas": []}' }),
   });
   const { deOtra, texto } = (await mensaje(vuelta))!;

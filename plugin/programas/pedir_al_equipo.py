@@ -1,6 +1,7 @@
 """El mensaje con lo que se le pide al equipo del despacho. Corre en la carpeta de trabajo de la auditoría.
 
 pedir_al_equipo.py mensaje [--hoy DIA]
+pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
 pedir_al_equipo.py mandado --quien Q
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
@@ -17,6 +18,13 @@ def mensaje(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "hoy"])
     responder(equipo.mensaje(*donde(dadas), hoy_de(dadas)))
+
+
+def revisar(args: list[str]) -> None:
+    from dudas.al_equipo.mirar import revisar as mirar
+
+    mirar(*donde(opciones(args, ["ejercicio"])))
+    responder({"ok": True})
 
 
 def mandado(args: list[str]) -> None:
@@ -41,4 +49,4 @@ def aviso(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"mensaje": mensaje, "mandado": mandado, "aviso": aviso})
+    correr({"mensaje": mensaje, "revisar": revisar, "mandado": mandado, "aviso": aviso})

@@ -1,9 +1,11 @@
 """El mensaje para el equipo del despacho: lo que sólo él puede subir o contestar."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any
 
+from dudas.al_equipo.cosas import por_pedir
 from dudas.cliente import puntos
 from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
@@ -31,26 +33,49 @@ def _cosa(punto: Punto, hoy: date) -> str:
     return f"{renglon}\n  - Por qué: {seguida(sin_punto(punto.porque))}." if punto.porque else renglon
 
 
+def _del_punto(uno: Punto, hoy: date) -> str:
+    """Lo que vence después de mandarlo se vuelve a pedir."""
+    return f"{uno.id}:{uno.pide}{':vencido' if uno.vencido(hoy) else ''}"
+
+
+def _lista(renglones: Iterable[str]) -> str:
+    return "\n".join(f"- {uno}" for uno in renglones)
+
+
+def _parte(titulo: str, renglones: Iterable[str], porque: str = "") -> list[str]:
+    return [f"**{titulo}**", _lista(renglones), *([f"Por qué: {porque}"] if porque else [])]
+
+
 def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     antes = pedido_al_equipo.leer(trabajo, ejercicio)
     suyos = puntos.del_equipo(trabajo, ejercicio, antes["historial"], hoy)
-    if not suyos:
+    de_carpetas = por_pedir(trabajo, ejercicio, suyos)
+    if not suyos and not de_carpetas:
         return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": ""}
-    firma = "|".join(f"{uno.id}:{uno.pide}" for uno in suyos)
+    pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(_del_punto(uno, hoy) for uno in suyos)]
+    firma = "|".join(pedido)
     mandado = antes["mandado"]
     empresa = alta.leer(trabajo).get("empresa", "")
+    pendientes = [_cosa(uno, hoy) for uno in suyos]
+    partes = [parte for cosa in de_carpetas for parte in _parte(cosa.titulo, cosa.renglones(), cosa.porque)]
+    if de_carpetas and pendientes:
+        partes += _parte("Para cerrar lo que quedó pendiente:", pendientes)
     texto = [
         "Hola, equipo:",
         f"Para seguir con la auditoría de {ejercicio} de {empresa} necesitamos su ayuda:",
-        "\n".join(f"- {_cosa(uno, hoy)}" for uno in suyos),
+        *(partes or [_lista(pendientes)]),
         "Trabajen en una copia: los reportes del sistema y los archivos del cliente no se abren para corregirlos.",
         "Súbanlo a la carpeta del equipo, o contesten este mensaje. ¡Gracias!",
     ]
-    vigente = mandado if mandado and mandado["firma"] == firma else None
+    # Lo que ya no hace falta no obliga a mandarlo otra vez.
+    vigente = mandado if mandado and {*firma.split("|")} <= {*mandado["firma"].split("|")} else None
     return {
-        "cosas": [{"tipo": "pendientes", "titulo": uno.pide, "detalle": []} for uno in suyos],
+        "cosas": [
+            *({"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]} for una in de_carpetas),
+            *({"tipo": "pendientes", "titulo": uno.pide, "detalle": []} for uno in suyos),
+        ],
         "texto": "\n\n".join(texto),
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
-        "ids": [uno.id for uno in suyos],
+        "ids": [*(una.tipo for una in de_carpetas), *(uno.id for uno in suyos)],
         "firma": firma,
     }

@@ -24,7 +24,7 @@ from papeles.revision import aprobados
 ARCHIVOS = (
     *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl"),
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
-    *("mejoras.jsonl", "pedir_al_equipo.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
+    *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.

@@ -1,9 +1,19 @@
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
 
+/** Lo que le pasa a un archivo que llegó. */
+export interface EnUnArchivo {
+  archivo: string;
+  /** Dónde está; vacía si no está en ninguna. */
+  carpeta: string;
+  cosas: string[];
+}
+
 /** El mensaje con lo que sólo puede subir o contestar el equipo de la auditoría. */
 export interface MensajeAlEquipo {
   /** Qué se pide, en pocas palabras. */
   cosas: string[];
+  /** De cada cosa que se pide por unos archivos, cuáles y por qué. */
+  detalle?: { titulo: string; archivos: EnUnArchivo[] }[];
   texto: string;
   mandado: { quien: string; fecha: string } | null;
   /** Lo armó otra compu: ahí se anota que ya se mandó. */

@@ -1,7 +1,9 @@
 // El mensaje con lo que se le pide al equipo de la auditoría. Se copia y lo manda una persona.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { deQuien, type EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
   cambioDe,
@@ -15,20 +17,45 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
-import type { MensajeAlEquipo } from '../comun/panel.ts';
+import type { EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
 import type { alEquipo } from '../comun/puente.ts';
 
+/** De dónde sale el mensaje. */
+const REGISTROS = [
+  ...['pedir_al_equipo.json', 'pendientes.json', 'integridad.json'],
+  ...['avance.json', 'solicitudes.json'],
+];
+/** La primera vez se abre cada archivo de las copias. */
+const PARA_MIRAR_MS = 10 * 60_000;
+
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+  alta: Fuente<Alta | null>;
+  /** Mientras conteste algo, nadie más lee la copia del cliente. */
+  copiaInicialDe: (trabajo: string) => Promise<unknown>;
   alAcabar: () => void;
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
 
+const registros = (dicho: unknown) => (Array.isArray(dicho) ? dicho.filter(esRegistro) : []);
+
+const leerArchivo = ({ archivo, carpeta, cosas }: Record<string, unknown>): EnUnArchivo => ({
+  archivo: String(archivo),
+  carpeta: String(carpeta ?? ''),
+  cosas: Array.isArray(cosas) ? cosas.map(String) : [],
+});
+
 export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
-  const cosas = Array.isArray(dicho.cosas) ? dicho.cosas.filter(esRegistro) : [];
+  const cosas = registros(dicho.cosas);
   const { mandado } = dicho;
   return {
     cosas: cosas.map(({ titulo }) => String(titulo)),
+    detalle: cosas
+      .map(({ titulo, detalle }) => ({
+        titulo: String(titulo),
+        archivos: registros(detalle).map(leerArchivo),
+      }))
+      .filter(({ archivos }) => archivos.length > 0),
     texto: String(dicho.texto ?? ''),
     mandado: esRegistro(mandado)
       ? { quien: String(mandado.quien), fecha: String(mandado.fecha) }
@@ -47,18 +74,32 @@ export function claveDelEquipo({
   programa,
   alAcabar,
   delEquipo,
+  alta,
+  copiaInicialDe,
 }: Piezas): Fuente<MensajeAlEquipo | null> {
+  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo']);
+  /** Lo que llegó y sólo el equipo puede arreglar: queda en `integridad.json`. */
+  const mirado = respuestaDe({
+    cuando: [copias],
+    async correr(trabajo, vuelta) {
+      if (!(await copias(vuelta)) || (await copiaInicialDe(trabajo))) return null;
+      return preguntar(
+        programa,
+        ['pedir_al_equipo.py', 'revisar', '--json'],
+        trabajo,
+        PARA_MIRAR_MS,
+      );
+    },
+    ...{ alAcabar, anotar },
+  });
   const mio = respuestaDe<MensajeAlEquipo>({
-    cuando: [
-      ...['pedir_al_equipo.json', 'pendientes.json'].map(cambioDe),
-      deMemoria(() => hoyIso()),
-    ],
+    cuando: [...REGISTROS.map(cambioDe), deMemoria(() => hoyIso())],
     correr: async trabajo =>
       leerMensaje(await preguntar(programa, ['pedir_al_equipo.py', 'mensaje', '--json'], trabajo)),
     alAcabar,
     anotar,
   });
-  return desde([mio, deMemoria(delEquipo)], (suyo, equipo) =>
+  return desde([mio, deMemoria(delEquipo), mirado], (suyo, equipo) =>
     suyo && suyo.cosas.length > 0 ? suyo : (elDeOtra(equipo) ?? suyo),
   );
 }

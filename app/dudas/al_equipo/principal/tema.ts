@@ -7,6 +7,7 @@ import { claveDelEquipo, crearAlEquipo } from './crear.ts';
 interface Necesita {
   base: Base;
   panel: ElPanel;
+  copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
   entreCompus: { delEquipo(trabajo: string): EquipoDelPanel | null };
 }
 
@@ -16,6 +17,8 @@ export const alEquipo = (casa: Necesita) => ({
     claves: {
       pedirEquipo: claveDelEquipo({
         ...casa.base,
+        alta: casa.panel.fuentes.alta,
+        copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
         alAcabar: casa.panel.otraVueltaPronto,
         delEquipo: trabajo => casa.entreCompus.delEquipo(trabajo),
       }),

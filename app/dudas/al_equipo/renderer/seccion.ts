@@ -6,8 +6,8 @@ import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
@@ -15,10 +15,32 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
+import type { EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
 
 const LO_MANDAS = 'Listo para copiar en un mensaje a tu equipo: Varemo nunca lo envía.';
 const SOLO_VE =
   'Lo manda el encargado de la auditoría: aquí lo ves para saber qué se le pide al equipo.';
+
+function bloqueDe({ archivo, carpeta, cosas }: EnUnArchivo): HTMLElement {
+  const lista = con(nodo('ul', 'tal-cual'), ...cosas.map(una => nodo('li', '', una)));
+  verMas(lista, `equipo-detalle-${carpeta}/${archivo}`);
+  return con(
+    nodo('div', 'fila-lista'),
+    nodo('span', 'nombre-papel tal-cual', archivo),
+    carpeta && con(nodo('p', 'nota-papel'), 'En la carpeta “', talCual(carpeta), '”'),
+    lista,
+  );
+}
+
+function pintarDetalle({ detalle = [] }: MensajeAlEquipo): void {
+  ponerOculto($('#pedir-equipo-detalle')!, detalle.length === 0);
+  const partes = detalle.flatMap(({ titulo, archivos }, i) => {
+    const lista = con(nodo('div', 'filas'), ...archivos.map(bloqueDe));
+    verMas(lista, `equipo-detalle-${i}`);
+    return [nodo('p', 'nota', titulo), lista];
+  });
+  $('#pedir-equipo-detalle-cuerpo')!.replaceChildren(...partes);
+}
 
 export const pintores: readonly Pintor[] = [
   {
@@ -38,7 +60,7 @@ export const pintores: readonly Pintor[] = [
           : LO_MANDAS;
         ponerTexto($('#pedir-equipo-nota')!, soloVe ? SOLO_VE : loMandas);
         ponerOculto($('#pedir-equipo-acciones')!, soloVe);
-        ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo');
+        if (ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo')) pintarDetalle(mensaje);
         const cuando = mandado && `Mandado el ${fecha(mandado.fecha)}`;
         $('#pedir-equipo-como-va')!.replaceChildren(
           ...(cuando ? [pastillas([{ tono: 'ok', texto: cuando }])] : []),

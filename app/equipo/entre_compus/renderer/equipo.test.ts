@@ -70,6 +70,16 @@ test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se
     assert.deepEqual(await ver(botones), ofrece);
   }
   assert.match(await ver(`$('#pedir-equipo-nota').textContent`), /^Lo armó la compu de Laura/);
+  assert.equal(await ver(`seVe('#pedir-equipo-detalle')`), false);
+
+  const archivos = [{ archivo: 'Enero.pdf', carpeta: 'Bancos', cosas: ['No se abre'] }];
+  const detalle = [{ titulo: 'Mándenlos sin contraseña:', archivos }];
+  await llega(ejemplo(), { mas: { pedirEquipo: { ...pedirEquipo, texto: 'Hola:', detalle } } });
+  await ver(`$('#pedir-equipo-detalle summary').click()`);
+  assert.match(
+    await ver(`$('#pedir-equipo-detalle').innerText`),
+    /sin contraseña:\s+Enero\.pdf\s+En la carpeta “Bancos”\s+No se abre/,
+  );
 });
 
 async function llega(

@@ -1,0 +1,100 @@
+"""Lo que se le pide al equipo por lo que se vio en las carpetas: cada cosa con sus archivos y su porqué."""
+
+import re
+from collections.abc import Iterable, Iterator
+from pathlib import Path, PurePosixPath
+from typing import Any, NamedTuple
+
+from dudas.cliente import puntos
+from expediente import avance, integridad, solicitudes
+from expediente.nombres import plano
+
+_CARTA = "carta de encargo"
+_YA_SE_ABRE = re.compile(r"\b(?:sin (?:contrasena|clave|password)|desbloquead[oa])\b")
+
+
+class EnArchivo(NamedTuple):
+    ruta: str
+    """En su copia."""
+    cosas: list[str]
+    pide: str
+    """Su renglón en el mensaje, después de su nombre."""
+
+    def para_ver(self) -> dict[str, Any]:
+        lugar = PurePosixPath(self.ruta)
+        carpeta = "" if lugar.parent == PurePosixPath() else str(lugar.parent)
+        return {"archivo": lugar.name, "carpeta": carpeta, "cosas": self.cosas}
+
+
+class Cosa(NamedTuple):
+    tipo: str
+    titulo: str
+    porque: str
+    archivos: list[EnArchivo]
+    pide: str = ""
+    """Si no es de ningún archivo."""
+
+    def renglones(self) -> list[str]:
+        """Uno por archivo; con su carpeta si otro se llama igual."""
+        nombres = [PurePosixPath(uno.ruta).name for uno in self.archivos]
+        return [self.pide] if self.pide else [
+            f"“{uno.ruta if nombres.count(nombre) > 1 else nombre}”{uno.pide}"
+            for uno, nombre in zip(self.archivos, nombres, strict=True)
+        ]
+
+    def lo_pedido(self) -> list[str]:
+        return [f"{self.tipo}:{uno.ruta}:{'; '.join(uno.cosas)}" for uno in self.archivos] or [self.tipo]
+
+
+def _sin_repetir(visto: dict[str, Any]) -> Iterator[tuple[str, dict[str, Any]]]:
+    """El mismo archivo puede estar en la carpeta del equipo y en la del cliente."""
+    ya = set()
+    for suyos in visto["archivos"].values():
+        for ruta, (pesa, cambio, hallado) in suyos.items():
+            cual = PurePosixPath(ruta).name, pesa, cambio
+            if cual not in ya:
+                ya.add(cual)
+                yield ruta, hallado
+
+
+def _nombre(ruta: str) -> str:
+    """Sin lo que sólo dice que ya se abre: «Nómina (sin contraseña)» es «Nómina»."""
+    return " ".join(re.findall(r"\w+", _YA_SE_ABRE.sub(" ", plano(PurePosixPath(ruta).stem).replace("_", " "))))
+
+
+def _con_contrasena(archivos: dict[str, dict[str, Any]]) -> Iterator[Cosa]:
+    otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado and _YA_SE_ABRE.search(plano(ruta))}
+    cerrados = [ruta for ruta, hallado in archivos.items() if hallado.get("contrasena") and _nombre(ruta) not in otra_vez]
+    if cerrados:
+        yield Cosa(
+            "contrasena",
+            "Mándenlos sin contraseña, o dígannos cuál es:",
+            "sin ella no se pueden leer, y lo que dicen no entra a ningún papel.",
+            [EnArchivo(ruta, ["No se abre sin su contraseña"], "") for ruta in cerrados],
+        )
+
+
+def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Iterator[Cosa]:
+    """Si alguien anotó que se firmó, o ya se pide de otra manera, no hace falta."""
+    anotada = (avance.leer(trabajo, ejercicio).get("fechas") or {}).get("carta")
+    if not anotada and not any(_CARTA in plano(uno) for uno in ya_se_pide):
+        yield Cosa(
+            "carta",
+            "La carta de encargo firmada de este año:",
+            "se firma antes de empezar, y el informe no se fecha sin ella (NIA 210, párrafo 10).",
+            [],
+            "No la vimos en la carpeta del equipo ni en la del cliente: si ya la tienen, súbanla.",
+        )
+
+
+def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto]) -> list[Cosa]:
+    visto = integridad.leer(trabajo, ejercicio)
+    if not visto["archivos"] or not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+        return []
+    archivos = dict(_sin_repetir(visto))
+    al_cliente = (una["pide"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "pendiente")
+    ya_se_pide = [*(uno.pide for uno in pendientes), *al_cliente]
+    return [
+        *_con_contrasena(archivos),
+        *(_la_carta(trabajo, ejercicio, ya_se_pide) if visto.get("falta_carta") else ()),
+    ]

@@ -1,0 +1,133 @@
+"""Mira en las copias lo que sólo el equipo puede arreglar. De lo que no se pudo leer no dice nada."""
+
+import os
+import re
+import zipfile
+from collections.abc import Iterator
+from mmap import ACCESS_READ, mmap
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, alta, avance, integridad
+from expediente.archivos import leer_json
+from expediente.nombres import plano
+
+CARPETAS = ("equipo", "cliente")
+VERSION = 1
+"""Sube si se mira otra cosa: lo ya visto se vuelve a ver."""
+OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
+SE_ABREN = (*OFFICE, ".pdf", ".zip")
+# Uno de Office con contraseña va cifrado dentro de un archivo de los de antes, en una parte que se llama así.
+_DE_ANTES, _CIFRADO = bytes.fromhex("d0cf11e0a1b11ae1"), "EncryptedPackage".encode("utf-16-le")
+# Donde un PDF dice si está cifrado.
+_ORILLAS = 2**18
+_CARTA = re.compile(r"\bcarta\b.*\b(?:encargo|compromiso|convenio)\b|\bcontrato\b.*\bauditoria\b")
+_SIN_FIRMAR = re.compile(r"\b(?:borrador|propuesta|proyecto|machote|formato|plantilla|sin firm\w*|por firmar)\b")
+_FIRMADO = (".pdf", ".jpg", ".jpeg", ".png", ".tif", ".tiff", ".heic")
+
+Suyos = dict[str, os.stat_result]
+"""Los archivos de una copia, por su ruta en ella."""
+
+
+def _recorrer(copia: Path) -> Suyos:
+    """Falla si algo de ella no se deja leer."""
+
+    def falla(error: OSError) -> None:
+        raise error
+
+    suyos = {}
+    for casa, carpetas, nombres in os.walk(copia / "archivos", onerror=falla):
+        carpetas[:] = sorted(una for una in carpetas if not una.startswith("."))
+        for nombre in sorted(nombres):
+            lugar = Path(casa, nombre)
+            if not nombre.startswith((".", "~$")) and not lugar.is_symlink():
+                suyos[lugar.relative_to(copia / "archivos").as_posix()] = lugar.stat()
+    return suyos
+
+
+def _como_va(copia: Path) -> dict[str, Any]:
+    try:
+        return (leer_json(copia / "_control" / "estado.json") or {}).get("copia") or {}
+    except (Falla, AttributeError):
+        return {}
+
+
+def _es_la_carta(ruta: str, ejercicio: str) -> bool:
+    """La firmada de este año. Una sin año en su nombre puede serlo; una de otro año, no."""
+    lugar = Path(ruta)
+    nombre = re.sub(r"[\W_]+", " ", plano(lugar.stem))
+    firmada = lugar.suffix.lower() in _FIRMADO or re.search(r"\bfirmad[ao]s?\b", nombre)
+    anos = re.findall(r"(?<!\d)20\d\d(?!\d)", nombre)
+    de_este = not anos or max(anos) >= ejercicio
+    return bool(_CARTA.search(nombre) and firmada and de_este and not _SIN_FIRMAR.search(nombre))
+
+
+def _pdf_con_contrasena(ruta: Path) -> bool:
+    with ruta.open("rb") as abierto:
+        orillas = abierto.read(_ORILLAS)
+        abierto.seek(max(0, ruta.stat().st_size - _ORILLAS))
+        if b"/Encrypt" not in orillas + abierto.read():
+            return False
+    from pypdf import PdfReader
+
+    # Muchos están cifrados sólo para que no se cambien, y se abren sin nada.
+    lector = PdfReader(ruta)
+    return lector.is_encrypted and not lector.decrypt("")
+
+
+def _con_contrasena(ruta: Path) -> bool:
+    tipo = ruta.suffix.lower()
+    if tipo == ".pdf":
+        return _pdf_con_contrasena(ruta)
+    if tipo == ".zip":
+        with zipfile.ZipFile(ruta) as juntos:
+            return any(uno.flag_bits & 1 for uno in juntos.infolist())
+    with ruta.open("rb") as abierto:
+        if abierto.read(len(_DE_ANTES)) != _DE_ANTES:
+            return False
+        with mmap(abierto.fileno(), 0, access=ACCESS_READ) as dicho:
+            return dicho.find(_CIFRADO) >= 0
+
+
+def _mirar(ruta: Path) -> dict[str, Any]:
+    return {"contrasena": True} if _con_contrasena(ruta) else {}
+
+
+def _los_que_se_abren(copia: Path, suyos: Suyos, antes: dict[str, Any]) -> Iterator[tuple[str, list[Any]]]:
+    for ruta, datos in suyos.items():
+        if not ruta.lower().endswith(SE_ABREN):
+            continue
+        como = [datos.st_size, datos.st_mtime_ns]
+        if (ya := antes.get(ruta)) and ya[:2] == como:
+            yield ruta, ya
+            continue
+        try:
+            yield ruta, [*como, _mirar(copia / "archivos" / ruta)]
+        except OSError:
+            continue  # Puede ser su disco: se intenta la próxima vez.
+        except Exception:  # noqa: BLE001  Uno dañado falla de muchas maneras.
+            yield ruta, [*como, {}]
+
+
+def revisar(trabajo: Path, ejercicio: str) -> None:
+    if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+        return
+    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}
+    copias = {de: Path(espejos[de]) for de in CARPETAS if espejos.get(de)}
+    van = [*map(_como_va, copias.values())]
+    if any(una.get("en_curso") for una in van):
+        return  # Al acabar se mira otra vez.
+    antes = integridad.leer(trabajo, ejercicio)
+    con = [VERSION]
+    ya = antes["archivos"] if antes.get("con") == con else {}
+    try:
+        hay = {de: _recorrer(copia) for de, copia in copias.items()}
+    except OSError:
+        return  # Su disco no está: queda lo último que se vio.
+    archivos = {de: dict(_los_que_se_abren(copias[de], suyos, ya.get(de, {}))) for de, suyos in hay.items()}
+    # Sólo si tienen todo lo de sus originales se sabe que algo no está.
+    se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
+    esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
+    visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos}
+    if visto != antes:
+        integridad.anotar(trabajo, ejercicio, visto)
