@@ -1,7 +1,8 @@
 """La carta a cada abogado de la empresa, de fuera o de la casa (NIA 501, párrafos 9 a 12). Lo que contesta va en su confirmación.
 
     {"version": 1, "cartas": [{"id": "L1", "ejercicio": "2026", "abogado": "Bufete Norte, S.C.", "de": "fuera",
-                               "asuntos": ["Laboral: la demanda de un chofer"]}]}
+                               "asuntos": ["Laboral: la demanda de un chofer"]}],
+     "hallado": {"2026": {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}}}
 """
 
 from datetime import date
@@ -15,7 +16,7 @@ from expediente.dias import exigir_dia
 from expediente.lista import Lista
 from expediente.nombres import plano
 
-LITIGIOS = Lista("litigios.json", "cartas", "L", version=1)
+LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
 
 
@@ -95,3 +96,23 @@ def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: d
             suya["segundo"] = dia.isoformat()
         else:
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
+
+
+def anotar_hallado(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
+    """Lo que a los estados les falta registrar o revelar de los litigios; vacío, cuando ya se corrigió."""
+
+    def son(valores: Any, *tipos: type) -> bool:
+        return isinstance(valores, list) and all(type(uno) in tipos and uno >= 0 for uno in valores)
+
+    hallado = {"provisiones": [], "honorarios": 0, "por_revelar": 0, **dado} if isinstance(dado, dict) else {}
+    importes = son(hallado.get("provisiones"), int, float) and son([hallado["honorarios"]], int, float)
+    if not importes or len(hallado) != 3 or not son([hallado["por_revelar"]], int):
+        raise Falla("Di los importes de las “provisiones” en una lista, los “honorarios” y cuántos asuntos van “por_revelar”.")
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    with LITIGIOS.cambiar(trabajo) as dato:
+        dato.setdefault("hallado", {})[ejercicio] = hallado
+    return hallado
+
+
+def hallado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    return (LITIGIOS.leer(trabajo).get("hallado") or {}).get(ejercicio) or {}

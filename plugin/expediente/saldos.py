@@ -7,12 +7,12 @@
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance
 from expediente.campos import uno_de
-from expediente.nombres import plano
+from expediente.de_un_papel import del_terminado
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
+SE_LLAMA = "saldos iniciales"
 AUDITO = ("otro", "nadie", "despacho")
 CONCLUYE = ("bien", "sin_evidencia", "incorreccion", "politicas")
 
@@ -28,10 +28,6 @@ def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return SALDOS.leer(trabajo)["ejercicios"].get(ejercicio) or {}
 
 
-def el_papel(papeles: list[dict[str, Any]]) -> dict[str, Any] | None:
-    return next((uno for uno in papeles if "saldos iniciales" in plano(uno.get("nombre") or "")), None)
-
-
 def _anotar(trabajo: Path, ejercicio: str, que: str, dicho: dict[str, Any]) -> dict[str, Any]:
     with SALDOS.cambiar(trabajo) as saldos:
         saldos["ejercicios"].setdefault(ejercicio, {})[que] = dicho
@@ -45,12 +41,7 @@ def anotar_anterior(trabajo: Path, ejercicio: str, audito: str, fuente: str, qui
 
 
 def concluir(trabajo: Path, ejercicio: str, concluye: str) -> dict[str, Any]:
-    """Lo que dice su papel ya terminado. De cada corrida es otra: al corregirlo se vuelve a anotar."""
+    """Lo que dice su papel ya terminado."""
     uno_de({"concluye": concluye}, "concluye", CONCLUYE)
-    del_ejercicio = avance.leer(trabajo, ejercicio)
-    avance.exigir_abierto(del_ejercicio)
-    papel = el_papel(del_ejercicio["papeles"])
-    if papel is None or papel.get("estado") not in ("listo", "revisado"):
-        raise Falla("El papel de los saldos iniciales todavía no está terminado.")
-    dicha = {"papel": papel["nombre"], "corrida": papel.get("corrida"), "concluye": concluye, "fecha": ahora()}
+    dicha = {"concluye": concluye, **del_terminado(trabajo, ejercicio, SE_LLAMA)}
     return _anotar(trabajo, ejercicio, "conclusion", dicha)

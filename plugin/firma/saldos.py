@@ -3,6 +3,7 @@
 from typing import Any
 
 from expediente import saldos
+from expediente.de_un_papel import el_papel, es_de_hoy
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
 NIA = "NIA 510"
@@ -64,7 +65,7 @@ def ver(caso: Caso) -> Dicho:
         return _sin_saber(caso, antes)
     if audito == "despacho":
         return Dicho()
-    papel = saldos.el_papel(caso.papeles_de_todas)
+    papel = el_papel(caso.papeles_de_todas, saldos.SE_LLAMA)
     if papel is None:
         nombre = f", {anterior['nombre']}" if anterior.get("nombre") else ""
         como = "no se auditó" if audito == "nadie" else f"lo auditó otro despacho{nombre}"
@@ -81,7 +82,7 @@ def ver(caso: Caso) -> Dicho:
     if papel.get("va_en_otra"):
         # Lo que concluyó se anota donde se hizo.
         return Dicho(mas=[f"lo que concluyó “{nombre}” sobre los saldos iniciales está en la compu que lo lleva ({NIA}, párrafo 6)"])
-    dicha = suyo.get("conclusion") or {}
-    if dicha.get("corrida") != papel.get("corrida") or dicha.get("concluye") not in EFECTOS:
+    dicha = suyo.get("conclusion")
+    if not es_de_hoy(dicha, papel):
         return Dicho(impide=[f"falta anotar lo que concluyó “{nombre}” sobre los saldos iniciales ({NIA}, párrafo 6)"])
     return _concluidos(dicha["concluye"], audito, antes, papel)

@@ -8,6 +8,8 @@ litigios.py mandada --abogado L1 --fecha 2027-01-20 --medio correo|mensajeria|pl
 litigios.py seguimiento --abogado L1 --estado segundo_envio|por_la_empresa|directo|validada|alternativos|no_aplica --que T
     [--fecha F]    se mandó otra vez; contestó por la empresa o directo; se comprobó que él la mandó; se hizo otro procedimiento; o
     ya no hace falta. En `que`, lo que dijo o lo que se hizo, y dónde se ve
+litigios.py hallado --desde -   {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}: lo que a los estados les falta
+    registrar, en pesos, y cuántos asuntos les falta revelar como pasivo contingente; {} cuando ya se corrigió
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
@@ -59,5 +61,12 @@ def seguimiento(args: list[str]) -> None:
     responder({"ok": True})
 
 
+def hallado(args: list[str]) -> None:
+    from expediente import litigios
+
+    dadas = opciones(args, ["ejercicio", "desde"])
+    responder({"ok": True, **litigios.anotar_hallado(*donde(dadas), leer_desde(*exigir(dadas, "desde")))})
+
+
 if __name__ == "__main__":
-    correr({"ver": ver, "anotar": anotar, "carta": carta, "mandada": mandada, "seguimiento": seguimiento})
+    correr({"ver": ver, "anotar": anotar, "carta": carta, "mandada": mandada, "seguimiento": seguimiento, "hallado": hallado})

@@ -62,18 +62,33 @@ def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     }
 
 
+def _por_corregir(hallado: dict[str, Any]) -> list[str]:
+    """Lo que a los estados les falta de los litigios, para quien firma."""
+    if not hallado:
+        return []
+    provisiones, honorarios, n = hallado["provisiones"], hallado["honorarios"], hallado["por_revelar"]
+    de = [f"{len(provisiones)} {'provisión' if len(provisiones) == 1 else 'provisiones'}"] if provisiones else []
+    de += ["honorarios de abogados"] if honorarios else []
+    partes = [f"falta registrar ${sum(provisiones) + honorarios:,.2f} ({enumerar(de)})"] if de else []
+    partes += [f"{n} {'asunto falta' if n == 1 else 'asuntos faltan'} de revelar como pasivo contingente"] if n else []
+    norma = "NIF C-9, por verificar, y NIA 450, párrafo 11"
+    son = f"son incorrecciones; tú decides si son materiales ({norma})"
+    return [f"en los litigios y reclamaciones, {' y '.join(partes)}: {son}"] if partes else []
+
+
 def ver(caso: Caso) -> Dicho:
     cartas = [_una(carta, caso) for carta in litigios.del_ejercicio(caso.trabajo, caso.ejercicio)]
+    mas = _por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio))
     if not cartas:
-        return Dicho()
+        return Dicho(mas=mas)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
     if not faltan:
-        return Dicho(datos)
+        return Dicho(datos, mas=mas)
     n, quienes = len(faltan), enumerar([f"“{una['abogado']}”" for una in faltan])
     cuantas = "falta la respuesta de un abogado" if n == 1 else f"falta la respuesta de {n} abogados"
     evidencia = "sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)"
-    return Dicho(datos, mas=[f"{cuantas}, {quienes}: {evidencia}"])
+    return Dicho(datos, mas=[*mas, f"{cuantas}, {quienes}: {evidencia}"])
 
 
 def carta_de(trabajo: Path, ejercicio: str, id: str) -> str:

@@ -47,3 +47,21 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.match(markdown, /- Laboral: la demanda de un chofer\.\n/);
   assert.match(hacer('carta', '--abogado', 'L9').falla!, /No se encontró esa carta/);
 });
+
+test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta que se corrige', () => {
+  const { calendario, correr } = auditoriaPorFirmar();
+  const hallado = (dicho: object) =>
+    correr('litigios.py', ['hallado', '--desde', '-'], dicho).falla;
+  const sabe = () =>
+    calendario()
+      .antes_de_firmar.mas.filter((una: string) => /litigios/.test(una))
+      .join();
+  assert.match(hallado({ provisiones: ['mucho'] })!, /Di los importes/);
+  assert.equal(hallado({ provisiones: [200_000], honorarios: 15_000, por_revelar: 1 }), null);
+  assert.equal(
+    sabe(),
+    'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)',
+  );
+  assert.equal(hallado({}), null);
+  assert.equal(sabe(), '');
+});

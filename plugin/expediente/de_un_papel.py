@@ -1,0 +1,26 @@
+"""Lo que el asistente anota de un papel ya terminado. De cada corrida es otro: al corregirlo se vuelve a anotar."""
+
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, avance
+from expediente.nombres import plano
+from expediente.tiempos import ahora
+
+
+def el_papel(papeles: list[dict[str, Any]], se_llama: str) -> dict[str, Any] | None:
+    return next((uno for uno in papeles if se_llama in plano(uno.get("nombre") or "")), None)
+
+
+def del_terminado(trabajo: Path, ejercicio: str, se_llama: str) -> dict[str, Any]:
+    """De cuál es lo que se va a anotar."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    avance.exigir_abierto(del_ano)
+    papel = el_papel(del_ano["papeles"], se_llama)
+    if papel is None or papel.get("estado") not in ("listo", "revisado"):
+        raise Falla(f"El papel de {se_llama} todavía no está terminado.")
+    return {"papel": papel["nombre"], "corrida": papel.get("corrida"), "fecha": ahora()}
+
+
+def es_de_hoy(dicho: dict[str, Any] | None, papel: dict[str, Any]) -> bool:
+    return bool(dicho) and dicho.get("corrida") == papel.get("corrida")

@@ -1,0 +1,52 @@
+"""Lo que las estimaciones contables dejan ver juntas: informa, y lo que implica lo decide quien firma (NIA 540)."""
+
+from typing import Any
+
+from expediente.de_un_papel import el_papel, es_de_hoy
+from expediente.estimaciones import ESTIMACIONES, SE_LLAMA
+from firma.caso import Caso, Dicho, quien_lo_aprueba
+
+NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"
+
+
+def _pesa(monto: float, materialidad: dict[str, Any] | None) -> str:
+    if materialidad and abs(monto) >= materialidad["global"]:
+        return ", más que la materialidad"
+    return ", más que la materialidad de ejecución" if materialidad and abs(monto) >= materialidad["ejecucion"] else ""
+
+
+def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) -> list[str]:
+    if not montos:
+        return []
+    n, total = len(montos), sum(montos)
+    tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrección que juntas"
+    if not total:
+        return [f"{tienen} no cambian la utilidad"]
+    verbo = ("sube" if total > 0 else "baja") + ("" if n == 1 else "n")
+    return [f"{tienen} {verbo} la utilidad {abs(total):,.0f}{_pesa(total, materialidad)}"]
+
+
+def ver(caso: Caso) -> Dicho:
+    papel = el_papel(caso.papeles_de_todas, SE_LLAMA)
+    if papel is None:
+        return Dicho()
+    nombre = papel["nombre"]
+    if papel.get("estado") != "revisado":
+        falta = f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}"
+        return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"])
+    dicho = ESTIMACIONES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
+    if papel.get("va_en_otra") or not es_de_hoy(dicho, papel):
+        donde = "está en la compu que lo lleva" if papel.get("va_en_otra") else "todavía no se anota"
+        return Dicho(mas=[f"lo que halló “{nombre}” en todas juntas {donde} (NIA 540 (Revisada), párrafo 35)"])
+    todas = dicho["estimaciones"]
+    mal, indicios = sum(una["revela_mal"] for una in todas), sum(una["indicios"] for una in todas)
+    partes = [
+        *_incorrecciones([una["utilidad"] for una in todas if una["utilidad"]], caso.materialidad),
+        *([f"{mal} no {'revela' if mal == 1 else 'revelan'} bien su incertidumbre"] if mal else []),
+        *([f"hay {indicios} {'indicio' if indicios == 1 else 'indicios'} de posible sesgo de la dirección"] if indicios else []),
+    ]
+    if not partes:
+        return Dicho()
+    *antes, ultima = partes
+    juntas = f"{'; '.join(antes)}; y {ultima}" if antes else ultima
+    return Dicho(mas=[f"de las estimaciones contables, {juntas}: lo que implica y si es material lo decide el socio ({NORMA})"])
