@@ -231,7 +231,15 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const dice = JSON.stringify(nuevos);
     if (dice === firma || dice === atrasada) return;
     const botones = JSON.stringify(botonesDe(nuevos));
-    const otros = firma === '' || botones !== JSON.stringify(botonesDe(datos));
+    const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
+    // Lo que va a la ficha se lee en la tarjeta, y no en su pregunta: si ya es otra cosa, se vuelve a picar.
+    if (!ocupada && JSON.stringify(nuevos.ficha) !== JSON.stringify(datos.ficha))
+      pregunta?.cerrarPregunta?.();
+    // Con su pregunta abierta, también: ella dice lo que ahora se aceptaría.
+    const otros =
+      firma === '' ||
+      botones !== JSON.stringify(botonesDe(datos)) ||
+      pregunta?.isConnected === true;
     firma = dice;
     datos = nuevos;
     cuerpo.replaceChildren(...cuerpoDe(trabajo, datos, donde));

@@ -302,3 +302,31 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
   assert.deepEqual(quitadas, ['Ya no es así']);
   assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
 });
+
+test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y sigue donde se abrió', async () => {
+  const propuesta = (texto: string, evidencia = 'Actas') => ({
+    ...{ tipo: 'ficha', evidencia, duda: '' },
+    ficha: { seccion: 1, operacion: 'agregar', texto },
+  });
+  await llegan(pregunta('Q1'), pregunta('Q12', propuesta('Son en abril')));
+  await chat.ver(
+    `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
+  );
+  const abierta = (donde: string) =>
+    chat.ver<string>(`$('${donde} .pregunta-quita')?.textContent ?? ''`);
+  await picar('Q1', 'Así');
+  assert.match(await abierta('#mensajes'), /Los ingresos/);
+  await llegan(pregunta('Q1', { recomendacion: 'La utilidad' }));
+  await chat.asienta();
+  assert.match(await abierta('#mensajes'), /La utilidad/);
+  assert.doesNotMatch(await abierta('#mensajes'), /Los ingresos/);
+
+  await chat.ver(`$('#mensajes [data-id="Q12"] .pregunta-botones button').click()`);
+  await chat.asienta();
+  await llegan(pregunta('Q12', propuesta('Son en abril', 'Actas y avisos')));
+  await chat.asienta();
+  assert.match(await abierta('#mensajes [data-id="Q12"]'), /Agregarlo a la ficha/);
+  await llegan(pregunta('Q12', propuesta('Son en mayo')));
+  await chat.asienta();
+  assert.equal(await abierta('[data-id="Q12"]'), '');
+});

@@ -116,7 +116,11 @@ export function cerrarPreguntas(): void {
 export function reanclarPreguntas(): void {
   for (const [clave, viva] of preguntasVivas) {
     const { panel } = viva;
-    const boton = document.querySelector<ConPregunta>(`[data-pregunta="${CSS.escape(clave)}"]`);
+    const suyo = `[data-pregunta="${CSS.escape(clave)}"]`;
+    // El mismo botón puede estar en dos lugares: la pregunta sigue donde se abrió.
+    const boton =
+      (panel.isConnected && panel.parentElement!.querySelector<ConPregunta>(suyo)) ||
+      document.querySelector<ConPregunta>(suyo);
     if (!boton) {
       // Su botón ya no se pinta: la pregunta ya no aplica.
       if (!panel.isConnected) preguntasVivas.delete(clave);
