@@ -12,6 +12,14 @@ import { conMuestra, ritmo } from '../comun/ritmo.ts';
 import type { CarpetaFila } from './carpeta.ts';
 
 const MEDIA_HORA = 30 * 60_000;
+const CINCO_HORAS = 5 * 3_600_000;
+
+/** Las que no dijeron cuándo se renuevan acaban, a más tardar, 5 horas después de la última vez que se supo de ellas. */
+function conSuFinal(limites: LimitsRecord | null, ahora: number): LimitsRecord | null {
+  if (!limites?.cinco || limites.cinco.hasta !== null) return limites;
+  const hasta = (limites.historial.at(-1)?.t ?? 0) + CINCO_HORAS;
+  return hasta <= ahora ? { ...limites, cinco: { ...limites.cinco, hasta } } : limites;
+}
 
 interface Piezas {
   archivo: string;
@@ -45,7 +53,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
   /** Guarda lo que dice Claude Code; null si no dice cuánto va de la semana. */
   function anotarLimites(ev: SessionEvent): LimitsRecord | null {
     const cuando = ahora();
-    const antes = leerLimites();
+    const antes = conSuFinal(leerLimites(), cuando);
     const lectura = limitesDelEvento(ev, cuando, antes);
     if (!lectura) return null;
     const previas = antes?.historial ?? [];
