@@ -161,16 +161,22 @@ def _de_la_rutina(medido: Medido, trabajos: list[str]) -> tuple[float, dict[str,
 
 def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
     """Con otro plan de Claude, lo que cabe sale sólo de lo que se ha medido con él. Se dice un mes."""
-    if not medido.plan or not any("otro_plan" in corrida for corrida in medido.corridas):
+    acabadas = [corrida for corrida in medido.corridas if "fin" in corrida]
+    del_otro = max((una["fin"] for una in acabadas if "otro_plan" in una), default=None)
+    if not medido.plan or del_otro is None:
         return None
-    con_este = [c["fin"] for c in medido.corridas if "fin" in c and (c.get("uso") or {}).get("plan")]
-    desde = dias.dia(min(con_este)) if con_este else None
-    if desde is None:
-        return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe es lo que suele dar, hasta medirlo aquí."}
-    if (hoy - desde).days > SE_DICE:
+    con_este = [una["fin"] for una in acabadas if (una.get("uso") or {}).get("plan")]
+    desde = dias.dia(min((fin for fin in con_este if fin > del_otro), default=del_otro))
+    if desde is None or (hoy - desde).days > SE_DICE:
         return None
-    medido_desde = f"lo que cabe se cuenta sólo con lo medido desde el {dias.larga(desde)}"
-    return {"texto": f"Tu plan ahora es {medido.plan.nombre}: {medido_desde}."}
+    if not con_este:
+        como = "es lo que suele dar, hasta medirlo aquí"
+    elif min(con_este) < del_otro:
+        # Regresó a uno que ya había tenido: lo de entonces también cuenta.
+        como = "se cuenta sólo con lo medido en ese plan"
+    else:
+        como = f"se cuenta sólo con lo medido desde el {dias.larga(desde)}"
+    return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe {como}."}
 
 
 def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:

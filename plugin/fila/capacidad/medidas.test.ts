@@ -118,10 +118,12 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
 });
 
 test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {
-  const hoy = new Date().toISOString();
-  const con = (plan: string, semanal: number) => ({ fin: hoy, uso: { semanal, plan, sola: true } });
+  const con = (plan: string, semanal: number, hace = 0) => ({
+    fin: new Date(Date.now() - hace * 86_400_000).toISOString(),
+    uso: { semanal, plan, sola: true },
+  });
   const { trabajo } = auditoria([
-    ['Caja', 30, 'max', 'limpio', con('max_5x', 4)],
+    ['Caja', 30, 'max', 'limpio', con('max_5x', 4, 9)],
     ['Bancos', 30, 'max', 'limpio', con('max_20x', 1)],
   ]);
   const fila = carpetaPasajera();
@@ -139,7 +141,10 @@ test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se
   const [ultra, dice] = conPlan('max_20x');
   assert.equal(ultra, 75);
   assert.match(dice, /^Tu plan ahora es Ultra: .* desde el \d+ de \p{L}+ de 20\d\d\.$/u);
-  assert.equal(conPlan('max_5x')[0], 19);
+  // De regreso al de antes, cuenta también lo que se midió entonces.
+  const [max, regreso] = conPlan('max_5x');
+  assert.equal(max, 19);
+  assert.match(regreso, /^Tu plan ahora es Max: .* sólo con lo medido en ese plan\.$/);
 });
 
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {

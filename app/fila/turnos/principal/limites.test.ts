@@ -70,7 +70,7 @@ test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntan
   assert.deepEqual(aqui.vistas, [10, undefined]);
 });
 
-test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fila para siempre', () => {
+test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fila para siempre', async () => {
   const aqui = compu();
   const limites = aqui.abrir();
   const llenas = { type: 'uso_texto', texto: `${dice(20).texto}\nCurrent session: 100% used` };
@@ -78,15 +78,15 @@ test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fi
   aqui.hora += HORA;
   // Sin nadie trabajando, Claude Code ya no las nombra.
   limites.anotarLimites(dice(20));
-  assert.equal(limites.respuestas.limites()?.cinco?.pct, 100);
+  assert.equal((await limites.respuestas.limites())?.cinco?.pct, 100);
   aqui.hora += 4 * HORA;
   limites.anotarLimites(dice(20));
-  assert.equal(limites.respuestas.limites()?.cinco, null);
+  assert.equal((await limites.respuestas.limites())?.cinco, null);
   const { cinco } = limites.paraPausas.leer() as { cinco: { renueva: number } };
   assert.ok(cinco.renueva * 1000 <= aqui.hora);
   // Y si el plan dejó de traerlas, se sabe.
   const seven_day = { utilization: 0.2 };
   const info = { unifiedWindows: { seven_day } };
   limites.anotarLimites({ type: 'rate_limit_event', rate_limit_info: info });
-  assert.equal(limites.respuestas.limites()?.sinCinco, true);
+  assert.equal((await limites.respuestas.limites())?.sinCinco, true);
 });
