@@ -307,7 +307,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             respuesta["del_equipo"] = True
         if vez := dicha.get("vez"):
             respuesta["vez"] = str(vez)[:36]
-        if antes and all(antes.get(campo) == valor for campo, valor in respuesta.items()):
+        # Lo que dijo cuando no lo decidía no es la misma respuesta.
+        if antes and all(antes.get(campo) == respuesta.get(campo) for campo in (*respuesta, "decide")):
             return antes
         if antes and antes["fecha"] != dicha.get("vista"):
             raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")

@@ -107,7 +107,7 @@ test('lo que se supo después de fecharlo avisa hasta que lo decide el socio', (
     const dicha = { quien: 'Julián', eleccion: 'platicado', texto: 'Va la doble fecha.', ...mas };
     return pendientes('contestar', ['--desde', '-'], dicha);
   };
-  const { dicho, falla } = contestar({ quien: 'Ana', decide: false });
+  const { dicho, falla } = contestar({ decide: false });
   assert.equal(falla, null);
   assert.equal(renglon().estado, 'falta');
   assert.equal(contestar({ vista: dicho.respuesta.fecha }).falla, null);
