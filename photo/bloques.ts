@@ -19,6 +19,8 @@ export interface RenglonLeido {
   etiquetas: string[];
   /** El nombre del documento que cita. */
   fuente: string | null;
+  /** Lo que trae plegado. */
+  plegados: { dice: string; abierto: boolean }[];
   botones: string[];
 }
 
@@ -57,6 +59,9 @@ const leerEnLaPagina = (donde: string): BloqueLeido | null => {
         texto: dice(fila.querySelector('.textos')),
         etiquetas: seVen(fila, '.textos > * > strong'),
         fuente: dice(fila.querySelector('.nombre-carpeta')) || null,
+        plegados: [...fila.querySelectorAll('details')]
+          .filter(uno => uno.checkVisibility())
+          .map(uno => ({ dice: dice(uno.querySelector('summary')), abierto: uno.open })),
         botones: seVen(fila, '.bloque-botones button'),
       };
     });

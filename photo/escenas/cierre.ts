@@ -23,7 +23,7 @@ function sinRespuesta() {
   const primero =
     'Otro procedimiento, como una junta con el abogado y la dirección; sin evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11, y A24).';
   const historia =
-    'Se mandó el 20 de enero de 2027 por correo. Se mandó otra vez el 8 de febrero de 2027.';
+    'Lleva 26 días sin respuesta. Se mandó el 20 de enero de 2027 por correo; segundo envío el 30 de enero de 2027.';
   const suya = { estado: 'enviada', toca: 'sin_respuesta', primero, historia };
   Object.assign(suyas.cartas[0]!, suya, { texto: `${historia} ${primero}` });
   return suyas;
@@ -44,6 +44,10 @@ const leer = ({ js }: Marco, bloque: string) =>
         tono: una.querySelector('.chip')!.className,
         texto: limpio(una.querySelector('.textos')),
         asuntos: [...una.querySelectorAll('.abogado-asuntos > li')].map(limpio),
+        notas: [...una.querySelectorAll('.textos > p')].map(limpio),
+        verMas: [...una.querySelectorAll('button')].some(
+          boton => boton.checkVisibility() && limpio(boton).includes('Ver más'),
+        ),
         botones: [...una.querySelectorAll('.bloque-botones button')]
           .filter(boton => boton.checkVisibility())
           .map(limpio),
@@ -190,6 +194,61 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
     await traer(ABOGADOS);
     await revisa('Antes de firmar, una carta a un abogado sin respuesta');
     await foto('abogados-sin-respuesta');
+    crearDice('abogados')(
+      !primera!.verMas &&
+        primera!.notas[0]?.startsWith(
+          'Lo que toca: Otro procedimiento, como una junta con el abogado y la dirección',
+        ) &&
+        primera!.notas.at(-1)?.startsWith('Lleva 26 días sin respuesta. Se mandó el 20 de enero'),
+      `lo que toca, primero y con su norma; al final, lo que ya pasó, sin “Ver más” (${JSON.stringify(primera!.notas)})`,
+    );
+  });
+
+  await parte('“Ya la mandé”', async () => {
+    const abogados = crearDice('abogados');
+    const SUYA = '[data-carta="L3"]';
+    const nombre = (await lee(`${SUYA} .nombre-papel`))?.texto;
+    await clicEn(`${SUYA} .boton-vidrio`);
+    const pregunta = await js(cual => {
+      const panel = document.querySelector(`${cual} .pregunta-quita`)!;
+      const textos = (que: string) =>
+        [...panel.querySelectorAll(que)].map(uno => uno.textContent!.replace(/\s+/g, ' ').trim());
+      return {
+        texto: panel.textContent!,
+        dia: textos('.campo-fecha').join(),
+        medios: [...panel.querySelectorAll('.carta-mandada-medio')].map(uno => [
+          uno.textContent,
+          uno.ariaChecked,
+        ]),
+        renglones: textos('.renglon-pregunta'),
+        botones: textos('.hoja-acciones button'),
+      };
+    }, SUYA);
+    abogados(
+      pregunta.texto.startsWith(`¿Ya mandaste la carta a ${nombre}?`) &&
+        pregunta.texto.includes('confirmaciones') &&
+        /\d+ de [a-z]+ de \d{4}/.test(pregunta.dia) &&
+        igual(pregunta.medios, [
+          ['Correo', 'true'],
+          ...['Mensajería', 'Plataforma', 'Otro'].map(uno => [uno, 'false']),
+        ]) &&
+        pregunta.renglones.some(uno => uno.startsWith('Gasta: No gasta')) &&
+        igual(pregunta.botones, ['Cancelar', 'Anotarla']),
+      `“Ya la mandé” pregunta antes: el día, en el calendario propio, y cómo se mandó (${JSON.stringify(pregunta)})`,
+    );
+    await traer(`${SUYA} .pregunta-quita`, 'center');
+    await revisa('Antes de firmar, “Ya la mandé” con su pregunta');
+    await foto('gustos1-carta-ya-la-mande');
+    await clicEn(`${SUYA} .carta-mandada-medio:nth-child(2)`);
+    await clicEn(`${SUYA} .pregunta-quita .boton-acento`);
+    const mensaje = (await lee(`${SUYA} .abogado-mensaje`))?.texto;
+    const anotadas = await js('cartasMandadasFoto');
+    abogados(
+      /^\[{"id":"L3","fecha":"\d{4}-\d\d-\d\d","medio":"mensajeria"}\]$/.test(
+        JSON.stringify(anotadas),
+      ) && mensaje?.startsWith(`Anotada: la carta a ${nombre} se mandó el`),
+      `“Anotarla” manda esa carta, su día y su medio, y lo dice (${JSON.stringify(anotadas)}: ${mensaje})`,
+    );
   });
 
   await parte('la copia del socio', async () => {

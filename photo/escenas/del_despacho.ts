@@ -22,6 +22,7 @@ import { pantalla, revisada } from '../escena.ts';
 import { enLasDos, type Marco, recorrido, type Sufijo } from '../marco.ts';
 
 const [UNA, OTRA] = ['Ana Solís', 'Julián Ortega'];
+const APAGADA = '#solo-ver-apagada';
 
 /** La primera vez tarda: lo dice con su círculo y, pasados unos segundos, por qué y cuánto lleva. */
 async function trayendo(marco: Marco): Promise<void> {
@@ -198,6 +199,20 @@ async function soloVer(marco: Marco): Promise<void> {
       linea === `La lleva la compu de ${OTRA} · al día hace 2 h`,
     `el visor «sólo ver», con su letrero: ${linea}`,
   );
+  const apagada = await lee(APAGADA);
+  const cabe = await js(cual => {
+    const [letrero, aviso] = ['#letrero-solo-ver', cual].map(
+      uno => document.querySelector(uno)!.getBoundingClientRect().right,
+    );
+    return aviso! <= letrero! + 1;
+  }, APAGADA);
+  dice(
+    apagada?.seVe &&
+      cabe &&
+      apagada.texto ===
+        `La compu de ${OTRA} está apagada: lo que pidas o decidas le llega cuando se prenda.`,
+    `su letrero dice que la compu que la lleva está apagada (${apagada?.texto})`,
+  );
   dice(
     hay.acciones.length === 0 && hay.asistente === 0,
     `nada que cambie la auditoría desde aquí, salvo lo que decide el socio a distancia: ni el chat ni otro botón que pida o decida (${hay.acciones.join(' | ') || 'ninguno'})`,
@@ -304,6 +319,10 @@ async function deDosCompus(marco: Marco): Promise<void> {
         [`La de ${OTRA}`, 'false'],
       ]) && new RegExp(`^La lleva la compu de ${UNA} · al día hace \\d+ min$`).test(linea),
     `la que llevan dos compus: la copia de cada una, en pestañas (${JSON.stringify(botones)}: ${linea})`,
+  );
+  dice(
+    (await lee(APAGADA))?.seVe === false,
+    'con la compu prendida, el letrero no dice nada de que esté apagada',
   );
   await diseno('la copia de cada compu');
   await foto('despacho-dos-compus');

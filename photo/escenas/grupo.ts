@@ -117,15 +117,25 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
   );
 
   await pinta(GRUPO, { grupo: ejemplo('vencido') });
-  const tarde = (await leeBloque(GRUPO))?.filas[1];
-  const [, deTarde] = await cuenta();
+  const [listo, tarde, otraTarde] = (await leeBloque(GRUPO))?.filas ?? [];
+  const [cuantas, deTarde] = await cuenta();
   dice(
-    /\brojo\b/.test(deTarde) &&
+    cuantas === '2 tarde' &&
+      /\brojo\b/.test(deTarde) &&
       tarde?.tono === 'rojo' &&
       tarde.texto.includes(
         'Cómo va: Ya pasó la fecha del informe del grupo (26 de marzo de 2027).',
       ),
-    `ya pasó la fecha del informe: la sección y los que faltan, en rojo, con por qué (${JSON.stringify([deTarde, tarde?.texto])})`,
+    `ya pasó la fecha del informe: la sección y los que faltan, en rojo, con por qué (${JSON.stringify([cuantas, deTarde, tarde?.texto])})`,
+  );
+  const porques = [listo, tarde, otraTarde].map(una => [
+    una?.etiquetas.includes('Por qué:'),
+    una?.etiquetas.includes('Falta:'),
+    una?.plegados.map(uno => uno.dice).join(),
+  ]);
+  dice(
+    igual(porques, [[true, false, ''], ...Array(2).fill([false, true, '¿Por qué?'])]),
+    `con lo que falta a la vista, su porqué va plegado; el que está listo lo trae a la vista (${JSON.stringify(porques)})`,
   );
   await revisa('El grupo, ya pasó la fecha del informe');
   await foto('consolidados-vencido');

@@ -44,6 +44,11 @@ export const revelaciones = recorrido({ nombre: 'revelaciones' }, async marco =>
       filas.every(({ botones }) => igual(botones, ['Platicarlo'])),
     `con lo que pide y lo que falta en negritas, si va a la carta, su cita por verificar y “Platicarlo” (${filas[0]?.texto.slice(0, 200)})`,
   );
+  const plegado = filas.map(({ plegados }) => plegados);
+  dice(
+    igual(plegado, [...Array(2).fill([{ dice: 'Lo que pide', abierto: false }]), []]),
+    `de lo que falta del todo, lo que pide va plegado; de lo que no alcanza, a la vista (${JSON.stringify(plegado)})`,
+  );
   dice(
     /2 revelaciones faltan y 1 no alcanza\..*tú decides si son materiales/.test(visto?.nota ?? ''),
     `arriba, cuántas y que el socio decide (${visto?.nota})`,

@@ -213,6 +213,24 @@ export const sat = recorrido({ nombre: 'sat' }, async marco => {
       `la tarjeta, con los dos de la lista (su situación en su pastilla), el que ya salió plegado, de cuándo es la lista y lo del socio (${JSON.stringify(dos)})`,
     );
     await tomarLista('la lista del 69-B, con dos proveedores', 'hallados');
+    const lugares = await js(cual => {
+      const tarjeta = document.querySelector(cual)!;
+      const [titulo, pastilla, texto] = ['h3', '.pastillas', ':scope > .nota'].map(uno =>
+        tarjeta.querySelector(uno)!.getBoundingClientRect(),
+      ) as [DOMRect, DOMRect, DOMRect];
+      const medio = ({ top, bottom }: DOMRect) => (top + bottom) / 2;
+      return {
+        centros: Math.abs(medio(titulo) - medio(pastilla)),
+        derecha: pastilla.left - titulo.right,
+        adentro: tarjeta.getBoundingClientRect().right - pastilla.right,
+        textoDebajo: texto.top - Math.max(titulo.bottom, pastilla.bottom),
+      };
+    }, BLOQUE);
+    const { centros, ...holguras } = lugares;
+    de69b(
+      centros <= 4 && Object.values(holguras).every(una => una >= -1),
+      `su pastilla, en el renglón de su título, a la derecha y dentro de su tarjeta (${JSON.stringify(lugares)})`,
+    );
 
     await clicEn('[data-pregunta="sat-69b"]');
     const antes = await preguntado();
