@@ -10,9 +10,9 @@ export function sobra(clic: MouseEvent): boolean {
   return !!boton && !boton.closest(SE_REPITE);
 }
 
-/** Quien dejó el dedo en Enter no contesta lo que salió después. */
+/** Quien dejó el dedo en Enter no contesta lo que salió después. En una caja de un renglón, manda su forma. */
 const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
-  repeat && key === 'Enter' && (target as Element).matches(`button:not(${SE_REPITE})`);
+  repeat && key === 'Enter' && (target as Element).matches(`button:not(${SE_REPITE}), input`);
 
 export function montar(documento: Document = document): void {
   documento.addEventListener(

@@ -162,6 +162,13 @@ test('un doble clic oprime una vez, como Enter que sigue apretado, menos en lo q
   const apretada = `$("#abrir").dispatchEvent(
     new KeyboardEvent('keydown', { key: 'Enter', repeat: true, bubbles: true, cancelable: true }))`;
   assert.equal(await pagina.evaluar(apretada), false);
+  const enUnaCaja = apretada.replace('$("#abrir")', 'document.body.appendChild(caja)');
+  assert.equal(
+    await pagina.evaluar(`(() => { const caja = document.createElement('input');
+      const sigue = ${enUnaCaja}; caja.remove(); return sigue; })()`),
+    false,
+    'tampoco manda otra vez su forma',
+  );
   await pagina.evaluar('$("#abrir").dataset.repite = ""');
   assert.equal(await pagina.evaluar(apretada), true);
   await picar('#abrir', 2);
