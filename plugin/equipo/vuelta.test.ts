@@ -148,6 +148,22 @@ test('el documento que una compu ya usa sigue apartado en la otra, y su pendient
   assert.equal(ana.leer('sospechosos.json').documentos[0].estado, 'apartado');
 });
 
+test('un papel que tuvo otro pendiente mientras viajaba su aprobación no se aprueba, y se dice cuál', async () => {
+  const { ana, julian, suya } = await conLoDeAna('otro');
+  const [papel] = suya.papeles;
+  const { vio, ...cual } = visto(papel);
+  const conPendientes = { ...vio, pendientes: papel.abiertos };
+  const aprobar = { compu: suya.compu, ...cual, eleccion: 'aprobar', confirmado: true };
+  await julian.responder({ ...aprobar, vio: conPendientes });
+  const dicho = ana.leer('pendientes.json');
+  dicho.pendientes.push({ ...dicho.pendientes[0], id: 'P5', titulo: 'Otra firma' });
+  ana.escribir('pendientes.json', dicho);
+  llevar(julian, ana);
+  const [{ estado, razon }] = (await ana.vuelta()).aplicadas;
+  assert.equal(estado, 'no_aplicada');
+  assert.match(razon, /otro pendiente: P5, “Otra firma”/);
+});
+
 test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho', async () => {
   const { ana, julian, suya } = await conLoDeAna('cortada');
   for (const [uno, eleccion] of [

@@ -141,6 +141,7 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         nota=decision.get("texto") or "",
         corrida=suyo.get("corrida"),
         vio=(decision.get("vio") or {}).get("entregado"),
+        vistos=(decision.get("vio") or {}).get("pendientes"),
         # Quien aprueba ya dijo allá que lo revisó; aquí nadie lo tuvo abierto.
         sin_abrir=False,
         confirmado=True,

@@ -39,6 +39,7 @@ def sana(dicha: Any) -> bool:
         and all(len(str(dicha.get(campo) or "")) <= largo for campo, largo in LARGOS.items())
         and isinstance(dicha.get("vio") or {}, dict)
         and isinstance((dicha.get("vio") or {}).get("entregado") or {}, dict)
+        and isinstance((dicha.get("vio") or {}).get("pendientes") or [], list)
     )
 
 

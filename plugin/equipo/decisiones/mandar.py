@@ -103,7 +103,7 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any]) ->
         raise Falla("Escribe tu mensaje.")
     suyo = _hallar(espera, str(dicha.get("compu")), clase, id)
     _exigir_derecho(suyo, clase, eleccion)
-    vio = {c: v for c, v in (dicha.get("vio") or {}).items() if c in ("huella", "corrida")}
+    vio = {c: v for c, v in (dicha.get("vio") or {}).items() if c in ("huella", "corrida", "pendientes")}
     _exigir_la_misma(suyo, eleccion, vio)
     va = suyo.get("respondida") or {}
     if va.get("estado") == "por_aplicar" and eleccion != "platica" and va.get("eleccion") != "platica":

@@ -31,6 +31,8 @@ export interface DeOtraCompu {
   id: string;
   huella?: string;
   corrida?: string | null;
+  /** Los pendientes de ese papel. */
+  abiertos?: string[];
   nombre?: string;
   /** Lo que recomendaba cuando se contestó. */
   recomendacion?: string | null;
@@ -102,12 +104,16 @@ export async function pedirAlEquipo(
   { eleccion, texto = '', ...mas }: Eleccion,
   trabajo: Trabajo,
 ): Promise<Contestado> {
-  const { clase, corrida, deOtra, huella, id, nombre } = x;
+  const { abiertos: pendientes, clase, corrida, deOtra, huella, id, nombre } = x;
   const dicho = soloVer
     ? await desdeLaCopia(x, { eleccion, texto })
     : await varemo.responderEquipo({
         ...{ trabajo, compu: deOtra.compu, clase, id, eleccion, texto, quien: miNombre(), ...mas },
-        vio: { ...(huella && { huella }), ...(corrida && { corrida }) },
+        vio: {
+          ...(huella && { huella }),
+          ...(corrida && { corrida }),
+          ...(pendientes && { pendientes }),
+        },
         ...(nombre && { nombre }),
       });
   if ('respuesta' in dicho) {
