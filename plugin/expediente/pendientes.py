@@ -11,7 +11,7 @@ quien contestó, y como lo dice ese sello.
 
 import json
 import re
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from pathlib import Path
 from typing import Any
 
@@ -144,6 +144,10 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
 
 def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
     """Los abiertos de ese papel, en su orden."""
+    return los_de(PENDIENTES.todas(trabajo), ejercicio, rubro, nombre)
+
+
+def los_de(todos: Iterable[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
     suyo, area = plano(nombre), plano(rubro)
 
     def es_suyo(pendiente: dict[str, Any]) -> bool:
@@ -153,9 +157,7 @@ def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[di
         ) or (isinstance(varios, list) and suyo in map(plano, varios))
 
     return [
-        p
-        for p in PENDIENTES.todas(trabajo)
-        if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
+        p for p in todos if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
     ]
 
 

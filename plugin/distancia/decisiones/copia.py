@@ -8,6 +8,7 @@ from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.correcciones import CORRECCIONES
 from expediente.nombres import plano
+from expediente.pendientes import los_de
 
 ABRELA = "Vuelve a abrir la copia de esa auditoría."
 
@@ -53,6 +54,16 @@ class Copia(NamedTuple):
 
     def pendiente(self, id: str) -> dict[str, Any] | None:
         return self._una("_control/pendientes.json", "pendientes", id)
+
+    def pendientes_de(self, rubro: str, nombre: str) -> list[str] | None:
+        """Los abiertos de un papel; None si no se dejan leer."""
+        if not Path(self.carpeta, "_control", "pendientes.json").exists():
+            return []
+        dicho = self.leer("_control/pendientes.json")
+        todos = dicho.get("pendientes") if isinstance(dicho, dict) else None
+        if not isinstance(todos, list):
+            return None
+        return [str(uno["id"]) for uno in los_de(todos, self.ejercicio, rubro, nombre)]
 
     def pregunta(self, id: str) -> dict[str, Any] | None:
         return self._una("calculado/preguntas.json", "abiertas", id)

@@ -130,6 +130,18 @@ test('un auxiliar con la misma llave no aprueba: ni la nube ni la compu que la l
   assert.match((await rosa.decidir(autorizar)).error, /sólo el socio que firma/);
 });
 
+test('un papel que tuvo otro pendiente después de verlo no se aprueba a distancia, y se dice cuál', async () => {
+  const luis = await laQueLlevaLuis('otro pendiente');
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const { id } = await julian.decidir(aprobarBancos);
+  const otro = { id: 'P9', ejercicio: '2026', estado: 'abierta', titulo: 'Otra firma' };
+  const pendientes = [{ ...otro, papel: 'Bancos', rubro: '500' }];
+  luis.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes });
+  await luis.aplicar();
+  assert.match((await julian.como(id)).resultado.por_que, /otro pendiente: P9, “Otra firma”/);
+  assert.equal(luis.papel().estado, 'listo');
+});
+
 test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   const luis = await laQueLlevaLuis('todo');
   conAsuntos(luis);

@@ -91,12 +91,14 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
         if isinstance(segundos := decision.get("segundos"), int) and segundos > 0:
             # Se junta con lo de toda la auditoría al aprobarlo.
             revision.sumar(trabajo, ejercicio, {str(papel["corrida"]): segundos})
+        vistos = decision["vio"].get("pendientes")
         dicho = aprobar(
             *(trabajo, ejercicio, rubro, nombre),
             quien=quien,
             nota=nota,
             corrida=papel.get("corrida"),
             vio=_lo_que_vio(trabajo, papel, decision),
+            vistos=vistos if isinstance(vistos, list) else None,
             # Allá ya dijo que revisó sus cifras.
             confirmado=True,
             a_distancia=True,
