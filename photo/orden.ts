@@ -85,6 +85,7 @@ import { pendientes } from './escenas/pendientes.ts';
 import { plantillas } from './escenas/plantillas.ts';
 import { plegado } from './escenas/plegado.ts';
 import { porCorregir } from './escenas/por_corregir.ts';
+import { porFirmar } from './escenas/por_firmar.ts';
 import { citasPorVerificar } from './escenas/por_verificar.ts';
 import { portero } from './escenas/portero.ts';
 import { preguntas } from './escenas/preguntas.ts';
@@ -174,6 +175,7 @@ export const ORDEN: readonly Escena[] = [
   marcha,
   cuadre,
   cierre,
+  porFirmar,
   saldos,
   excelencia,
   semaforo,

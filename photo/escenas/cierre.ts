@@ -1,5 +1,5 @@
-// Los expertos, los documentos del cierre y las cartas a los abogados, en «Antes de firmar»: para quién es cada uno, cómo
-// va, lo que le falta y lo que de ahí se lleva el socio en su copia.
+// Los documentos del cierre y las cartas a los abogados, en «Antes de firmar»: para quién es cada uno, cómo va, lo que le
+// falta y lo que de ahí se lleva el socio en su copia.
 import { ejemploCierre } from '../../app/firma/cierre/comun/ejemplo.ts';
 import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
 import { ejemplo as deLosAbogados } from '../../app/firma/litigios/comun/ejemplo.ts';
@@ -62,9 +62,6 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
 
   await panel(conFrases({ mas: [DE_LOS_LITIGIOS] }));
   await clicEn('#lista-firmar .plegable-boton');
-  await traer('#firmar-experto');
-  await revisa('los expertos del despacho');
-  await foto('expertos');
 
   await parte('los documentos', async () => {
     const visto = await leer(marco, CIERRE);

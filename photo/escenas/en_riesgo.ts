@@ -1,16 +1,12 @@
 // Lo que nadie contesta sube solo según la fecha que pone en riesgo: primero la visita, para quien la dirige; con el informe
 // cerca, para el socio que lo firma. Lo dicen los programas de verdad, un día fijo, en una auditoría que se borra.
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { paraVer as deLasFechas } from '../../app/agenda/fechas/comun/ver.ts';
-import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { leerMensaje } from '../../app/dudas/al_equipo/principal/crear.ts';
 import { paraVer as delCliente } from '../../app/dudas/cliente/comun/ver.ts';
 import { verFirma } from '../../app/firma/antes/comun/partes.ts';
+import { type Contesta, enUnaInventada } from '../inventada.ts';
 import { recorrido } from '../marco.ts';
 import { frasesDelSocio } from '../parte_firmar.ts';
-import { quitarDeFoto } from '../utiles.ts';
 
 const HOY = '2026-10-15';
 const VISITA = 'Lo que pone en riesgo la visita';
@@ -118,15 +114,8 @@ const REGISTROS = {
 };
 
 export const enRiesgo = recorrido({ nombre: 'en_riesgo', etiqueta: 'octubre' }, async marco => {
-  const { app, js, dice, panel, clicEn, hasta, lee, parte, revisa, foto } = marco;
-  const cwd = mkdtempSync(join(tmpdir(), 'varemo-octubre-'));
-  const escribir = (nombre: string, dicho: object) =>
-    writeFileSync(join(cwd, '_control', `${nombre}.json`), JSON.stringify(dicho, null, 1));
-  const contesta = async (programa: string, pide: string) => {
-    const { salida } = await app.programa(programa, [pide, '--json', '--hoy', HOY], { cwd });
-    return ultimoJson(salida) as Record<string, unknown>;
-  };
-  const pintar = async () => {
+  const { js, dice, panel, clicEn, hasta, lee, parte, revisa, foto } = marco;
+  const pintar = async (contesta: Contesta) => {
     const [dicho, mensaje] = await Promise.all([
       contesta('calendario.py', 'visor'),
       contesta('pedir_al_equipo.py', 'mensaje'),
@@ -170,10 +159,8 @@ export const enRiesgo = recorrido({ nombre: 'en_riesgo', etiqueta: 'octubre' }, 
       frase,
     );
 
-  try {
-    mkdirSync(join(cwd, '_control'));
-    for (const [nombre, dicho] of Object.entries(REGISTROS)) escribir(nombre, dicho);
-    await pintar();
+  await enUnaInventada(marco, HOY, REGISTROS, async ({ escribir, contesta }) => {
+    await pintar(contesta);
 
     await parte('la visita', async () => {
       const aviso = await lee('#aviso-fechas');
@@ -244,7 +231,7 @@ export const enRiesgo = recorrido({ nombre: 'en_riesgo', etiqueta: 'octubre' }, 
 
     await parte('el informe', async () => {
       escribir('avance', avance('2026-10-28'));
-      await pintar();
+      await pintar(contesta);
       await clicEn('#lista-calendario .plegable-boton');
       const deLaVisita = await renglon(VISITA);
       const visto = await renglon(INFORME);
@@ -282,7 +269,5 @@ export const enRiesgo = recorrido({ nombre: 'en_riesgo', etiqueta: 'octubre' }, 
       await traer('#firmar-mas', 'start');
       await foto('octubre-antes-de-firmar');
     });
-  } finally {
-    await quitarDeFoto(cwd);
-  }
+  });
 });
