@@ -23,6 +23,20 @@ const CERRADO = Buffer.concat([
   Buffer.from('EncryptedPackage', 'utf16le'),
 ]);
 
+/** Un libro de Excel de verdad: sus hojas, con sus renglones; la que empieza con un punto va escondida. */
+const LIBROS = `
+import json, sys
+from openpyxl import Workbook
+for ruta, hojas in json.load(sys.stdin).items():
+    libro = Workbook()
+    libro.remove(libro.active)
+    for nombre, filas in hojas.items():
+        hoja = libro.create_sheet(nombre.strip("."))
+        hoja.sheet_state = "hidden" if nombre[0] == "." else "visible"
+        for fila in filas:
+            hoja.append(fila)
+    libro.save(ruta)`;
+
 function auditoria() {
   const cwd = carpetaPasajera();
   const copias = { equipo: join(cwd, 'equipo'), cliente: join(cwd, 'cliente') };
@@ -48,6 +62,15 @@ function auditoria() {
   };
   return {
     ...{ cwd, copias, registro, copiada, correr },
+    libros(suyos: Record<string, Record<string, unknown[][]>>) {
+      const entrada = Object.fromEntries(
+        Object.entries(suyos).map(([ruta, hojas]) => [
+          join(copias.cliente, 'archivos', ruta),
+          hojas,
+        ]),
+      );
+      assert.equal(python(['-c', LIBROS], { cwd, entrada }).salida, '');
+    },
     en: (ruta: string, de: 'equipo' | 'cliente' = 'cliente') => join(copias[de], 'archivos', ruta),
     mensaje(hoy = '2026-10-15') {
       correr('revisar');
@@ -117,4 +140,51 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
   const antes = readFileSync(visto, 'utf8');
   correr('revisar');
   assert.equal(readFileSync(visto, 'utf8'), antes);
+});
+
+test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue de la del mes anterior', () => {
+  const { copiada, libros, mensaje } = auditoria();
+  copiada('Sin la carta.');
+  const TITULOS = ['Cuenta', 'Nombre', 'Saldo inicial', 'Cargos', 'Abonos', 'Saldo final'];
+  const balanza = (bancos: number, clientes: number, mueve: number, mas: string[] = []) => ({
+    Balanza: [
+      ['Añil, S.A.'],
+      [...TITULOS, ...mas],
+      ['1102', 'Bancos', bancos, mueve, 0, bancos + mueve],
+      ['1105', 'Clientes', clientes, 0, mueve, clientes - mueve],
+      ['1201', 'Terreno', 900, 0, 0, 900],
+      ['2101', 'Proveedores', 700, 0, 0, 700],
+    ],
+  });
+  const en = (mes: string) => `Bancos/Balanza ${mes} 2026.xlsx`;
+  libros({
+    [en('enero')]: balanza(100, 500, 10, ['Notas']),
+    [en('febrero')]: balanza(110, 490, 20),
+    [en('marzo')]: balanza(135, 465, 5),
+    [en('abril')]: balanza(140, 460, 5),
+    // Acumulada: empieza donde empezó el año.
+    [en('mayo')]: balanza(100, 500, 60),
+  });
+  const { cosas, texto } = mensaje();
+  const archivos = cosas[0].detalle.map((uno: { archivo: string; cosas: string[] }) => [
+    uno.archivo,
+    ...uno.cosas,
+  ]);
+  assert.deepEqual(archivos, [
+    [
+      'Balanza enero 2026.xlsx',
+      'Trae una columna que las de otros meses no traen: “Notas” (columna G), en la hoja “Balanza”',
+    ],
+    [
+      'Balanza marzo 2026.xlsx',
+      'No sigue de “Balanza febrero 2026.xlsx”: 2 de 4 cuentas empiezan con otro saldo que el de su cierre (hoja “Balanza”, renglones 3 y 4)',
+    ],
+  ]);
+  assert.match(
+    texto,
+    /\*\*Vuelvan a sacar del sistema[^\n]*\n\n- “Balanza enero 2026\.xlsx”: trae una/,
+  );
+
+  libros({ [en('enero')]: balanza(100, 500, 10), [en('marzo')]: balanza(130, 470, 10) });
+  assert.deepEqual(tipos(mensaje()), [], 'ya llegaron como son');
 });

@@ -6,6 +6,7 @@ from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
 from dudas.cliente import puntos
+from dudas.cliente.palabras import seguida
 from expediente import avance, integridad, solicitudes
 from expediente.nombres import plano
 
@@ -62,6 +63,16 @@ def _nombre(ruta: str) -> str:
     return " ".join(re.findall(r"\w+", _YA_SE_ABRE.sub(" ", plano(PurePosixPath(ruta).stem).replace("_", " "))))
 
 
+def _por_sacar(hallado: dict[str, list[str]]) -> Iterator[Cosa]:
+    if hallado:
+        yield Cosa(
+            "sacar",
+            "Vuelvan a sacar del sistema, tal cual y todos el mismo día:",
+            "si a un reporte le agregan algo, o entre uno y otro cambia una póliza, ya no se sabe cuál saldo es el bueno.",
+            [EnArchivo(ruta, cosas, f": {seguida('; '.join(cosas))}.") for ruta, cosas in sorted(hallado.items())],
+        )
+
+
 def _con_contrasena(archivos: dict[str, dict[str, Any]]) -> Iterator[Cosa]:
     otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado and _YA_SE_ABRE.search(plano(ruta))}
     cerrados = [ruta for ruta, hallado in archivos.items() if hallado.get("contrasena") and _nombre(ruta) not in otra_vez]
@@ -95,6 +106,7 @@ def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto])
     al_cliente = (una["pide"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "pendiente")
     ya_se_pide = [*(uno.pide for uno in pendientes), *al_cliente]
     return [
+        *_por_sacar((visto.get("balanzas") or {}).get("hallado") or {}),
         *_con_contrasena(archivos),
         *(_la_carta(trabajo, ejercicio, ya_se_pide) if visto.get("falta_carta") else ()),
     ]

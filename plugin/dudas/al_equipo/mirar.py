@@ -8,6 +8,7 @@ from mmap import ACCESS_READ, mmap
 from pathlib import Path
 from typing import Any
 
+from dudas.al_equipo import reportes
 from expediente import Falla, alta, avance, integridad
 from expediente.archivos import leer_json
 from expediente.nombres import plano
@@ -105,7 +106,7 @@ def _los_que_se_abren(copia: Path, suyos: Suyos, antes: dict[str, Any]) -> Itera
             yield ruta, [*como, _mirar(copia / "archivos" / ruta)]
         except OSError:
             continue  # Puede ser su disco: se intenta la próxima vez.
-        except Exception:  # noqa: BLE001  Uno dañado falla de muchas maneras.
+        except Exception:  # Uno dañado falla de muchas maneras.
             yield ruta, [*como, {}]
 
 
@@ -128,6 +129,7 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
     # Sólo si tienen todo lo de sus originales se sabe que algo no está.
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
-    visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos}
+    balanzas = reportes.revisar(trabajo, ejercicio, copias.values(), antes.get("balanzas") or {})
+    visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos, "balanzas": balanzas}
     if visto != antes:
         integridad.anotar(trabajo, ejercicio, visto)

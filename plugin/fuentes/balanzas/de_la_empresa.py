@@ -7,7 +7,7 @@ import os
 import re
 from collections.abc import Iterable, Iterator
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
 from expediente import Falla, alta, apartados
@@ -65,11 +65,19 @@ def _el_mes(ejercicio: str, *dichos: str) -> str | None:
     return None
 
 
-class _Hoja:
+class Hoja:
     """Sus títulos pueden venir en dos renglones; de lo que se repite, como «Deudor», cuenta lo último."""
 
     def __init__(self) -> None:
         self.en: dict[str, int] = {}
+        self.primera: dict[str, int] = {}
+        """Donde sale la primera vez: si «Deudor» se repite, ésa es la del saldo inicial."""
+        self.titulos: dict[int, str] = {}
+        """Como los dice, por su columna."""
+        self.empieza: dict[str, int] = {}
+        self.acaba: dict[str, int] = {}
+        """Cada cuenta, en centavos y sin su lado, que cada sistema dice a su modo."""
+        self.renglones: dict[str, int] = {}
         self.arriba: list[str] = []
         self.cuentas: dict[str, Saldo] = {}
         self.nombres: dict[str, str] = {}
@@ -78,18 +86,32 @@ class _Hoja:
         return "cuenta" in self.en and ("final" in self.en or {"deudor", "acreedor"} <= self.en.keys())
 
     def titulo(self, fila: tuple[Any, ...]) -> None:
+        habia = len(self.en)
         for n, celda in enumerate(fila):
             dicho = plano(celda or "").rstrip(".:")
             for campo, nombres in TITULOS.items():
                 if dicho in nombres:
                     self.en[campo] = n
+                    self.primera.setdefault(campo, n)
+        if len(self.en) > habia:
+            self.titulos.update({n: " ".join(str(celda).split()) for n, celda in enumerate(fila) if celda is not None})
         self.arriba += [str(celda) for celda in fila if celda is not None]
 
     def _cifra(self, fila: tuple[Any, ...], campo: str) -> int:
         n = self.en.get(campo, len(fila))
         return centavos(fila[n]) if n < len(fila) else 0
 
-    def renglon(self, fila: tuple[Any, ...]) -> bool:
+    def _inicial(self, fila: tuple[Any, ...]) -> int | None:
+        """None, si no lo trae."""
+        lados = [self.primera.get(campo, -1) for campo in ("deudor", "acreedor")]
+        if min(lados) >= 0:
+            if any(n == self.en[campo] for n, campo in zip(lados, ("deudor", "acreedor"), strict=True)):
+                return None
+            debe, haber = (centavos(fila[n]) if n < len(fila) else 0 for n in lados)
+            return abs(debe - haber)
+        return abs(self._cifra(fila, "inicial")) if "inicial" in self.en else None
+
+    def renglon(self, n_fila: int, fila: tuple[Any, ...]) -> bool:
         """Contesta si era el de una cuenta."""
         dicha = fila[self.en["cuenta"]] if self.en["cuenta"] < len(fila) else None
         cuenta = str(int(dicha) if isinstance(dicha, float) else dicha or "").strip()
@@ -99,6 +121,14 @@ class _Hoja:
             suyo = Saldo(self._cifra(fila, "deudor") - self._cifra(fila, "acreedor"), True)
         else:
             suyo = saldo(*(self._cifra(fila, campo) for campo in ("inicial", "cargos", "abonos", "final")))
+        if numero(cuenta) in self.cuentas:
+            # De una repetida no se sabe cuál sigue de la de antes.
+            self.empieza.pop(numero(cuenta), None)
+            self.acaba.pop(numero(cuenta), None)
+        else:
+            self.acaba[numero(cuenta)], self.renglones[numero(cuenta)] = abs(suyo.importe), n_fila
+            if (inicial := self._inicial(fila)) is not None:
+                self.empieza[numero(cuenta)] = inicial
         ya = self.cuentas.get(numero(cuenta), Saldo(0, True))
         self.cuentas[numero(cuenta)] = Saldo(ya.importe + suyo.importe, ya.se_sabe and suyo.se_sabe)
         n = self.en.get("nombre", len(fila))
@@ -107,7 +137,7 @@ class _Hoja:
         return True
 
 
-def _hojas(ruta: Path) -> Iterator[tuple[str, _Hoja]]:
+def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
     from openpyxl import load_workbook
 
     try:
@@ -116,9 +146,9 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, _Hoja]]:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     try:
         for hoja in libro.worksheets:
-            suya = _Hoja()
+            suya = Hoja()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
-                if suya.sirve() and (suya.renglon(fila) or suya.cuentas):
+                if suya.sirve() and (suya.renglon(n + 1, fila) or suya.cuentas):
                     continue
                 if n > ANTES:
                     break
@@ -129,19 +159,32 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, _Hoja]]:
         libro.close()
 
 
-def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
-    """La de cada mes («03»). Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
-    halladas: dict[str, Balanza] = {}
+class Hallada(NamedTuple):
+    ruta: Path
+    mes: str
+    titulo: str
+    """El de su hoja."""
+    hoja: Hoja
+
+
+def como_vienen(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
+    """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
     for ruta in rutas:
         try:
             ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
             hojas = [*_hojas(ruta)]
             if not ya_se_usa:
-                apartados.apartar_si_le_habla(trabajo, ruta, (uno for _, hoja in hojas for uno in hoja.nombres.values()))
-        except Falla:
+                dichos = (uno for _, hoja in hojas for uno in (*hoja.nombres.values(), *hoja.titulos.values()))
+                apartados.apartar_si_le_habla(trabajo, ruta, dichos)
+        except Exception:  # Una dañada falla de muchas maneras, y las demás sí se leen.
             continue
         for titulo, hoja in hojas:
             mes = _el_mes(ejercicio, titulo, ruta.stem, " ".join(hoja.arriba), ruta.parent.name)
             if mes:
-                halladas[mes] = Balanza(ruta, hoja.cuentas, hoja.nombres)
-    return halladas
+                yield Hallada(ruta, mes, titulo, hoja)
+
+
+def leer(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> dict[str, Balanza]:
+    """La de cada mes («03»)."""
+    halladas = como_vienen(trabajo, ejercicio, rutas)
+    return {una.mes: Balanza(una.ruta, una.hoja.cuentas, una.hoja.nombres) for una in halladas}

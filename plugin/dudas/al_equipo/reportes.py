@@ -1,0 +1,79 @@
+"""Las balanzas que hay que volver a sacar del sistema: traen algo que el reporte no trae, o no siguen de la del mes anterior."""
+
+from collections import Counter
+from collections.abc import Iterable, Mapping
+from pathlib import Path
+from typing import Any
+
+from openpyxl.utils import get_column_letter
+
+from dudas.cliente.palabras import enumerar
+from expediente.dias import meses_en
+from expediente.nombres import plano
+from fuentes.balanzas import CERCA
+from fuentes.balanzas.de_la_empresa import Hallada, buscar, como_vienen
+
+PRIMEROS = 5
+"""De cuántos renglones se dice cuál es."""
+
+
+def _de_mas(todas: list[Hallada]) -> Iterable[tuple[Hallada, str]]:
+    """Cómo es el reporte lo dice la mayoría: con menos de tres no se sabe."""
+    titulos = [frozenset(map(plano, una.hoja.titulos.values())) for una in todas]
+    for comun, cuantas in Counter(titulos).most_common(1):
+        if cuantas * 2 <= len(todas) or cuantas < 2:
+            return
+        for una, suyos in zip(todas, titulos, strict=True):
+            if suyos > comun:
+                sobran = [(n, dicho) for n, dicho in sorted(una.hoja.titulos.items()) if plano(dicho) not in comun]
+                cuales = enumerar([f"“{dicho[:40]}” (columna {get_column_letter(n + 1)})" for n, dicho in sobran])
+                que = "una columna que las de otros meses no traen" if len(sobran) == 1 else "columnas que las de otros meses no traen"
+                yield una, f"Trae {que}: {cuales}, en la hoja “{una.titulo}”"
+
+
+def _distintas(empieza: Mapping[str, int], de: Mapping[str, int]) -> list[str]:
+    return [cuenta for cuenta in empieza.keys() & de.keys() if abs(empieza[cuenta] - de[cuenta]) >= CERCA]
+
+
+def _de_varios_meses(una: Hallada, por_mes: Mapping[str, Hallada]) -> bool:
+    """La acumulada empieza donde empezó el año, no donde acabó el mes anterior."""
+    if any(len({*meses_en(plano(dicho))}) > 1 for dicho in una.hoja.arriba):
+        return True
+    antes = (otra.hoja.empieza for mes, otra in por_mes.items() if mes < una.mes)
+    return any(empieza and not _distintas(una.hoja.empieza, empieza) for empieza in antes)
+
+
+def _no_sigue(una: Hallada, por_mes: Mapping[str, Hallada]) -> str | None:
+    antes = por_mes.get(f"{int(una.mes) - 1:02}")
+    if antes is None:
+        return None
+    empieza, cierre = una.hoja.empieza, antes.hoja.acaba
+    comunes, distintas = empieza.keys() & cierre.keys(), _distintas(empieza, cierre)
+    # Si casi ninguna coincide es otro reporte; y hay sistemas que cada mes empiezan los resultados en cero.
+    if not distintas or len(distintas) * 2 > len(comunes) or not any(empieza[cuenta] for cuenta in distintas):
+        return None
+    if _de_varios_meses(una, por_mes):
+        return None
+    renglones = sorted(una.hoja.renglones[cuenta] for cuenta in distintas)
+    dichos = [*map(str, renglones[:PRIMEROS]), *([f"{len(renglones) - PRIMEROS} más"] if len(renglones) > PRIMEROS else [])]
+    empiezan = "cuenta empieza" if len(distintas) == 1 else "cuentas empiezan"
+    donde = f"{'renglón' if len(dichos) == 1 else 'renglones'} {enumerar(dichos)}"
+    return (
+        f"No sigue de “{antes.ruta.name}”: {len(distintas)} de {len(comunes)} {empiezan} con otro saldo que el de su cierre "
+        f"(hoja “{una.titulo}”, {donde})"
+    )
+
+
+def revisar(trabajo: Path, ejercicio: str, copias: Iterable[Path], antes: dict[str, Any]) -> dict[str, Any]:
+    """Sin nada nuevo no vuelve a abrir ninguna."""
+    rutas = buscar(trabajo, ejercicio)
+    con = [[str(ruta), datos.st_size, datos.st_mtime_ns] for ruta in rutas for datos in [ruta.stat()]]
+    if antes.get("con") == con:
+        return antes
+    por_mes = {una.mes: una for una in como_vienen(trabajo, ejercicio, rutas)}
+    hallado: dict[str, list[str]] = {}
+    siguen = ((una, dicho) for una in por_mes.values() if (dicho := _no_sigue(una, por_mes)))
+    for una, dicho in (*_de_mas([*por_mes.values()]), *siguen):
+        casa = next(copia for copia in copias if una.ruta.is_relative_to(copia / "archivos"))
+        hallado.setdefault(una.ruta.relative_to(casa / "archivos").as_posix(), []).append(dicho)
+    return {"con": con, "hallado": hallado}
