@@ -185,8 +185,7 @@ export const porFirmar = recorrido({ nombre: 'por_firmar', etiqueta: 'gustos1' }
   await enUnaInventada(marco, '2027-02-20', REGISTROS, async ({ contesta }) => {
     dicho = await contesta('calendario.py', 'visor');
   });
-  const pintar = () => panel(verFirma(dicho));
-  await pintar();
+  await panel(verFirma(dicho));
   await clicEn('#lista-firmar .plegable-boton');
   const frases = await frasesDelSocio(js);
 
@@ -252,7 +251,8 @@ export const porFirmar = recorrido({ nombre: 'por_firmar', etiqueta: 'gustos1' }
         senales[2]![0] === 'Pérdidas de dos terceras partes del capital social:',
       `abierta, cada señal con su nombre en negritas y su cifra (${JSON.stringify(senales.map(([nombre]) => nombre))})`,
     );
-    await pintar();
+    // Con otro dato, su renglón se hace otra vez.
+    await panel(verFirma({ ...dicho, marcha: { ...(dicho.marcha as object), firma: null } }));
     dice(
       (await leer()).abierto,
       'la lista que se abrió sigue abierta al volver a pintar la pantalla',

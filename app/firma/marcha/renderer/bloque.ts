@@ -18,7 +18,7 @@ import { cajaConRazon, type EnCual, preguntaDelSocio } from '../../piezas/render
 import {
   aQuienLeLlega,
   botonDecide,
-  listaQueSeQueda,
+  listaPlegada,
   nota,
   ponerRenglon,
   renglonDelSocio,
@@ -129,8 +129,7 @@ function fila(m: Marcha): HTMLElement {
   const { balanza } = m;
   const lista =
     balanza.length > 0 &&
-    listaQueSeQueda(
-      'marcha-balanza',
+    listaPlegada(
       `Las de la balanza del ${m.alCierre ? 'cierre' : 'corte'} · ${balanza.length}`,
       balanza.map(una => [una.nombre, una.texto]),
     );

@@ -5,7 +5,6 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { EnPalabras, Linea } from '../comun/firma.ts';
 import { avisoSocio } from './aviso.ts';
@@ -31,25 +30,11 @@ const punto = ([etiqueta, texto]: readonly [string, string]) =>
 export const puntos = (pares: readonly (readonly [string, string])[]): Quiza<HTMLElement> =>
   pares.length > 0 && con(nodo('ul', 'puntos-firma'), ...pares.map(punto));
 
-/** Una lista plegada en su tarjeta; la que se abrió sigue abierta, por su clave, hasta que se ve otra auditoría. */
-export function listaQueSeQueda(
-  clave: string,
+/** Una lista plegada en su tarjeta. */
+export const listaPlegada = (
   titulo: string,
   pares: readonly (readonly [string, string])[],
-): HTMLDetailsElement {
-  const suya = `lista:${clave}`;
-  const lista = con(
-    nodo('details', 'lista-que-se-queda'),
-    nodo('summary', '', titulo),
-    puntos(pares),
-  );
-  lista.open = abiertasAqui.has(suya);
-  lista.addEventListener('toggle', () => {
-    if (lista.open) abiertasAqui.add(suya);
-    else if (lista.isConnected) abiertasAqui.delete(suya);
-  });
-  return lista;
-}
+): HTMLElement => con(nodo('details', 'lista-plegada'), nodo('summary', '', titulo), puntos(pares));
 
 interface Partes extends EnPalabras {
   titulo: string;
