@@ -37,16 +37,41 @@ const PIDE = `Hola, equipo:
 
 Para seguir con la auditoría de 2026 de ${EMPRESA} necesitamos su ayuda:
 
+**Vuelvan a sacar del sistema, tal cual y todos el mismo día:**
+
+- “Balanza enero.xlsx”: trae una columna que las de otros meses no traen: “Notas” (columna I), en la hoja “Balanza”.
+
+Por qué: si a un reporte le agregan algo, o entre uno y otro cambia una póliza, ya no se sabe cuál saldo es el bueno.
+
+**Mándenlos sin contraseña, o dígannos cuál es:**
+
+- “Integración de bancos.xlsx”
+
+Por qué: sin ella no se pueden leer, y lo que dicen no entra a ningún papel.
+
+**Para cerrar lo que quedó pendiente:**
+
 - Suban la autorización del traspaso de agosto. (P4) Evidencia: estado de cuenta de agosto.
   - Por qué: sin la autorización no se sabe si el traspaso es de la empresa.
-- Digan de quién es la cuenta de la sucursal norte. (P2)
-  - Por qué: una cuenta que no es de la empresa no va en su saldo de bancos.
 
 Trabajen en una copia: los reportes del sistema y los archivos del cliente no se abren para corregirlos.
 
 Súbanlo a la carpeta del equipo, o contesten este mensaje. ¡Gracias!`;
 
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+/** Cada cosa que se pide por un archivo, con el suyo. */
+const DETALLE = [
+  [
+    'Vuelvan a sacar del sistema, tal cual y todos el mismo día:',
+    ...['Balanza enero.xlsx', 'Balanzas'],
+    'Trae una columna que las de otros meses no traen: “Notas” (columna I), en la hoja “Balanza”',
+  ],
+  [
+    'Mándenlos sin contraseña, o dígannos cuál es:',
+    ...['Integración de bancos.xlsx', 'Bancos'],
+    'No se abre sin su contraseña',
+  ],
+] as const;
 
 export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, async marco => {
   const { app, js, dice, panel, pon, clicEn, hasta, lee, revisa, foto } = marco;
@@ -59,11 +84,18 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
   ]);
   const { texto } = (ultimoJson(carta.salida) ?? {}) as { texto?: string };
   pon(delReparto, { aviso: texto ?? null });
-  const cosas = ['Suban la autorización del traspaso de agosto', 'De quién es la cuenta'];
+  const detalle = DETALLE.map(([titulo, archivo, carpeta, dice]) => ({
+    titulo,
+    archivos: [{ archivo, carpeta, cosas: [dice] }],
+  }));
+  const cosas = [
+    ...detalle.map(({ titulo }) => titulo),
+    'Suban la autorización del traspaso de agosto',
+  ];
   await panel({
     ligas: deLigas('sin_permiso', null),
     equipo: paraElVisor({ estado: { activo: true } }, () => ''),
-    pedirEquipo: { cosas, texto: PIDE, mandado: null },
+    pedirEquipo: { cosas, detalle, texto: PIDE, mandado: null },
     pendientes: pendientesDelEjercicio({ pendientes: [PENDIENTE] }, '2026', new Map(), null),
   });
 

@@ -188,3 +188,42 @@ test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue
   libros({ [en('enero')]: balanza(100, 500, 10), [en('marzo')]: balanza(130, 470, 10) });
   assert.deepEqual(tipos(mensaje()), [], 'ya llegaron como son');
 });
+
+test('de una hoja escondida de otra empresa sólo se dice cómo se llama', () => {
+  const { copiada, libros, mensaje, registro, cwd } = auditoria();
+  copiada('Sin la carta.');
+  const de = (rfc: string, ...mas: string[]) => [
+    ['Existencias'],
+    [`RFC: ${rfc}`],
+    ...mas.map(m => [m]),
+  ];
+  const [suya, otra, tercera] = ['AAA010101AAA', 'BBB020202BB1', 'CCC030303CC2'] as const;
+  libros({
+    'Inventarios.xlsx': { Almacén: de(suya), '.Cliente anterior': de(otra, 'Compresor') },
+    'Propia.xlsx': { Almacén: de(suya), '.Enero': de(suya) },
+    'Lista.xlsx': { Almacén: de(suya), '.Catálogo': de(otra, tercera) },
+    'Cuenta.xlsx': { Almacén: de(suya), '.Saldo': [['Proveedor'], ...de(otra)] },
+    'A la vista.xlsx': { Almacén: de(suya), Otra: de(otra) },
+    'Sin saber.xlsx': { Almacén: [['Existencias']], '.Otra': de(otra) },
+  });
+  const { cosas, texto } = mensaje();
+  assert.deepEqual(
+    cosas.map(({ tipo, detalle }: { tipo: string; detalle: object }) => [tipo, detalle]),
+    [
+      [
+        'hojas',
+        [
+          {
+            ...{ archivo: 'Inventarios.xlsx', carpeta: '' },
+            cosas: ['La hoja escondida “Cliente anterior” trae el RFC de otra empresa'],
+          },
+        ],
+      ],
+    ],
+  );
+  const visto = readFileSync(join(cwd, '_control/integridad.json'), 'utf8');
+  assert.doesNotMatch(texto + visto, /BBB020202|Compresor/);
+
+  registro('grupo.json', { version: 1, ejercicios: { 2026: { componentes: [] } } });
+  assert.deepEqual(tipos(mensaje()), [], 'en un grupo puede ser de otra de sus empresas');
+});

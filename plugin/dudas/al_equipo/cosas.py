@@ -6,8 +6,8 @@ from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
 from dudas.cliente import puntos
-from dudas.cliente.palabras import seguida
-from expediente import avance, integridad, solicitudes
+from dudas.cliente.palabras import enumerar, seguida
+from expediente import avance, grupo, integridad, solicitudes
 from expediente.nombres import plano
 
 _CARTA = "carta de encargo"
@@ -85,6 +85,28 @@ def _con_contrasena(archivos: dict[str, dict[str, Any]]) -> Iterator[Cosa]:
         )
 
 
+def _hojas(archivos: dict[str, dict[str, Any]]) -> Iterator[Cosa]:
+    suyas = {ruta: hallado["hojas"] for ruta, hallado in archivos.items() if hallado.get("hojas")}
+    if suyas:
+        yield Cosa(
+            "hojas",
+            "Manden otra vez, sin lo que es de otra empresa:",
+            "lo de otra empresa es confidencial, y no debe estar en esta auditoría.",
+            [EnArchivo(ruta, [_escondida(una) for una in hojas], f": {_sin(hojas)}.") for ruta, hojas in suyas.items()],
+        )
+
+
+def _escondida(hoja: str) -> str:
+    return f"La hoja escondida “{hoja}” trae el RFC de otra empresa"
+
+
+def _sin(hojas: list[str]) -> str:
+    nombres = enumerar([f"“{una}”" for una in hojas])
+    if len(hojas) == 1:
+        return f"quiten la hoja escondida {nombres}, que trae el RFC de otra empresa"
+    return f"quiten las hojas escondidas {nombres}, que traen el RFC de otra empresa"
+
+
 def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Iterator[Cosa]:
     """Si alguien anotó que se firmó, o ya se pide de otra manera, no hace falta."""
     anotada = (avance.leer(trabajo, ejercicio).get("fechas") or {}).get("carta")
@@ -108,5 +130,7 @@ def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto])
     return [
         *_por_sacar((visto.get("balanzas") or {}).get("hallado") or {}),
         *_con_contrasena(archivos),
+        # En un grupo, las demás empresas también son de la auditoría.
+        *(() if grupo.del_ejercicio(trabajo, ejercicio) else _hojas(archivos)),
         *(_la_carta(trabajo, ejercicio, ya_se_pide) if visto.get("falta_carta") else ()),
     ]

@@ -3,18 +3,21 @@
 import os
 import re
 import zipfile
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from mmap import ACCESS_READ, mmap
-from pathlib import Path
+from pathlib import Path, PurePosixPath
 from typing import Any
 
 from dudas.al_equipo import reportes
+from dudas.al_equipo.escondidas import de_otra_empresa
 from expediente import Falla, alta, avance, integridad
 from expediente.archivos import leer_json
 from expediente.nombres import plano
+from fuentes.polizas.electronica import NOMBRE
+from fuentes.sat import bajada
 
 CARPETAS = ("equipo", "cliente")
-VERSION = 1
+VERSION = 2
 """Sube si se mira otra cosa: lo ya visto se vuelve a ver."""
 OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")
@@ -90,11 +93,25 @@ def _con_contrasena(ruta: Path) -> bool:
             return dicho.find(_CIFRADO) >= 0
 
 
-def _mirar(ruta: Path) -> dict[str, Any]:
-    return {"contrasena": True} if _con_contrasena(ruta) else {}
+def _mirar(ruta: Path, rfc: str | None) -> dict[str, Any]:
+    if _con_contrasena(ruta):
+        return {"contrasena": True}
+    hojas = de_otra_empresa(ruta, rfc) if ruta.suffix.lower() in (".xlsx", ".xlsm") else []
+    return {"hojas": hojas} if hojas else {}
 
 
-def _los_que_se_abren(copia: Path, suyos: Suyos, antes: dict[str, Any]) -> Iterator[tuple[str, list[Any]]]:
+def _el_rfc(trabajo: Path, ejercicio: str, hay: Iterable[Suyos]) -> str | None:
+    """El de la empresa auditada: el de su e.firma, o el único de lo que le mandó al SAT."""
+    if suyo := (bajada.leer(trabajo, ejercicio) or {}).get("rfc"):
+        return str(suyo)
+    enviados = (NOMBRE.fullmatch(PurePosixPath(ruta).name) for suyos in hay for ruta in suyos)
+    rfcs = {uno["rfc"].upper() for uno in enviados if uno}
+    return rfcs.pop() if len(rfcs) == 1 else None
+
+
+def _los_que_se_abren(
+    copia: Path, suyos: Suyos, antes: dict[str, Any], rfc: str | None
+) -> Iterator[tuple[str, list[Any]]]:
     for ruta, datos in suyos.items():
         if not ruta.lower().endswith(SE_ABREN):
             continue
@@ -103,7 +120,7 @@ def _los_que_se_abren(copia: Path, suyos: Suyos, antes: dict[str, Any]) -> Itera
             yield ruta, ya
             continue
         try:
-            yield ruta, [*como, _mirar(copia / "archivos" / ruta)]
+            yield ruta, [*como, _mirar(copia / "archivos" / ruta, rfc)]
         except OSError:
             continue  # Puede ser su disco: se intenta la próxima vez.
         except Exception:  # Uno dañado falla de muchas maneras.
@@ -119,13 +136,14 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
     if any(una.get("en_curso") for una in van):
         return  # Al acabar se mira otra vez.
     antes = integridad.leer(trabajo, ejercicio)
-    con = [VERSION]
-    ya = antes["archivos"] if antes.get("con") == con else {}
     try:
         hay = {de: _recorrer(copia) for de, copia in copias.items()}
     except OSError:
         return  # Su disco no está: queda lo último que se vio.
-    archivos = {de: dict(_los_que_se_abren(copias[de], suyos, ya.get(de, {}))) for de, suyos in hay.items()}
+    rfc = _el_rfc(trabajo, ejercicio, hay.values())
+    con = [VERSION, rfc]
+    ya = antes["archivos"] if antes.get("con") == con else {}
+    archivos = {de: dict(_los_que_se_abren(copias[de], suyos, ya.get(de, {}), rfc)) for de, suyos in hay.items()}
     # Sólo si tienen todo lo de sus originales se sabe que algo no está.
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
