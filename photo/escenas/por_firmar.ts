@@ -59,35 +59,35 @@ const SENALES = [
   senal(
     'capital_contable',
     'Capital contable negativo',
-    'la empresa debe $1,250,000 más de lo que tiene.',
+    'La empresa debe $1,250,000 más de lo que tiene.',
   ),
   senal(
     'capital_trabajo',
     'Capital de trabajo negativo',
-    'debe pagar en un año $2,400,000 y tiene $1,100,000.',
+    'Debe pagar en un año $2,400,000 y tiene $1,100,000.',
   ),
   senal(
     'perdidas_capital',
     'Pérdidas de dos terceras partes del capital social',
-    'ha perdido $3,600,000 de un capital social de $5,000,000.',
+    'Ha perdido $3,600,000 de un capital social de $5,000,000.',
   ),
   senal(
     'perdida_operacion',
     'Pérdida de operación',
-    'perdió $640,000 en lo que hace todos los días.',
+    'Perdió $640,000 en lo que hace todos los días.',
   ),
-  senal('perdida_neta', 'Pérdida del ejercicio', 'perdió $910,000 en 2026.'),
+  senal('perdida_neta', 'Pérdida del ejercicio', 'Perdió $910,000 en 2026.'),
   senal(
     'pasivos',
     'Pasivos que crecen más que los ingresos',
-    'lo que debe creció 38 % y sus ingresos, 4 %.',
+    'Lo que debe creció 38 % y sus ingresos, 4 %.',
   ),
   senal(
     'impuestos',
     'Impuestos y cuotas que se acumulan',
-    'debe $480,000, 62 % más que hace un año.',
+    'Debe $480,000, 62 % más que hace un año.',
   ),
-  senal('ingresos', 'Ingresos que caen', 'vendió 21 % menos que en 2025.'),
+  senal('ingresos', 'Ingresos que caen', 'Vendió 21 % menos que en 2025.'),
 ];
 
 const pendiente = (id: string, fecha: string, titulo: string, cita: string, mas: object) => ({
