@@ -39,7 +39,7 @@ Para seguir con la auditoría de 2026 de ${EMPRESA} necesitamos su ayuda:
 
 **Vuelvan a sacar del sistema, tal cual y todos el mismo día:**
 
-- “Balanza enero.xlsx”: trae una columna que las de otros meses no traen: “Notas” (columna I), en la hoja “Balanza”.
+- “Balanza enero.xlsx” trae una columna que las de otros meses no traen: “Notas” (columna I), en la hoja “Balanza”.
 
 Por qué: si a un reporte le agregan algo, o entre uno y otro cambia una póliza, ya no se sabe cuál saldo es el bueno.
 
@@ -155,6 +155,14 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
   );
   await revisa('lo que se le pide al equipo');
   await foto('q4-pedir-equipo');
+  await clicEn('#pedir-equipo-detalle summary');
+  await traer('#pedir-equipo-detalle', 'center');
+  const archivos = await lee('#pedir-equipo-detalle');
+  dice(
+    archivos?.seVe && archivos.texto.includes('En la carpeta “Balanzas”'),
+    'el detalle, archivo por archivo, con su carpeta',
+  );
+  await foto('q4-pedir-equipo-detalle');
   await abre('#lista-pedir-equipo');
 
   await clicEn('#aviso-al-equipo .aviso-cabeza');

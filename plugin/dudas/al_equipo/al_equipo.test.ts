@@ -182,7 +182,7 @@ test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue
   ]);
   assert.match(
     texto,
-    /\*\*Vuelvan a sacar del sistema[^\n]*\n\n- “Balanza enero 2026\.xlsx”: trae una/,
+    /\*\*Vuelvan a sacar del sistema[^\n]*\n\n- “Balanza enero 2026\.xlsx” trae una/,
   );
 
   libros({ [en('enero')]: balanza(100, 500, 10), [en('marzo')]: balanza(130, 470, 10) });

@@ -69,7 +69,7 @@ def _por_sacar(hallado: dict[str, list[str]]) -> Iterator[Cosa]:
             "sacar",
             "Vuelvan a sacar del sistema, tal cual y todos el mismo día:",
             "si a un reporte le agregan algo, o entre uno y otro cambia una póliza, ya no se sabe cuál saldo es el bueno.",
-            [EnArchivo(ruta, cosas, f": {seguida('; '.join(cosas))}.") for ruta, cosas in sorted(hallado.items())],
+            [EnArchivo(ruta, cosas, f" {'; '.join(map(seguida, cosas))}.") for ruta, cosas in sorted(hallado.items())],
         )
 
 
