@@ -123,7 +123,16 @@ async function siCaben(marco: Marco): Promise<void> {
     `lo que va a preguntar Windows se dice desde antes (${sin.windows})`,
   );
   await enLasDos(marco, async sufijo => {
-    await js(() => document.getElementById('vista-preparar')!.scrollTo(0, 0));
+    await js(() => {
+      document.getElementById('vista-preparar')!.scrollTo(0, 0);
+      document.getElementById('preparar-otra-vez')!.click();
+    });
+    // Al volver a medir, lo que hay que decidir queda a la vista, arriba del pie.
+    await hasta(`(() => {
+      const orilla = (cual, lado) => document.querySelector(cual).getBoundingClientRect()[lado];
+      return orilla('#preparar-otra-vez', 'bottom') <= orilla('#vista-preparar .vista-pie', 'top') &&
+        document.querySelector('[data-rol="equipo"] .preparar-detalle').textContent === 'En espera';
+    })()`);
     await revisa(`Preparando tus carpetas, sin espacio${sufijo}`);
     await foto(`unirse14-espacio-falta${sufijo}`);
   });

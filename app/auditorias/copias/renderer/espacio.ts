@@ -12,7 +12,8 @@ export function pintarEspacio(espacio: Espacio | null, filas: Record<DeFila, Fil
   ponerOculto(caja, !dice);
   const falta = dice?.tono === 'falta';
   caja.classList.toggle('falta', falta);
-  ponerOculto($('#preparar-espacio-botones')!, !falta);
+  const botones = $('#preparar-espacio-botones')!;
+  ponerOculto(botones, !falta);
   const texto = $('#preparar-espacio-texto')!;
   texto.replaceChildren();
   if (dice) con(texto, negritas(dice.etiqueta), ` ${dice.texto}`);
@@ -21,6 +22,8 @@ export function pintarEspacio(espacio: Espacio | null, filas: Record<DeFila, Fil
     ponerTexto(renglon, dice?.[cual] ?? '');
     ponerOculto(renglon, !dice?.[cual]);
   }
+  // Nada sigue hasta que la persona decida: en una ventana chica, sus botones quedaban bajo el pie.
+  if (falta) botones.scrollIntoView({ block: 'nearest' });
 }
 
 /** Espera a que la persona decida; contesta si hay que volver a medir. */
