@@ -107,7 +107,7 @@ interface Fila extends Espera {
   entera: boolean;
 }
 
-/** Su frase, en un renglón; picarla la abre completa, y así se queda. */
+/** Su frase, en dos renglones cuando mucho; picarla la abre completa, y así se queda. */
 function fraseDe({ clave, detalle, entera }: Fila): HTMLElement {
   if (entera) return nodo('p', 'detalle entera', detalle);
   const suya = `espera:${clave}`;
