@@ -62,7 +62,12 @@ function marcarEspera(si: boolean): void {
   classList.toggle('boton-vidrio', si);
 }
 
-export const preguntarPorOtroAparato = (): void => ponerOculto($('#conexion-otro-aparato')!, false);
+/** Sale mientras la persona anda en otro lado: al volver, su botón no debe estar bajo el pie. */
+export function preguntarPorOtroAparato(): void {
+  const caja = $('#conexion-otro-aparato')!;
+  ponerOculto(caja, false);
+  caja.scrollIntoView({ block: 'nearest' });
+}
 
 /** La entrada acabó: ya no hay código que pegar ni liga que buscar. */
 export function dejarDeEsperarEntrada(): void {
