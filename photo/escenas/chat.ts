@@ -21,6 +21,16 @@ Con dos cosas se destraban casi todos:
    - los contratos y pagarés de los préstamos.
 2. Que el equipo saque los auxiliares de clientes.`;
 
+const ETIQUETAS = `Para destrabar la revisión de bancos:
+
+1. Pedir al cliente:
+   - el contrato del préstamo del 30 de diciembre;
+   - la confirmación de Banco Muestra.
+2. *Sacar nosotros de su sistema:* el auxiliar de bancos de diciembre.
+3. Decide el encargado: si se ajusta la partida de $18,500.
+
+Hoy a las 10:30 reviso lo que haya llegado.`;
+
 const COMILLAS =
   'El renglón «Marcas» de la ficha dice: «Hoy dice «Ok vs estado» en la hoja». Lo vi en `papel «2025».xlsx`.';
 
@@ -86,6 +96,18 @@ async function larga(marco: Marco): Promise<void> {
   dice(
     await hasta(`!document.getElementById('visor').checkVisibility()`),
     'grande, el chat toma el lugar del panel',
+  );
+  await platicar(marco, '¿Qué destraba los bancos?', ETIQUETAS);
+  const { negritas, cursivas } = await js<{ negritas: string[]; cursivas: number }>(`({
+    negritas: [...${ULTIMA}.querySelectorAll('strong, b')].map(una => una.textContent),
+    cursivas: ${ULTIMA}.querySelectorAll('em, i').length,
+  })`);
+  dice(
+    negritas.join('|') ===
+      'Pedir al cliente:|Sacar nosotros de su sistema:|Decide el encargado:' &&
+      cursivas === 0 &&
+      /<(b|strong)>Decide el encargado:<\//.test(copiaDe(ETIQUETAS).html),
+    `la etiqueta, en negritas, también la de cursivas y al copiarla; lo que presenta una lista y una hora no lo son (${negritas.join(' ')})`,
   );
   await foto('chat-grande');
 

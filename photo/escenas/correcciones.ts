@@ -236,6 +236,20 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
       '🔒 quien lleva la auditoría ve lo que espera al socio, sin botones: lo decide él, desde su cuenta',
     );
     await alPrincipio('#lista-sostenido');
+    const aire = await js(cual => {
+      const [parrafo, tarjetas] = ['#sostenido-espera-nota', cual].map(uno =>
+        document.querySelector(uno)!.getBoundingClientRect(),
+      );
+      const cuerpo = document.querySelector('#cuerpo-sostenido')!;
+      return {
+        hay: Math.round(tarjetas!.top - parrafo!.bottom),
+        deSiempre: Number.parseFloat(getComputedStyle(cuerpo).rowGap),
+      };
+    }, ESPERAN);
+    dice(
+      (await nota())?.texto.endsWith('Lo demás sigue.') && Math.abs(aire.hay - aire.deSiempre) <= 2,
+      `entre “…Lo demás sigue.” y su tarjeta, el aire de las secciones (${aire.hay} px de ${aire.deSiempre})`,
+    );
     await revisa('lo que espera al socio, para quien lleva la auditoría');
     await foto('espera-socio-encargado');
 

@@ -132,6 +132,17 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
       carta?.texto.includes('indicador de deficiencia significativa (NIA 265, A7)'),
     `“La carta del año pasado”: qué corrigió el cliente y qué sigue igual, y lo que sigue, para la carta nueva (${observaciones.map(([, chip]) => chip).join(', ')})`,
   );
+  const etiquetas = await js(() => [
+    ...new Set(
+      [...document.querySelectorAll('#carta-filas :is(.nota-papel, .detalle-trabaja) strong')].map(
+        una => una.textContent,
+      ),
+    ),
+  ]);
+  dice(
+    igual(etiquetas, ['Se observó:', 'Este año:', 'Para la carta nueva:']),
+    `sus etiquetas, en negritas (${etiquetas.join(' ')})`,
+  );
   await enLasDos(marco, async sufijo => {
     await traer('#lista-carta');
     await revisa(`«La carta del año pasado»${sufijo}`);

@@ -73,6 +73,37 @@ async function sinLaBarra({ js, dice, panel, clicEn, hasta, revisa, foto }: Marc
 
 /** El de una cuenta que trae límite de 5 horas y el de una que no. */
 async function elLimite({ js, dice, clicEn, revisa, foto }: Marco): Promise<void> {
+  const plegado = await js(
+    casos =>
+      casos.map(caso => {
+        window.pintarLimites(caso);
+        const resumen = document.querySelector('#limites-resumen')!;
+        const nombre = document.querySelector('#limites-boton .textos > span')!;
+        const { top, bottom } = nombre.getBoundingClientRect();
+        return {
+          dice: `${resumen.textContent} ${resumen.className}`,
+          bien:
+            !document.querySelector('#limites-cuerpo')!.checkVisibility() &&
+            nombre.textContent === 'Tu límite de Claude' &&
+            bottom - top < 24 &&
+            resumen.getBoundingClientRect().top >= bottom,
+        };
+      }),
+    [
+      limiteDeEjemplo(86, 42),
+      limiteDeEjemplo(31, 12),
+      limiteDeEjemplo(95, 40),
+      limiteDeEjemplo(40, 88),
+      { ...limiteDeEjemplo(), semana: null, cinco: null, sinDato: true },
+    ],
+  );
+  const resumenes = plegado.map(uno => uno.dice).join('; ');
+  dice(
+    plegado.every(({ bien }) => bien) &&
+      resumenes ===
+        '86 % de la semana cuenta warn; 31 % de la semana cuenta; 95 % de la semana cuenta rojo; 88 % de tus 5 horas cuenta warn; sin dato cuenta',
+    `plegado, su nombre en un renglón y abajo el más alto de los dos: ámbar desde el 80 %, rojo desde el 93 % (${resumenes})`,
+  );
   await clicEn('#limites-boton');
   const pintar = async (limite: LimitsView) => {
     await js(suyo => window.pintarLimites(suyo), limite);
@@ -180,6 +211,8 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   const quitada = await hasta(`!document.querySelector('#auditorias .perdida')`);
   const quedan = await js(() => document.querySelectorAll('#auditorias .auditoria').length);
   dice(quitada && quedan > 1, `quitada, las demás siguen (${quedan})`);
+  // Ya cabe su límite, que casi se llena.
+  await js(limite => window.pintarLimites(limite), limiteDeEjemplo(86, 42));
   await foto('quitada');
 
   await clicEn('#nueva-auditoria');

@@ -218,6 +218,13 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     );
     await revisa('la hoja de un papel cambiado por fuera');
     await foto('aprobar-cambio-fuera');
+    await clicEn('#aprobar-boton');
+    const porQue = await lee('#globo:popover-open #globo-estado');
+    dice(
+      porQue?.texto === 'Espera a que el asistente revise el cambio',
+      `al picar “Aprobar”, dice por qué espera (${porQue?.texto})`,
+    );
+    await js(() => document.querySelector<HTMLElement>('#globo')!.hidePopover());
     await cierra('aprobar');
     pon(deLaRevision, { cambio: null });
   });

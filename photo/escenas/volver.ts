@@ -304,6 +304,28 @@ async function laPreparacion(marco: Marco): Promise<void> {
       corre.pausa === null,
     `la preparación dice en renglones aparte qué falta, qué va y qué sigue; cuánto lleva, y cuánto tardan las parecidas: ${JSON.stringify(corre)}`,
   );
+  const recuadro = await js(() => {
+    const explica = document.querySelector('#preparar-horas')!;
+    const { backgroundColor, borderRadius, paddingLeft, boxShadow } = getComputedStyle(explica);
+    const [lleva, suya] = [document.querySelector('#preparar-tiempo')!, explica].map(uno =>
+      uno.getBoundingClientRect(),
+    );
+    return {
+      fondo: backgroundColor !== 'rgba(0, 0, 0, 0)',
+      orilla: boxShadow.includes('inset'),
+      curva: Number.parseFloat(borderRadius),
+      relleno: Number.parseFloat(paddingLeft),
+      abajo: Math.round(suya!.top - lleva!.bottom),
+    };
+  });
+  dice(
+    recuadro.fondo &&
+      recuadro.orilla &&
+      recuadro.curva >= 14 &&
+      recuadro.relleno >= 12 &&
+      recuadro.abajo >= 4,
+    `lo que explica la preparación, en su recuadro gris, redondeado y con su relleno, debajo de “Lleva…” (${JSON.stringify(recuadro)})`,
+  );
   await revisa('preparando la auditoría, cuánto lleva');
   await foto('m2-preparar-lleva');
 
