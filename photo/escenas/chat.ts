@@ -103,8 +103,7 @@ async function larga(marco: Marco): Promise<void> {
     cursivas: ${ULTIMA}.querySelectorAll('em, i').length,
   })`);
   dice(
-    negritas.join('|') ===
-      'Pedir al cliente:|Sacar nosotros de su sistema:|Decide el encargado:' &&
+    negritas.join('|') === 'Pedir al cliente:|Sacar nosotros de su sistema:|Decide el encargado:' &&
       cursivas === 0 &&
       /<(b|strong)>Decide el encargado:<\//.test(copiaDe(ETIQUETAS).html),
     `la etiqueta, en negritas, también la de cursivas y al copiarla; lo que presenta una lista y una hora no lo son (${negritas.join(' ')})`,

@@ -92,6 +92,20 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
         visto.nota.includes('Van al legajo desde que se abre la visita final'),
       `y que nada se manda solo (${visto.nota})`,
     );
+    const [enWord, principales] = await js(cual => {
+      const seVen = (que: string) =>
+        [...document.querySelectorAll(que)].filter(uno => uno.checkVisibility());
+      return [
+        seVen(`${cual} button`)
+          .filter(uno => uno.textContent === 'En Word')
+          .map(uno => uno.matches('.boton-vidrio')),
+        seVen(`${cual} .boton-acento`).map(uno => uno.textContent),
+      ] as const;
+    }, CIERRE);
+    dice(
+      igual(enWord, Array(5).fill(true)) && principales.length === 0,
+      `los cinco “En Word”, en azul bajito: no compiten con lo principal de la sección (${principales})`,
+    );
     await traer(CIERRE);
     await revisa('Antes de firmar, los documentos del cierre');
     await foto('cierre-documentos');

@@ -137,6 +137,35 @@ async function loQueLlevo(marco: Marco): Promise<void> {
         falta.length === 0,
       `lo que llevó cada auditoría contra lo que se cobró, para cotizar la siguiente: ${visto.titulos.join(' · ')}; ${visto.anotan} se anotan aquí; ${visto.pie} (falta: ${falta.join(', ')})`,
     );
+    await clicEn(`${AUDITORIA} details > summary`);
+    const primera = await js(cual => {
+      const una = document.querySelector(cual)!;
+      const [detalle, cotiza] = ['details', '.cotiza'].map(que => una.querySelector(que)!);
+      const etiqueta = cotiza!.querySelector('strong')!;
+      const sigue = document.createRange();
+      sigue.setStartAfter(etiqueta);
+      sigue.setEndAfter(cotiza!.lastChild!);
+      const [renglon] = [...sigue.getClientRects()].filter(({ width }) => width > 0);
+      return {
+        cifras: [...una.querySelectorAll('.honorarios-cifras .chip')].map(uno => uno.textContent),
+        detalle: detalle!.querySelector('summary')!.textContent,
+        aire: Math.round(
+          cotiza!.getBoundingClientRect().top - detalle!.getBoundingClientRect().bottom,
+        ),
+        etiqueta: etiqueta.textContent,
+        baja: Math.round(Math.abs(renglon!.top - etiqueta.getBoundingClientRect().top)),
+      };
+    }, AUDITORIA);
+    dice(
+      primera.cifras.join('; ') ===
+        'Costó $93,278; Quedan $136,722; 15 % más horas de lo presupuestado; $1,114 por hora' &&
+        primera.detalle === 'De dónde sale cada cifra' &&
+        primera.aire >= 8 &&
+        /^Para cotizar la de \d{4}:$/.test(primera.etiqueta) &&
+        primera.baja < 4,
+      `sus cifras, en pastillas; de dónde salen, plegado y con aire; la etiqueta, en el renglón de lo que dice ${JSON.stringify(primera)}`,
+    );
+    await clicEn(`${AUDITORIA} details > summary`);
     await anotar(marco);
   });
 

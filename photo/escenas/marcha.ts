@@ -24,6 +24,8 @@ const DEL_SOCIO = {
 
 const SIN_PAPEL =
   'hay señales sobre la empresa en funcionamiento (P7) y su papel todavía no entra al alcance: con señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material (NIA 570 (Revisada), párrafo 16)';
+const SIN_APROBAR =
+  'falta la conclusión sobre la empresa en funcionamiento: su papel, “Negocio en marcha”, todavía no lo aprueba una persona (NIA 570 (Revisada), párrafo 16)';
 const CONCLUIDA =
   'la empresa en funcionamiento: hay una incertidumbre material y está bien revelada; la opinión no se modifica, y el informe lleva su sección “Incertidumbre material relacionada con la empresa en funcionamiento”. Lo concluyó “Negocio en marcha”, que aprobó Laura Campos (NIA 570 (Revisada), párrafo 22)';
 
@@ -156,6 +158,38 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
     await revisa('Antes de firmar, con las señales de la balanza del cierre');
     await foto('senales-antes-de-firmar');
     await clicEn(`${MARCHA} summary`);
+  });
+
+  await parte('su papel sin aprobar, y concluida', async () => {
+    const papel = { nombre: 'Negocio en marcha', rubro: '100', estado: 'listo' };
+    for (const [situacion, suya, chip, tono, lee] of [
+      [
+        ...['en_curso', { impide: SIN_APROBAR }, 'Su papel, sin aprobar', 'espera'],
+        'No deja fechar el informe hasta resolverlo.',
+      ],
+      [
+        ...['concluida', { impide: null, socio: CONCLUIDA }, 'Concluida', 'listo'],
+        'que aprobó Laura Campos',
+      ],
+    ] as const) {
+      await panel({
+        marcha: verMarcha({ marcha: { ...sinSuPapel(), papel, situacion, ...suya } }),
+        ...conFrases('socio' in suya ? { mas: [suya.socio] } : { impide: [suya.impide] }),
+      });
+      const visto = await leerRenglon(marco);
+      const repetidas = (await frasesDelSocio(js)).filter(una =>
+        una.includes('empresa en funcionamiento'),
+      );
+      dice(
+        visto.chip === chip &&
+          visto.tono.includes(tono) &&
+          visto.texto.includes(lee) &&
+          visto.texto.includes('No deja fechar') === (situacion === 'en_curso') &&
+          igual(visto.botones, ['Platicarlo']) &&
+          repetidas.length === 0,
+        `“${chip}”: lo dice su renglón, y no se repite en la lista (${JSON.stringify([visto, repetidas])})`,
+      );
+    }
   });
 
   await parte('sin sus cifras, y con las de los estados', async () => {

@@ -114,6 +114,17 @@ const JUNTAS = [
 ];
 
 const CONTRA = [
+  // Más alta que el chat.
+  una('Q90', {
+    tipo: 'eleccion',
+    titulo: '¿Se puede auditar?',
+    pregunta:
+      'El dueño decide todo y la empresa casi no tiene controles. ¿Aceptamos la auditoría de este año?',
+    recomendacion: 'Aceptarla, con un enfoque sólo de pruebas sustantivas.',
+    evidencia: 'El dueño autoriza, paga y registra. Nadie más revisa lo que él hace. '.repeat(14),
+    fundamento:
+      'NIA 210, párrafo 6; NIA 315, párrafo 21; NIA 330, párrafo 18: lo decide el socio que firma.',
+  }),
   una('Q91', {
     tipo: 'si_no',
     titulo: 'Confirmaciones de saldos',
@@ -483,6 +494,31 @@ async function laRazon(marco: Marco): Promise<void> {
     js(`${tarjeta(id)}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
   const PIDE =
     '¿Por qué? Una línea: el asistente la revisa contra la evidencia y la norma antes de seguir…';
+
+  const alta = await js(async () => {
+    const lista = document.getElementById('mensajes')!;
+    const una = lista.querySelector<HTMLElement>('[data-id="Q90"]')!;
+    una.scrollIntoView({ block: 'start', behavior: 'instant' });
+    const platicarlo = [...una.querySelectorAll<HTMLElement>('.pregunta-botones button')].find(
+      uno => uno.textContent === 'Platicarlo',
+    )!;
+    platicarlo.click();
+    return { deMas: una.offsetHeight - lista.clientHeight };
+  });
+  const CAJA = `${tarjeta('Q90')}.querySelector('.pregunta-caja:not([hidden])')`;
+  const aLaVista = await hasta(`(() => {
+    const [lista, manda] = [
+      document.getElementById('mensajes'),
+      [...${CAJA}.querySelectorAll('button')].at(-1),
+    ].map(uno => uno.getBoundingClientRect());
+    return manda.bottom <= lista.bottom && manda.top >= lista.top &&
+      ${CAJA}.querySelector('textarea') === document.activeElement;
+  })()`);
+  dice(
+    aLaVista && alta.deMas > 0,
+    `en una tarjeta más alta que el chat (${alta.deMas} px), “Platicarlo” abre su caja con sus botones a la vista y el cursor en ella`,
+  );
+  await picar(boton('Q90', 'Cancelar'));
 
   await alCentro('Q91');
   await picar(boton('Q91', 'No'));
