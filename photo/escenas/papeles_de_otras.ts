@@ -524,7 +524,7 @@ async function loDeFondo(marco: Marco): Promise<void> {
     },
     {
       ...{ id: '#lista-pedir-equipo', nombre: 'pedir-equipo', deQuien: `Lo armó ${LA_COMPU}` },
-      suyos: 'Platicarlo,Copiar el mensaje,Pegar su respuesta',
+      suyos: 'Copiar el mensaje,Platicarlo,Pegar su respuesta',
       que: 'lo que se le pide al equipo, listo para copiar; «Ya lo mandé» se anota en la compu que lo armó',
     },
     {

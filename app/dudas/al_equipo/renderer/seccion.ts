@@ -73,7 +73,7 @@ export const pintores: readonly Pintor[] = [
 ];
 
 export function iniciarAlEquipo(): void {
-  $('#pedir-equipo-botones')!.prepend(
+  $('#pedir-equipo-como-va')!.before(
     botonPlaticar(
       'Lo que se le pide al equipo',
       'El mensaje para el equipo',
