@@ -99,7 +99,7 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
   assert.deepEqual([lleva.empresa, lleva.personas], ['Añil, S.A.', ['Ana Solís']]);
 
   const traido = await rosa.correr('en_equipo.py', 'traer', '--espera', '20');
-  assert.deepEqual(traido.traido, ['alcance', 'visitas', 'preparacion']);
+  assert.deepEqual(traido.traido, ['preparacion', 'visitas', 'alcance']);
   assert.deepEqual([traido.de, traido.archivos], [['Ana Solís'], ['ANCLAJE_2026.md']]);
   assert.equal(existsSync(join(rosa.trabajo, 'privado.md')), false);
   const { papeles } = rosa.leer('avance.json').ejercicios['2026'];
