@@ -99,7 +99,7 @@ const CAJAS = [
   ],
   [
     ...(['amenaza', `${bloque('amenazas')} > .botones-tarjeta > button`] as const),
-    ...(['Con qué auditoría', 'Escribe qué pasa.'] as const),
+    ...(['De qué tipo', 'Escribe qué pasa.'] as const),
   ],
   [
     ...(['evaluar', `${bloque('evaluacion')} > .botones-tarjeta > button`] as const),

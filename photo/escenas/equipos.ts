@@ -41,7 +41,8 @@ export const equipos: Escena = {
       Object.assign(otro!, { personas: ['p1'], empresas: huellas.slice(12, 13) });
       foto.equipos.push({ ...otro!, id: 'e00000003', personas: ['ya no está'] });
       await enSuParte(corrida, TITULO, 'Ver 7 más', async () => {
-        await pantalla(corrida, 'tu-cuenta-equipos', 'Ver 2 más', sufijo);
+        const suGente = sufijo ? 'María Fernanda' : 'Ver 2 más';
+        await pantalla(corrida, 'tu-cuenta-equipos', suGente, sufijo);
         await pica('Armar un equipo');
         await pantalla(corrida, 'tu-cuenta-equipos-armar', 'Su gente · ', sufijo);
         await pica('Quitarlo');
