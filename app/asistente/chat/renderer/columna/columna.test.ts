@@ -27,6 +27,7 @@ test('lo que se manda sube hasta arriba; lo que llega no mueve el chat y una fle
     `Array.from({ length: 9 }, (_, i) => agregar('suya', 'Antes '.repeat(40) + i)) && null`,
   );
   await chat.escribe('¿Cómo vamos?');
+  await chat.hasta(`$$('.burbuja.tuya').length > 0`);
   await ver('quieto()');
   const arriba = async () => {
     const px = await ver<number>(`arriba($$('.burbuja.tuya').at(-1))`);
