@@ -39,6 +39,7 @@ async function abrir(
   return celular;
 }
 
+const REVISION_DE_BANCOS = '#auditoria-cuerpo .fila:nth-child(2) button';
 const CONTENIDOS = 'decisionesCelular.map(una => JSON.parse(una.contenido))';
 
 test('cada pantalla cabe en el celular más angosto y con la letra más grande, y el pulgar atina', async t => {
@@ -64,18 +65,23 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   await celular.pica('#abrir', 'Abrir');
   await celular.hasta(`document.querySelectorAll('#todas-lista .fila').length === 3`);
   await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
-  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.dice('.pregunta-antes', /^¿Pedir este papel en PDF\?/);
   await celular.pica('.pregunta-antes button', 'Cancelar');
-  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.pica('.pregunta-antes button', 'Pedirlo');
   await celular.dice('#papel-estado', /2 páginas/);
   await celular.dice('#papel-acciones', /^Guardar o compartir\s+Aprobar$/);
   await celular.pica('#atras');
   // El que ya llegó sólo se abre.
-  await celular.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.pica('#papel-acciones button', 'Aprobar');
-  await celular.hasta(`document.querySelector('#decidir-si')?.checkVisibility()`);
+  // Sus pendientes van a la vista, y quien lo aprueba así dice por qué.
+  const abiertos = /^Tiene 2 pendientes abiertos\s+Un depósito.*Una partida en conciliación/s;
+  await celular.dice('#decidir-cuerpo', abiertos);
+  await celular.pica('#decidir-si');
+  await celular.dice('#decidir-mensaje', /por qué lo apruebas así/);
+  await celular.escribe('#decidir-texto', 'Los dos se cierran con la respuesta del banco.');
   // Dos toques seguidos no contestan que sí.
   await celular.ver(`(async () => {
     const si = document.querySelector('#decidir-si');
@@ -90,6 +96,7 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   const [{ aparato, tipo, vio }] = await celular.ver<[Contenido]>(CONTENIDOS);
   assert.deepEqual([tipo, aparato], ['aprobar', 'celular']);
   assert.match(String(vio.huella), /^[0-9a-f]{32}$/);
+  assert.deepEqual(vio.pendientes, ['P1', 'P7']);
   // De regreso en el papel ya no se ofrece otra vez, y en la lista es la misma.
   await celular.pica('#decidir-cancelar', 'Listo');
   await celular.dice('#papel-acciones', /^Guardar o compartir\s+A distancia: por aplicar$/);

@@ -1,5 +1,6 @@
 // Lo que se decide desde el celular, con lo que la persona tuvo a la vista: si allá ya es otra cosa, no se aplica.
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
 import { enHex } from '../nube/cifrado.ts';
 import { ordenado } from '../nube/python.ts';
 import { type Copia, entregadoDe, type Pregunta } from './leer.ts';
@@ -27,10 +28,16 @@ const version = (copia: Copia, papel: Papel) => ({
   entregado: entregadoDe(copia, papel).huellas,
 });
 
-export const aprobar = (copia: Copia, papel: Papel, nota: string): Promise<Contenido> =>
+/** `pendientes`: los que se le enseñaron; con otro abierto, allá no se aprueba. */
+export const aprobar = (
+  copia: Copia,
+  papel: Papel,
+  pendientes: readonly Pendiente[],
+  nota: string,
+): Promise<Contenido> =>
   conSuHuella({
     ...{ tipo: 'aprobar', objeto: delPapel(papel), titulo: `Aprobar “${papel.nombre}”` },
-    vio: version(copia, papel),
+    vio: { ...version(copia, papel), pendientes: pendientes.map(({ id }) => id) },
     ...(nota && { nota }),
   });
 

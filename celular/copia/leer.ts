@@ -141,6 +141,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     laFirmo: Boolean(firma.persona_id) && firma.persona_id === yo.persona.id,
     rubros: avance?.rubros ?? [],
     papeles: avance?.papeles ?? [],
+    pendientes: pendientes?.abiertas ?? [],
     conAsi: porDecidir(pendientes, { decide: papel !== null, papel }),
     materialidad: pendientes?.recomendada ?? null,
     materialidadVista: registro(registro(dichos).materialidades_recomendadas)[ejercicio],

@@ -1,7 +1,11 @@
 // Aprobar un papel que ya se leyó, o decir qué hay que cambiarle.
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
+import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
+import { esDelPapel } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
+import { cuantosAbiertos, faltaPorQue } from '../../app/papeles/revision/comun/con_pendientes.ts';
 import { aprobar, pedirCambio } from '../copia/decisiones.ts';
 import { type Copia, esElPapel } from '../copia/leer.ts';
 import { pastilla, principal } from '../marco/piezas.ts';
@@ -28,28 +32,47 @@ const cambiar = (copia: Copia, papel: Papel): void =>
     alSi: async texto => mandar(copia, await pedirCambio(copia, papel, texto)),
   });
 
-const revisar = (copia: Copia, papel: Papel, desde: number): void =>
+/** Lo que tiene abierto, a la vista de quien lo aprueba. */
+const losAbiertos = (suyos: readonly Pendiente[]): HTMLElement =>
+  con(
+    nodo('div', 'aparte'),
+    nodo('strong', '', `Tiene ${cuantosAbiertos(suyos.length)}`),
+    con(
+      nodo('ul'),
+      ...suyos.map(({ cuanto: vale, titulo }) =>
+        con(nodo('li', '', titulo), vale && nodo('span', 'nota', vale)),
+      ),
+    ),
+  );
+
+function revisar(copia: Copia, papel: Papel, desde: number): void {
+  const abiertos = copia.pendientes.filter(uno => esDelPapel(uno, papel));
+  const n = abiertos.length;
   abrirHoja({
     ...{ de: copia, titulo: `Aprobar “${papel.nombre}”`, si: 'Aprobar' },
     cuerpo: [
+      n > 0 && losAbiertos(abiertos),
       'Queda con tu nombre y la hora, para la versión que leíste: si allá ya es otra, no se aplica y te lo dice.',
       comoLlega(copia.quien, copia.vista.en_linea),
     ],
     campo: {
-      etiqueta: 'Nota para el encargado (si quieres)',
+      etiqueta: n > 0 ? 'Por qué lo apruebas así' : 'Nota para el encargado (si quieres)',
       lugar: 'Le llega como pendiente de este papel',
     },
     async alSi(nota, yaDijoQueSi) {
+      const error = faltaPorQue(n, nota);
+      if (error) return { error };
       const abierto = Date.now() - desde;
       if (abierto < POCO && !yaDijoQueSi)
         return {
           pregunta: `Lo tuviste abierto ${cuanto(abierto)}. ¿Ya revisaste sus cifras contra su fuente?`,
           si: 'Sí, aprobarlo',
         };
-      return mandar(copia, await aprobar(copia, papel, nota));
+      return mandar(copia, await aprobar(copia, papel, abiertos, nota));
     },
     otra: { texto: 'Pedir un cambio', hacer: () => cambiar(copia, papel) },
   });
+}
 
 /** En qué va, si esta persona ya lo aprobó. */
 export function comoVaAprobado(copia: Copia, papel: Papel): HTMLElement | null {

@@ -36,6 +36,7 @@ import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
+import { faltaPorQue } from '../comun/con_pendientes.ts';
 import type { Aprobado, ParaElAsistente, PedidoDeAprobar } from '../comun/puente.ts';
 import { seRevisa, siguiente } from '../comun/siguiente.ts';
 import { pintarContraAprobar } from './contra.ts';
@@ -354,19 +355,12 @@ function ofrecerElSiguiente({ papel, origen }: Abierta) {
 
 /** Lo que le falta a la persona antes de mandarlo, y dónde se escribe. */
 function falta({ cambia, deTodosModos, pendientes }: Abierta): [string, HTMLElement] | null {
-  const n = pendientes.length;
   const sinRazon = !esRazon(nota().value);
   if (cambia) return sinRazon ? [FALTA_QUE_CAMBIAR, nota()] : null;
   if (!quien().hidden && !quien().value.trim()) return ['Escribe quién lo revisó.', quien()];
   if (deTodosModos && sinRazon) return [LO_CORREGISTE, nota()];
-  if (n > 0 && sinRazon) {
-    const abiertos = n === 1 ? 'un pendiente abierto' : `${n} pendientes abiertos`;
-    return [
-      `Tiene ${abiertos}: escribe en tu nota, en una línea, por qué lo apruebas así.`,
-      nota(),
-    ];
-  }
-  return null;
+  const porQue = faltaPorQue(pendientes.length, nota().value);
+  return porQue ? [porQue, nota()] : null;
 }
 
 /** Quien corrigió un papel lo puede aprobar si dice por qué, después de saber que nadie más lo habrá revisado. */
