@@ -80,6 +80,7 @@ import { notas } from './escenas/notas.ts';
 import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
+import { pegado } from './escenas/pegado.ts';
 import { pendiente } from './escenas/pendiente.ts';
 import { pendientes } from './escenas/pendientes.ts';
 import { plantillas } from './escenas/plantillas.ts';
@@ -147,6 +148,7 @@ export const ORDEN: readonly Escena[] = [
   espera,
   porCorregir,
   plegado,
+  pegado,
   largo,
   revisar,
   tutor,

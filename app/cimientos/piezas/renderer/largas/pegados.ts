@@ -40,7 +40,7 @@ export function cieloDelTitulo(titulo: HTMLElement, pegado: boolean): void {
   }
   // La copia coincide con la ventana, para que no se note dónde empieza.
   copia.style.left = `${-left}px`;
-  copia.style.top = `${-(top - 2)}px`;
+  copia.style.top = `${-(top - 1)}px`;
   copia.style.width = `${innerWidth}px`;
   copia.style.height = `${innerHeight}px`;
 }
