@@ -1,4 +1,5 @@
 // Apariencia: el tamaño de toda la app, con un clic y con el teclado, y dos cielos.
+import type { CieloPiezas } from '../../app/cimientos/marco/renderer/capas_cielo.ts';
 import { enHoja } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 import { platicar } from '../respuesta.ts';
@@ -45,6 +46,50 @@ async function lasLetras(marco: Marco): Promise<void> {
   await elegir(1);
 }
 
+interface ConCielo {
+  cieloPiezas: CieloPiezas;
+}
+type Fase = 'auto' | 'atardecer' | 'dia' | 'noche';
+type Clima = 'despejado' | 'lluvia' | 'nublado';
+
+/** Cada cielo con estrellas o lluvia: cuántas, y qué tanto se ven. */
+const DISCRETOS: readonly [Fase, Clima, { estrellas: number; gotas: number; opacidad?: number }][] =
+  [
+    ['dia', 'lluvia', { estrellas: 0, gotas: 56 }],
+    ['noche', 'lluvia', { estrellas: 0, gotas: 56 }],
+    ['noche', 'despejado', { estrellas: 60, gotas: 0, opacidad: 1 }],
+    ['noche', 'nublado', { estrellas: 20, gotas: 0, opacidad: 0.35 }],
+  ];
+
+/** Nada en el cielo cuesta al desplazarse: pocas piezas, en un solo dibujo fijo. */
+async function discreto({ js, crearDice }: Marco, cielo: (fase: Fase, clima: Clima) => unknown) {
+  const dice = crearDice('cielo');
+  for (const [fase, clima, { estrellas, gotas, opacidad }] of DISCRETOS) {
+    await cielo(fase, clima);
+    const visto = await js(() => {
+      const { estrellas, gotas, estrellasOpacidad } = (globalThis as unknown as ConCielo)
+        .cieloPiezas;
+      const capas = [...document.querySelectorAll('#cielo > :is(.estrellas, .lluvia)')].map(una =>
+        getComputedStyle(una),
+      );
+      return {
+        ...{ estrellas: estrellas.length, gotas: gotas.length, opacidad: estrellasOpacidad },
+        dibujos: capas.filter(una => una.backgroundImage.startsWith('url(')).length,
+        desenfocadas: capas.filter(una => una.filter !== 'none').length,
+        sueltas: document.querySelectorAll('#cielo :is(.estrellas, .lluvia) *').length,
+      };
+    });
+    dice(
+      visto.estrellas === estrellas &&
+        visto.gotas === gotas &&
+        visto.opacidad === (opacidad ?? null) &&
+        visto.dibujos === 1 &&
+        visto.desenfocadas + visto.sueltas === 0,
+      `${fase}, ${clima}: pocas y tenues, en un solo dibujo fijo y sin desenfoque (${JSON.stringify(visto)})`,
+    );
+  }
+}
+
 export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' }, async marco => {
   const { js, dice, panel, foto, revisa, tecla, clicEn, hasta } = marco;
   /** Lo que se ve cuando la app llega a ese tamaño. */
@@ -66,7 +111,7 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
   };
   const elegir = (cual: string) =>
     clicEn(`#letra-tamano button:nth-of-type(${TAMANOS.indexOf(cual) + 1})`);
-  const cielo = (fase: 'auto' | 'atardecer' | 'dia', clima: 'despejado' | 'lluvia' | 'nublado') =>
+  const cielo = (fase: Fase, clima: Clima) =>
     js(
       como => {
         window.guardarCielo(como);
@@ -122,8 +167,11 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
     await foto('apariencia-lluvia');
   });
   await foto('cielo-lluvia');
-  await cielo('dia', 'nublado');
+  await discreto(marco, cielo);
+  await cielo('auto', 'nublado');
   await foto('cielo-nublado');
+  await cielo('auto', 'lluvia');
+  await foto('q5-cielo-lluvia');
   await cielo('auto', 'despejado');
   await lasLetras(marco);
 });

@@ -15,6 +15,7 @@ import { RUBROS } from '../ejemplo_equipo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, enLasDos, pantalla } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
+import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const HACE_RATO = new Date(Date.now() - 25 * 60_000).toISOString();
 const ANTIGUEDAD = { rubro: '1500', papel: 'Antigüedad de saldos' };
@@ -174,7 +175,11 @@ async function losAvisos(marco: Marco): Promise<void> {
   await clicEn('#aviso-equipo .aviso-cabeza');
   await clicEn('#aviso-al-equipo .aviso-cabeza');
   await alAviso(marco, '#aviso-al-equipo');
-  await clicEn('#aviso-al-equipo-listo');
+  await preguntaAntes(
+    marco,
+    ...(['#aviso-al-equipo-listo', '#aviso-al-equipo'] as const),
+    ...(['¿Ya le avisaste a tu equipo?', 's-ya-lo-mande-aviso'] as const),
+  );
   await clicEn('#aviso-al-equipo .pregunta-quita .boton-acento');
   dice(
     await marco.hasta(`!document.querySelector('#aviso-al-equipo').checkVisibility()`),

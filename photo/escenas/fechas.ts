@@ -10,6 +10,7 @@ import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.t
 import { deIso, iso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
+import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const QUIEN = 'Ana Ruiz';
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -311,7 +312,7 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       (await lee('#correo-copiar'))?.texto === 'Copiarlo otra vez' && (await lee(CORREO)) === null,
       '“Copiar el correo”: va al portapapeles y el aviso de arriba ya no lo recuerda esta semana',
     );
-    await clicEn('#correo-mandado');
+    await preguntaAntes(marco, '#correo-mandado', '#correo-semana', '¿Ya mandaste el correo?');
     await clicEn('#correo-semana .pregunta-quita .boton-acento');
     await hasta(`document.querySelector('#correo-mensaje').textContent.startsWith('Anotado')`);
     await repintar();

@@ -33,7 +33,7 @@ async function leer({ js }: Marco) {
     const seVe = (cual: string) => document.querySelector(cual)!.checkVisibility();
     return {
       titulo: limpio(document.querySelector('#vista-guia-titulo')),
-      despues: seVe('#guia-despues'),
+      despues: seVe('#guia-despues') || seVe('#guia-despues-abajo'),
       empezar: seVe('#guia-empezar'),
       pasos: [...document.querySelectorAll<HTMLElement>('.paso-guia')].map((uno): PasoVisto => {
         const botones = [...uno.querySelectorAll('.paso-accion button')];
@@ -70,6 +70,22 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
   dice(
     inicio.paso('prueba').apagados?.join() === 'Hacer la prueba',
     `el papel de prueba espera a la cuenta de Claude (apagados: ${inicio.paso('prueba').apagados})`,
+  );
+  const despues = await js(() => {
+    const [titulo, arriba, abajo, paso] = [
+      ...['#vista-guia-titulo', '#guia-despues', '#guia-despues-abajo', '.paso-guia'],
+    ].map(cual => document.querySelector(cual)!);
+    const [t, a, b, p] = [titulo, arriba, abajo, paso].map(uno => uno!.getBoundingClientRect());
+    return {
+      desnivel: Math.abs(t!.top + t!.height / 2 - a!.top - a!.height / 2),
+      aUnLado: a!.left > t!.right && a!.height > 0 && a!.bottom <= p!.top,
+      abajo: b!.height > 0 && b!.top > p!.bottom,
+      iguales: arriba!.textContent === abajo!.textContent && arriba!.className === abajo!.className,
+    };
+  });
+  dice(
+    despues.desnivel <= 2 && despues.aUnLado && despues.abajo && despues.iguales,
+    `«Terminar después» está junto al título y, otra vez, al final (${JSON.stringify(despues)})`,
   );
   await enLasDos(marco, async sufijo => {
     await revisa(`el primer arranque${sufijo}`);

@@ -1,10 +1,41 @@
 // El panel de una auditoría a medias, con nombres largos: todo cerrado, con un rubro abierto y sus listas.
 import { Repuesto, SinCarpeta } from '../../app/cimientos/carpetas/principal/fallas.ts';
 import { SIN_SABER } from '../../app/cimientos/sellos/comun/aprobados.ts';
+import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
 import { foto as abierto } from '../../app/papeles/lista/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, pantalla } from '../escena.ts';
-import { enLasDos, recorrido, type Sufijo } from '../marco.ts';
+import { enLasDos, type Marco, recorrido, type Sufijo } from '../marco.ts';
+
+/** Cada sección y cada botón de arriba lleva su icono junto a su nombre, de su mismo color. */
+async function losIconos({ js, pon, dice, hasta }: Marco): Promise<void> {
+  pon(deLaGuia, { momento: 'despacho', marcas: { despues: true } });
+  await js('varemo.guia().then(ponerGuia)');
+  await hasta(`document.querySelector('#aviso-guia').checkVisibility()`);
+  const { secciones, mal } = await js(() => {
+    const seVen = (cuales: string) =>
+      [...document.querySelectorAll<HTMLElement>(cuales)].filter(uno => uno.checkVisibility());
+    const secciones = seVen('#visor .plegable');
+    const botones = ['#ver-programa', '#revisar-nuevo', '#aviso-guia', '#rutina-boton'];
+    const mal = [...secciones.map(una => `#${una.id} .plegable-boton`), ...botones].filter(cual => {
+      const icono = document.querySelector(`${cual} > svg.icono`);
+      const nombre = icono?.nextElementSibling ?? icono?.nextSibling;
+      if (!icono?.checkVisibility() || !nombre) return true;
+      const letras = document.createRange();
+      letras.selectNodeContents(nombre);
+      const [i, n] = [icono, letras].map(uno => uno.getBoundingClientRect());
+      const desnivel = i!.top + i!.height / 2 - n!.top - n!.height / 2;
+      const suyo = nombre instanceof Element ? nombre : nombre.parentElement!;
+      const deSuColor = getComputedStyle(icono).color === getComputedStyle(suyo).color;
+      return !deSuColor || Math.abs(desnivel) > 2 || i!.right > n!.left + 1;
+    });
+    return { secciones: secciones.map(una => una.dataset.seccion), mal };
+  });
+  dice(
+    secciones.length >= 5 && mal.length === 0,
+    `cada sección y cada botón de arriba, con su icono a la izquierda y de su color: ${secciones.join(', ')}${mal.length ? ` (mal: ${mal.join(', ')})` : ''}`,
+  );
+}
 
 /** En la ventana de siempre, cada una ya se ve en su escena. */
 const SOLO_EN_LA_CHICA = [
@@ -20,6 +51,7 @@ export const panel = recorrido({ nombre: 'panel' }, async marco => {
   const { js, clicEn, panel: poner, dice, lee, pon } = marco;
   const arriba = () => js(() => document.querySelector('#visor')!.scrollTo(0, 0));
   await poner();
+  await losIconos(marco);
   const lista = async ([clave, dice]: readonly [clave: string, dice: string], sufijo: Sufijo) => {
     const boton = `[data-seccion="${clave}"] .plegable-boton`;
     await clicEn(boton);
