@@ -4,10 +4,14 @@ import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../plugin/de-prueba.ts';
 import type { Contenido } from './copia/registros.ts';
 import {
+  A_DISTANCIA,
   type Cambios,
   conCambios as cambiada,
+  conAsi,
   conDosMas,
+  conFirma,
   deCual,
+  PREGUNTAS,
   registroDeEjemplo,
 } from './de_mentira/despacho.ts';
 import { abrirCelular, type Celular, servirSola } from './de_mentira/navegador.ts';
@@ -39,7 +43,7 @@ async function abrir(
   return celular;
 }
 
-const REVISION_DE_BANCOS = '#auditoria-cuerpo .fila:nth-child(2) button';
+const REVISION_DE_BANCOS = '#auditoria-cuerpo > :first-child .fila:nth-child(2) button';
 const CONTENIDOS = 'decisionesCelular.map(una => JSON.parse(una.contenido))';
 
 test('cada pantalla cabe en el celular más angosto y con la letra más grande, y el pulgar atina', async t => {
@@ -119,20 +123,10 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
 });
 
 test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo demás sí', async t => {
-  const abiertas = [
-    {
-      ...{ id: 'Q7', tipo: 'eleccion', titulo: '¿Se circulariza a los cinco más grandes?' },
-      recomendacion: 'Sí: cubren el 70 % del saldo.',
-    },
-    {
-      ...{ id: 'Q8', tipo: 'si_no', titulo: '¿Se incluye el anticipo de diciembre?' },
-      recomendacion: 'No: ya se probó con su factura.',
-    },
-  ];
   const con = (mas: object) =>
     conCambios({
       '_control/avance.json': conDosMas,
-      'calculado/preguntas.json': () => ({ abiertas, ...mas }),
+      'calculado/preguntas.json': () => ({ abiertas: PREGUNTAS, ...mas }),
     });
   const BOTONES = `Object.fromEntries([...document.querySelectorAll('#auditoria-cuerpo .fila')].map(fila =>
     [fila.querySelector('strong').textContent, [...fila.querySelectorAll('button')].map(b => (b.matches('.boton-principal') ? '*' : '') + b.textContent)]))`;
@@ -141,12 +135,7 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
     await celular.pica('#todas-lista .fila', 'Servicios Modelo');
     await celular.dice('#auditoria-cuerpo', /Pagos posteriores/);
     const todos = await celular.ver<Record<string, string[]>>(BOTONES);
-    const cuales = [
-      abiertas[0]!.titulo,
-      abiertas[1]!.titulo,
-      'Pagos posteriores',
-      'Cortes de caja',
-    ];
+    const cuales = [...PREGUNTAS.map(una => una.titulo), 'Pagos posteriores', 'Cortes de caja'];
     return { celular, suyos: cuales.map(uno => todos[uno]) };
   };
 
@@ -158,7 +147,7 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   );
   await deAntes.celular.dice('#auditoria-cuerpo', /Se vuelve a pedir desde la compu que la lleva/);
 
-  const { celular, suyos } = await botones(con({ a_distancia: ['contestar', 'volver_a_pedir'] }));
+  const { celular, suyos } = await botones(con({ a_distancia: A_DISTANCIA }));
   const esperados = [['*Así', 'Escribir otra cosa'], ['*No', 'Sí'], ['*Volver a pedirlo'], []];
   assert.deepEqual(suyos, esperados);
   await celular.pica('#auditoria-cuerpo button', 'Escribir otra cosa');
@@ -175,17 +164,7 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
 });
 
 test('la auditoría abierta se pone al día en su lugar, y si la persona ya se fue no se toca nada', async t => {
-  const pendiente = (n: number) => ({
-    ...{ id: `P${n}`, ejercicio: '2026', estado: 'abierta', titulo: `Un saldo de más, ${n}` },
-    recomendacion: 'Dejarlo como está y anotarlo.',
-  });
-  const con = (numeros: number[]) =>
-    conCambios({
-      '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({
-        ...dicho,
-        pendientes: [...dicho.pendientes, ...numeros.map(pendiente)],
-      }),
-    });
+  const con = (numeros: number[]) => conCambios(conAsi(numeros));
   const registro = con([80, 81, 82, 83, 84, 85, 86]);
   const clave = deCual(registro.servicios);
   const otra = { ...registro.servicios, version: 7, hora: new Date().toISOString() };
@@ -217,25 +196,7 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
 });
 
 test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {
-  const renglones = Array.from({ length: 21 }, (_, i) => ({ n: i + 1, contado: i < 7 }));
-  const toma = {
-    id: 't'.repeat(16),
-    tipo: 'inventario',
-    titulo: 'Almacén',
-    total: 21,
-    contados: 7,
-  };
-  const markdown = '# Resumen para el socio\n\n- P4 · ¿Se provisiona al cierre o se revela?\n';
-  const con = (persona_id: string) =>
-    conCambios({
-      '_control/alta.json': (alta: object) => ({ ...alta, socio_firma: { persona_id } }),
-      '_control/toma_celular.json': () => ({ tomas: [{ ...toma, renglones }] }),
-      'calculado/calendario.json': (dicho: object) => ({
-        ...dicho,
-        cierre: { documentos: [{ clave: 'socio', titulo: 'Resumen para el socio', markdown }] },
-      }),
-    });
-  const celular = await abrir(t, con('p1'), { ancho: 393 });
+  const celular = await abrir(t, conCambios(conFirma('p1')), { ancho: 393 });
   const tomas = `[...document.querySelectorAll('.tarjeta-toma')].map(e => [e.innerText, e.querySelectorAll('button').length])`;
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');
   await celular.dice('#auditoria-cuerpo', /Para revisar/);
@@ -246,10 +207,10 @@ test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen
   assert.equal(botones, 0);
   await celular.pica('[data-pestana="notas"]');
   await celular.pica('.resumen-socio button', 'Leerlo');
-  await celular.dice('#nota-cuerpo', /^¿Se provisiona al cierre/);
+  await celular.dice('#nota-cuerpo', /^¿Se provisiona al cierre/m);
 
   // A quien no la firma sí le toca contar.
-  const deOtro = await abrir(t, con('p2'));
+  const deOtro = await abrir(t, conCambios(conFirma('p2')));
   await deOtro.pica('#todas-lista .fila', 'Servicios Modelo');
   await deOtro.pica('.tarjeta-toma button', 'Contar');
 });

@@ -63,6 +63,13 @@ const TABLERO_MEDIDO = vistaTablero(
   {
     ...TABLERO,
     consumo: { medium: { semanal: { pct: 0.5, corridas: 3 } } },
+    despacho: [
+      {
+        ...{ rubro: '8000', papel: 'Pruebas de ingresos', auditorias: 2 },
+        tiempos: { max: { minutos: 31.4, corridas: 2 } },
+        gasto: { max: { semanal: { pct: 1.25, corridas: 2 }, cinco: { pct: 3.5 } } },
+      },
+    ],
     papeles: [
       ...TABLERO.papeles,
       {

@@ -41,6 +41,7 @@ import { enElCelular } from './escenas/en_el_celular.ts';
 import { enEquipoDeTres } from './escenas/en_equipo.ts';
 import { enLaCopia } from './escenas/en_la_copia.ts';
 import { enRiesgo } from './escenas/en_riesgo.ts';
+import { enVariosCelulares } from './escenas/en_varios_celulares.ts';
 import { encargados } from './escenas/encargados.ts';
 import { encargo } from './escenas/encargo.ts';
 import { entrada } from './escenas/entrada.ts';
@@ -224,6 +225,7 @@ export const ORDEN: readonly Escena[] = [
   copiaDelSocio,
   conUnaAbierta(celular),
   enElCelular,
+  enVariosCelulares,
   conUnaAbierta(accesos),
   conUnaAbierta(encargados),
   gente,

@@ -80,7 +80,7 @@ export function registroDeEjemplo(
   };
 }
 
-type Registro = ReturnType<typeof registroDeEjemplo>;
+export type Registro = ReturnType<typeof registroDeEjemplo>;
 export type Cambios = Readonly<Record<string, (dicho: never) => unknown>>;
 
 /** Otro igual, con algo cambiado en los archivos de la copia de «Servicios Modelo». */
@@ -110,18 +110,87 @@ export function conDosMas({ ejercicios }: AvanceDeLaCopia): AvanceDeLaCopia {
   return { ejercicios: { ...ejercicios, 2026: { ...suyo, papeles } } };
 }
 
+/** Lo que pregunta su asistente, como lo recibe un celular. */
+export const PREGUNTAS = [
+  {
+    ...{
+      id: 'Q7',
+      tipo: 'eleccion',
+      titulo: '¿Se circulariza a los cinco proveedores más grandes?',
+    },
+    recomendacion: 'Sí: cubren el 70 % del saldo.',
+  },
+  {
+    ...{ id: 'Q8', tipo: 'si_no', titulo: '¿Se incluye el anticipo de diciembre en la muestra?' },
+    recomendacion: 'No: ya se probó con su factura.',
+  },
+];
+/** Lo que una compu al día sabe recibir de un celular. */
+export const A_DISTANCIA = ['contestar', 'volver_a_pedir'];
+
+/** Además de los que ya trae, los pendientes de esos números, que se deciden con “Así”. */
+export const conAsi = (numeros: readonly number[]): Cambios => ({
+  '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({
+    ...dicho,
+    pendientes: [
+      ...dicho.pendientes,
+      ...numeros.map(n => ({
+        ...{ id: `P${n}`, ejercicio: '2026', estado: 'abierta' },
+        titulo: `¿Se reclasifica o se deja así, con su nota? (Comercial del Valle ${n - 79})`,
+        recomendacion:
+          'Dejarlo como está y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
+      })),
+    ],
+  }),
+});
+
+const RESUMEN = `# Resumen para el socio
+
+**Servicios Modelo**, ejercicio terminado el 31 de diciembre de 2026, borrador del 9 de noviembre de 2026
+
+**Los hallazgos.**
+
+- P4 · ¿Se provisiona al cierre o se revela? (Comercial del Valle), $3,408,000.00: sin resolver.
+- P6 · ¿Quién autorizó el ajuste y con qué soporte? (Transportes del Centro), $862,300.00: sin resolver.
+- Se sostuvieron 2 cosas contra un aviso del asistente: están en “Lo que chocó con un aviso”.
+`;
+const TOMA = {
+  ...{ id: 't'.repeat(16), tipo: 'inventario', titulo: 'Toma física del almacén' },
+  ...{ fecha: '2026-12-31', total: 21, contados: 7, piso: { pide: 5, agregados: 0 } },
+  renglones: Array.from({ length: 21 }, (_, i) => ({
+    ...{ n: i + 1, codigo: `A-${100 + i}`, descripcion: `Artículo inventado ${i + 1}` },
+    ...{ ubicacion: 'Pasillo 1', unidad: 'pieza', porque: 'Al azar', contado: i < 7 },
+  })),
+};
+
+interface CalendarioDeLaCopia {
+  cierre?: { documentos?: { clave: string }[] };
+}
+
+/** Con el almacén a medio contar y el resumen para el socio. `persona_id`: quién la firma. */
+export const conFirma = (persona_id: string): Cambios => ({
+  '_control/alta.json': (alta: object) => ({ ...alta, socio_firma: { persona_id } }),
+  '_control/toma_celular.json': () => ({ formato: 1, ejercicio: '2026', tomas: [TOMA] }),
+  'calculado/calendario.json': ({ cierre, ...dicho }: CalendarioDeLaCopia) => ({
+    ...dicho,
+    cierre: {
+      ...cierre,
+      documentos: [
+        ...(cierre?.documentos ?? []).filter(({ clave }) => clave !== 'socio'),
+        {
+          ...{ clave: 'socio', titulo: 'Resumen para el socio', oir: 'Los hallazgos.' },
+          markdown: RESUMEN,
+        },
+      ],
+    },
+  }),
+});
+
 /** La de una compu con una versión de antes: lo que ésa no entiende de lejos se ve, y no se puede pedir. */
 export function deVersionDeAntes(registro: Registro): Registro {
   const suyo = conCambios(registro, {
     '_control/avance.json': conDosMas,
-    'calculado/preguntas.json': () => ({
-      abiertas: [
-        {
-          ...{ id: 'Q7', titulo: '¿Se circulariza a los cinco proveedores más grandes?' },
-          recomendacion: 'Sí: cubren el 70 % del saldo.',
-        },
-      ],
-    }),
+    'calculado/preguntas.json': () => ({ abiertas: PREGUNTAS.slice(0, 1) }),
   });
   const { servicios } = registro;
   const { avance, te_espera: espera } = servicios.resumen!;

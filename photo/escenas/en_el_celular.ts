@@ -1,82 +1,23 @@
 // La página del celular, en uno de mentira: se recorre entera con el dedo, y en cada pantalla todo cabe y se atina.
-import { writeFile } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
 import { FASES, type Fase } from '../../app/cimientos/marco/comun/cielo.ts';
-import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import AVISO from '../../app/soporte/ayuda/comun/aviso_corto.json';
-import type { Contenido, Lista } from '../../celular/copia/registros.ts';
-import { deVersionDeAntes, registroDeEjemplo } from '../../celular/de_mentira/despacho.ts';
-import { abrirCelular, type Celular, servirSola } from '../../celular/de_mentira/navegador.ts';
-import { conGuarda, crearDice } from '../decir.ts';
-import type { Escena } from '../escena.ts';
-import { CIELOS, type Cielo } from '../resumen.ts';
+import { deVersionDeAntes } from '../../celular/de_mentira/despacho.ts';
+import { crearDice } from '../decir.ts';
+import { CIELOS } from '../resumen.ts';
+import { enUnCelular, type Telefono } from '../telefono.ts';
 
-const IPHONE =
-  'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/18.0 Mobile/15E148 Safari/604.1';
-/** Lo que un iPhone se queda arriba, para su hora, y abajo, para su raya. */
-const ORILLAS = `for (const [cual, cuanto] of [['--arriba', '59px'], ['--abajo', '34px']])
-  document.documentElement.style.setProperty(cual, cuanto)`;
 /** Se abrió desde la pantalla de inicio, o en una pestaña de Safari. */
 const instalada = (si: boolean) =>
   `Object.defineProperty(navigator, 'standalone', { value: ${si}, configurable: true })`;
-const EL_MAS_ANGOSTO = { width: 375, height: 812, deviceScaleFactor: 2, mobile: true };
-
-interface Fila {
-  titulo: string;
-  texto: string;
-  botones: readonly string[];
-}
-
-interface Telefono extends Celular {
-  /** Bajo los dos cielos; `sola`, con el que se haya escogido. */
-  fotografia(nombre: string, sola?: true): Promise<void>;
-  filas(donde: string): Promise<Fila[]>;
-  /** Lo que se lee de cada uno. */
-  textos(selector: string): Promise<string[]>;
-  /** Lo que ya salió del celular. */
-  salio(): Promise<Contenido[]>;
-  alCentro(selector: string): Promise<unknown>;
-}
 
 const dice = crearDice('celular');
+const diceV = crearDice('v');
+const REVISION_DE_BANCOS = '#auditoria-cuerpo > :first-child .fila:nth-child(2) button';
+const EL_MAS_ANGOSTO = { ancho: 375, alto: 812 };
 
-function conSuCamara(celular: Celular, prefijo: string): Telefono {
-  const ponerHora = (hora: number) =>
-    celular.ver(`(() => {
-      const otra = new URL(location.href);
-      otra.searchParams.set('hora', '${hora}');
-      history.replaceState(history.state, '', otra);
-      document.dispatchEvent(new Event('visibilitychange'));
-    })()`);
-  const tomar = async (nombre: string, cielo: Cielo) =>
-    writeFile(join(dirname(prefijo), `${cielo}-${nombre}.png`), await celular.foto());
-  let primero: Cielo = 'dia';
-  return {
-    ...celular,
-    async fotografia(nombre, sola) {
-      const estorba = await celular.loQueEstorba();
-      dice(estorba.length === 0, `${nombre}: cabe y se pica (${estorba.join(', ') || 'bien'})`);
-      if (sola) return tomar(nombre, 'dia');
-      await tomar(nombre, primero);
-      primero = primero === 'dia' ? 'noche' : 'dia';
-      await ponerHora(CIELOS[primero]);
-      await tomar(nombre, primero);
-    },
-    filas: donde =>
-      celular.ver(`[...document.querySelectorAll('${donde} .fila')].map(una => ({
-        titulo: una.querySelector('strong').textContent,
-        texto: una.innerText.replace(/\\s+/g, ' '),
-        botones: [...una.querySelectorAll('button')].filter(uno => uno.checkVisibility()).map(uno => uno.innerText),
-      }))`),
-    textos: selector =>
-      celular.ver(`[...document.querySelectorAll(${JSON.stringify(selector)})]
-        .filter(uno => uno.checkVisibility()).map(uno => uno.innerText.replace(/\\s+/g, ' ').trim())`),
-    salio: () => celular.ver('decisionesCelular.map(una => JSON.parse(una.contenido))'),
-    alCentro: selector =>
-      celular.ver(`document.querySelector('${selector}').scrollIntoView({ block: 'center' })`),
-  };
-}
+/** Su título y todos los botones que se ven en su renglón; vacío si no pregunta nada. */
+const loQuePregunta = async (tel: Telefono): Promise<string> =>
+  (await tel.textos('.pregunta-antes > strong, .fila:has(.pregunta-antes) button')).join();
 
 async function abrirla(tel: Telefono): Promise<void> {
   const cielo = await tel.ver<string>(
@@ -98,6 +39,13 @@ async function abrirla(tel: Telefono): Promise<void> {
       todas.some(({ texto }) => texto.includes('para revisar')),
     `todas las auditorías: quién la lleva, desde cuándo está al día y lo que te espera (${todas.map(({ texto }) => texto).join(' | ')})`,
   );
+  const alDia = await tel.ver<string>(
+    `VaremoDatos.alDia('2026-10-03T21:38:00', '2026-10-20T10:00:00').replace(/\\s/g, ' ')`,
+  );
+  diceV(
+    alDia === 'Al día del 3 de octubre a las 9:38 p. m.',
+    `la hora, escrita como en la app (${alDia})`,
+  );
   await tel.fotografia('celular-todas');
 }
 
@@ -107,7 +55,7 @@ async function unaAuditoria(tel: Telefono): Promise<void> {
   const espera = await tel.filas('#auditoria-cuerpo');
   const con = (boton: string) => espera.filter(({ botones }) => botones.includes(boton)).length;
   dice(
-    con('Ver en PDF') > 0 && con('Así') >= 2 && con('Confirmar lo platicado') > 0,
+    con('Ver en PDF') > 0 && con('Así*') >= 2 && con('Confirmar lo platicado*') > 0,
     `lo que te espera: papeles que se ven en PDF, lo recomendado con «Así» y lo platicado por confirmar (${JSON.stringify(espera.map(({ botones }) => botones))})`,
   );
   await tel.fotografia('celular-auditoria');
@@ -130,7 +78,18 @@ async function unaAuditoria(tel: Telefono): Promise<void> {
 /** Un papel se lee y se aprueba, y «Así» acepta lo recomendado: cada una sale con lo que se tuvo a la vista. */
 async function decidir(tel: Telefono): Promise<void> {
   await tel.pica('[data-pestana="espera"]');
-  await tel.pica('#auditoria-cuerpo button', 'Ver en PDF');
+  await tel.pica(REVISION_DE_BANCOS, 'Ver en PDF');
+  const pregunta = await loQuePregunta(tel);
+  diceV(
+    pregunta === '¿Pedir este papel en PDF?,Cancelar,Pedirlo' &&
+      (await tel.textos('#p-papel')).length === 0,
+    `«Ver en PDF» pregunta antes, en lugar de los botones de su renglón (${pregunta})`,
+  );
+  await tel.fotografia('v-celular-pedir');
+  await tel.pica('.pregunta-antes button', 'Cancelar');
+  const quedan = await tel.textos(`.pregunta-antes, ${REVISION_DE_BANCOS}`);
+  diceV(quedan.join() === 'Ver en PDF', `«Cancelar» no pide nada (${quedan})`);
+  await tel.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await tel.pica('.pregunta-antes button', 'Pedirlo');
   await tel.dice('#papel-estado', /2 páginas/);
   const paginas = await tel.ver<number>(`document.querySelectorAll('#papel-paginas img').length`);
@@ -141,6 +100,12 @@ async function decidir(tel: Telefono): Promise<void> {
   );
   await tel.fotografia('celular-papel');
   await tel.pica('#papel-acciones button', 'Aprobar');
+  const [abiertos] = await tel.textos('#decidir-cuerpo .aparte');
+  dice(
+    abiertos?.startsWith('Tiene 2 pendientes abiertos') && abiertos.includes('sin factura'),
+    `antes de aprobarlo, sus pendientes a la vista (${abiertos})`,
+  );
+  await tel.escribe('#decidir-texto', 'Los dos se cierran con la respuesta del banco.');
   await tel.pica('#decidir-si');
   await tel.dice('#decidir-mensaje', /¿Ya revisaste sus cifras contra su fuente\?/);
   await tel.hasta(`!document.querySelector('#decidir-si').disabled`);
@@ -156,6 +121,10 @@ async function decidir(tel: Telefono): Promise<void> {
       /^[0-9a-f]{32}$/.test(String(aprobada.vio.huella)),
     `aprobado: sale con la huella de lo que se vio, y dice que fue desde el celular (${JSON.stringify(aprobada)})`,
   );
+  await tel.pica('#atras');
+  await tel.pica(REVISION_DE_BANCOS, 'Ver en PDF');
+  await tel.dice('#papel-estado', /2 páginas/);
+  diceV((await loQuePregunta(tel)) === '', 'el que ya llegó sólo se abre: no se pide otra vez');
   await tel.pica('#atras');
   await tel.pica('#auditoria-cuerpo button', 'Así');
   await tel.fotografia('celular-asi');
@@ -189,6 +158,19 @@ async function loDecidido(tel: Telefono): Promise<void> {
     'El cajero lo repone en la primera semana: lo vi en su arqueo.',
   );
   await tel.fotografia('celular-confirmar');
+
+  await tel.pica('#pestanas button', 'Decisiones');
+  await tel.pica('#decisiones-lista button', 'Retirar');
+  const retiradas = () => tel.ver<number>('retiradasCelular.length');
+  const [pregunta, antes] = [await loQuePregunta(tel), await retiradas()];
+  diceV(
+    pregunta === '¿Retirar esta decisión?,Cancelar,Retirarla' && antes === 0,
+    `«Retirar» pregunta antes, y todavía no retira nada (${pregunta}; ${antes})`,
+  );
+  await tel.fotografia('v-celular-retirar');
+  await tel.pica('.pregunta-antes button', 'Retirarla');
+  await tel.hasta('retiradasCelular.length > 0');
+  diceV((await retiradas()) === 1, 'con «Retirarla» se retira ésa');
 }
 
 const AVISOS = `(() => {
@@ -312,8 +294,8 @@ async function emparejarlo(tel: Telefono): Promise<void> {
 
 /** Nada se sale tampoco en el más angosto. */
 async function elMasAngosto(tel: Telefono, ejemplo: object): Promise<void> {
-  await tel.pedir('Emulation.setDeviceMetricsOverride', EL_MAS_ANGOSTO);
-  await tel.ver(`varemoEjemplo(${JSON.stringify(ejemplo)})`);
+  await tel.mide(EL_MAS_ANGOSTO);
+  await tel.con(ejemplo);
   const servicios = `varemoCelular.memoria.vistas.vistas.find(una => una.resumen?.empresa === 'Servicios Modelo')`;
   const anchos: string[] = [];
   for (const ver of [
@@ -326,7 +308,7 @@ async function elMasAngosto(tel: Telefono, ejemplo: object): Promise<void> {
   ]) {
     await tel.ver(`varemoCelular.${ver}`);
     const ancho = await tel.ver<number>('document.documentElement.scrollWidth');
-    if (ancho > EL_MAS_ANGOSTO.width) anchos.push(`${ver}: ${ancho}`);
+    if (ancho > EL_MAS_ANGOSTO.ancho) anchos.push(`${ver}: ${ancho}`);
   }
   const { liga, texto } = await tel.ver<{ liga: string; texto: string }>(`(() => {
     const { href: liga, innerText: texto } = document.querySelector('#p-celular #aviso-completo');
@@ -339,15 +321,15 @@ async function elMasAngosto(tel: Telefono, ejemplo: object): Promise<void> {
   await tel.ver('varemoCelular.inicio()');
   const inicio = await tel.ver<number>('document.documentElement.scrollWidth');
   dice(
-    anchos.length === 0 && inicio <= EL_MAS_ANGOSTO.width,
-    `a ${EL_MAS_ANGOSTO.width} px nada se sale (${anchos.join('; ') || 'bien'})`,
+    anchos.length === 0 && inicio <= EL_MAS_ANGOSTO.ancho,
+    `a ${EL_MAS_ANGOSTO.ancho} px nada se sale (${anchos.join('; ') || 'bien'})`,
   );
 }
 
 /** La copia que dejó una compu con una versión de antes: lo que ella no entiende de lejos se dice, sin botón. */
 async function deAntes(tel: Telefono, ejemplo: object): Promise<void> {
   const diceQ = crearDice('q2');
-  await tel.ver(`varemoEjemplo(${JSON.stringify(ejemplo)})`);
+  await tel.con(ejemplo);
   await tel.dice('#todas-lista', /Servicios Modelo/);
   const suya = (await tel.filas('#todas-lista')).find(({ titulo }) =>
     titulo.includes('Servicios Modelo'),
@@ -376,38 +358,17 @@ async function deAntes(tel: Telefono, ejemplo: object): Promise<void> {
   await tel.fotografia('q2-celular-espera-abajo');
 }
 
-export const enElCelular: Escena = {
-  nombre: 'en_el_celular',
-  async tomar({ app: { prefijo, programa } }) {
-    const salida = carpetaPasajera();
-    const hecho = await programa('vista.py', ['ejemplo', '--salida', salida, '--json']);
-    const ejemplo = registroDeEjemplo(ultimoJson(hecho.salida) as unknown as Lista);
-    const pagina = await servirSola();
-    const celular = await abrirCelular({
-      ...{ direccion: `${pagina.direccion}?ejemplo&hora=${CIELOS.dia}`, agente: IPHONE },
-    });
-    const tel = conSuCamara(celular, prefijo);
-    try {
-      const features = [{ name: 'prefers-reduced-motion', value: 'reduce' }];
-      await tel.pedir('Emulation.setEmulatedMedia', { features });
-      await tel.ver(`${ORILLAS}; ${instalada(true)}`);
-      await tel.ver(`varemoEjemplo(${JSON.stringify({ ...ejemplo, cerrado: true })})`);
-      await conGuarda(dice, async () => {
-        await abrirla(tel);
-        await unaAuditoria(tel);
-        await decidir(tel);
-        await loDecidido(tel);
-        await esteCelular(tel);
-        await apariencia(tel);
-        await quitarlo(tel);
-        await emparejarlo(tel);
-        await deAntes(tel, deVersionDeAntes(ejemplo));
-        await elMasAngosto(tel, ejemplo);
-      });
-      dice(tel.errores.length === 0, `la página no escribió errores (${tel.errores.join('; ')})`);
-    } finally {
-      await celular.cerrar();
-      pagina.cerrar();
-    }
-  },
-};
+export const enElCelular = enUnCelular('en_el_celular', dice, async (tel, ejemplo) => {
+  await tel.ver(instalada(true));
+  await tel.con({ ...ejemplo, cerrado: true });
+  await abrirla(tel);
+  await unaAuditoria(tel);
+  await decidir(tel);
+  await loDecidido(tel);
+  await esteCelular(tel);
+  await apariencia(tel);
+  await quitarlo(tel);
+  await emparejarlo(tel);
+  await deAntes(tel, deVersionDeAntes(ejemplo));
+  await elMasAngosto(tel, ejemplo);
+});

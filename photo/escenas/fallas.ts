@@ -220,6 +220,37 @@ async function lasDemas(marco: Marco): Promise<void> {
   await clicEn(`${HOJA}-mandar`);
 }
 
+/** De la que halló el asistente sale sólo lo técnico: lo que él escribió se queda en esta compu. */
+async function deAsistente(marco: Marco): Promise<void> {
+  const { js, lee, clicEn, hasta, revisa, foto } = marco;
+  const dice = marco.crearDice('q5');
+  const tarjeta = await lee('#mientras');
+  dice(
+    tarjeta?.texto.includes('falla que encontró el asistente: sólo lo técnico') &&
+      tarjeta.texto.includes('Hace un rato') &&
+      tarjeta.botones.some(([texto]) => texto === 'Ver lo que se mandó'),
+    `«Mientras no estabas» dice qué se mandó solo, y deja verlo (${tarjeta?.texto.slice(0, 140)})`,
+  );
+  await clicEn('#mientras .mientras-ver button');
+  await hasta(`document.querySelector('${HOJA}').checkVisibility()`);
+  const hoja = await js(() =>
+    ['titulo', 'sub', 'contenido'].map(
+      parte => document.querySelector(`#diagnostico-${parte}`)!.textContent!,
+    ),
+  );
+  const contenido = hoja[2]!;
+  dice(
+    hoja[0] === 'Lo que se mandó' &&
+      hoja[1] === 'Una falla de Varemo' &&
+      ['en la herramienta foto', 'pdfinfo'].every(uno => contenido.includes(uno)) &&
+      !/no encuentra el programa|\/Users\//.test(contenido),
+    `lo que se mandó: qué programa y qué dijo, nunca lo que escribió el asistente ni una ruta (${contenido.slice(0, 140)})`,
+  );
+  await revisa('lo que se mandó de la falla del asistente');
+  await foto('q5-falla-ver');
+  await clicEn(`${HOJA}-mandar`);
+}
+
 export const fallas = recorrido({ nombre: 'fallas', etiqueta: 'h' }, async marco => {
   await marco.parte('una actualización que no llegó', () => noLlego(marco));
   await marco.parte('las demás', () => lasDemas(marco));
@@ -240,4 +271,5 @@ export const fallas = recorrido({ nombre: 'fallas', etiqueta: 'h' }, async marco
   await enLasDos(marco, sufijo =>
     pantalla(marco, 'al-mientras-fallas', 'Se mandó a Varemo una falla', sufijo),
   );
+  await marco.parte('la que halló el asistente', () => deAsistente(marco));
 });

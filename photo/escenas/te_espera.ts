@@ -317,6 +317,13 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
     );
     await foto('q1-hacer-medido');
 
+    await abre('8000');
+    const deOtras = (await papeles())['Pruebas de ingresos']?.lleva;
+    dice(
+      deOtras === 'Aprox. 31 min · 1.25 % de tu semana',
+      `«Hacer» de uno que aquí no se ha medido, con lo que llevó en las demás auditorías (${deOtras})`,
+    );
+
     await abre('1500');
     const deClientes = await papeles();
     const deLaFinal = deClientes['Confirmación de saldos de clientes'];
