@@ -118,6 +118,21 @@ export async function conLateral(
   if (!abierta) await clicEn('#ver-lateral');
 }
 
+/** Lo que dice arriba de su título, si es de las que se abren en «Configuración» de la barra lateral; null si no es. */
+const rotuloDeHoja = (js: Js, boton: string, id: string) =>
+  js(
+    (suyo, hoja) => {
+      if (!document.querySelector(`#leyes-lateral > ${suyo}`)) return null;
+      const rotulo = document.querySelector<HTMLElement>(`#${hoja} .visor-sub`)!;
+      const texto = document.createRange();
+      texto.selectNodeContents(rotulo);
+      const entero = rotulo.scrollWidth <= rotulo.clientWidth + 1;
+      return `${rotulo.textContent}${entero && texto.getClientRects().length === 1 ? '' : ', cortado'}`;
+    },
+    boton,
+    id,
+  );
+
 /** Abre una hoja con su botón y la cierra con su ×, como una persona: tiene que salir y que irse. */
 export async function enHoja(
   corrida: Corrida,
@@ -130,6 +145,8 @@ export async function enHoja(
   const seVe = `document.getElementById('${id}').checkVisibility()`;
   await clicEn(boton);
   revisa(await hasta(js, seVe, PACIENCIA), `${id}: se abre al picar ${boton}`);
+  const rotulo = await rotuloDeHoja(js, boton, id);
+  revisa([null, 'Configuración'].includes(rotulo), `${id}: arriba de su título dice “${rotulo}”`);
   await adentro();
   await clicEn(`#${id} .hoja-cabeza [aria-label="Cerrar"]`);
   revisa(await hasta(js, `!${seVe}`, PACIENCIA), `${id}: se cierra con su ×`);

@@ -13,6 +13,7 @@ import { aparte } from './escenas/aparte.ts';
 import { avisos } from './escenas/avisos.ts';
 import { ayuda } from './escenas/ayuda.ts';
 import { buscar } from './escenas/buscar.ts';
+import { cadaQuien } from './escenas/cada_quien.ts';
 import { calidad } from './escenas/calidad.ts';
 import { calidadDespacho } from './escenas/calidad_despacho.ts';
 import { cambiarCuenta } from './escenas/cambiar_cuenta.ts';
@@ -198,6 +199,7 @@ export const ORDEN: readonly Escena[] = [
   enLaCopia,
   tuEquipo,
   papelesDeOtras,
+  cadaQuien,
   aDistancia,
   alVolver,
   turno,

@@ -256,6 +256,26 @@ const delAnterior = ({ js }: Marco) =>
 /** Un legajo puede ser de otro despacho: se pregunta también con él escogido. */
 async function conLegajo(marco: Marco, llena: Partial<EstadoAlta>): Promise<void> {
   const { js, clicEn, foto, revisa } = marco;
+  const sinLegajo = marco.crearDice('gustos2');
+  await abrir(marco, { ...llena, legajo: null }, LISTA);
+  const suelta = await delAnterior(marco);
+  sinLegajo(
+    suelta.ve &&
+      suelta.en === 'legajo' &&
+      suelta.opciones.join() === 'Otro despacho:false,Nadie:false,Nosotros:false' &&
+      suelta.manda === null,
+    `sin el legajo del año anterior, la pregunta sale en su tarjeta, sin nada escogido (${JSON.stringify(suelta)})`,
+  );
+  const escogido = [];
+  for (const _ of ['la escoge', 'la quita']) {
+    await clicEn('#alta-anterior [data-valor="otro"]');
+    const { opciones, manda } = await delAnterior(marco);
+    escogido.push([opciones[0], manda]);
+  }
+  sinLegajo(
+    JSON.stringify(escogido) === '[["Otro despacho:true","otro"],["Otro despacho:false",null]]',
+    `picar otra vez la escogida la quita: es opcional (${JSON.stringify(escogido)})`,
+  );
   const dice = marco.crearDice('arreglos3');
   await abrir(marco, llena, LISTA);
   const sin = await delAnterior(marco);

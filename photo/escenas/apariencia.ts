@@ -122,12 +122,12 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
 
   await panel();
   await enHoja(marco, '#apariencia-boton', 'apariencia', async () => {
-    await revisa('Ajustes › Apariencia');
+    await revisa('Configuración › Apariencia');
     await foto('apariencia');
     let t = await leer(115);
     dice(
       t.zoom === 115 && t.elegido === 'Grande' && t.tamanos === TAMANOS.join(),
-      `en Ajustes › Apariencia, «Tamaño de toda la app»: Normal, Grande (la de siempre, ${t.zoom} %) y Más grande`,
+      `en Configuración › Apariencia, «Tamaño de toda la app»: Normal, Grande (la de siempre, ${t.zoom} %) y Más grande`,
     );
     await elegir('Más grande');
     t = await leer(130);
@@ -135,7 +135,7 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
       t.zoom === 130 && t.elegido === 'Más grande' && t.sobra <= 0,
       `«Más grande»: toda la app crece (${t.zoom} %) y no se pasa a lo ancho`,
     );
-    await revisa('Ajustes › Apariencia, con la letra Más grande');
+    await revisa('Configuración › Apariencia, con la letra Más grande');
     await foto('letra-mas-grande');
 
     await tecla('-');

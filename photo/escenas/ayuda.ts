@@ -40,7 +40,7 @@ async function parte({ js, hasta }: Marco, titulo: string, dice: string): Promis
 }
 
 export const ayuda = recorrido({ nombre: 'ayuda', etiqueta: 'j' }, async marco => {
-  const { js, pon, dice, clicEn, diseno, revisa, foto } = marco;
+  const { js, pon, dice, clicEn, diseno, hasta, lee, revisa, foto } = marco;
   await enComentarios(marco);
 
   pon(deLaNube, { cuenta: 'copia' });
@@ -63,6 +63,19 @@ export const ayuda = recorrido({ nombre: 'ayuda', etiqueta: 'j' }, async marco =
     return [partes.at(-1) === ayuda, ayuda.querySelectorAll('.aviso-privacidad').length] as const;
   }, suya);
   dice(ultima && avisos === 0, 'la ayuda va al final de Tu cuenta, sin otro aviso');
+  const OFRECE = `${suya} [data-ejemplo]`;
+  await hasta(`document.querySelector('${OFRECE} button')?.checkVisibility()`);
+  const oferta = await lee(OFRECE);
   await revisa('Tu cuenta, la ayuda');
   await foto('j-cuenta-ayuda');
+  await clicEn(`${OFRECE} button`);
+  const pregunta = await lee(OFRECE);
+  marco.crearDice('gustos2')(
+    oferta?.texto.includes('no toca tus auditorías') &&
+      JSON.stringify(oferta.botones) === '[["Probar con una auditoría de ejemplo",""]]' &&
+      pregunta?.texto.includes('¿Abrir una auditoría de ejemplo?') &&
+      pregunta.botones.map(([texto]) => texto).join() === 'Cancelar,Abrir la auditoría de ejemplo',
+    `con auditorías de verdad, la ayuda ofrece la de ejemplo, de secundaria, y pregunta antes de armarla (${JSON.stringify([oferta, pregunta?.botones])})`,
+  );
+  await clicEn(`${OFRECE} .pregunta-quita .boton-texto`);
 });

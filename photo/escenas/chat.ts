@@ -128,6 +128,12 @@ const PARRAFOTE = Array.from(
 const CON_COMAS =
   'Los papeles se llenan hasta el corte. Esperan a la visita final: Arqueo de caja, Conciliaciones bancarias de cierre, Confirmación de saldos de clientes, Observación de la toma física de inventarios, Pasivos no registrados, Cálculo del ISR diferido y Revisión de la nómina.';
 
+const FRASE =
+  'Normal quiere decir que Claude piensa menos en cada paso y, con un papel ya probado, saca las mismas cifras en un tercio del tiempo.';
+const OTRA = 'La primera corrida normal de cada papel lleva al asistente revisor.';
+const SIN_PUNTO =
+  'Comparé la conciliación de octubre con su estado de cuenta, con el auxiliar de bancos, con las pólizas de egresos del mes, con los cheques que seguían en tránsito y con la confirmación que mandó el banco, y la única diferencia que encontré es de centavos, que viene del redondeo con que su sistema pasa a pesos los movimientos en dólares.';
+
 /** Un bloque largo se parte donde acaba una oración, y una lista larga va plegada bajo su título. */
 async function partida(marco: Marco): Promise<void> {
   const { js, dice, clicEn, revisa, parrafos, foto } = marco;
@@ -156,6 +162,16 @@ async function partida(marco: Marco): Promise<void> {
     `una lista larga con comas va plegada bajo su título, en una sola pieza (${visto.titulo.join('|')})`,
   );
   await foto('q3-bloque-partido');
+  await platicar(marco, '¿Qué es normal?', `${FRASE} ${OTRA}`, SIN_PUNTO);
+  const enteras = await js(() =>
+    [...document.querySelectorAll('#mensajes .burbuja.suya')]
+      .slice(-2)
+      .map(una => [...una.querySelectorAll('p')].map(uno => uno.textContent!.trim())),
+  );
+  dice(
+    JSON.stringify(enteras) === JSON.stringify([[FRASE, OTRA], [SIN_PUNTO]]),
+    `cada frase queda entera en su párrafo, también la muy larga (${JSON.stringify(enteras)})`,
+  );
   await clicEn('#mensajes > :nth-last-child(1 of .burbuja.suya) .lista-larga > summary');
   await js(
     `${ULTIMA}.querySelector('.lista-larga').scrollIntoView({ block: 'center', behavior: 'instant' })`,

@@ -65,7 +65,14 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
 
   await parte('los documentos', async () => {
     const visto = await leer(marco, CIERRE);
-    const [, gobierno, socio] = visto.filas;
+    const [, gobierno, socio, carta] = visto.filas;
+    const deQuienDirige = (await lee('#lista-firmar'))!.texto;
+    crearDice('gustos2')(
+      carta!.nombre === 'Carta de manifestaciones de la dirección' &&
+        carta!.texto.includes('La firma la dirección') &&
+        !/\b(?:la|sus?) administraci[oó]n/i.test(deQuienDirige),
+      `a quien dirige la empresa le dice siempre “la dirección” (${carta!.nombre}: ${carta!.texto})`,
+    );
     dice(
       visto.titulo === 'Los documentos del cierre' &&
         igual(

@@ -365,6 +365,11 @@ async function conDiagnostico(marco: Marco): Promise<void> {
 async function unaSugerencia(marco: Marco): Promise<void> {
   const { js, dice, clicEn, hasta, foto, lee } = marco;
   await abrir(marco, 'sugerencia');
+  const ayuda = (await lee('#comentario-ayuda'))?.texto;
+  marco.crearDice('config')(
+    ayuda?.endsWith('lo verás en Configuración › Lo nuevo de Varemo con tu folio.'),
+    `la sugerencia dice dónde se verá si se hace (${ayuda})`,
+  );
   await verAntes(marco, SUGERENCIA);
   const lleva = await rotulos(marco, '#previa-contexto');
   await clicEn(ENVIAR);

@@ -271,7 +271,7 @@ export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
   const renglon = (await lee('#cuenta-boton'))?.texto ?? '';
   dice(
     renglon === 'Tu cuenta Despacho Ejemplo',
-    `“Tu cuenta” va en Ajustes, con su renglón: ${renglon}`,
+    `“Tu cuenta” va en Configuración, con su renglón: ${renglon}`,
   );
   await enLasDos(marco, sufijo =>
     enLaCuenta(async () => {

@@ -155,7 +155,21 @@ async function abierta(marco: Marco): Promise<void> {
     await foto(`ejemplo-visor${sufijo}`);
   });
 
+  const enElTitulo = () =>
+    js(() => {
+      const centro = (cual: string) => {
+        const { top, height } = document.querySelector(cual)!.getBoundingClientRect();
+        return top + height / 2;
+      };
+      return Math.abs(centro('#letrero-ejemplo .aviso-simbolo') - centro('#ejemplo-titulo'));
+    });
+  const cerrado = await enElTitulo();
   await clicEn('.ejemplo-como summary');
+  const conElAbierto = await enElTitulo();
+  marco.crearDice('gustos2')(
+    cerrado <= 2 && conElAbierto <= 2,
+    `el ícono del letrero va a la altura de su título, también con “¿Cómo funciona?” abierto (a ${cerrado} y ${conElAbierto} px)`,
+  );
   const parrafos = await js(() =>
     [...document.querySelectorAll('.ejemplo-como p')].map(uno => uno.textContent!),
   );

@@ -74,6 +74,7 @@ const elPapel = ({ js }: Marco, nombre: string) =>
       chip: fila?.querySelector('.chip')?.textContent ?? '',
       notas: [...(fila?.querySelectorAll('.nota-papel') ?? [])].map(n => n.textContent).join(' | '),
       boton: boton?.textContent ?? '',
+      principal: boton?.matches('.boton-acento') ?? false,
       apagado: boton?.ariaDisabled === 'true',
       razon: boton?.title ?? '',
     };
@@ -105,8 +106,12 @@ async function suSeccion(marco: Marco): Promise<void> {
     await elPapel(marco, ESTIMACION.papel),
   ];
   dice(
-    mio.notas === 'Te toca' && !mio.apagado && suyo.notas === `Le toca a ${ENCARGADA}`,
-    `y del reparto, de quién es cada uno: “${mio.notas}” y “${suyo.notas}”`,
+    mio.notas === 'Te toca' &&
+      !mio.apagado &&
+      mio.principal &&
+      suyo.notas === `Le toca a ${ENCARGADA}` &&
+      !suyo.principal,
+    `y del reparto, de quién es cada uno: “${mio.notas}”, con su “Hacer” principal, y “${suyo.notas}”, con el suyo en azul bajito`,
   );
   const elSuyo = '#papeles .papel:nth-child(3 of .papel)';
   await clicEn(`${elSuyo} .papel-derecha button`);

@@ -22,18 +22,30 @@ const comoLaVe = (firma: typeof EL_SOCIO): RegistroDeCopia => ({
 const DEL_SOCIO = comoLaVe(EL_SOCIO);
 const DE_OTRO = comoLaVe({ persona_id: 'p1', nombre: 'Jorge Medina' });
 
+/** El primero se aprobó en estos días; los otros ya lo estaban, y a uno le llegó la forma nueva. */
+const [RECIEN, CON_FORMA] = DEL_SOCIO.avance!.papeles.filter(({ estado }) => estado === 'revisado');
+const forma = (cual: string, papel = CON_FORMA!) => ({ [`${papel.rubro}|${papel.nombre}`]: cual });
+
 /** Lo terminado se terminó en estos días; los pendientes y lo que espera al socio también son nuevos. */
 const DESDE_ENTONCES = mientrasDelSocio(
   {
     ...{ t: new Date(HACE_TRES_DIAS).toISOString(), pendientes: [], esperaSocio: [] },
-    papeles: Object.fromEntries(
-      DEL_SOCIO.avance!.papeles.map(({ rubro, nombre, estado }) => [
-        `${rubro}|${nombre}`,
-        estado === 'listo' ? 'elaborando' : estado,
-      ]),
-    ),
+    papeles: {
+      ...Object.fromEntries(
+        DEL_SOCIO.avance!.papeles.map(({ rubro, nombre, estado }) => [
+          `${rubro}|${nombre}`,
+          estado === 'listo' ? 'elaborando' : estado,
+        ]),
+      ),
+      ...forma('listo', RECIEN),
+    },
+    formas: forma('0.0.12'),
   },
-  { ...DEL_SOCIO, pendientes: PENDIENTES },
+  {
+    ...DEL_SOCIO,
+    pendientes: PENDIENTES,
+    formas: { ...forma('0.0.13'), ...forma('0.0.13', RECIEN) },
+  },
   { decide: true, autoriza: true, yo: yo!.nombre },
   Date.now(),
 );
@@ -100,6 +112,27 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
     dice(
       !/fila|límite|semana de Claude|no termin/i.test(visto?.texto ?? ''),
       'en sus palabras: nada de la compu que la lleva',
+    );
+    const filas = await js(() =>
+      [...document.querySelectorAll('#mientras .mientras-fila')].map(fila => ({
+        texto: fila.querySelector('.mientras-que')!.textContent,
+        papeles: [...fila.querySelectorAll('li')].map(uno => uno.textContent).join(),
+        cabe: [...fila.querySelectorAll('p, li')].every(
+          uno =>
+            uno.scrollWidth <= uno.clientWidth + 1 &&
+            uno.getBoundingClientRect().right <= fila.getBoundingClientRect().right + 1,
+        ),
+      })),
+    );
+    crearDice('detalles')(
+      filas.every(({ cabe }) => cabe) &&
+        filas.some(
+          ({ texto, papeles }) =>
+            texto ===
+              'La copia en el legajo de un papel aprobado recibió lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja): lo que se aprobó no cambió' &&
+            papeles === CON_FORMA!.nombre,
+        ),
+      `a cuál papel ya aprobado le llegó la forma nueva, no al que se aprobó en estos días, y cada renglón cabe (${JSON.stringify(filas)})`,
     );
     await revisa('“Mientras no estabas”, en la copia');
     await foto('ah-mientras-socio');

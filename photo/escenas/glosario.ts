@@ -1,4 +1,4 @@
-// Las palabras de Varemo: subrayadas en lo que contesta el asistente, con su globo, y todas en Ajustes.
+// Las palabras de Varemo: subrayadas en lo que contesta el asistente, con su globo, y todas en Configuración.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Termino } from '../../app/cimientos/glosario/comun/glosario.ts';
@@ -129,7 +129,14 @@ export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
             terminos.join() === enOrden.join() &&
             terminos.length === cuantas &&
             estado === `${cuantas} palabras de Varemo`,
-          `Ajustes › Glosario: las ${terminos.length}, en orden alfabético`,
+          `Configuración › Glosario: las ${terminos.length}, en orden alfabético`,
+        );
+        const deAgentes = palabras.filter(([termino, que]) =>
+          /\bagentes?\b/i.test(`${termino} ${que}`.replaceAll('(AGENTE)', '')),
+        );
+        dice(
+          terminos.includes('Asistente que hace el papel') && deAgentes.length === 0,
+          `a quien hace un papel le dice asistente, nunca agente (${JSON.stringify(deAgentes)})`,
         );
         dice(
           palabras.some(([termino, que]) => termino === 'Prueba desde cero' && que === suGlobo),

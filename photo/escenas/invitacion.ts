@@ -19,6 +19,15 @@ export const invitacion: Escena = {
       deLaNube.cuenta = 'sin-nube';
       await js(`mostrar('asistente'), varemo.cuenta().then(pintarCuenta)`);
       await pantalla(corrida, 'sin-despacho', '¿Te invitaron a un despacho?', sufijo);
+      const vacia = await lee(js, '#visor-vacio');
+      const titulo = await lee(js, '#visor-titulo');
+      crearDice('gustos2')(
+        titulo?.texto === 'Todavía no hay auditorías' &&
+          vacia?.texto.includes('empresa inventada') &&
+          vacia.botones.at(-1)?.[0] === 'Probar con una auditoría de ejemplo' &&
+          vacia.botones.filter(([, clase]) => clase).join() === 'Nueva auditoría,principal',
+        `sin auditorías, la tarjeta también ofrece la de ejemplo, hasta abajo, y lo principal es dar de alta${sufijo} (${JSON.stringify(vacia?.botones)})`,
+      );
       await enHoja(corrida, '#vacio-cuenta', 'cuenta', async () => {
         await pantalla(corrida, 'conectar-despacho', 'Pega aquí la invitación', sufijo);
         deLaNube.cuenta = antes;

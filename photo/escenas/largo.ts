@@ -100,6 +100,16 @@ async function elCorreo(marco: Marco): Promise<void> {
         vineta: getComputedStyle(document.querySelector(`${cual} li`)!).display,
       };
     }, carta);
+  const abrirTodo = () => marco.lee('#cuerpo-cliente > .abrir-todo');
+  const [antes, , despues] = [
+    await abrirTodo(),
+    await panel({ pedidoAlCliente: PEDIDO }),
+    await abrirTodo(),
+  ];
+  marco.crearDice('detalles')(
+    [antes, despues].every(uno => uno?.seVe && uno.texto === 'Abrir todo'),
+    `“Abrir todo” sigue ahí después de volver a pintarse el panel (${antes?.texto}, ${despues?.texto})`,
+  );
   const correo = await lee('#correo-carta');
   const [primera, segunda] = correo.listas;
   dice(

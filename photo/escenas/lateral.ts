@@ -158,6 +158,25 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
       await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
       await revisa(`la barra lateral${sufijo}`);
       await foto(sufijo ? `lateral${sufijo}` : 'm2-lista-detras');
+      const rotulo = await js(() => {
+        const suyo = document.querySelector('#leyes-lateral > .etiqueta')!;
+        suyo.scrollIntoView({ block: 'center' });
+        const texto = document.createRange();
+        texto.selectNodeContents(suyo);
+        return {
+          dice: suyo.textContent,
+          renglones: texto.getClientRects().length,
+          cabe: suyo.scrollWidth <= suyo.clientWidth + 1,
+          lateral: document.getElementById('lateral')!.ariaLabel,
+        };
+      });
+      marco.crearDice('config')(
+        rotulo.dice === 'Configuración' &&
+          rotulo.renglones === 1 &&
+          rotulo.cabe &&
+          rotulo.lateral === 'Auditorías y configuración',
+        `lo que se cambia de la app está en «Configuración», que se lee entero en un renglón${sufijo} (${JSON.stringify(rotulo)})`,
+      );
     }),
   );
 

@@ -3,9 +3,30 @@ import { ejemploAlCierre } from '../../app/agenda/fechas/comun/ejemplo.ts';
 import { paraVer } from '../../app/agenda/fechas/comun/ver.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
+import type { Js } from '../pagina.ts';
 
 const TITULO = '[data-seccion="calendario"] .plegable-boton';
+
+/** Lo que opina el cliente tiene su apartado: el mensaje no se repite en las lecciones. */
+async function suApartado(js: Js): Promise<void> {
+  const [opinion, lecciones] = [await lee(js, '#opinion'), await lee(js, '#lecciones')];
+  const cuantos = await js(() =>
+    ['#opinion .cuenta', '#opinion .cliente-carta', '#lecciones .cliente-carta'].map(
+      cual => document.querySelectorAll(cual).length,
+    ),
+  );
+  const formas = await js(`document.querySelectorAll('#opinion .lecciones-forma').length`);
+  const principales = opinion!.botones.filter(([, clase]) => clase === 'principal');
+  crearDice('detalles')(
+    opinion!.texto.startsWith('La opinión del cliente Por pedir') &&
+      cuantos.join() === '1,1,0' &&
+      formas === 1 &&
+      principales.join() === 'Copiar,principal' &&
+      lecciones!.seVe,
+    `la opinión del cliente, en su apartado, con su mensaje y “Copiar” de principal (${JSON.stringify([cuantos, formas, principales])})`,
+  );
+}
 
 export const lecciones: Escena = {
   nombre: 'lecciones',
@@ -27,6 +48,7 @@ export const lecciones: Escena = {
       await clicEn('#opinion .sub-boton');
       await arriba('#opinion');
       await pantalla(corrida, 'opinion', 'cópialo y mándalo tú', sufijo);
+      if (!sufijo) await suApartado(js);
       await arriba('#opinion .lecciones-forma');
       await pantalla(corrida, 'opinion-respuestas', '¿Cómo los trató', sufijo);
       await clicEn('#opinion .sub-boton');

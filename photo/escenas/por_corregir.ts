@@ -153,6 +153,17 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
         conciliacion.texto.includes('Se corrige solo'),
       `por corregir, con sus pendientes contestados: «Corregir ahora» y cuándo se corrige solo, sin «Revisar» (${conciliacion.texto.slice(0, 160)})`,
     );
+    const tarjeta = await js(() => {
+      const suya = [...document.querySelectorAll('#lista-revisar .nota')].find(una =>
+        una.textContent!.startsWith('Se corrige solo'),
+      )!;
+      const { backgroundColor, borderRadius, boxShadow } = getComputedStyle(suya);
+      return [backgroundColor, boxShadow, borderRadius].join('; ');
+    });
+    marco.crearDice('aa')(
+      tarjeta === 'rgba(0, 0, 0, 0); none; 0px',
+      `“Se corrige solo” es una nota, sin fondo ni contorno de tarjeta (${tarjeta})`,
+    );
     const arqueo = de('Arqueo de caja');
     dice(
       arqueo.tiene('Contestar los 2') &&

@@ -172,6 +172,17 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
   });
 
   await parte('lo que se califica solo', async () => {
+    const porCalificar = () =>
+      js(() => {
+        const fila = document.querySelector('#te-espera [data-clave="calificar"]')!;
+        const boton = fila.querySelector('button')!;
+        return {
+          boton: boton.textContent,
+          apagado: boton.disabled,
+          principal: boton.matches('.boton-acento'),
+          detalle: fila.querySelector('.detalle')!.textContent,
+        };
+      });
     const pedidas: string[] = [];
     await js('habilitar(true)');
     await panel({ ...TE_ESPERA, calificarPedidas: pedidas });
@@ -188,8 +199,11 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
         primero.visible ===
           'Califica “Arqueo de caja” y “Estimación de cuentas incobrables”, que ya terminaron.' &&
         marcas.includes('Lo pidió Varemo solo, al terminar el papel') &&
-        (await lee('#te-espera [data-clave="calificar"] button'))?.texto === 'Ya se lo pedí',
-      `lo terminado se le pide solo al asistente que lo califique, en un mensaje, con su marca; arriba, «Ya se lo pedí» (${otros.length + Number(Boolean(primero))})`,
+        igual(await porCalificar(), {
+          ...{ boton: 'Ya se lo pedí', apagado: true, principal: false },
+          detalle: 'Los califica el asistente al terminar el paso en que va.',
+        }),
+      `lo terminado se le pide solo al asistente que lo califique, en un mensaje, con su marca; arriba, «Ya se lo pedí» (${otros.length + Number(Boolean(primero))}, ${JSON.stringify(await porCalificar())})`,
     );
     await panel({ ...TE_ESPERA, calificarPedidas: pedidas, mientras: null });
     dice(

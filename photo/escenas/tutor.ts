@@ -236,7 +236,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
     await hasta(`document.querySelector('#tutor-estado').textContent === 'Apagado'`);
     dice(
       !(await lee()) && delTutor.apagado && (await estado()) === 'Apagado',
-      `apagado: la tarjeta se va y Ajustes dice “Apagado” (${await estado()})`,
+      `apagado: la tarjeta se va y Configuración dice “Apagado” (${await estado()})`,
     );
     dice(!(await abre()), 'y al revisar otro papel ya no sale');
     await cierra();
@@ -257,7 +257,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
           ...{ titulo: 'Modo tutor', prendido: false },
           ...{ dice: 'Explicarme cada papel que reviso', boton: true },
         }),
-        `Ajustes › «Modo tutor»: su hoja, con el interruptor apagado (${JSON.stringify(visto)})`,
+        `Configuración › «Modo tutor»: su hoja, con el interruptor apagado (${JSON.stringify(visto)})`,
       );
       await clicEn('#tutor-casilla');
       await seVe('#tutor-ajuste-mensaje');
@@ -270,7 +270,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
           !delTutor.apagado,
         `prenderlo otra vez, ahí mismo (${JSON.stringify(dicho)})`,
       );
-      await revisa('Ajustes, Modo tutor');
+      await revisa('Configuración, Modo tutor');
       await foto('tutor-ajuste');
       await clicEn('#tutor-ajuste-cerrar');
     }),
@@ -333,7 +333,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
     const vista = await abre();
     dice(
       !vista && (await js(`document.querySelector('#tutor-boton').hidden`)),
-      'con su candado apagado, la hoja de «Revisar» queda como antes y “Modo tutor” no sale en Ajustes',
+      'con su candado apagado, la hoja de «Revisar» queda como antes y “Modo tutor” no sale en Configuración',
     );
   });
 });

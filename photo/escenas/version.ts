@@ -293,7 +293,7 @@ async function loNuevo(marco: Marco): Promise<void> {
   );
   dice(
     pastillas.join('|') === 'Lo pediste tú · C-012||',
-    `Ajustes › Lo nuevo de Varemo: lo que cambió, con “Lo pediste tú” y su folio sólo en lo que salió de tu despacho (${pastillas.join('|')})`,
+    `Configuración › Lo nuevo de Varemo: lo que cambió, con “Lo pediste tú” y su folio sólo en lo que salió de tu despacho (${pastillas.join('|')})`,
   );
   dice(
     await hasta(`document.querySelector('#lonuevo-version')?.textContent

@@ -46,6 +46,12 @@ const SIETE =
 
 /** Cada pantalla descompuesta, lo que se dice de ella, y la misma bien hecha, de la que no se dice nada. */
 const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
+  [
+    'forma',
+    '<p id="nota">Uno</p><p id="nota" hidden>Otro</p>',
+    'dos con el mismo id: #nota',
+    '<p id="nota">Uno</p><p id="otra">Otro</p>',
+  ],
   ['barrer', '<p>undefined</p>', 'undefined', '<code>undefined</code><p hidden>null</p>'],
   [
     'barrer',

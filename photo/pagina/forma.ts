@@ -7,6 +7,15 @@ import type { Revision } from './forma/revision.ts';
 import * as textos from './forma/textos.ts';
 import { crearSeVe, distintos, ESCONDIDO, PLEGADO, seLee } from './visto.ts';
 
+/** Dos con el mismo id: lo que se hace con uno le pasa al otro. */
+function* idsRepetidos() {
+  const vistos = new Set<string>();
+  for (const { id } of document.querySelectorAll('[id]')) {
+    if (vistos.has(id)) yield `dos con el mismo id: #${id}`;
+    vistos.add(id);
+  }
+}
+
 const REGLAS: readonly ((revision: Revision) => Iterable<string>)[] = [
   pastillas.partidas,
   pastillas.apretados,
@@ -24,6 +33,7 @@ const REGLAS: readonly ((revision: Revision) => Iterable<string>)[] = [
   textos.citas,
   acomodo.saltosEncima,
   etiquetas.fueraDeSuRenglon,
+  idsRepetidos,
 ];
 
 export function forma(leido = seLee(document.body)): {

@@ -66,7 +66,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "",
             larga(hoy),
             "",
-            f"A la administración de {empresa}:",
+            f"A la dirección de {empresa}:",
             "",
             f"Nos pidieron auditar los estados financieros de {empresa}, que son el estado de situación financiera al "
             f"{larga(cierre)} y los de resultado integral, de cambios en el capital contable y de flujos de efectivo del año "
@@ -96,9 +96,9 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "Por las limitaciones propias de una auditoría y del control interno, hay un riesgo inevitable de que no se detecten "
             "algunas incorrecciones materiales, aunque la auditoría se planee y se haga bien.",
             "",
-            "## De qué responde la administración",
+            "## De qué responde la dirección",
             "",
-            "Haremos la auditoría sobre la base de que la administración reconoce y entiende que es responsable de:",
+            "Haremos la auditoría sobre la base de que la dirección reconoce y entiende que es responsable de:",
             "",
             "- Preparar y presentar razonablemente los estados financieros conforme a las Normas de Información Financiera mexicanas.",
             "- El control interno que considere necesario para que estén libres de incorrecciones materiales, por fraude o por error.",

@@ -184,7 +184,7 @@ def encargo(fechas: Fechas) -> bytes:
             f"{NOMBRE}   León, Guanajuato, {larga(fechas.encargo)}",
             "",
             f"Auditaremos los estados financieros de {fechas.ano}, preparados con las NIF, conforme a las NIA. La",
-            "administración responde por ellos, por su control interno y por darnos acceso a todo lo necesario.",
+            "dirección responde por ellos, por su control interno y por darnos acceso a todo lo necesario.",
             "Entregaremos nuestro informe y, aparte, lo que encontremos del control interno.",
             "",
             f"Por la empresa: {ADMINISTRADORA}, administradora única.   Por el despacho: {SOCIO}, socio.",

@@ -18,7 +18,7 @@ PAPELES = (
 )
 RIESGOS = (
     ("Fraude en el reconocimiento de ingresos", "concluido"),
-    ("Que la administración se salte los controles", "concluido"),
+    ("Que la dirección se salte los controles", "concluido"),
     ("Inventario lento u obsoleto sin estimar", "en_curso"),
 )
 

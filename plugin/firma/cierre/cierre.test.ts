@@ -122,9 +122,10 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   assert.equal(calendario().cierre.al_legajo, true);
 
   // Una la firmó alguien; otra sólo la abrió y la guardó.
-  const [carta, junta] = ['Carta de manifestaciones', 'Junta de cierre, presentación y minuta'].map(
-    nombre => join(carpeta, `${nombre}.docx`),
-  ) as [string, string];
+  const [carta, junta] = [
+    'Carta de manifestaciones de la dirección',
+    'Junta de cierre, presentación y minuta',
+  ].map(nombre => join(carpeta, `${nombre}.docx`)) as [string, string];
   writeFileSync(carta, 'firmada');
   const guardar = 'import sys, docx; docx.Document(sys.argv[1]).save(sys.argv[1])';
   assert.equal(python(['-c', guardar, junta]).codigo, 0);

@@ -90,7 +90,7 @@ def _de_que(s: Sabido) -> str:
 
 
 def manifestaciones(s: Sabido) -> Documento:
-    b = Borrador("manifestaciones", "Carta de manifestaciones", "La firma la dirección de la empresa, dirigida al despacho.")
+    b = Borrador("manifestaciones", "Carta de manifestaciones de la dirección", "La firma la dirección de la empresa, dirigida al despacho.")
     b.seccion(
         "Los estados financieros",
         lista(

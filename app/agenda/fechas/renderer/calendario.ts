@@ -3,6 +3,7 @@
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -77,7 +78,7 @@ function pintarAviso(aviso: DatesRecord['aviso']): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['fechas', 'pedirEquipo', 'ejercicio'],
+    de: ['fechas', 'pedirEquipo', 'ejercicio', 'correcciones', 'equipo'],
     pintar({ fechas }) {
       pintarAviso(fechas?.aviso ?? null);
       pintarCerrado(fechas?.legajo);
@@ -90,7 +91,8 @@ export const pintores: readonly Pintor[] = [
         ponerTexto($('#fechas-nota')!, `Las fechas que no se pueden pasar. ${avisa}`);
         ponerOculto($('#calendario-ics-fila')!, !fechas?.conDias);
         pintarFormas(fechas?.legajo);
-        const como = { clave: ({ clave }: FilaDeCalendario) => clave, fila };
+        const clave = (una: FilaDeCalendario) => una.clave;
+        const como = { clave, fila, con: auxiliarEnEquipo() };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },

@@ -24,9 +24,14 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 const INFORME = { clave: 'informe', titulo: 'Se entrega el informe', fecha: '2027-03-31' };
 
-async function llega(trabajo: string, legajo: object): Promise<void> {
-  const fechas = paraVer({ calendario: [INFORME], legajo });
-  await ver(`llega(${JSON.stringify({ trabajo, empresa: trabajo, ejercicio: '2026', fechas })})`);
+async function llega(
+  trabajo: string,
+  legajo: object,
+  { fecha = INFORME, ...mas }: { fecha?: object; [clave: string]: unknown } = {},
+): Promise<void> {
+  const fechas = paraVer({ calendario: [fecha], legajo });
+  const panel = { trabajo, empresa: trabajo, ejercicio: '2026', fechas, ...mas };
+  await ver(`llega(${JSON.stringify(panel)})`);
   await ver(`$('#lista-calendario .plegable-boton').ariaExpanded === 'true' ||
     $('#lista-calendario .plegable-boton').click()`);
   await pagina.asienta();
@@ -92,6 +97,18 @@ test('el día que se anotó mal se corrige mientras el legajo no se cierre', asy
   ]);
   assert.equal(await ver(`$('#fechar-informe').hidden`), true);
   assert.equal(await dice('#legajo-mensaje'), 'Corregida.');
+});
+
+test('las visitas se le apagan a un auxiliar aunque se sepa después que la auditoría es de varios', async () => {
+  const fecha = { clave: 'visitas', titulo: 'Las visitas', estado: 'falta', texto: 'Faltan.' };
+  const razon = `$('#calendario-filas .boton-acento').title`;
+  await llega('/v', {}, { fecha });
+  assert.doesNotMatch(await ver(razon), /Las decide el encargado/);
+  const yo = { rol: null, titular: false, sinNube: false };
+  const correcciones = { yo, decide: { puede: false }, socio: [], esperaSocio: [], tipos: [] };
+  const equipo = { activo: true, mios: [], solo: null, fuera: null, papeles: {} };
+  await llega('/v', {}, { fecha, correcciones, equipo });
+  assert.match(await ver(razon), /Las decide el encargado/);
 });
 
 test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que quedó sin sellar', async () => {

@@ -53,7 +53,7 @@ export const ejemploCierre = (alLegajo = false) => ({
     },
     documento(
       'manifestaciones',
-      'Carta de manifestaciones',
+      'Carta de manifestaciones de la dirección',
       'La firma la dirección de la empresa, dirigida al despacho.',
       ['quién la firma por la dirección', 'la fecha'],
       'Les entregamos esta carta por su auditoría de los estados financieros.',

@@ -151,13 +151,16 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
       return [botonInstruir(papel)];
     case 'pendiente': {
       const pedido = hacer(papel, nombreDeRubro(papel.rubro));
+      const deOtro = equipo?.tipo === 'asignado';
       return [
         botonPedir('Hacer', clave, {
           ...pedido,
+          // Lo principal es lo de uno.
+          clase: deOtro ? 'boton-vidrio' : 'boton-acento',
           pregunta: () =>
             preguntaDe('hacerPapel', {
               ...{ nombre, visible: pedido.visible, lleva, auxiliar: auxiliarEnEquipo() },
-              otro: equipo?.tipo === 'asignado' ? equipo.nota : null,
+              otro: deOtro ? equipo.nota : null,
             }),
         }),
         ...(porHacer?.puedo.hacer
@@ -170,6 +173,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
       return [
         botonPedir('Calificar', claveDeCalificar(papel), {
           ...pedidoDeCalificar([papel]),
+          clase: 'boton-acento',
           pregunta: 'calificar',
           datos: { nombres: [nombre] },
           alPedir: () => anotarPedidos([papel]),

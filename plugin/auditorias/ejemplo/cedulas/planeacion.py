@@ -182,7 +182,7 @@ RIESGOS = (
     ("Activo fijo", "Que haya compras sin factura", "Bajo", "Altas del ejercicio contra su factura"),
     (
         "Toda la empresa",
-        "Que la administración cambie registros por encima de los controles",
+        "Que la dirección cambie registros por encima de los controles",
         "Alto",
         "Asientos de diario",
     ),
@@ -216,7 +216,7 @@ def riesgos(caso: Caso) -> Pedido:
             "Cada riesgo se midió por lo probable que es y por lo que pesa frente a la materialidad.",
             "A cada uno se le puso la prueba que lo cubre.",
         ],
-        "Los riesgos altos son cobrar a los clientes, el corte de las ventas y lo que la administración registre por "
+        "Los riesgos altos son cobrar a los clientes, el corte de las ventas y lo que la dirección registre por "
         "encima de los controles. De clientes y ventas se ven todas las facturas, no una muestra.",
         hoja(
             "Riesgos",

@@ -136,7 +136,7 @@ function dentro(
           con(
             nodo('div', 'alta-sin-permiso'),
             nota(
-              'La Mac todavía no deja que Varemo lea esta carpeta. Dale permiso en Ajustes del Sistema › Privacidad y seguridad › Archivos y carpetas, o elígela otra vez.',
+              'La Mac todavía no deja que Varemo lea esta carpeta. Dale permiso en Configuración del Sistema › Privacidad y seguridad › Archivos y carpetas, o elígela otra vez.',
             ),
             boton('boton-vidrio', 'Volver a elegirla', elegirOtra),
           ),

@@ -4,5 +4,5 @@ import { con, negritas, nodo } from '../nodo.ts';
 
 export const renglonesPregunta = (q: { renglones?: readonly Renglon[] }): HTMLElement[] =>
   (q.renglones ?? []).map(({ etiqueta, texto }) =>
-    con(nodo('p', 'renglon-pregunta'), negritas(etiqueta), `: ${texto}`),
+    con(nodo('p', 'renglon-pregunta'), negritas(`${etiqueta}:`), ` ${texto}`),
   );
