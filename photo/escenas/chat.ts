@@ -162,6 +162,12 @@ async function partida(marco: Marco): Promise<void> {
     `una lista larga con comas va plegada bajo su título, en una sola pieza (${visto.titulo.join('|')})`,
   );
   await foto('q3-bloque-partido');
+  await clicEn('#mensajes > :nth-last-child(1 of .burbuja.suya) .lista-larga > summary');
+  await js(
+    `${ULTIMA}.querySelector('.lista-larga').scrollIntoView({ block: 'center', behavior: 'instant' })`,
+  );
+  await revisa('una lista plegada, abierta');
+  await foto('q3-lista-plegada');
   await platicar(marco, '¿Qué es normal?', `${FRASE} ${OTRA}`, SIN_PUNTO);
   const enteras = await js(() =>
     [...document.querySelectorAll('#mensajes .burbuja.suya')]
@@ -172,12 +178,6 @@ async function partida(marco: Marco): Promise<void> {
     JSON.stringify(enteras) === JSON.stringify([[FRASE, OTRA], [SIN_PUNTO]]),
     `cada frase queda entera en su párrafo, también la muy larga (${JSON.stringify(enteras)})`,
   );
-  await clicEn('#mensajes > :nth-last-child(1 of .burbuja.suya) .lista-larga > summary');
-  await js(
-    `${ULTIMA}.querySelector('.lista-larga').scrollIntoView({ block: 'center', behavior: 'instant' })`,
-  );
-  await revisa('una lista plegada, abierta');
-  await foto('q3-lista-plegada');
 
   // La revisión de los párrafos sí halla lo que nadie partió.
   await js(() => {
