@@ -101,6 +101,9 @@ class Registro:
         with suppress(OSError, Falla):
             con_otro_nombre(self.ruta(trabajo), self._anterior(trabajo))
 
+    def hay_anterior(self, trabajo: Path) -> bool:
+        return self._anterior(trabajo).exists()
+
     def olvidar_el_anterior(self, trabajo: Path) -> None:
         """Para cuando lo que se quitó no debe quedar en ninguna parte."""
         quitar(self._anterior(trabajo))

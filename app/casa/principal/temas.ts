@@ -88,10 +88,11 @@ import { ayuda } from '../../soporte/ayuda/principal/tema.ts';
 import { comentarios } from '../../soporte/comentarios/principal/tema.ts';
 import { diagnostico } from '../../soporte/diagnostico/principal/tema.ts';
 import { fallas } from '../../soporte/fallas/principal/tema.ts';
+import { limpiezas } from '../../soporte/limpiezas/principal/tema.ts';
 import { respaldos } from '../../soporte/respaldos/principal/tema.ts';
 
 export const TEMAS = {
-  ...{ actualizar, comentarios, diagnostico, fallas, respaldos, ayuda },
+  ...{ actualizar, comentarios, diagnostico, fallas, limpiezas, respaldos, ayuda },
   ...{ copiasDelDespacho, mirar, decisiones, conteos, celular, interruptores },
   ...{ calidad, expediente, reglas, responsables },
   ...{ firma, delSocio, calidadDelEncargo, independencia },

@@ -58,6 +58,10 @@ const hay = (lista: unknown) => Array.isArray(lista) && lista.length > 0;
 
 export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
   let pedidas = 0;
+  const armar = otraVez();
+  let armando = false;
+  /** Alguien cambia lo que se entregó: el legajo lo espera. */
+  let cambiando: Promise<unknown> | null = null;
   let leido: { de: string; cuando: number; firma: Promise<string> } | null = null;
   /** Los dos datos de la aplicación y si esta compu ya entró: en su disco, pero no en cada vuelta. */
   const microsoft: Fuente<string> = ({ trabajo }) => {
@@ -93,7 +97,6 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
       alAcabar,
     });
 
-    const armar = otraVez();
     const hechos = desde([avance], dicho =>
       JSON.stringify(
         dicho?.papeles
@@ -106,6 +109,8 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
       async correr(trabajo, vuelta) {
         if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
           return null;
+        await cambiando?.catch(() => {});
+        armando = true;
         const orden = ['legajo.py', 'armar', '--json'] as const;
         // El de una auditoría grande tarda.
         const dicho = await preguntar(
@@ -117,6 +122,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
           console.error(String(error.message));
           return null;
         });
+        armando = false;
         // Lo que no se pudo se intenta otra vez: lo último que se aprobó no se queda sin su copia.
         if (!dicho) {
           armar.en(10 * MINUTO);
@@ -153,6 +159,13 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
 
   return {
     claveDeLasLigas,
+    /** Corre lo que puede cambiar lo que se entregó, si ahora no se está copiando al legajo; contesta si cambió algo. */
+    async sinArmar(cambiar: () => Promise<boolean>): Promise<void> {
+      if (armando) return;
+      const este = cambiar();
+      cambiando = este;
+      if (await este) armar.en(0);
+    },
     /** La persona pudo arreglar algo. */
     revisarLigas: (): void => void pedidas++,
     respuestas: {

@@ -29,6 +29,7 @@ export function ligas(casa: Necesita) {
   });
   const { alta, avance } = panel.fuentes;
   return {
+    sinArmar: suyas.sinArmar,
     /** Lo que a los papeles les va a faltar con esa carpeta de equipo. */
     async avisoDelAlta(equipo: string) {
       if (base.foto) return avisoDelAlta(enOneDrive(equipo), foto.estado);

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Corrida } from '../../../cimientos/panel/comun/avance.ts';
+import { crearLimpiezas } from './crear.ts';
+
+test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asistente le llega lo suyo aunque todo se cierre', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1e12 });
+  const datos = carpetaPasajera();
+  const contado: string[] = [];
+  const anotado: string[] = [];
+  const avisado: string[] = [];
+  const aqui = { trabaja: true, toma: false, ejemplo: false, armadas: 0, veces: 0 };
+  let corridas = [] as Partial<Corrida>[];
+  let dicho: object | null = null;
+  const abrir = () =>
+    crearLimpiezas({
+      ...{ datos, foto: false, version: '2.0.0', abierta: () => '/a' },
+      anotar: texto => anotado.push(texto),
+      registro: { leerAlta: async () => ({ ejemplo: aqui.ejemplo }) as never },
+      trabaja: () => aqui.trabaja,
+      avisarle: (_, texto) => aqui.toma && avisado.push(texto) > 0,
+      corridas: async () => corridas as Corrida[],
+      async sinArmar(cambiar) {
+        if (await cambiar()) aqui.armadas++;
+      },
+      contar: (_, frases) => contado.push(...frases),
+      async programa() {
+        aqui.veces++;
+        return { codigo: dicho ? 0 : 1, salida: dicho ? JSON.stringify(dicho) : 'No.' };
+      },
+    });
+  const vigilar = abrir();
+  await vigilar();
+  aqui.trabaja = false;
+  corridas = [{ estado: 'corriendo' }];
+  await vigilar();
+  assert.equal(aqui.veces, 0);
+
+  corridas = [];
+  await vigilar();
+  await vigilar();
+  assert.equal(aqui.veces, 1, 'sin respuesta, se intenta en un rato');
+  t.mock.timers.setTime(1e12 + 601_000);
+  dicho = {
+    hechas: [
+      { id: 'pie', texto: 'Ordenó un papel', cambio: 1 },
+      { id: 'p3', cambio: 0, al_asistente: 'P3 ya no hace falta: ciérralo.' },
+    ],
+    fallaron: ['otra'],
+  };
+  await vigilar();
+  await vigilar();
+  assert.deepEqual([aqui.veces, aqui.armadas, contado], [2, 1, ['Ordenó un papel']]);
+  assert.deepEqual(anotado.slice(1), [
+    'limpiezas: 1 al ponerse al día (pie)',
+    'limpiezas: no se pudieron otra; se intenta otra vez al abrir',
+  ]);
+
+  // La aplicación se cerró antes de que su asistente lo tomara.
+  aqui.toma = true;
+  aqui.ejemplo = true;
+  dicho = { hechas: [{ id: 'pie', texto: 'Ordenó otro' }], fallaron: [] };
+  const despues = abrir();
+  await despues();
+  await despues();
+  assert.deepEqual(avisado, ['P3 ya no hace falta: ciérralo.']);
+  assert.equal(contado.length, 1, 'de la de ejemplo no se cuenta');
+});

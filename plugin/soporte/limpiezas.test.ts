@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
+import { programa, python } from '../de-prueba.ts';
+
+/** Una auditoría como la dejaba una versión de antes, con un Word por aprobar, otro que alguien corrigió y uno aprobado. */
+const DE_ANTES = `
+import sys
+from pathlib import Path
+from cimientos.formato import documento
+from expediente import avance
+from expediente.archivos import escribir_json
+from papeles.hechura import corridas, entregas
+
+trabajo = Path(sys.argv[1])
+escribir_json(trabajo / "_control/alta.json", {"empresa": "Añil", "ejercicios": {"2026": {}}})
+escribir_json(trabajo / "_control/anteriores/tiempo.json", {"2026": {"papeles": {"x": 400}}})
+cambio = {"operacion": "cambiar", "antes": "Dos cuentas", "texto": "Dos cuentas en pesos", "seccion": 2}
+escribir_json(trabajo / "_control/preguntas.json", {"preguntas": [{"id": "Q1", "tipo": "ficha", "ficha": cambio}]})
+(trabajo / "EMPRESA_Añil.md").write_text("# Ficha\\n- Dos cuentas en pesos en pesos\\n- Otra cosa\\n")
+for nombre, estado in {"Uno": "listo", "Corregido": "listo", "Aprobado": "revisado"}.items():
+    archivo = f"{nombre} (AGENTE).docx"
+    entregas.mesa(trabajo, nombre).mkdir(parents=True)
+    documento.escribir(entregas.mesa(trabajo, nombre) / archivo, f"# {nombre}", pie="Varemo", preparo="Varemo")
+    corridas.anotar(trabajo, nombre, ejercicio="2026", entrega=[f"entregas/{archivo}"])
+    entregas.entregar(trabajo, nombre, [archivo], "entregas")
+    with avance.cambiar(trabajo, "2026") as del_ano:
+        if not del_ano["rubros"]:
+            avance.agregar_rubro(del_ano, "500", "Bancos")
+        avance.agregar_papel(del_ano, "500", nombre, estado=estado, corrida=nombre)
+documento.escribir(trabajo / "entregas/Corregido (AGENTE).docx", "# Otra", pie="Varemo", preparo="Ana")`;
+
+const PIES = `
+import json, sys
+from pathlib import Path
+from docx import Document
+from papeles.revision import huellas
+from expediente import avance
+
+trabajo = Path(sys.argv[1])
+pies = {a.stem: Document(a).sections[0].footer.paragraphs[0].text for a in trabajo.glob("entregas/*.docx")}
+uno = avance.leer(trabajo, "2026")["papeles"][0]
+print(json.dumps([pies, huellas.cambio_fuera(trabajo, "2026", uno)]))`;
+
+test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aprobado ni lo que cambió alguien', () => {
+  const trabajo = carpetaPasajera();
+  const hecha = python(['-c', DE_ANTES, trabajo]);
+  assert.equal(hecha.codigo, 0, hecha.salida);
+  const limpiar = () =>
+    programa('limpiezas.py', ['correr', '--trabajo', trabajo, '--version', '2.0.0', '--json'], {
+      cwd: trabajo,
+    }).dicho;
+
+  // Un registro que no se deja leer detiene sólo a la suya, y se intenta otra vez.
+  const ficha = join(trabajo, 'EMPRESA_Añil.md');
+  const suya = readFileSync(ficha);
+  writeFileSync(ficha, Buffer.from([0xff, 0xfe, 0xfa]));
+  const { hechas, fallaron } = limpiar();
+  assert.deepEqual(
+    hechas.map(({ id, cambio }: Record<string, unknown>) => [id, cambio]),
+    [
+      ['tiempos_de_revision', 0],
+      ['pie_de_word', 1],
+    ],
+  );
+  assert.deepEqual(fallaron, ['ficha_repetida']);
+  writeFileSync(ficha, suya);
+  assert.equal(limpiar().hechas[0].id, 'ficha_repetida');
+  assert.equal(readFileSync(ficha, 'utf8'), '# Ficha\n- Dos cuentas en pesos\n- Otra cosa\n');
+  assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
+
+  const [pies, cambio] = ultimoJson(python(['-c', PIES, trabajo]).salida) as unknown[];
+  assert.deepEqual(pies, {
+    'Uno (AGENTE)': 'Página ',
+    'Corregido (AGENTE)': 'Varemo   ·   Página ',
+    'Aprobado (AGENTE)': 'Varemo   ·   Página ',
+  });
+  assert.equal(cambio, null, 'para quien lo revisa, nadie lo cambió');
+});
