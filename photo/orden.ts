@@ -55,6 +55,7 @@ import { fechas } from './escenas/fechas.ts';
 import { ficha } from './escenas/ficha.ts';
 import { fila } from './escenas/fila.ts';
 import { firmar } from './escenas/firmar.ts';
+import { flecha } from './escenas/flecha.ts';
 import { gasto } from './escenas/gasto.ts';
 import { gente } from './escenas/gente.ts';
 import { glosario } from './escenas/glosario.ts';
@@ -209,6 +210,7 @@ export const ORDEN: readonly Escena[] = [
   buscar,
   glosario,
   chat,
+  flecha,
   notas,
   preguntas,
   propuestas,

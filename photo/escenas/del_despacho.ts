@@ -242,7 +242,22 @@ async function unPapel(marco: Marco): Promise<void> {
     `el papel terminado, sólo con «Abrir» (se pide); el que es una nota, «Leer» (viene en la copia): ${botones}`,
   );
   pon(deLasCopias, { pedidos: [] });
-  await picarPapel(marco, BANCOS, 'Abrir', true);
+  const suyo = `#papeles .papel:nth-child(${await js(
+    cual =>
+      [...document.querySelectorAll('#papeles .papel')].findIndex(
+        uno => uno.querySelector('.nombre-papel')?.textContent === cual,
+      ) + 1,
+    BANCOS,
+  )})`;
+  await clicEn(`${suyo} .papel-derecha button`);
+  const pide = await lee(`${suyo} .pregunta-quita`);
+  dice(
+    pide?.texto.startsWith('¿Pedir una copia de este papel?') &&
+      JSON.stringify(pide.botones) === '[["Cancelar",""],["Pedirla","principal"]]',
+    `«Abrir» pregunta antes de pedirlo (${pide?.texto})`,
+  );
+  await foto('v-solo-ver-pedirla');
+  await clicEn(`${suyo} .pregunta-quita .boton-acento`);
   const dicho = `Pedido; llega cuando se prenda la compu de ${OTRA}`;
   await hasta(`document.querySelector('#papeles .pedido-chip')`);
   const pedido = await papelDelRubro(marco, BANCOS);

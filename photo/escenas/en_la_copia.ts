@@ -194,5 +194,66 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
     );
     await foto('ah-para-el-socio-copia');
   });
+
+  await parte('cada pregunta se contesta', async () => {
+    const recomendada = { texto: '$1,850,000', base: null };
+    await pinta({ ...DEL_SOCIO, pendientes: { ...PENDIENTES!, recomendada } });
+    await js(() => {
+      const cerrados =
+        '#visor :is(.plegable-boton, .sub-boton, .aviso-cabeza)[aria-expanded="false"]';
+      for (const uno of document.querySelectorAll<HTMLElement>(cerrados))
+        if (uno.checkVisibility()) uno.click();
+    });
+    // Una de cada clase en cada lista: las demás se pintan igual.
+    const claves = await js(() => {
+      const una = new Map<string, string>();
+      for (const boton of document.querySelectorAll<HTMLElement>('#visor [data-pregunta]')) {
+        const clave = boton.dataset.pregunta!;
+        const clase = clave.split(':', clave.startsWith('vista:') ? 2 : 1).join(':');
+        if (boton.checkVisibility() && !boton.matches(':disabled') && !una.has(clase))
+          una.set(clase, clave);
+      }
+      return [...una];
+    });
+    const mal: string[] = [];
+    for (const [clase, clave] of claves) {
+      await clicEn(`#visor [data-pregunta="${clave}"]`);
+      const pregunta = await js(() => {
+        const suya = [...document.querySelectorAll('.pregunta-quita')].findLast(una =>
+          una.checkVisibility(),
+        );
+        suya?.scrollIntoView({ block: 'nearest' });
+        return [...(suya?.querySelectorAll<HTMLElement>('button') ?? [])].flatMap(boton => {
+          const { left, top, width, height } = boton.getBoundingClientRect();
+          const encima = document.elementFromPoint(left + width / 2, top + height / 2);
+          const accion = boton.matches('.boton-acento, .peligro');
+          return boton.contains(encima) ? (accion ? 'hace' : boton.textContent) : [];
+        });
+      });
+      if (!pregunta.includes('hace') || !pregunta.includes('Cancelar'))
+        mal.push(`${clase}: ${pregunta.join()}`);
+      else await clicEn('.pregunta-quita .boton-texto');
+    }
+    const clases = claves.map(([clase]) => clase);
+    dice(
+      clases.some(una => una.startsWith('vista:')) &&
+        ['asi-distancia', 'asi-materialidad'].every(una => clases.includes(una)) &&
+        mal.length === 0,
+      `cada pregunta de la copia se ve con su acción y su “Cancelar” (${clases.join(', ')}${mal.length ? `; mal: ${mal.join('; ')}` : ''})`,
+    );
+    await clicEn(
+      '#lista-pendientes .fila-lista:has([data-pregunta^="asi-distancia:"]) .boton-titulo',
+    );
+    await clicEn('#pendiente-asi');
+    const enSuHoja = await lee('#pendiente .pregunta-quita');
+    dice(
+      enSuHoja?.botones.map(([texto]) => texto).join() === 'Cancelar,Mandarlo',
+      `y la de “Así”, en la hoja del pendiente (${enSuHoja?.texto})`,
+    );
+    await revisa('“Así” a distancia, en la hoja del pendiente');
+    await foto('v-solo-ver-pendiente-asi');
+    await clicEn('#pendiente .pregunta-quita .boton-texto');
+    await clicEn('#pendiente .hoja-cabeza [aria-label="Cerrar"]');
+  });
   await js('dejarDespacho()');
 });

@@ -138,7 +138,7 @@ async function esquinas(marco: Marco, lugar: string): Promise<void> {
 
 /** Pegarse y soltarse no mueve nada ni cambia ningún tono. */
 async function sinBrincos(marco: Marco, lugar: string): Promise<void> {
-  const { js, dice } = marco;
+  const { js, dice, hasta } = marco;
   const medir = () =>
     js(cual => {
       const caja = (que: string) => document.querySelector(que)!.getBoundingClientRect();
@@ -151,10 +151,13 @@ async function sinBrincos(marco: Marco, lugar: string): Promise<void> {
         panel: caja('#visor').bottom,
       };
     }, LARGA);
+  const TITULO = `document.querySelector('${LARGA} .plegable-titulo')`;
   await baja(marco, -2);
+  await hasta(`!${TITULO}.matches('.pegado')`, 5000);
   const antes = await medir();
   const a = await pixeles(marco);
   await baja(marco, 4);
+  await hasta(`${TITULO}.matches('.pegado')`, 5000);
   const luego = await medir();
   const b = await pixeles(marco);
   const mueve = luego.arriba - antes.arriba;

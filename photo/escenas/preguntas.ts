@@ -305,6 +305,42 @@ async function lasTarjetas(marco: Marco): Promise<void> {
   );
 }
 
+/** La que ya se ve no sale otra vez al llegar lo platicado, donde también está. */
+async function unaSolaVez({ js, crearDice }: Marco): Promise<void> {
+  const visto = await js(
+    (t, preguntas) => {
+      const conversacion = {
+        chat: [
+          { t, quien: 'persona', texto: '¿Cuáles confirmaciones me faltan?' },
+          { t, quien: 'tarjeta', id: 'Q1' },
+        ],
+        ...{ preguntas, retomada: false, ocupada: false, aparte: 0, plan: null },
+        ...{ eventos: [], esperando: [], detenidos: [], cortada: false },
+      };
+      window.restaurar(conversacion as never, { empresa: 'Comercial Muestra', ejemplo: false });
+      const suyas = [...document.querySelectorAll('#mensajes [data-id="Q1"]')];
+      const botones = [...suyas[0]!.querySelectorAll('.pregunta-botones > button')];
+      return {
+        regreso: document.querySelector('#mensajes')!.textContent!.includes('¿Cuáles confirm'),
+        cuantas: suyas.length,
+        botones: botones.map(uno => uno.textContent).join(),
+        apagados: botones.filter(uno => uno.ariaDisabled === 'true').length,
+        copiar: suyas[0]!.nextElementSibling!.matches('.copiar-fila'),
+      };
+    },
+    new Date().toISOString(),
+    PRIMERAS,
+  );
+  crearDice('s')(
+    visto.regreso &&
+      visto.cuantas === 1 &&
+      visto.botones === 'Así,Platicarlo' &&
+      visto.apagados === 0 &&
+      visto.copiar,
+    `una pregunta que también está en lo platicado sale una sola vez, con sus botones encendidos y su “Copiar” (${JSON.stringify(visto)})`,
+  );
+}
+
 /** Por dónde va el chat mientras se contestan varias. */
 const comoVa = ({ js }: Marco) =>
   js(() => {
@@ -562,6 +598,7 @@ async function laRazon(marco: Marco): Promise<void> {
 
 export const preguntas = recorrido({ nombre: 'preguntas' }, async marco => {
   await marco.parte('las tarjetas', () => lasTarjetas(marco));
+  await marco.parte('una sola vez', () => unaSolaVez(marco));
   await marco.parte('las respuestas juntas', () => lasJuntas(marco));
   await marco.parte('la que choca', () => laQueChoca(marco));
   await marco.parte('al final', () => alFondo(marco));

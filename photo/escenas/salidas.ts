@@ -125,6 +125,20 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
         ventas?.lleva.startsWith('Aprox. '),
       `«Antes de firmar», con su salida en cada cuenta (${cuentas.map(({ nombre, botones }) => `${nombre}: ${botones.join('/')}`).join('; ')})`,
     );
+    const enSuLugar = await js(() =>
+      [...document.querySelectorAll('#firmar-filas .espera-cierre')].every(nota => {
+        const botones = nota.closest('.fila-lista')!.querySelector('.bloque-botones')!;
+        const cierre = nota.getBoundingClientRect().bottom;
+        return (
+          nota.previousElementSibling!.matches('.nota-papel') &&
+          cierre <= botones.getBoundingClientRect().top + 1
+        );
+      }),
+    );
+    dice(
+      bancos?.cierre && enSuLugar,
+      `lo que espera el cierre va después de su hueco y antes de los botones (${bancos?.cierre})`,
+    );
     await revisa('Antes de firmar, con sus botones');
     await foto('q1-firmar');
     await clicEn('#lista-firmar .plegable-boton');
