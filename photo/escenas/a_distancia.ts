@@ -217,6 +217,22 @@ const FUENTES = [
   { archivo: 'Balanza octubre.xlsx', de, lugar: 'hoja Balanza, renglón 12' },
 ];
 
+const FALTA = 'Falta la conciliación de noviembre: que el papel la explique.';
+
+/** Lo que ofrece el pie de la hoja con que se revisa, y lo que dice. */
+const elPie = ({ js }: Marco) =>
+  js(() => {
+    const mensaje = document.querySelector('#aprobar-mensaje')!;
+    return {
+      botones: [...document.querySelectorAll('.aprobar-botones button')]
+        .filter(uno => uno.checkVisibility())
+        .map(uno => uno.textContent)
+        .join(),
+      vacia: document.querySelector<HTMLTextAreaElement>('#aprobar-nota')!.placeholder,
+      mensaje: mensaje.checkVisibility() ? mensaje.textContent! : '',
+    };
+  });
+
 /** Sin haberlo abierto no se aprueba; con su copia a la vista, sí. */
 async function unPapel(marco: Marco): Promise<void> {
   const { js, dice, lee, clicEn, foto, diseno, revisa, espera, esperaHoja, hasta, pon } = marco;
@@ -281,10 +297,23 @@ async function unPapel(marco: Marco): Promise<void> {
     'la fuente abierta queda con su palomita',
   );
   await clicEn('#aprobar-fuentes .sub-boton');
+  const cambio = marco.crearDice('arreglos4d');
+  const juntos = await elPie(marco);
+  cambio(
+    juntos.botones === 'Pedir un cambio,Aprobar a distancia',
+    `«Revisar “${PAPEL}” a distancia» trae “Pedir un cambio” junto a “Aprobar a distancia” (${JSON.stringify(juntos)})`,
+  );
   await revisa('aprobar a distancia');
   await foto('distancia-aprobar');
 
   await clicEn('#aprobar-cambio');
+  const pregunta = await elPie(marco);
+  cambio(
+    pregunta.botones === 'Cancelar,Mandar el cambio' &&
+      pregunta.vacia.startsWith('Qué hay que cambiar') &&
+      /le llega al encargado/i.test(pregunta.mensaje),
+    `“Pedir un cambio” pregunta qué cambiar, con “Cancelar” y “Mandar el cambio” (${JSON.stringify(pregunta)})`,
+  );
   await js(() => {
     const nota = document.querySelector<HTMLTextAreaElement>('#aprobar-nota')!;
     nota.value = 'Falta la conciliación de diciembre';
@@ -301,7 +330,20 @@ async function unPapel(marco: Marco): Promise<void> {
       (await lee('#aprobar-boton'))?.texto === 'Sí, ya las revisé: aprobar',
     `el aprobado rápido, con el tiempo que tuvo abierta su copia: ${aprisa}`,
   );
+  const antesDeAprobar = await elPie(marco);
+  cambio(
+    antesDeAprobar.botones === 'Cancelar,Sí, ya las revisé: aprobar',
+    `la pregunta de antes de aprobar trae su “Cancelar” (${JSON.stringify(antesDeAprobar)})`,
+  );
   await foto('distancia-aprobar-rapido');
+  await clicEn('#aprobar-cancelar');
+  const otraVez = await elPie(marco);
+  cambio(
+    otraVez.botones === 'Pedir un cambio,Aprobar a distancia' && !otraVez.mensaje,
+    `“Cancelar” la quita y regresa “Aprobar a distancia” (${JSON.stringify(otraVez)})`,
+  );
+  await clicEn('#aprobar-boton');
+  await hasta(`document.querySelector('#aprobar-mensaje').textContent`);
   deLasDecisiones.mandadas.length = 0;
   await espera(800);
   await clicEn('#aprobar-boton');
@@ -360,6 +402,22 @@ async function elQueSigue(marco: Marco): Promise<void> {
   sigue(
     (await titulo()).endsWith('a distancia') && boton?.texto === 'Aprobar a distancia',
     `y abre su hoja, a distancia (${await titulo()})`,
+  );
+
+  await clicEn('#aprobar-cambio');
+  await clicEn('#aprobar-nota');
+  await marco.app.ventana.escribir(FALTA);
+  await marco.espera(800);
+  await clicEn('#aprobar-boton');
+  await hasta(`document.querySelector('#aprobar-boton').hidden`);
+  const ultima = deLasDecisiones.mandadas.at(-1);
+  const { mensaje, botones } = await elPie(marco);
+  marco.crearDice('arreglos4d')(
+    ultima?.tipo === 'cambio_papel' &&
+      ultima.nota === FALTA &&
+      mensaje.includes('no se aprueba') &&
+      !botones,
+    `“Mandar el cambio” lo manda a distancia, sin aprobar (${JSON.stringify(ultima)}; ${mensaje})`,
   );
 }
 

@@ -1,9 +1,54 @@
 // La agenda de auditorías, con fechas en todos sus grupos: cerrada, con uno abierto y con las de una sola persona.
 import { ejemplo } from '../../app/agenda/agenda/comun/ejemplo.ts';
+import { deQuienDecide } from '../../app/agenda/agenda/comun/fuentes.ts';
 import { foto } from '../../app/agenda/agenda/principal/ejemplo.ts';
-import { crearDice, type Escena, enLasDos, hasta, pantalla, type Sufijo } from '../escena.ts';
+import {
+  type Corrida,
+  crearDice,
+  type Escena,
+  enLasDos,
+  hasta,
+  pantalla,
+  type Sufijo,
+} from '../escena.ts';
 
 const revisa = crearDice('agenda');
+const decide = crearDice('arreglos4d');
+
+/** La primera tiene cosas por decidir, que le tocan al socio que la firma. */
+const conQueDecidir = () =>
+  ejemplo({ n: 15 }).map((una, i) =>
+    i === 0 && 'espera' in una
+      ? {
+          ...una,
+          espera: deQuienDecide(
+            [...(una.espera ?? []), { tono: 'warn', texto: '10 para decidir' }],
+            false,
+          ),
+        }
+      : una,
+  );
+
+async function comoSeLee({ js }: Corrida): Promise<void> {
+  const { sinFecha, deciden } = await js(() => {
+    const chips = [...document.querySelectorAll('#despacho-agenda .chip')];
+    return {
+      sinFecha: [...document.querySelectorAll('#agenda-resumen .cuenta')].find(una =>
+        una.textContent!.includes('sin fecha'),
+      )?.className,
+      deciden: chips.map(uno => uno.textContent!).filter(texto => texto.includes('decid')),
+    };
+  });
+  decide(
+    sinFecha?.split(' ').includes('warn'),
+    `en la agenda, «sin fecha» en amarillo, no en gris (${sinFecha})`,
+  );
+  decide(
+    deciden.includes('10 los decide el socio') &&
+      !deciden.some(texto => texto.endsWith('para decidir')),
+    `en la agenda, lo de “Así” dice de quién es la decisión (${JSON.stringify(deciden)})`,
+  );
+}
 
 export const agenda: Escena = {
   nombre: 'agenda',
@@ -12,7 +57,7 @@ export const agenda: Escena = {
     const cabeza = '#despacho-agenda .plegable-boton';
     const grupo = (clave: string) => `.agenda-grupo[data-grupo="${clave}"] > .fila-cabeza`;
     const detalle = await js(() => document.querySelector('#del-despacho-detalle')!.textContent);
-    foto.auditorias = ejemplo({ n: 15 });
+    foto.auditorias = conQueDecidir();
     await js('abrirDespacho().then(() => null)');
     const todas = async (sufijo: Sufijo) => {
       await hasta(js, `document.querySelector('${cabeza}').checkVisibility()`);
@@ -22,6 +67,7 @@ export const agenda: Escena = {
       await clicEn(grupo('vencidas'));
       await clicEn(grupo('semana'));
       await pantalla(corrida, 'agenda-semana', 'Venció hace 4 días', sufijo);
+      if (!sufijo) await comoSeLee(corrida);
       await clicEn(grupo('semana'));
       await clicEn(grupo('vencidas'));
       await clicEn(cabeza);

@@ -2,11 +2,17 @@
 
 import { mientrasNoEstabas } from '../../app/agenda/mientras/comun/partes.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
+import { RANGO_EJEMPLO } from '../../app/compu/claude/comun/version/ejemplo.ts';
+import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
+import { tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
+import { EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
 import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/comun/mientras.ts';
 import { formaNueva } from '../../app/fuentes/ligas/comun/legajo.ts';
+import { queCambio } from '../../app/soporte/actualizar/comun/cambios.ts';
+import { ejemploLoNuevo } from '../../app/soporte/actualizar/comun/lonuevo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { pantalla } from '../escena.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const papeles = PANEL.avance!.papeles;
 const ANOCHE = Date.UTC(2026, 9, 3, 18);
@@ -91,6 +97,78 @@ const CON_AVISOS = {
   programa: { estado: 'abierto', por_anotar: 3 },
 } satisfies Partial<VisorRecord>;
 
+const DE_LA_COMPU = ['memoria-chica', 'falla-actualizacion', 'claude-code-aviso', 'que-cambio'];
+
+/** Lo que la compu tiene que decir espera plegado con los demás avisos, sin taparle nada a la persona. */
+async function losDeLaCompu(marco: Marco): Promise<void> {
+  const { js, clicEn, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('z');
+  const novedades = queCambio('0.5.0', '0.6.0', ejemploLoNuevo());
+  const alDia = tarjeta('al_dia', revisar('2.1.300', RANGO_EJEMPLO), EN_LA_MAC);
+  const falla = {
+    ...{ clave: 'no_se_instalo', titulo: 'No se instaló Varemo 0.0.5', folio: 'D-7F3A9C' },
+    texto: 'Tu compu sigue con la 0.0.4, que funciona igual.',
+  };
+  await js('fotoPlegados = true');
+  await js('varemo.memoriaChica().then(mostrarCompuChica)');
+  await js(una => window.mostrarQueCambio(una), novedades);
+  await js(una => window.mostrarFallaActualizacion(una), falla);
+  await js(una => window.mostrarClaudeCode(una), alDia);
+  const vistos = await js(
+    cuales =>
+      cuales.map(cual => {
+        const aviso = document.getElementById(cual)!;
+        const cabeza = aviso.querySelector(':scope > .aviso-cabeza')!;
+        return {
+          titulo: cabeza.querySelector('.aviso-rotulo')!.textContent,
+          alto: Math.round(aviso.getBoundingClientRect().height),
+          plegado: cabeza.ariaExpanded === 'false' && cabeza.querySelector('svg') !== null,
+          suelto: getComputedStyle(aviso).position === 'fixed',
+          tono: cabeza.querySelector('.chip')?.className.replace('chip', '').trim(),
+        };
+      }),
+    DE_LA_COMPU,
+  );
+  dice(
+    vistos.every(({ alto, plegado, suelto }) => plegado && !suelto && alto > 0 && alto <= 70),
+    `los avisos de la compu salen plegados con los demás, cada uno con su ícono (${vistos.map(({ titulo, alto }) => `${titulo}: ${alto} px`).join('; ')})`,
+  );
+  const tonos = vistos.slice(1).map(({ tono }) => tono);
+  dice(
+    tonos.join() === 'warn,ok,azul',
+    `una falla en amarillo, lo que ya quedó en verde y lo nuevo en azul (${tonos})`,
+  );
+  const tapados = await js(() =>
+    [...document.querySelectorAll('#visor-titulo, .visor-acciones button')]
+      .filter(uno => uno.checkVisibility())
+      .filter(uno => {
+        const { left, top, width, height } = uno.getBoundingClientRect();
+        const encima = document.elementFromPoint(left + width / 2, top + height / 2);
+        return encima && !uno.contains(encima) && !encima.contains(uno);
+      })
+      .map(uno => uno.textContent),
+  );
+  dice(tapados.length === 0, `sin tapar el título del panel ni sus botones (${tapados})`);
+  await js(() => document.querySelector('#memoria-chica')!.scrollIntoView({ block: 'center' }));
+  await revisa('los avisos de la compu, plegados');
+  await foto('z-avisos-plegados');
+
+  for (const cual of ['memoria-chica', 'falla-actualizacion', 'que-cambio'])
+    await clicEn(`#${cual} > .aviso-cabeza`);
+  const adentro = await Promise.all(
+    [
+      ...['#memoria-chica-texto', '#memoria-chica-consejos li', '#memoria-chica-listo'],
+      ...['#falla-actualizacion-ver', '#falla-actualizacion-listo'],
+      ...['#que-cambio-lista b', '#que-cambio-todo'],
+    ].map(async cual => ((await lee(cual))?.seVe ? '' : cual)),
+  );
+  const faltan = adentro.filter(Boolean);
+  dice(faltan.length === 0, `al abrirlos, cada uno trae todo lo suyo (faltan: ${faltan})`);
+  await revisa('los avisos de la compu, abiertos');
+  await js(() => document.querySelector('#que-cambio')!.scrollIntoView({ block: 'start' }));
+  await foto('z-avisos-abiertos');
+}
+
 export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
   const { js, panel, lee } = marco;
   await panel({ mientras: { ...mientras!, hechos: formaNueva(3) } });
@@ -114,4 +192,6 @@ export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
     await js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
     await pantalla(marco, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
   });
+  await panel();
+  await marco.parte('los de la compu', () => losDeLaCompu(marco));
 });

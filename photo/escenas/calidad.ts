@@ -9,7 +9,7 @@ import { foto as losSocios } from '../../app/firma/calidad/principal/ejemplo.ts'
 import { COPIA } from '../ejemplo_copia.ts';
 import { CORRECCIONES } from '../ejemplo_correcciones.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Corrida, crearDice, type Escena, enLasDos, pantalla } from '../escena.ts';
 
 const TITULO = '[data-seccion="calidad"] .plegable-boton';
 const REVISION = '.calidad-revision';
@@ -57,6 +57,19 @@ const TARJETAS = [
   ['juntas', 6, 'Un rato con el equipo'],
 ] as const;
 
+const dice = crearDice('arreglos4d');
+
+/** Cómo está «Decidir» en la tarjeta de la revisión, y si dice que ya se mandó. */
+const suDecision = ({ js }: Corrida) =>
+  js(cual => {
+    const tarjeta = document.querySelector(`#calidad-filas ${cual}`)!;
+    const boton = [...tarjeta.querySelectorAll<HTMLElement>('.bloque-botones button')].find(uno =>
+      ['Decidir', 'Cambiar la decisión'].includes(uno.textContent!),
+    );
+    const mandado = tarjeta.querySelector('.calidad-mandado')?.textContent ?? '';
+    return boton && { apagado: boton.ariaDisabled, porque: boton.title, mandado };
+  }, REVISION);
+
 export const calidad: Escena = {
   nombre: 'calidad',
   async tomar(corrida) {
@@ -100,10 +113,22 @@ export const calidad: Escena = {
       await clicEn(TITULO);
       await acercar('#lista-calidad');
       await pantalla(corrida, 'calidad-copia', 'Lo decides tú', sufijo);
+      const libre = await suDecision(corrida);
+      dice(
+        libre?.apagado === null && !libre.mandado,
+        `sin nada mandado, “Decidir” sigue prendido (${JSON.stringify(libre)})`,
+      );
       lasDecisiones.decisiones = { decisiones: [YA_MANDADA] };
       await js('refrescarDecisiones(true)');
       await acercar(REVISION);
       await pantalla(corrida, 'calidad-mandada', 'en cuanto la reciba', sufijo);
+      const mandada = await suDecision(corrida);
+      dice(
+        mandada?.apagado === 'true' &&
+          mandada.porque.includes('Ya mandaste tu decisión') &&
+          /^Mandado: (?:La compu de|Se aplica cuando se prenda)/.test(mandada.mandado),
+        `en la copia, “Decidir” ya mandado se ve apagado y dice por qué, y su tarjeta dice “Mandado: …” aunque pase el aviso (${JSON.stringify(mandada)})`,
+      );
       lasDecisiones.decisiones = null;
       await js('refrescarDecisiones(true)');
       await clicEn(TITULO);

@@ -109,6 +109,25 @@ const EN_LA_VENTANA: readonly DeTarjeta[] = [
   },
 ];
 
+/** Lo que detiene el trabajo o pide una decisión sale abierto, y no se pliega al cambiar de auditoría. */
+async function seQuedaAbierta({ js, crearDice }: Marco, caso: Caso, version: string) {
+  const suya = tarjeta(caso, revisar(version, RANGO_EJEMPLO), EN_LA_MAC);
+  const abierta = await js(una => {
+    const cabeza = () => document.querySelector('#claude-code-aviso > .aviso-cabeza')!;
+    window.mostrarClaudeCode(null);
+    Object.assign(window, { fotoPlegados: true });
+    window.mostrarClaudeCode(una);
+    Object.assign(window, { fotoPlegados: false });
+    const alSalir = cabeza().ariaExpanded;
+    window.cerrarTodo();
+    return [alSalir, cabeza().ariaExpanded].join();
+  }, suya);
+  crearDice('z')(
+    abierta === 'true,true',
+    `${suya?.titulo}: sale abierta y así se queda al cambiar de auditoría (${abierta})`,
+  );
+}
+
 async function suVersion(marco: Marco): Promise<void> {
   const { js, pon, hasta, clicEn, revisa, foto } = marco;
   const dice = marco.crearDice('g2b');
@@ -133,6 +152,7 @@ async function suVersion(marco: Marco): Promise<void> {
       noSubio.botones === 'Más tarde | Ponerlo al día en la Terminal*',
     `Claude Code no se pudo poner al día: en rojo, con la orden exacta plegada y un botón que lo hace en la Terminal (${noSubio.titulo})`,
   );
+  await seQuedaAbierta(marco, 'no_subio', '2.1.280');
   await revisa('Claude Code que no se pudo poner al día');
   await foto('claude-code-no-subio');
   await clicEn(`${AVISO} .aviso-botones .boton-acento`);
@@ -175,6 +195,7 @@ async function suVersion(marco: Marco): Promise<void> {
       mala.botones === 'Más tarde | Volver a la probada*',
     `una versión con una falla conocida: en amarillo, con «Volver a la probada» (${mala.titulo})`,
   );
+  await seQuedaAbierta(marco, 'mala', '2.1.305');
   await revisa('Claude Code con una falla conocida');
   await foto('claude-code-mala');
 

@@ -171,6 +171,34 @@ async function laCaptura(marco: Marco): Promise<void> {
   for (const una of [suya, png, foto]) if ('ruta' in una) await quitarDeFoto(una.ruta);
 }
 
+/** Lo que agrega la aplicación se lee en palabras; como sale escrito, plegado. */
+async function loTecnico({ js, crearDice, clicEn, revisa, foto }: Marco): Promise<void> {
+  const visto = await js(() => {
+    const caja = document.querySelector('#comentario-tecnico details') as HTMLDetailsElement;
+    return {
+      dice: document.querySelector('#comentario-contexto')!.textContent!,
+      plegado: !caja.open,
+      titulo: caja.querySelector('summary')!.textContent,
+      tecnico: caja.querySelector('pre')!.textContent!,
+    };
+  });
+  const claves = /[a-z-]+:[a-z-]+|lista-/.exec(visto.dice.replace(/\d{1,2}:\d\d/g, ''));
+  crearDice('z')(
+    !claves &&
+      visto.plegado &&
+      visto.titulo === 'Ver el detalle técnico' &&
+      visto.tecnico.includes('Lo último que pasó:\n'),
+    `lo que agrega la app, en palabras; el detalle técnico, plegado (${claves?.[0] ?? visto.tecnico.replaceAll('\n', ' ').slice(0, 80)})`,
+  );
+  await clicEn('#comentario-tecnico summary');
+  await js(() =>
+    document.querySelector('#comentario-tecnico')!.scrollIntoView({ block: 'center' }),
+  );
+  await revisa('Reportar un error, lo que agrega la app');
+  await foto('z-reporte-detalle');
+  await clicEn('#comentario-tecnico summary');
+}
+
 /** Lo que trae la hoja de un error, con su imagen: la de la pantalla u otra. */
 async function unError(marco: Marco): Promise<void> {
   const { js, dice, clicEn, hasta, foto, lee } = marco;
@@ -240,6 +268,7 @@ async function unError(marco: Marco): Promise<void> {
   );
   await js("document.querySelector('#comentario-resultado').replaceChildren()");
   await foto('comentario-error');
+  await loTecnico(marco);
   await clicEn('#comentario-va > summary');
 }
 

@@ -2,7 +2,16 @@
 import { foto as deLasCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
 import { foto as abierto } from '../../app/papeles/lista/principal/ejemplo.ts';
 import { COPIA, DEL_ENCARGADO, PEDIDOS, SIN_LIGA } from '../ejemplo_copia.ts';
-import { type Corrida, crearDice, type Escena, enHoja, enLasDos, pantalla } from '../escena.ts';
+import {
+  type Corrida,
+  crearDice,
+  type Escena,
+  enHoja,
+  enLasDos,
+  hasta,
+  lee,
+  pantalla,
+} from '../escena.ts';
 
 const abrir = (seccion: string) => `[data-seccion="${seccion}"] .plegable-boton`;
 const verla = (cual: string) =>
@@ -74,6 +83,28 @@ async function suHoja({ js }: Corrida): Promise<void> {
   );
 }
 
+/** Su hoja explica una vez: después la copia se abre sola, y la hoja sólo vuelve para decir por qué no se abrió. */
+async function yaLaLeyo({ js, clicEn }: Corrida): Promise<void> {
+  const dice = crearDice('z');
+  const pedidos = deLasCopias.pedidos;
+  deLasCopias.pedidos = [];
+  await js('hojaCopiaVista = true');
+  await clicEn('#revisar-filas .boton-acento.ver');
+  await hasta(js, `document.querySelector('#copia-papel').checkVisibility()`);
+  const nota = (await lee(js, '#copia-papel-nota'))?.texto;
+  dice(nota?.includes('todavía no llega'), `si no se abre, la hoja dice qué pasó (${nota})`);
+  await clicEn('#copia-papel-cancelar');
+  await js('hojaCopiaVista = false');
+  deLasCopias.pedidos = pedidos;
+  const queda = await js(
+    () => document.querySelector('#letrero-solo-ver .como-funciona')!.textContent!,
+  );
+  dice(
+    queda.includes('lo que cambies ahí no regresa') && queda.includes('sólo lectura'),
+    'lo que explicaba queda a la mano, en el «¿Cómo funciona?» de la copia',
+  );
+}
+
 export const copia: Escena = {
   nombre: 'copia',
   async tomar(corrida) {
@@ -98,6 +129,7 @@ export const copia: Escena = {
         if (!sufijo) await suHoja(corrida);
         await pantalla(corrida, 'r-copia-ver', 'lo que cambies aquí no regresa', sufijo);
       });
+      if (!sufijo) await yaLaLeyo(corrida);
       await clicEn(abrir('revisar'));
       await clicEn(abrir('notas'));
       await js(verla, 'notas');

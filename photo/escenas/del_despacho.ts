@@ -18,6 +18,7 @@ import {
   volverAlDespacho,
 } from '../copias_del_despacho.ts';
 import { despachoGrande } from '../ejemplo_despacho.ts';
+import { DEL_DESPACHO } from '../ejemplos.ts';
 import { pantalla, revisada } from '../escena.ts';
 import { enLasDos, type Marco, recorrido, type Sufijo } from '../marco.ts';
 
@@ -350,6 +351,34 @@ async function deDosCompus(marco: Marco): Promise<void> {
   );
 }
 
+/** La que vive en esta compu no es una copia: se abre ella. */
+async function laDeAqui(marco: Marco): Promise<void> {
+  const { js, lee, clicEn, hasta, revisa, foto, pon } = marco;
+  const dice = marco.crearDice('z');
+  pon(deLasCopias, { mia: DEL_DESPACHO[0]!.trabajo });
+  await volverAlDespacho(marco);
+  const FILA = '#despacho-tabla .fila-despacho:has(.despacho-estado .azul)';
+  const fila = (await lee(FILA))?.texto ?? '';
+  dice(
+    /La llevan? esta compu/.test(fila) &&
+      fila.includes('En esta compu') &&
+      !fila.split('La lle')[0]!.includes('Su compu'),
+    `una auditoría de esta compu lo dice, y no como copia (${fila.slice(0, 90)})`,
+  );
+  await revisa('Todas las auditorías, con la de esta compu');
+  await foto('z-todas-la-mia');
+  await clicEn(FILA);
+  await hasta(`!document.body.matches('.en-despacho')`);
+  const [enDespacho, soloVer] = await js(() =>
+    ['en-despacho', 'solo-ver'].map(una => document.body.classList.contains(una)),
+  );
+  dice(
+    !enDespacho && !soloVer && !(await lee('#letrero-solo-ver'))?.seVe,
+    `picarla abre la de verdad, no una “Copia para revisar” (${(await lee('#visor-sub'))?.texto})`,
+  );
+  pon(deLasCopias, { mia: null });
+}
+
 async function sinVerlas(marco: Marco): Promise<void> {
   const { js, dice, lee, foto, pon } = marco;
   pon(deLasCopias, { como: 'sin_red_guardado' });
@@ -430,6 +459,7 @@ export const delDespacho = recorrido(
     await parte('un papel', () => unPapel(marco));
     await parte('una nota', () => unaNota(marco));
     await parte('dos compus', () => deDosCompus(marco));
+    await parte('la de esta compu', () => laDeAqui(marco));
     await parte('sin verlas', () => sinVerlas(marco));
     await parte('muchas', () => muchas(marco));
     await js('salirDelDespacho()');

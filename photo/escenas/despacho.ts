@@ -137,6 +137,13 @@ async function unirse(marco: Marco): Promise<void> {
       !elegir.lista,
     `unirse: dice cuál es su carpeta del equipo y dónde está (${JSON.stringify(elegir)})`,
   );
+  const falta = await js(
+    () => document.querySelector('#alta-union .alta-pregunta-cuerpo > .nota')?.textContent,
+  );
+  marco.crearDice('arreglos4d')(
+    falta?.includes('todavía no la eliges en esta compu'),
+    `al unirse, la carpeta del equipo dice que todavía no se elige (${falta})`,
+  );
   await revisa('unirse: elegir su carpeta del equipo');
   await foto('p-union-elegir');
 

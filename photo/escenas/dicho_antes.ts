@@ -139,6 +139,34 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
     );
     await revisa(`Tu cuenta, OneDrive del despacho (${estado})`);
     await foto(`q4-cuenta-onedrive${estado === 'sin' ? '' : `-${estado}`}`);
+    const admin = await js(titulo => {
+      const suya = [...document.querySelectorAll('#cuenta-cuerpo .leyes-bloque')].find(
+        una => una.querySelector('h3')?.textContent === titulo,
+      )!;
+      const caja = [...suya.querySelectorAll('details')].find(una =>
+        una.textContent!.startsWith('Para quien administra el Microsoft 365 del despacho'),
+      )!;
+      const chip = caja.querySelector('.chip')!;
+      const visto = {
+        plegado: !caja.open,
+        campos: [...suya.querySelectorAll('input')].filter(uno => uno.checkVisibility()).length,
+        chip: `${chip.textContent} ${chip.className.replace('chip', '').trim()}`,
+      };
+      caja.id = 'onedrive-admin';
+      return visto;
+    }, ONEDRIVE);
+    marco.crearDice('z')(
+      admin.plegado &&
+        admin.campos === 0 &&
+        admin.chip === (vista.aplicacion ? 'Lista ok' : 'Falta la aplicación warn'),
+      `lo de quien administra el Microsoft 365, plegado y con cómo va (${JSON.stringify(admin)})`,
+    );
+    if (!vista.aplicacion) {
+      await clicEn('#onedrive-admin > summary');
+      await traer('#onedrive-admin');
+      await revisa('Tu cuenta, OneDrive abierto');
+      await foto('z-onedrive-abierto');
+    }
     await clicEn('#cuenta-cerrar');
   }
 

@@ -3,6 +3,7 @@
 import { existsSync, realpathSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join, sep } from 'node:path';
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import type { ListaDeAuditorias } from '../../app/cimientos/nucleo/comun/registros.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
@@ -258,6 +259,16 @@ async function enElDespacho(marco: Marco): Promise<void> {
       (await lee('#despacho-ejemplo-texto'))?.texto.includes('empresa inventada'),
     `en «Todas las auditorías», sin ninguna, se ofrece junto a «Dar de alta» (${JSON.stringify(tarjeta)})`,
   );
+  const alta = await js(cual => {
+    const [tarjeta, boton, tabla] = [cual, '#despacho-primera-alta', '#despacho-tabla'].map(uno =>
+      document.querySelector(uno)!.getBoundingClientRect(),
+    );
+    return { arriba: tarjeta!.bottom <= tabla!.top, orilla: tarjeta!.right - boton!.right };
+  }, CAJAS.despacho);
+  marco.crearDice('z')(
+    alta.arriba && alta.orilla < 40,
+    `sin ninguna, lo primero es darla de alta: arriba de la tabla, con su botón a la derecha (${JSON.stringify(alta)})`,
+  );
   await revisa('Todas las auditorías, con la de ejemplo');
   await foto('ejemplo-despacho');
   const pregunta = await preguntar(marco, CAJAS.despacho, '#despacho-ejemplo');
@@ -271,6 +282,47 @@ async function enElDespacho(marco: Marco): Promise<void> {
     (await hasta(`!document.querySelector('${CAJAS.despacho} .pregunta-quita')`)) &&
       (await lee(`${CAJAS.despacho} .botones-tarjeta`))?.seVe,
     '«Cancelar» regresa sus botones y no deja la pregunta',
+  );
+}
+
+/** Quien firma y no lleva ninguna entra a revisar las de las demás compus. */
+async function soloRevisa(marco: Marco): Promise<void> {
+  const { js, pon, hasta, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('z');
+  pon(deLaNube, { cuenta: 'socio' });
+  pon(deLaGuia, { momento: 'socio' });
+  await js('revisarDelDespacho().then(() => null)');
+  await js('varemo.guia().then(ponerGuia)');
+  await js('abrirDespacho({ forzar: true }).then(() => null)');
+  await hasta(`document.querySelector('#despacho-tabla .fila-despacho')`);
+  const visto = await js(() => {
+    const arriba = (cual: string) => document.querySelector(cual)!.getBoundingClientRect().top;
+    return {
+      primero: arriba('#del-despacho') < arriba('#nueva-auditoria'),
+      alta: document.querySelector('#nueva-auditoria')!.checkVisibility(),
+      rotulo: document.querySelector('#auditorias-rotulo')!.checkVisibility(),
+      chips: [...document.querySelectorAll('#despacho-tabla .despacho-chips')].map(
+        una => una.querySelector('.chip')!.textContent!,
+      ),
+    };
+  });
+  dice(
+    visto.primero && visto.alta && !visto.rotulo,
+    `a quien sólo revisa, «Del despacho» le sale primero, y «Nueva auditoría» sigue ahí (${JSON.stringify(visto)})`,
+  );
+  dice(
+    visto.chips.length > 0 && visto.chips.every(uno => uno.endsWith('para revisar')),
+    `de cada una, primero lo que espera que revise (${visto.chips.join(', ')})`,
+  );
+  await revisa('Todas las auditorías, del socio');
+  await foto('z-socio-panel');
+  await js(
+    tabla => window.pintarDespacho(tabla),
+    paraTabla({ copia: true, vistas: [] }, Date.now(), {}),
+  );
+  dice(
+    !(await lee(CAJAS.despacho))?.seVe,
+    'y sin ninguna todavía, no se le pide dar de alta la primera',
   );
 }
 
@@ -298,4 +350,5 @@ export const ejemplo = recorrido({ nombre: 'ejemplo', sinAuditoria: true }, asyn
     }
   }
   await parte('Todas las auditorías', () => enElDespacho(marco));
+  await parte('quien sólo revisa', () => soloRevisa(marco));
 });

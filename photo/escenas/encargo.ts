@@ -7,7 +7,7 @@ import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
 import { COPIA } from '../ejemplo_copia.ts';
 import { CORRECCIONES } from '../ejemplo_correcciones.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { type Escena, enLasDos, pantalla } from '../escena.ts';
+import { crearDice, type Escena, enLasDos, lee, pantalla } from '../escena.ts';
 
 const TITULO = '[data-seccion="calidad"] .plegable-boton';
 const fila = (cual: number) => `#calidad-filas > :nth-child(${cual})`;
@@ -85,6 +85,15 @@ export const encargo: Escena = {
       });
       await clicEn(TITULO);
       await foto(FAMILIARIDAD, 'copia', 'Para rotar:');
+      const suya = await lee(js, FAMILIARIDAD);
+      crearDice('arreglos4d')(
+        /Para rotar: la compu de .* cambia quién la firma, con “Cambiar quién firma”\./i.test(
+          suya?.texto ?? '',
+        ) &&
+          suya?.texto.includes('Si no rota: decide aquí abajo, en “Revisión de calidad”') &&
+          suya.botones.some(([texto]) => texto === 'Que la revise otro'),
+        `en la copia, «Muchos años con el mismo socio» dice quién la rota y qué sigue, con su salida (${JSON.stringify(suya)})`,
+      );
       lasDecisiones.decisiones = { decisiones: [YA_MANDADA] };
       await js('refrescarDecisiones(true)');
       await foto(PLANEACION, 'mandada', 'A distancia');

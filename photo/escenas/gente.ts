@@ -210,6 +210,33 @@ async function lasCompus(marco: Marco): Promise<void> {
   await marco.foto('tu-cuenta-compus');
 }
 
+/** Al titular que no ha dicho su papel no se le da ninguno; al decirlo, ya no se lo piden. */
+async function elige(marco: Marco): Promise<void> {
+  const { js, hasta, lee } = marco;
+  const dice = marco.crearDice('z');
+  const chip = async () => (await lee(`${TITULAR} .chip`))?.texto ?? null;
+  const [suyo, detalle, falta] = [
+    await escogido(marco, TITULAR),
+    (await lee(`${TITULAR} > .detalle`))?.texto ?? '',
+    await chip(),
+  ];
+  dice(
+    suyo === null &&
+      falta === 'Falta tu papel' &&
+      detalle.includes('firmas las auditorías') &&
+      detalle.includes('“Socio”') &&
+      !detalle.startsWith('Auxiliar'),
+    `sin papel, ninguno escogido, y le dice cuál elegir (${falta}: ${detalle})`,
+  );
+  await darPapel(marco, TITULAR, 'socio');
+  await hasta(`!document.querySelector('${TITULAR} .chip')`);
+  const sigue = await js(() => document.querySelector('.tu-papel-elegir') !== null);
+  dice(
+    (await chip()) === null && !sigue,
+    `al elegir “Socio” deja de pedirlo, sin abrir la hoja otra vez (${sigue})`,
+  );
+}
+
 async function quienEntroInvitado(marco: Marco): Promise<void> {
   const { js, dice, hasta, lee, pon, clicEn, app } = marco;
   pon(deLaNube, { cuenta: 'persona' });
@@ -287,6 +314,7 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
     await pantalla(marco, 'tu-cuenta-sin-papel', 'falta que lo elijas');
     await clicEn('.tu-papel-elegir button');
     await pantalla(marco, 'tu-cuenta-personas-sin-papel', '¿Tú firmas las auditorías?');
+    await elige(marco);
     await quienEntroInvitado(marco);
   });
 });

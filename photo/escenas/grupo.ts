@@ -176,4 +176,17 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
   );
   await revisa('El grupo, en la copia del socio');
   await foto('consolidados-en-la-copia');
+
+  await pintaCopia(GRUPO, { grupo: { ...ejemplo(), papel: null } });
+  await traer('#grupo-filas > :last-child', 'center');
+  const sinPapel = (await leeBloque(GRUPO))?.filas.at(-1);
+  marco.crearDice('arreglos4d')(
+    sinPapel?.chip === 'Sin papel' &&
+      sinPapel.titulo.includes('Auditoría de grupo') &&
+      sinPapel.texto.includes('Que entre al alcance (lo pone la compu de') &&
+      sinPapel.botones.length === 0,
+    `en la copia, «El grupo» dice que falta su papel y dónde se pone, para leer (${JSON.stringify(sinPapel)})`,
+  );
+  await revisa('la copia del socio, el papel del grupo');
+  await foto('arreglos4d-copia-grupo');
 });

@@ -83,10 +83,27 @@ async function anotar(marco: Marco): Promise<void> {
   await clicEn(`${FORMA} .campo`);
   await app.ventana.escribir('Carta de encargo de 2026, cláusula 5');
   await traer(marco, `${FORMA} .rotulo-forma`, 'center');
+  const deAnotar = marco.crearDice('arreglos4d');
+  const rotulos = await js(
+    forma =>
+      [...document.querySelectorAll(`${forma} .rotulo-forma`)].map(
+        uno => [uno.textContent, uno.querySelector('b, strong') !== null] as const,
+      ),
+    FORMA,
+  );
+  deAnotar(
+    rotulos.length === 3 && rotulos.every(([, enNegritas]) => enNegritas),
+    `en «Anotar», cada etiqueta en negritas, también “Sus ventas del año…” (${JSON.stringify(rotulos)})`,
+  );
   await pantalla(marco, 'honorarios-anotar', 'Su complejidad:');
   await controles('Tu cuenta (lo que se cobró, las otras horas y las de cada auditoría)');
   await clicEn(`${FORMA} .boton-acento`);
   await pantalla(marco, 'honorarios-pregunta', '¿Anotar lo de esta auditoría?');
+  const pregunta = await marco.lee('.honorarios-bloque .pregunta-quita');
+  deAnotar(
+    pregunta?.botones.map(([texto]) => texto).join() === 'Cancelar,Anotarlo',
+    `“Anotar” pregunta antes, con “Cancelar” y “Anotarlo” (${JSON.stringify(pregunta)})`,
+  );
   const antes = await js<number>('honorariosAnotados.length');
   await clicEn('.honorarios-bloque .pregunta-quita .boton-acento');
   await hasta('honorariosAnotados.length > 0');

@@ -337,10 +337,44 @@ async function sinRayitas(marco: Marco): Promise<void> {
   );
 }
 
+/** Una cifra y lo que la sigue, en un renglón donde no caben más. */
+async function cifraEntera(marco: Marco): Promise<void> {
+  const { js, hasta } = marco;
+  await js(() => {
+    const caja = document.createElement('p');
+    caja.id = 'cifra-entera';
+    caja.style.cssText =
+      'position: fixed; inset: 80px auto auto 20px; width: 150px; font-size: 18px';
+    caja.textContent = 'en el país, 40.9 %, en 30 días y 2 veces';
+    document.body.append(caja);
+  });
+  await hasta(`document.querySelector('#cifra-entera').textContent.includes('\\u00a0')`, 2000);
+  const visto = await js(() => {
+    const caja = document.querySelector('#cifra-entera')!;
+    const suyo = caja.firstChild as Text;
+    const tramo = document.createRange();
+    const hasta = suyo.data.indexOf('%') + 1;
+    tramo.setStart(suyo, hasta - 6);
+    tramo.setEnd(suyo, hasta);
+    const renglones = [...tramo.getClientRects()].filter(({ width }) => width > 1);
+    const medida = {
+      duros: ['40.9\u00a0%', '30\u00a0días', '2\u00a0veces'].every(uno => suyo.data.includes(uno)),
+      renglones: new Set(renglones.map(({ top }) => Math.round(top))).size,
+    };
+    caja.remove();
+    return medida;
+  });
+  marco.crearDice('arreglos4d')(
+    visto.duros && visto.renglones === 1,
+    `un número y su «%», sus «días» o sus «veces» van juntos, con espacio duro, en cualquier texto de la app (${JSON.stringify(visto)})`,
+  );
+}
+
 export const largo = recorrido({ nombre: 'largo', etiqueta: 'al' }, async marco => {
   const { js, dice, parte, foto } = marco;
   await parte('el correo', () => elCorreo(marco));
   await parte('todo abierto', () => todoAbierto(marco));
+  await parte('la cifra entera', () => cifraEntera(marco));
   await parte('instruir los nueve', () => instruirNueve(marco));
   await parte('lo que gasta revisar', () => loQueGasta(marco));
   await parte('«Tu equipo»', () => sinRayitas(marco));

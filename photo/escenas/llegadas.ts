@@ -185,6 +185,26 @@ export const llegadas = recorrido({ nombre: 'llegadas', etiqueta: 'ah' }, async 
     await traer('#lista-destraba');
     await revisa('“Parece que ya llegó”, en “Lo que más destraba”');
     await foto('ah-parece-destraba');
+    const pastilla = await js(() => {
+      const fila = [...document.querySelectorAll<HTMLElement>('#destraba-filas .fila-lista')].find(
+        una => una.querySelector('.chip')!.textContent === 'Detiene 1 papel',
+      )!;
+      fila.style.width = '190px';
+      const suya = fila.querySelector('.chip')!;
+      const texto = document.createRange();
+      texto.selectNodeContents(suya.lastChild!);
+      const renglones = [...texto.getClientRects()].filter(({ width }) => width > 1);
+      const medida = {
+        renglones: new Set(renglones.map(({ top }) => Math.round(top))).size,
+        sobra: suya.getBoundingClientRect().right - fila.getBoundingClientRect().right,
+      };
+      fila.style.width = '';
+      return medida;
+    });
+    crearDice('arreglos4d')(
+      pastilla.renglones === 1 && pastilla.sobra <= 0.5,
+      `“Detiene 1 papel” no se parte en dos renglones ni se sale de su tarjeta, aunque el renglón sea angosto (${JSON.stringify(pastilla)})`,
+    );
   });
 
   await parte('abrirlo y revisarlo', async () => {

@@ -4,6 +4,8 @@
 import type { WhoAmI } from '../../app/cimientos/nube/comun/registros.ts';
 import type { EstadoDePapel, Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
+import type { TeamCountList } from '../../app/distancia/conteos/comun/registros.ts';
+import { foto as losConteos } from '../../app/distancia/conteos/principal/ejemplo.ts';
 import { juntoParaElVisor } from '../../app/equipo/comparacion/comun/panel.ts';
 import type { ComparisonEntry } from '../../app/equipo/comparacion/comun/registros.ts';
 import { ENCARGADA, ejemplo, TITULAR } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
@@ -511,6 +513,110 @@ async function comoAuxiliar(marco: Marco): Promise<void> {
   ]);
   await revisada(marco, 'equipo14b-auxiliar', 'Les falta, como auxiliar, con lo de otra compu');
   await cerrar(marco, '#lista-falta');
+  await loQueLeeElAuxiliar(marco);
+}
+
+/** Lo que manda o armó el encargado le sale a un auxiliar para leer. */
+async function loQueLeeElAuxiliar(marco: Marco): Promise<void> {
+  const { js, lee, hasta, foto, pon, revisa } = marco;
+  const dice = marco.crearDice('arreglos4d');
+  const pedirEquipo = {
+    ...{ cosas: ['La carta de encargo firmada de este año'], mandado: null },
+    texto:
+      'Hola, equipo:\n\nPara la auditoría de Distribuidora Ejemplo hace falta:\n\n- **La carta de encargo firmada de este año**: sin ella no se cierra la planeación.\n\n¡Gracias!',
+  };
+  await pinta(marco, EL_AUXILIAR, laDeLaura(), { pedirEquipo });
+  await abrir(marco, '#lista-pedir-equipo');
+  const mensaje = await lee('#lista-pedir-equipo');
+  const ofrece = mensaje?.botones.map(([texto]) => texto).join() ?? '';
+  dice(
+    (await lee('#pedir-equipo-carta'))?.seVe &&
+      mensaje?.texto.includes('Lo manda el encargado') &&
+      !/Copiar|Ya lo mandé/.test(ofrece),
+    `a la auxiliar en equipo, el mensaje para el equipo es para leer: sin “Copiar el mensaje” ni “Ya lo mandé” (${ofrece})`,
+  );
+  await revisa('la auxiliar, lo que se le pide al equipo, para leer');
+  await foto('arreglos4d-auxiliar-pedir-equipo');
+  await cerrar(marco, '#lista-pedir-equipo');
+
+  const suyas = { fecha: '2026-12-31', persona: ENCARGADA };
+  const LISTAS: readonly TeamCountList[] = [
+    {
+      ...{ id: 'toma1', tipo: 'inventario', titulo: 'Toma física del almacén', ...suyas },
+      ...{ total: 21, contados: 7 },
+    },
+    { id: 'arqueo1', tipo: 'arqueo', titulo: 'Arqueo de la caja chica', ...suyas, contado: false },
+  ];
+  const leerToma = () =>
+    js(() => {
+      const limpio = (uno: Element | null) => (uno?.textContent ?? '').replace(/\s+/g, ' ').trim();
+      return {
+        nota: limpio(document.querySelector('#toma-nota')),
+        cuenta: limpio(document.querySelector('#cuenta-toma')),
+        vacia: limpio(document.querySelector('#toma-filas .toma-vacia')),
+        filas: [...document.querySelectorAll('#toma-filas .toma-del-equipo')].map(una => ({
+          texto: limpio(una),
+          botones: una.querySelectorAll('button').length,
+        })),
+      };
+    });
+  const ninguna = { conteos: { estado: { prendida: true, tomas: [] }, ver: {} }, delEquipo: [] };
+  const leerlas = async () => {
+    await js('pintarVisor(null)');
+    await pinta(marco, EL_AUXILIAR);
+  };
+  pon(losConteos, { ...ninguna, delEquipo: [...LISTAS] });
+  await leerlas();
+  await abrir(marco, '#lista-toma');
+  await hasta(`document.querySelectorAll('#toma-filas .toma-del-equipo').length === 2`);
+  const con = await leerToma();
+  const [lista, arqueo] = con.filas;
+  dice(
+    con.filas.length === 2 &&
+      [`La tiene ${ENCARGADA} en su compu`, '7 de 21 contados', '14 por contar'].every(uno =>
+        lista!.texto.includes(uno),
+      ) &&
+      arqueo!.texto.includes('Por contar') &&
+      con.filas.every(({ botones }) => botones === 0) &&
+      !con.vacia &&
+      con.nota.includes('las del equipo llegan aquí para leer') &&
+      con.cuenta === '2 del equipo',
+    `la lista y el arqueo del encargado llegan por la carpeta del equipo, para leer, con quién los tiene (${JSON.stringify(con)})`,
+  );
+  const iconos = await js(() =>
+    [...document.querySelectorAll('.toma-botones button')].map(boton => {
+      const icono = boton.querySelector('svg.icono');
+      const texto = document.createRange();
+      texto.selectNodeContents(boton);
+      if (icono) texto.setStartAfter(icono);
+      const [suyo, deIcono] = [texto, icono].map(uno => uno?.getBoundingClientRect());
+      const medio = ({ top, bottom }: DOMRect) => (top + bottom) / 2;
+      return {
+        texto: boton.textContent,
+        junto:
+          Boolean(deIcono?.height) &&
+          Math.abs(medio(deIcono!) - medio(suyo!)) <= 3 &&
+          deIcono!.right <= suyo!.left + 1,
+      };
+    }),
+  );
+  dice(
+    iconos.length === 2 && iconos.every(({ junto }) => junto),
+    `“Hacer un arqueo” y “Armar una lista para contar”, con su ícono a un lado de su texto (${JSON.stringify(iconos)})`,
+  );
+  await revisa('la auxiliar, la lista del encargado, para leer');
+  await foto('arreglos4d-auxiliar-toma');
+
+  pon(losConteos, ninguna);
+  await leerlas();
+  await hasta(`document.querySelector('#toma-filas .toma-vacia')`);
+  const { nota, vacia } = await leerToma();
+  dice(
+    nota.includes('las del equipo llegan aquí para leer') &&
+      vacia.includes('sale aquí en cuanto su compu la comparta en la carpeta del equipo'),
+    `sin ninguna todavía, dice que la del encargado llega en cuanto su compu la comparta (${vacia})`,
+  );
+  await cerrar(marco, '#lista-toma');
 }
 
 async function loDeFondo(marco: Marco): Promise<void> {

@@ -53,6 +53,15 @@ export const semana: Escena = {
         () => document.querySelector('#semana')!.getBoundingClientRect().height / innerHeight,
       );
       revisa(ventanas <= 1.5, `con cien${sufijo}, cabe en ventana y media: ${ventanas.toFixed(2)}`);
+      const [vence, cuentas] = await js(() =>
+        ['[data-seccion-semana="vence"]', '#semana-pastillas'].map(
+          cual => document.querySelector(cual)!.textContent!,
+        ),
+      );
+      crearDice('arreglos4d')(
+        /\d vencidas?/.test(cuentas!) && vence!.startsWith('Lo vencido y lo que vence esta semana'),
+        `«Lo de tu semana», con lo ya vencido, lo dice en el título de sus fechas (${vence!.slice(0, 60)})`,
+      );
     });
     await poner(ejemplo(100, new Date(), YO).slice(8, 10));
     await pantalla(corrida, 'semana-sin-nada', 'no hay nada urgente');

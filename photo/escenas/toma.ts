@@ -2,6 +2,8 @@
 
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
 import { comoSiempre, foto } from '../../app/distancia/conteos/principal/ejemplo.ts';
+import type { TomaDeCopia } from '../../app/distancia/mirar/comun/registros.ts';
+import { COPIA } from '../ejemplo_copia.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import {
   type Corrida,
@@ -10,7 +12,9 @@ import {
   enHoja,
   enLasDos,
   hasta,
+  lee,
   pantalla,
+  revisada,
 } from '../escena.ts';
 
 const SECCION = '#lista-toma .plegable-boton';
@@ -23,6 +27,47 @@ const llevar = ({ js }: Corrida, donde: string, block: ScrollLogicalPosition = '
     donde,
     block,
   );
+
+/** El socio que la mira desde otra compu lee cómo va; se cuenta allá. */
+async function enLaCopia(corrida: Corrida): Promise<void> {
+  const { js, clicEn } = corrida;
+  const fecha = '2026-12-31';
+  const tomas: TomaDeCopia[] = [
+    {
+      ...{ id: 't'.repeat(16), tipo: 'inventario', titulo: 'Toma física del almacén', fecha },
+      ...{ total: 21, contados: 7 },
+    },
+    {
+      ...{ id: 'a'.repeat(16), tipo: 'arqueo', titulo: 'Arqueo de la caja chica', fecha },
+      contado: true,
+    },
+  ];
+  await js('verDespacho()');
+  await js(registro => window.pintarVisor(registro), { ...COPIA, toma: tomas });
+  await clicEn(SECCION);
+  await llevar(corrida, '#lista-toma');
+  const filas = await js(() =>
+    [...document.querySelectorAll('#toma-filas .fila-lista')].map(una => una.textContent!),
+  );
+  const visto = await lee(js, '#lista-toma');
+  const ofrece = visto?.botones.slice(1).map(([texto]) => texto) ?? [];
+  crearDice('arreglos4d')(
+    visto?.seVe &&
+      /para leer.*la compu de/.test(visto.texto) &&
+      filas.length === 2 &&
+      ['7 de 21 contados', '14 por contar'].every(uno => filas[0]!.includes(uno)) &&
+      filas[1]!.includes('Contado') &&
+      !/Armar|arqueo|Abrir|Contar/.test(ofrece.join()),
+    `en la copia, la toma física y el arqueo que hizo el equipo, para leer, con cuántos van y sin armar ni contar (${JSON.stringify([filas, ofrece])})`,
+  );
+  await revisada(
+    corrida,
+    'arreglos4d-copia-toma',
+    'la copia del socio, la toma física y el arqueo',
+  );
+  await clicEn(SECCION);
+  await js('dejarDespacho()');
+}
 
 export const toma: Escena = {
   nombre: 'toma',
@@ -84,6 +129,7 @@ export const toma: Escena = {
       'lo que se guardó o se canceló no queda a medias',
     );
     await clicEn(SECCION);
+    await enLaCopia(corrida);
     comoSiempre();
     delPanel.visor = null;
   },

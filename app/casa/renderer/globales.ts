@@ -36,6 +36,7 @@ import { mostrarLateral } from '../../cimientos/marco/renderer/lateral.ts';
 import { pintarLetra } from '../../cimientos/marco/renderer/letra.ts';
 import { probarRed } from '../../cimientos/marco/renderer/red.ts';
 import { mostrar, vistaActual } from '../../cimientos/marco/renderer/vistas.ts';
+import { fotoPlegados, ponerPlegados } from '../../cimientos/panel/renderer/avisos.ts';
 import { dejarDespacho, pintarVisor, verDespacho } from '../../cimientos/panel/renderer/visor.ts';
 import { FOTO } from '../../cimientos/piezas/renderer/pagina.ts';
 import { cerrarTodo, cortarParrafos } from '../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -269,6 +270,7 @@ export type Globales = typeof globales;
 // Los que cambian se leen cada vez.
 Object.defineProperties(globalThis, {
   cieloPiezas: { get: () => cieloPiezas },
+  fotoPlegados: { get: () => fotoPlegados, set: ponerPlegados },
   hojaCopiaVista: { get: () => hojaCopiaVista, set: ponerHojaVista },
   noFunciono: { get: () => noFunciono },
   turnosTerminados: { get: () => turnosTerminados },

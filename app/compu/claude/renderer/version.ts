@@ -2,12 +2,11 @@
 // una auditoría: espera a que se vea el panel.
 
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
-import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
-import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { BotonDeTarjeta, ClaudeCodeCard } from '../comun/version/tarjeta.ts';
@@ -66,12 +65,10 @@ function pintar(tarjeta: ClaudeCodeCard): void {
   cabezaAviso(AVISO, { titulo, pastillas: [pastillaDe(tarjeta)] });
   // Lo que espera una decisión se lee sin tener que abrirlo.
   const espera = botones.some(({ accion }) => accion === 'volver' || accion === 'terminal');
-  const cabeza = $(`#${AVISO} > .aviso-cabeza`)!;
   const abierta = tono === 'rojo' || espera;
   // Al cambiar de auditoría se pliegan los demás.
-  cabeza.toggleAttribute('data-se-queda', abierta);
-  if (abierta || FOTO) desplegar(cabeza, $(`#cuerpo-${AVISO}`)!, true);
-  ponerOculto($(`#${AVISO}`)!, false);
+  $(`#${AVISO} > .aviso-cabeza`)!.toggleAttribute('data-se-queda', abierta);
+  mostrarAviso(AVISO, abierta);
 }
 
 /** Con null la esconde. Las vistas de la entrada no se tapan: se pinta al llegar al panel. */

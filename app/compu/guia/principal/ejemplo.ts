@@ -6,7 +6,7 @@ import type { DatosDeEntrada } from '../../entrada/comun/puente.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
 import { esPasoDe } from '../comun/catalogo.ts';
 import type { EstadoDeGuia, LoTuyoState, Parte } from '../comun/estado.ts';
-import { aviso, type Hechos, pasos, textoPrueba } from '../comun/pasos.ts';
+import { aviso, type Hechos, pasos, soloRevisa, textoPrueba } from '../comun/pasos.ts';
 import type { MarcasDeGuia } from '../comun/puente.ts';
 import { type DelEncargado, type DelSocio, loTuyo } from '../comun/tuyo.ts';
 import { conSusMarcas } from './tuyo.ts';
@@ -71,7 +71,7 @@ function estado(): EstadoDeGuia {
     ...guia,
     sale: foto.momento !== null,
     aviso: aviso(guia, foto.marcas),
-    ...{ sinNia: foto.sinNia, sinNif: false, soloRevisa: false },
+    ...{ sinNia: foto.sinNia, sinNif: false, soloRevisa: soloRevisa(hechos) },
     prueba: {
       estado: hechos.prueba,
       texto: textoPrueba(hechos.prueba, { minutos: 2.4 }),

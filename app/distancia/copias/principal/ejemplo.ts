@@ -19,8 +19,8 @@ export const foto = {
   como: null as CasoDeCopias | null,
   /** Las copias de una auditoría se ven en una sola. */
   juntas: false,
-  /** La primera es de la auditoría abierta en esta compu. */
-  mia: false,
+  /** La auditoría de esta compu que es la primera. */
+  mia: null as string | null,
   /** De cuál auditoría de esta compu se arma la primera, en lugar de la abierta. */
   trabajo: null as string | null,
   pedidos: [] as PaperRequest[],
@@ -111,15 +111,13 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
   };
 }
 
-/** Si la escena lo pide, la auditoría de la primera copia es la abierta en esta compu. */
 export function conocidasDeFoto(
   r: CopyListing | undefined,
-  abierta: string | null,
 ): Pick<QuienMiraLaTabla, 'mias' | 'compu'> {
-  const una = foto.mia ? r?.vistas?.[0] : null;
-  if (!una || !abierta) return {};
+  const [una] = r?.vistas ?? [];
+  if (!una || !foto.mia) return {};
   return {
-    mias: { [`${una.empresa}:${una.ejercicio}`]: comoTrabajo(abierta) },
+    mias: { [`${una.empresa}:${una.ejercicio}`]: comoTrabajo(foto.mia) },
     compu: una.compu,
   };
 }

@@ -146,7 +146,7 @@ export function copiasDelDespacho(casa: Necesita) {
     if (hay.some(una => una.carpeta && una.nombre.includes('-'))) await lista.bajarVistas(true);
   }
   const conocidas = base.foto
-    ? async () => conocidasDeFoto(lista.ultima()?.r, base.abierta())
+    ? async () => conocidasDeFoto(lista.ultima()?.r)
     : crearConocidas({
         configNube: nube.configNube,
         listaAuditorias: () => casa.auditorias.listaAuditorias(),

@@ -5,11 +5,10 @@ import {
   enLaEntrada,
   vistaActual,
 } from '../../../cimientos/marco/renderer/vistas.ts';
-import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
-import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { QueCambio } from '../comun/registros.ts';
@@ -61,8 +60,7 @@ export function mostrarQueCambio(cambio: QueCambio | null | undefined): void {
   const cuantas = entradas.length + mas;
   const dice = `${cuantas} ${cuantas === 1 ? 'novedad' : 'novedades'}`;
   cabezaAviso(AVISO, { titulo, pastillas: cuantas > 0 ? [{ texto: dice, tono: 'azul' }] : [] });
-  if (FOTO) desplegar($(`#${AVISO} > .aviso-cabeza`)!, $(`#cuerpo-${AVISO}`)!, true);
-  ponerOculto($(`#${AVISO}`)!, false);
+  mostrarAviso(AVISO);
 }
 
 export function cerrarQueCambio(): void {

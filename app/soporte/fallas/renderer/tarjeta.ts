@@ -6,11 +6,10 @@ import {
   enLaEntrada,
   vistaActual,
 } from '../../../cimientos/marco/renderer/vistas.ts';
-import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
-import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { FailureCard } from '../comun/registros.ts';
@@ -49,8 +48,7 @@ export function mostrarFallaActualizacion(tarjeta: FailureCard | null | undefine
   });
   ponerTexto($(`#${AVISO}-texto`)!, tarjeta.texto);
   ponerTexto($(`#${AVISO}-ver`)!, ver);
-  if (FOTO) desplegar($(`#${AVISO} > .aviso-cabeza`)!, $(`#cuerpo-${AVISO}`)!, true);
-  ponerOculto($(`#${AVISO}`)!, false);
+  mostrarAviso(AVISO);
 }
 
 export function cerrarFallaActualizacion(): void {
