@@ -51,14 +51,40 @@ const RESULTADOS = [
   },
 ];
 
-export const MEJORAS = todas(
+const leidas = (renglones: readonly object[]) =>
+  todas(renglones.map(renglon => JSON.stringify(renglon)).join('\n'));
+
+export const MEJORAS = leidas([
+  ...COMENTARIOS.map(uno => ({ tipo: 'comentario', ...uno })),
+  ...RESULTADOS.map(uno => ({ tipo: 'resultado', ...uno })),
+  { tipo: 'comparacion', id: 'M2', total: 6 },
+  { tipo: 'regla', id: 'M3', folio: 'C-012' },
+  ...['M1', 'M2', 'M3'].map(id => ({ tipo: 'version', id })),
+]);
+
+const PIDE = { ...COMENTARIOS[0], texto: 'Que el resumen diga cuántas faltan.' };
+const DE_REVISION = { via: 'revision', regla: 'Decir cuántas faltan.' };
+
+/** Una en cada estado, con lo más largo que puede decir. */
+export const CADA_ESTADO = leidas(
   [
-    ...COMENTARIOS.map(uno => ({ tipo: 'comentario', ...uno })),
-    ...RESULTADOS.map(uno => ({ tipo: 'resultado', ...uno })),
-    { tipo: 'comparacion', id: 'M2', total: 6 },
-    { tipo: 'regla', id: 'M3', folio: 'C-012' },
-    ...['M1', 'M2', 'M3'].map(id => ({ tipo: 'version', id })),
-  ]
-    .map(renglon => JSON.stringify(renglon))
-    .join('\n'),
+    ...[{}, { ...DE_REVISION, causa: 'las_dos' }, { ...DE_REVISION, causa: 'instructivo' }],
+    ...['papel', 'empresa', 'instructivo', 'instructivo_no_paso', 'no_aplica', 'al_socio'].map(
+      estado => ({ estado }),
+    ),
+    {
+      ...{ estado: 'instructivo_paso', nivel: 'juicio', forma: true, total: 6 },
+      destinos: ['predeterminada', 'empresa', 'instructivo'],
+    },
+    { deshizo: 'Laura Campos' },
+  ].flatMap(({ estado, total, deshizo, ...suyo }: Record<string, unknown>, i) => {
+    const id = `M${i + 1}`;
+    return [
+      { ...PIDE, ...suyo, tipo: 'comentario', id },
+      ...(estado ? [{ ...suyo, tipo: 'resultado', id, estado }] : []),
+      ...(total ? [{ tipo: 'comparacion', id, total }] : []),
+      ...(deshizo ? [{ tipo: 'deshecho', id, quien: deshizo }] : []),
+      ...(i === 2 ? [{ tipo: 'regla', id, no_salio: true }] : []),
+    ];
+  }),
 );

@@ -83,6 +83,7 @@ import { notas } from './escenas/notas.ts';
 import { ocupado } from './escenas/ocupado.ts';
 import { panel } from './escenas/panel.ts';
 import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
+import { lasPartes } from './escenas/partes.ts';
 import { pegado } from './escenas/pegado.ts';
 import { pendiente } from './escenas/pendiente.ts';
 import { pendientes } from './escenas/pendientes.ts';
@@ -226,6 +227,7 @@ export const ORDEN: readonly Escena[] = [
   conUnaAbierta(semana),
   conUnaAbierta(agenda),
   cuenta,
+  lasPartes,
   copiaDelSocio,
   conUnaAbierta(celular),
   enElCelular,

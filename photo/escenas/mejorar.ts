@@ -1,6 +1,6 @@
 // Mejorar un papel terminado: la hoja con lo ya pedido, la versión de una persona ya comparada, lo que entró
 // solo y lo que mejoró el equipo.
-import { MEJORAS } from '../ejemplo_mejoras.ts';
+import { CADA_ESTADO, MEJORAS } from '../ejemplo_mejoras.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -124,5 +124,34 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   await clicEn('#aviso-mejoras-entendido');
   await panel({ mejoras: [...MEJORAS] });
   entro(!(await lee('#aviso-mejoras'))?.seVe, 'con “Entendido” ya no regresa');
+
+  await panel({ mejoras: CADA_ESTADO });
+  await clicEn('#ver-mas-mejoras');
+  await enLasDos(marco, async sufijo => {
+    const { cuantas, partidas } = await js(() => {
+      const chips = [...document.querySelectorAll('#mejoras-filas .chip')];
+      const medidas = chips.map(chip => {
+        const { lineHeight, paddingTop, paddingBottom } = getComputedStyle(chip);
+        const aire = Number.parseFloat(paddingTop) + Number.parseFloat(paddingBottom);
+        return (chip.clientHeight - aire) / (Number.parseFloat(lineHeight) || 18);
+      });
+      const suyas = chips.filter((_, i) => Math.round(medidas[i]!) > 1);
+      return { cuantas: chips.length, partidas: suyas.map(una => una.textContent) };
+    });
+    dice(
+      cuantas >= CADA_ESTADO.length && partidas.length === 0,
+      `en cada estado${sufijo}, sus ${cuantas} pastillas en un renglón (${partidas})`,
+    );
+    await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
+    await revisa(`“Lo que mejoró el equipo”, en cada estado${sufijo}`);
+    await foto(`aj-mejoras${sufijo}`);
+  });
+  const notas = (await lee('#mejoras-filas'))?.texto ?? '';
+  const callan = [
+    ...['Pasó su prueba desde cero', 'Con el visto bueno de una persona', 'Va al instructivo'],
+    ...['Al socio que firma: no entra solo', 'Lo ve el asistente', 'Sale sola a Varemo'],
+    ...['Se ofrece como plantilla del año que sigue', 'Lo deshizo'],
+  ].filter(una => !notas.includes(una));
+  dice(callan.length === 0, `y lo que no cabe en la pastilla, en su nota (${callan})`);
   await js(() => localStorage.removeItem('varemo-mejoras-vistas'));
 });

@@ -262,6 +262,70 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     );
     await revisa('“Sin tus respuestas”');
     await foto('ah-respuestas-sin-entrar');
+    await clicEn('#revisar-filas [data-estado="listo"] .botones-tarjeta > :nth-last-child(2)');
+    await seVe('aprobar');
+    const completa = await lee('#aprobar-aviso-titulo');
+    dice(
+      completa?.seVe && completa.texto === 'Tus respuestas todavía no entran a este papel',
+      `la hoja lo dice completo (${completa?.texto})`,
+    );
+    await cierra('aprobar');
+
+    /** Junto al título si cabe, y si no, debajo: nunca lo aprieta ni se parte. */
+    const comoQueda = () =>
+      js(() => {
+        const fila = document.querySelector('#revisar-filas > [data-estado="listo"]')!;
+        const titulo = fila.querySelector('.nombre-papel')!;
+        const pastilla = [...fila.querySelectorAll('.chip')].find(
+          una => una.textContent === 'Sin tus respuestas',
+        )!;
+        const letras = document.createRange();
+        letras.selectNodeContents(titulo);
+        const renglones = new Set([...letras.getClientRects()].map(una => Math.round(una.top)));
+        const [texto, suya] = [letras, pastilla].map(uno => uno.getBoundingClientRect());
+        const { fontSize } = getComputedStyle(pastilla);
+        return {
+          renglones: renglones.size,
+          junto: suya!.left >= texto!.right - 1 && suya!.top < texto!.bottom,
+          debajo: suya!.top >= texto!.bottom - 1,
+          entera: suya!.height < 2.2 * Number.parseFloat(fontSize) + 8,
+        };
+      });
+    const conNombre = async (nombre: string) => {
+      const papeles = AVANCE.papeles.map(papel =>
+        papel.nombre === 'Conciliación bancaria'
+          ? { ...papel, nombre, corregido: undefined }
+          : papel,
+      );
+      const suyas = abiertas.map(uno => (uno.id === 'P2' ? { ...uno, papel: nombre } : uno));
+      await panel({
+        avance: { ...AVANCE, papeles },
+        pendientes: { ...pendientes, abiertas: suyas },
+      });
+    };
+    for (const [nombre, renglones] of [
+      ['Revisión de bancos', 1],
+      ['Confirmaciones de saldos de clientes y de proveedores', 2],
+    ] as const) {
+      await conNombre(nombre);
+      await enLasDos(marco, async sufijo => {
+        await js(() =>
+          document
+            .querySelector('#revisar-filas > [data-estado="listo"]')!
+            .scrollIntoView({ block: 'center' }),
+        );
+        await js('fotografo.esperarPintado()');
+        const queda = await comoQueda();
+        dice(
+          queda.entera &&
+            (queda.junto ? queda.renglones === 1 : queda.debajo) &&
+            queda.renglones <= renglones &&
+            (renglones > 1 || queda.junto),
+          `“${nombre}”${sufijo}: su pastilla, entera, al lado si cabe y si no debajo (${JSON.stringify(queda)})`,
+        );
+        if (sufijo && renglones > 1) await foto('aj-sin-respuestas-titulo-largo-chica');
+      });
+    }
     await panel({ avance: AVANCE, pendientes });
   });
 

@@ -199,6 +199,7 @@ const globales = {
   mandadosEnFoto,
   /** En las fotos sólo se pregunta si la escena lo pide. */
   noFuncionoEnFoto: false,
+  fotoPartesCerradas: false,
   mostrar,
   notaCaptura,
   zonasDeTexto,

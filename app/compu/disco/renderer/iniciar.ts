@@ -41,12 +41,10 @@ function pintarParte(vista: VistaDelDisco | null): void {
   );
 }
 
-/** Se hace una vez: lo que la persona abrió sigue abierto. */
 export function bloqueDisco(): Parte {
-  if (!parte) {
-    parte = parteHoja('Si se pierde esta compu', 'compu');
-    parte.hidden = true;
-  }
+  parte = parteHoja('Si se pierde esta compu', 'compu');
+  parte.hidden = true;
+  pintada = '';
   void revisarAvisoDisco();
   return parte;
 }

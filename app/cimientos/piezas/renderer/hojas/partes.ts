@@ -18,6 +18,9 @@ export type Parte = HTMLElement & {
 
 let partes = 0;
 
+/** En las fotos se ve lo que dice cada una, salvo que la escena pida verlas como empiezan. */
+const enFoto = globalThis as { fotoPartesCerradas?: boolean };
+
 export function plegarParte(parte: Parte, abierta: boolean): void {
   parte.parteBoton.ariaExpanded = String(abierta);
   ponerOculto(parte.parteCuerpo, !abierta);
@@ -48,8 +51,7 @@ export function parteHoja(
     parteCuerpo: cuerpo,
     parteResumen: resumen,
   });
-  // En las fotos se ve lo que dice cada una.
-  plegarParte(parte, FOTO);
+  plegarParte(parte, FOTO && !enFoto.fotoPartesCerradas);
   boton.addEventListener('click', () => plegarParte(parte, boton.ariaExpanded !== 'true'));
   ponerParte(parte, ...contenido);
   return parte;

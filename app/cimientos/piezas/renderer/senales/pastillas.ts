@@ -27,7 +27,6 @@ export function pastillas(lista: readonly (Pill | null | undefined | false)[], c
     fila.append(con(chip, pastilla.tono && adorno('punto'), texto));
     if (texto.length > MAX_CORTA) fila.classList.add('larga');
   }
-  if (fila.childElementCount > 1) fila.classList.add('varias');
   return fila;
 }
 
