@@ -312,7 +312,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
         await js(() =>
           document
             .querySelector('#revisar-filas > [data-estado="listo"]')!
-            .scrollIntoView({ block: 'center' }),
+            .scrollIntoView({ block: 'start' }),
         );
         await js('fotografo.esperarPintado()');
         const queda = await comoQueda();
