@@ -9,7 +9,8 @@ import type { Datos } from '../../escritorio/navegador/protocolo.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
 import { servirLaPagina } from '../../suplentes/nube/pagina_celular.ts';
 
-const PACIENCIA = 60_000;
+/** En una compu ocupada, pasar un papel a PDF tarda más de un minuto. */
+const PACIENCIA = 180_000;
 
 /** Lo que no cabe, lo que el pulgar no atina y lo que no es para una persona. */
 const LO_QUE_ESTORBA = `(() => {

@@ -1,6 +1,7 @@
 // Lo que va a salir peor se dice antes, con lo que se puede hacer: los papeles sin ligas, el OneDrive del despacho, lo
 // que se le pide al equipo y la cita que falta verificar.
 
+import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts';
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
@@ -10,7 +11,7 @@ import { aviso as deLigas } from '../../app/fuentes/ligas/comun/aviso.ts';
 import type { VistaOneDrive } from '../../app/fuentes/ligas/comun/registros.ts';
 import { CODIGO, foto as delOneDrive } from '../../app/fuentes/ligas/principal/ejemplo.ts';
 import { EMPRESA } from '../ejemplos.ts';
-import { recorrido } from '../marco.ts';
+import { type Marco, recorrido } from '../marco.ts';
 import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -74,6 +75,53 @@ const DETALLE = [
   ],
 ] as const;
 
+const DETENIDOS = [
+  { archivo: 'Cédula de balanza de julio.xlsx', carpeta: 'Balanzas', desde: '25 de octubre' },
+  { archivo: 'Sumaria con el auxiliar de bancos de la cuenta 4521 de enero a agosto.xlsx' },
+].map(uno => ({
+  ...{
+    carpeta: null,
+    motivo: 'En duda',
+    desde: '28 de octubre',
+    alEquipo: uno.carpeta !== undefined,
+  },
+  ...uno,
+}));
+
+/** Lo que el filtro de la carpeta del equipo detuvo: su renglón, su hoja y la plática. */
+async function detenidosDelEquipo(marco: Marco, registro: Partial<VisorRecord>) {
+  const { panel, dice, clicEn, lee, hasta, revisa, foto } = marco;
+  const mensaje = { cosas: [], texto: '', mandado: null, detenidos: DETENIDOS };
+  await panel({ ...registro, pedirEquipo: mensaje });
+  const suya = '#te-espera [data-clave="detenidos"]';
+  const fila = await lee(suya);
+  dice(
+    fila?.texto.includes('Archivos del equipo detenidos · 2') &&
+      fila.texto.includes('el primero, desde el 25 de octubre'),
+    `en «Te espera», cuántos archivos detuvo el filtro y desde cuándo (${fila?.texto})`,
+  );
+  await clicEn(`${suya} .ver`);
+  const hoja = await lee('#detenidos-hoja');
+  dice(
+    hoja?.seVe &&
+      ['Te espera · 2', 'De “Balanzas” · En duda, desde el 25 de octubre · va en'].every(parte =>
+        hoja.texto.includes(parte),
+      ),
+    `la hoja dice de cada uno de dónde es y desde cuándo (${hoja?.texto.slice(0, 400)})`,
+  );
+  await revisa('los archivos del equipo detenidos');
+  await foto('detenidos-hoja');
+  await clicEn('#detenidos-pie button');
+  const sobre = await lee('#sobre-chat');
+  dice(
+    sobre?.seVe && sobre.texto.includes('Te espera › Archivos del equipo detenidos'),
+    `«Platicarlo» la lleva al chat (${sobre?.texto})`,
+  );
+  await clicEn('#sobre-quitar');
+  await panel({ ...registro, pedirEquipo: { ...mensaje, detenidos: [] } });
+  dice(await hasta(`!document.querySelector('${suya}')`, 3000), 'ya decididos, su renglón se va');
+}
+
 export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, async marco => {
   const { app, js, dice, panel, pon, clicEn, hasta, lee, revisa, foto } = marco;
   const traer = (donde: string, block: 'start' | 'center' = 'start') =>
@@ -93,12 +141,13 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
     ...detalle.map(({ titulo }) => titulo),
     'Suban la autorización del traspaso de agosto',
   ];
-  await panel({
+  const registro = {
     ligas: deLigas('sin_permiso', null),
     equipo: paraElVisor({ estado: { activo: true } }, () => ''),
     pedirEquipo: { cosas, detalle, texto: PIDE, mandado: null },
     pendientes: pendientesDelEjercicio({ pendientes: [PENDIENTE] }, '2026', new Map(), null),
-  });
+  };
+  await panel(registro);
 
   await clicEn('#aviso-ligas .aviso-cabeza');
   await traer('#aviso-ligas', 'center');
@@ -198,6 +247,9 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
     ...(['¿Ya mandaste el mensaje?', 's-ya-lo-mande-equipo'] as const),
   );
   await abre('#lista-pedir-equipo');
+
+  await detenidosDelEquipo(marco, registro);
+  await panel(registro);
 
   await clicEn('#aviso-al-equipo .aviso-cabeza');
   await clicEn('#aviso-al-equipo summary');

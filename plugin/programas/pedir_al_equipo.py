@@ -3,6 +3,7 @@
 pedir_al_equipo.py mensaje [--hoy DIA]
 pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
 pedir_al_equipo.py mandado --quien Q
+pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
 Todas aceptan --ejercicio; sin él, es el último.
@@ -41,6 +42,13 @@ def mandado(args: list[str]) -> None:
     responder({"estado": "mandado"})
 
 
+def decidir(args: list[str]) -> None:
+    from dudas.al_equipo.filtro import decidir as anotar
+
+    dadas = opciones(args, ["ejercicio", "archivo", "es", "quien"])
+    responder({"aviso": anotar(*donde(dadas), *exigir(dadas, "archivo", "es", "quien"))})
+
+
 def aviso(args: list[str]) -> None:
     from dudas.al_equipo.aviso import carta
 
@@ -49,4 +57,4 @@ def aviso(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"mensaje": mensaje, "revisar": revisar, "mandado": mandado, "aviso": aviso})
+    correr({"mensaje": mensaje, "revisar": revisar, "mandado": mandado, "decidir": decidir, "aviso": aviso})

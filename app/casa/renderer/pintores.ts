@@ -14,6 +14,7 @@ import { pintores as avance } from '../../cimientos/panel/renderer/avance.ts';
 import type { Pintor } from '../../cimientos/panel/renderer/visor.ts';
 import { pintores as conteos } from '../../distancia/conteos/renderer/seccion.ts';
 import { pintores as aDistancia } from '../../distancia/decisiones/renderer/rastro.ts';
+import { pintores as detenidos } from '../../dudas/al_equipo/renderer/detenidos.ts';
 import { pintores as alEquipo } from '../../dudas/al_equipo/renderer/seccion.ts';
 import { pintores as cliente } from '../../dudas/cliente/renderer/seccion.ts';
 import { pintores as avisosDelAsistente } from '../../dudas/correcciones/renderer/avisos.ts';
@@ -91,6 +92,7 @@ export const PINTORES: readonly Pintor[] = [
   ...revision,
   ...cliente,
   ...alEquipo,
+  ...detenidos,
   ...aDistancia,
   ...firmar,
   ...calidad,

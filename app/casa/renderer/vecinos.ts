@@ -85,6 +85,7 @@ import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer
 import { bloqueCopia } from '../../distancia/interruptores/renderer/parte.ts';
 import { enLaCopia } from '../../distancia/mirar/renderer/papel.ts';
 import { esperaEnLaCopia, mandarQuienFirma } from '../../distancia/mirar/renderer/quien_firma.ts';
+import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/renderer/detenidos.ts';
 import { irADecidir } from '../../dudas/correcciones/renderer/seccion.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { abrirDeOtraCompu, pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
@@ -182,6 +183,7 @@ export function presentarVecinos(): void {
     evaluacionCalidad: atenderDeLaCuenta,
     lugar: atenderDeLaCuenta,
     porBorrar: () => irASeccion('#lista-accesos'),
+    ...{ queDetuvoElFiltro, detenidos: abrirHojaDetenidos },
   });
 
   ponerVecinosDelCalendario({

@@ -37,6 +37,13 @@ for ruta, hojas in json.load(sys.stdin).items():
             hoja.append(fila)
     libro.save(ruta)`;
 
+/** Lo que no abre quien hace un papel de esa auditoría. */
+const NO_LLEGAN = `
+import sys
+from pathlib import Path
+from expediente.filtro import no_llegan
+print(*no_llegan(Path(sys.argv[1])), sep="\\n")`;
+
 function auditoria() {
   const cwd = carpetaPasajera();
   const copias = { equipo: join(cwd, 'equipo'), cliente: join(cwd, 'cliente') };
@@ -226,4 +233,42 @@ test('de una hoja escondida de otra empresa sólo se dice cómo se llama', () =>
 
   registro('grupo.json', { version: 1, ejercicios: { 2026: { componentes: [] } } });
   assert.deepEqual(tipos(mensaje()), [], 'en un grupo puede ser de otra de sus empresas');
+});
+
+test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide, y se dice a la semana', () => {
+  const { cwd, correr, en } = auditoria();
+  const dudoso = 'Balanzas/Cédula de la balanza.xlsx';
+  mkdirSync(en('Balanzas', 'equipo'));
+  for (const ruta of [
+    ...[dudoso, 'Balanzas/Balanza de julio.xlsx', 'Sumaria de bancos.xlsx'],
+    ...['Cédula de determinación de cuotas, nómina.xlsx', 'Cédula de la balanza.pdf'],
+  ])
+    writeFileSync(en(ruta, 'equipo'), '');
+  correr('revisar');
+  const el = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
+  const detenidos = (dias: number) => correr('mensaje', '--hoy', el(dias)).detenidos;
+  assert.deepEqual(detenidos(5), []);
+  const [uno, ...mas] = detenidos(8);
+  const { desde_texto, ...suyo } = uno;
+  assert.match(desde_texto, /^\d+ de [a-z]+$/);
+  assert.deepEqual(
+    [suyo, ...mas],
+    [
+      {
+        ...{ archivo: 'Cédula de la balanza.xlsx', carpeta: 'Balanzas' },
+        ...{ motivo: 'En duda', al_equipo: false },
+      },
+    ],
+  );
+  const noLlegan = () =>
+    python(['-c', NO_LLEGAN, cwd], { cwd }).salida.trim().split('\n').filter(Boolean);
+  assert.deepEqual(noLlegan(), [en(dudoso, 'equipo')]);
+
+  const decidir = (es: string) =>
+    correr('decidir', '--archivo', 'Cédula de la balanza.xlsx', '--es', es, '--quien', 'Ana');
+  decidir('despacho');
+  correr('revisar');
+  assert.deepEqual([detenidos(8), noLlegan()], [[], [en(dudoso, 'equipo')]]);
+  decidir('cliente');
+  assert.deepEqual([detenidos(8), noLlegan()], [[], []]);
 });

@@ -6,6 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.al_equipo.cosas import por_pedir
+from dudas.al_equipo.filtro import detenidos
 from dudas.cliente import puntos
 from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
@@ -50,8 +51,9 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     antes = pedido_al_equipo.leer(trabajo, ejercicio)
     suyos = puntos.del_equipo(trabajo, ejercicio, antes["historial"], hoy)
     de_carpetas = por_pedir(trabajo, ejercicio, suyos)
+    de_filtro = detenidos(trabajo, ejercicio, hoy, (uno.ruta for cosa in de_carpetas for uno in cosa.archivos))
     if not suyos and not de_carpetas:
-        return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": ""}
+        return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": "", "detenidos": de_filtro}
     pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(_del_punto(uno, hoy) for uno in suyos)]
     firma = "|".join(pedido)
     mandado = antes["mandado"]
@@ -78,4 +80,5 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
         "ids": [*(una.tipo for una in de_carpetas), *(uno.id for uno in suyos)],
         "firma": firma,
+        "detenidos": de_filtro,
     }

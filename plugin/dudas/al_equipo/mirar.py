@@ -8,7 +8,7 @@ from mmap import ACCESS_READ, mmap
 from pathlib import Path, PurePosixPath
 from typing import Any
 
-from dudas.al_equipo import reportes
+from dudas.al_equipo import filtro, reportes
 from dudas.al_equipo.escondidas import de_otra_empresa
 from expediente import Falla, alta, avance, integridad
 from expediente.archivos import leer_json
@@ -148,6 +148,8 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
     balanzas = reportes.revisar(trabajo, ejercicio, copias.values(), antes.get("balanzas") or {})
+    if "equipo" in hay:
+        filtro.revisar(trabajo, ejercicio, copias["equipo"], hay["equipo"])
     visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos, "balanzas": balanzas}
     if visto != antes:
         integridad.anotar(trabajo, ejercicio, visto)

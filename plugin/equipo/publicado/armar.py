@@ -24,7 +24,7 @@ from papeles.revision import aprobados
 ARCHIVOS = (
     *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl"),
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
-    *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
+    *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -100,7 +100,7 @@ def _fondo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         "programa": programa(trabajo, ejercicio),
         "contra_equipo": para_las_demas(trabajo, ejercicio),
         "mejoras": suyas,
-        "pedir_equipo": pedido if pedido["cosas"] else None,
+        "pedir_equipo": pedido if pedido["cosas"] or pedido["detenidos"] else None,
         **({"no_viajo": [{"que": "mejoras", "van": MEJORAS, "de": hay}]} if hay > MEJORAS else {}),
     }
 

@@ -14,7 +14,7 @@ from typing import Any
 from zlib import crc32
 
 from cimientos import PLUGIN
-from expediente import Falla
+from expediente import Falla, filtro
 from expediente.archivos import leer_json
 from expediente.contra_equipo import del_equipo
 from expediente.vedado import para_otra_sesion
@@ -107,10 +107,15 @@ def modelo() -> str:
     return os.environ.get("VAREMO_MODELO") or leer_json(PLUGIN / "modo_trabajo.json")["modelo"]
 
 
+def _no_abre(trabajo: Path) -> list[str]:
+    """De la carpeta del equipo: los papeles que hizo él, y lo que no se sabe si es del cliente."""
+    return sorted({*del_equipo(trabajo), *filtro.no_llegan(trabajo)})
+
+
 def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
     modo = leer_json(PLUGIN / "modo_trabajo.json")
     try:
-        cuidado, entorno = para_otra_sesion(trabajo, temporal, del_equipo(Path(trabajo)))
+        cuidado, entorno = para_otra_sesion(trabajo, temporal, _no_abre(Path(trabajo)))
     except LookupError as error:
         raise Falla("Abre esta auditoría en Varemo y pide el papel otra vez.") from error
     claude, version = ruta_de_claude(), entorno.get("VAREMO_CLAUDE_CODE")

@@ -29,7 +29,8 @@ export type ClaveDeEspera =
   | 'inspeccion'
   | 'evaluacionCalidad'
   | 'lugar'
-  | 'porBorrar';
+  | 'porBorrar'
+  | 'detenidos';
 
 /** El valor del botón con el que se deja ir un renglón. */
 export const DEJAR = 'dejar';

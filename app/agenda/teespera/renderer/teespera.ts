@@ -43,6 +43,8 @@ type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>
   deLaCalidad: () => readonly Espera[];
   /** Lo que le toca en el reparto y lo que le espera en las otras compus de la auditoría. */
   deSuEquipo: () => readonly Espera[];
+  /** De la carpeta del equipo, lo que nadie ha decidido si es del cliente: va al final. */
+  queDetuvoElFiltro: () => readonly Espera[];
   /** En la copia de una que lleva otra compu, lo que se le manda a ella. */
   deLaCopia: () => readonly Espera[];
   /** Revisa su calidad: sus papeles los aprueba el equipo. */
@@ -148,7 +150,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
-      ...(['equipo', 'correcciones', 'calidad'] as const),
+      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad'] as const),
     ],
     pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas }) {
       // Lo que lleva otra compu se cuenta aparte.
@@ -181,6 +183,7 @@ export const pintores: readonly Pintor[] = [
             ...deOtras,
             ...esperan,
             ...Object.values(aparte).flat(),
+            ...(vecinos.queDetuvoElFiltro?.() ?? []),
           ];
       const filas = todas.map(
         (una): Fila => ({

@@ -1,4 +1,5 @@
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
+import type { Detenido } from './detenidos.ts';
 
 /** Lo que le pasa a un archivo que llegó. */
 export interface EnUnArchivo {
@@ -18,6 +19,10 @@ export interface MensajeAlEquipo {
   mandado: { quien: string; fecha: string } | null;
   /** Lo armó otra compu: ahí se anota que ya se mandó. */
   deOtra?: DeOtra;
+  /** Lo que el filtro de la carpeta del equipo no dejó pasar, del más viejo al más nuevo. */
+  detenidos?: Detenido[];
+  /** El mensaje es de esta compu; los detenidos, de otra. */
+  detenidosDe?: DeOtra;
 }
 
 export interface DeLoPedidoAlEquipo {

@@ -17,12 +17,13 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
+import type { Detenido } from '../comun/detenidos.ts';
 import type { EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
 import type { alEquipo } from '../comun/puente.ts';
 
 /** De dónde sale el mensaje. */
 const REGISTROS = [
-  ...['pedir_al_equipo.json', 'pendientes.json', 'integridad.json'],
+  ...['pedir_al_equipo.json', 'pendientes.json', 'integridad.json', 'filtro.json'],
   ...['avance.json', 'solicitudes.json'],
 ];
 /** La primera vez se abre cada archivo de las copias. */
@@ -45,6 +46,14 @@ const leerArchivo = ({ archivo, carpeta, cosas }: Record<string, unknown>): EnUn
   cosas: Array.isArray(cosas) ? cosas.map(String) : [],
 });
 
+const leerDetenido = (uno: Record<string, unknown>): Detenido => ({
+  archivo: String(uno.archivo),
+  carpeta: typeof uno.carpeta === 'string' ? uno.carpeta : null,
+  motivo: typeof uno.motivo === 'string' ? uno.motivo : null,
+  desde: String(uno.desde_texto),
+  alEquipo: uno.al_equipo === true,
+});
+
 export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
   const cosas = registros(dicho.cosas);
   const { mandado } = dicho;
@@ -60,13 +69,26 @@ export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
     mandado: esRegistro(mandado)
       ? { quien: String(mandado.quien), fecha: String(mandado.fecha) }
       : null,
+    detenidos: registros(dicho.detenidos)
+      .filter(({ archivo, desde_texto }) => archivo && desde_texto)
+      .map(leerDetenido),
   };
 }
 
-/** Si aquí no hay nada que pedir, el último que armó otra compu. */
-function elDeOtra(equipo: EquipoDelPanel | null): MensajeAlEquipo | null {
-  const [otro] = fondoDeOtras(equipo, 'pedir_equipo');
-  return otro && esRegistro(otro.datos) ? { ...leerMensaje(otro.datos), deOtra: otro.de } : null;
+/** Si aquí no hay nada que pedir, el último que armó otra compu; y lo que detuvo otra, si aquí no hay. */
+export function conElDeOtras(
+  suyo: MensajeAlEquipo | null,
+  equipo: EquipoDelPanel | null,
+): MensajeAlEquipo | null {
+  const otros = fondoDeOtras(equipo, 'pedir_equipo').flatMap(({ de, datos }) =>
+    esRegistro(datos) ? [{ ...leerMensaje(datos), deOtra: de }] : [],
+  );
+  const hay = (mensaje: MensajeAlEquipo | null) => Number(mensaje?.detenidos?.length) > 0;
+  if (!suyo?.cosas.length && !hay(suyo)) return otros[0] ?? suyo;
+  const conDetenidos = hay(suyo) ? undefined : otros.find(hay);
+  return suyo && conDetenidos
+    ? { ...suyo, detenidos: conDetenidos.detenidos, detenidosDe: conDetenidos.deOtra }
+    : suyo;
 }
 
 export function claveDelEquipo({
@@ -99,9 +121,7 @@ export function claveDelEquipo({
     alAcabar,
     anotar,
   });
-  return desde([mio, deMemoria(delEquipo), mirado], (suyo, equipo) =>
-    suyo && suyo.cosas.length > 0 ? suyo : (elDeOtra(equipo) ?? suyo),
-  );
+  return desde([mio, deMemoria(delEquipo), mirado], (suyo, equipo) => conElDeOtras(suyo, equipo));
 }
 
 export const crearAlEquipo = (enEsta: EnEsta): Respuestas<typeof alEquipo> => ({

@@ -1,0 +1,46 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
+import { deCualCompu, paraPlaticar } from '../comun/detenidos.ts';
+import { conElDeOtras, leerMensaje } from './crear.ts';
+
+const carta = { titulo: 'La carta de encargo' };
+const archivo = (suyo: string, mas = {}) => ({
+  ...{ archivo: suyo, desde_texto: '28 de octubre' },
+  ...mas,
+});
+const deja = (persona: string, publicado: string, pedir_equipo: object) => ({
+  ...{ compu: persona, persona, nombre_compu: '', publicado, fondo: { pedir_equipo } },
+});
+
+test('lo que detuvo otra compu se ve aquí, diciendo de quién es, si ésta no detuvo nada', () => {
+  const equipo = {
+    espera: {
+      compus: [
+        deja('Ana', '2026-11-01', { cosas: [carta], detenidos: [archivo('Cédula A.xlsx')] }),
+        deja('Luis', '2026-11-02', { cosas: [carta], detenidos: [archivo('Cédula L.xlsx')] }),
+      ],
+    },
+  } as unknown as EquipoDelPanel;
+  const ve = (mio: Record<string, unknown> | null) => {
+    const visto = conElDeOtras(mio && leerMensaje(mio), equipo);
+    const son = visto?.detenidos?.map(uno => uno.archivo);
+    return [son, visto?.deOtra !== undefined, deCualCompu(visto)];
+  };
+  const deLuis = 'la compu de Luis';
+  assert.deepEqual(ve(null), [['Cédula L.xlsx'], true, deLuis]);
+  assert.deepEqual(ve({ cosas: [] }), [['Cédula L.xlsx'], true, deLuis]);
+  assert.deepEqual(ve({ cosas: [carta] }), [['Cédula L.xlsx'], false, deLuis]);
+  const mio = { cosas: [], detenidos: [archivo('Mía.xlsx'), { archivo: 'Sin su día.xlsx' }] };
+  assert.deepEqual(ve(mio), [['Mía.xlsx'], false, null]);
+});
+
+test('al chat van con su carpeta, su motivo y desde cuándo', () => {
+  const { detenidos } = leerMensaje({
+    detenidos: [archivo('A.xlsx', { carpeta: 'Balanzas', motivo: 'En duda' }), archivo('B.xlsx')],
+  });
+  assert.equal(
+    paraPlaticar(detenidos!, 'la compu de Luis').split(': ')[1],
+    'A.xlsx (de “Balanzas”), en duda desde el 28 de octubre; B.xlsx, detenido desde el 28 de octubre',
+  );
+});

@@ -1,0 +1,78 @@
+"""El filtro de la carpeta del equipo: lo del cliente llega a los papeles; lo que hizo el despacho, no; lo dudoso se
+detiene hasta que alguien lo decida."""
+
+import re
+from collections.abc import Iterable
+from datetime import date, timedelta
+from pathlib import Path, PurePosixPath
+from typing import Any
+
+from expediente import Falla, contra_equipo, filtro
+from expediente.dias import corta, dia
+from expediente.nombres import plano
+from papeles.hechura.entregas import MARCA
+
+ESPERA = timedelta(days=7)
+"""Lo que se le da a alguien para decidirlo antes de decírselo."""
+SON = {"cliente": "Es del cliente: ya llega a los papeles.", "despacho": "Es del despacho: no llega a los papeles."}
+# Lo que sale de un sistema o de un escáner no es un papel de nadie.
+_TIPOS = (".xlsx", ".xlsm", ".xls", ".docx", ".doc")
+_DEL_DESPACHO = re.compile(r"\b(?:cedulas?|sumarias?|papel(?:es)? de trabajo)\b")
+_DE_GOBIERNO = re.compile(r"\bcedulas? (?:de (?:determinacion|identificacion|liquidacion|cuotas)|fiscal|profesional)\b")
+_DEL_CLIENTE = re.compile(
+    r"\b(?:balanzas?|auxiliar(?:es)?|estados? de cuenta|polizas?|facturas?|nominas?|kardex|catalogo de cuentas|libro mayor)\b"
+)
+
+
+def _dudoso(ruta: str) -> bool:
+    """Se llama como algo del cliente y como algo que hace el despacho."""
+    lugar = PurePosixPath(ruta)
+    nombre = " ".join(re.findall(r"[^\W_]+", plano(lugar.stem)))
+    if lugar.suffix.lower() not in _TIPOS or MARCA.strip().lower() in lugar.stem.lower():
+        return False
+    return bool(_DEL_CLIENTE.search(nombre) and _DEL_DESPACHO.search(_DE_GOBIERNO.sub(" ", nombre)))
+
+
+def revisar(trabajo: Path, ejercicio: str, espejo: Path, hay: Iterable[str]) -> None:
+    """Detiene lo que acaba de llegar y olvida lo que ya no está. De lo decidido no se vuelve a preguntar."""
+    # El que ya se reconoció como el papel de alguien no está en duda.
+    del_equipo = {*contra_equipo.del_equipo(trabajo)}
+    dudosos = {ruta for ruta in hay if _dudoso(ruta) and str(espejo / "archivos" / ruta) not in del_equipo}
+    antes = filtro.leer(trabajo, ejercicio)
+    if dudosos == {*antes}:
+        return
+    with filtro.FILTRO.cambiar(trabajo) as dato:
+        suyos = dato["ejercicios"].get(ejercicio) or {}
+        nuevo = {"desde": date.today().isoformat(), "motivo": "En duda"}
+        dato["ejercicios"][ejercicio] = {ruta: suyos.get(ruta, nuevo) for ruta in sorted(dudosos)}
+
+
+def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) -> list[dict[str, Any]]:
+    """Los que llevan una semana o más sin que nadie los decida, del más viejo al más nuevo."""
+    ya = {*pedidos}
+    esperan = [
+        (desde, ruta, uno["motivo"])
+        for ruta, uno in filtro.leer(trabajo, ejercicio).items()
+        if "es" not in uno and (desde := dia(uno.get("desde"))) and desde <= hoy - ESPERA
+    ]
+    return [
+        {
+            "archivo": PurePosixPath(ruta).name,
+            "carpeta": None if "/" not in ruta else str(PurePosixPath(ruta).parent),
+            **{"motivo": motivo, "desde_texto": corta(desde), "al_equipo": ruta in ya},
+        }
+        for desde, ruta, motivo in sorted(esperan)
+    ]
+
+
+def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) -> str:
+    """`archivo`, con su carpeta si hay dos que se llaman igual."""
+    if es not in SON:
+        raise Falla("Un archivo es del cliente o del despacho.")
+    with filtro.FILTRO.cambiar(trabajo) as dato:
+        suyos = dato["ejercicios"].get(ejercicio) or {}
+        son = [ruta for ruta in suyos if archivo in (ruta, PurePosixPath(ruta).name)]
+        if len(son) != 1:
+            raise Falla("Hay más de uno que se llama así: di también su carpeta." if son else "Ese archivo no está detenido.")
+        suyos[son[0]] |= {"es": es, "quien": quien, "fecha": date.today().isoformat()}
+    return SON[es]
