@@ -7,6 +7,7 @@ legajo.py armar                  pone al día el legajo del equipo: lo terminado
 legajo.py cerrar --quien Q       copia lo último y lo sella; lo cierra una persona
 legajo.py cambio --que … --razon … --quien Q      abre un cambio en el legajo cerrado
 legajo.py terminar --cambio X1 --quien Q          ya se hizo
+legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien subió desde el chat va a su rubro en el legajo
 legajo.py copia --corrida C      la copia del papel que lleva de cada cifra a su fuente, si la hay
 legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del equipo, o por qué no la hay
 """
@@ -15,6 +16,7 @@ from pathlib import Path
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
+from expediente import subidos
 from fuentes.ligas import indice
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
@@ -73,10 +75,16 @@ def terminar(args: list[str]) -> None:
     responder({"ok": True, "cambio": terminar_el_cambio(*donde(dadas), *exigir(dadas, "cambio", "quien"))})
 
 
+def clasificar(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "archivo", "rubro", "papel"])
+    quedo = subidos.clasificar(*donde(dadas), *exigir(dadas, "archivo", "rubro"), dadas.get("papel"))
+    responder({"ok": True, "quedo": quedo})
+
+
 if __name__ == "__main__":
     correr(
         {
             **{"armar": armar, "fuentes": fuentes, "copia": copia, "donde": su_copia},
-            **{"cerrar": cerrar, "cambio": cambio, "terminar": terminar},
+            **{"cerrar": cerrar, "cambio": cambio, "terminar": terminar, "clasificar": clasificar},
         }
     )

@@ -11,8 +11,7 @@ from typing import Any
 from cimientos.formato.firmas import firmar
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.libro import con_iniciales
-from expediente import Falla, alta, aprobaciones, avance
-from expediente.archivos import renglones
+from expediente import Falla, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
 from fuentes.ligas import al_entrar, indice, lo_dicho
@@ -321,11 +320,11 @@ class Legajo:
     def lo_que_se_subio(self, rubros: dict[str, str]) -> None:
         """Lo que una persona subió para un rubro, junto a sus fuentes."""
         equipo = self.casa.parent
-        for uno in renglones(self.trabajo / "_control" / "adjuntos.jsonl"):
-            origen = Path(os.path.realpath(equipo / str(uno.get("relativa") or "")))
+        for relativa, uno in subidos.leer(self.trabajo).items():
+            origen = Path(os.path.realpath(equipo / relativa))
             rubro = str(uno.get("rubro") or "")
             if rubro in rubros and origen.is_relative_to(os.path.realpath(equipo)) and origen.is_file():
-                entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": str(uno["relativa"])}
+                entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": relativa}
                 self.copiar(f"{indice.carpeta_del_rubro(rubro, rubros[rubro])}/{FUENTES}", origen, entrada)
 
     def armar(self, ademas: "Ademas | None") -> dict[str, Any]:

@@ -170,6 +170,19 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   assert.deepEqual(sin_aprobar, ['Conciliaciones bancarias']);
   const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
   assert.equal(copia.dicho.ruta, arqueo);
+  // Lo que alguien subió desde el chat va a su rubro cuando el asistente dice de cuál es.
+  const acta = join(carpetas.equipo, 'Del chat', 'Acta.pdf');
+  mkdirSync(join(carpetas.equipo, 'Del chat'), { recursive: true });
+  writeFileSync(acta, 'acta');
+  writeFileSync(en('adjuntos.jsonl'), '{"relativa": "Del chat/Acta.pdf", "rubro": null}\n');
+  const clasificar = (archivo: string) =>
+    programa('legajo.py', ['clasificar', '--archivo', archivo, '--rubro', '500', '--json'], {
+      cwd: trabajo,
+    });
+  assert.match(clasificar('Otra.pdf').falla!, /Nadie subió “Otra.pdf”/);
+  assert.equal(clasificar('Del chat/Acta.pdf').falla, null);
+  armar();
+  assert.ok(existsSync(join(legajo, rubro, 'Fuentes', 'Acta.pdf')));
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
   const antes = readFileSync(en('legajo.json'), 'utf8');
   // Ni cuando se vuelve a copiar la carpeta del equipo, que es donde está el legajo.
