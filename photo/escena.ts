@@ -50,7 +50,9 @@ export type Sufijo = '' | '-chica' | '-minima';
 async function medir({ js, app: { ventana } }: Corrida, tamano: Tamano, zoom: number) {
   // Los dos a la vez: la página se acomoda y se pinta una sola.
   await Promise.all([ventana.ponerTamano(tamano), ventana.ponerZoom(zoom)]);
-  const llego = `Math.abs(innerWidth * devicePixelRatio - ${tamano.ancho}) < 2 * devicePixelRatio`;
+  // Con la letra de antes, un clic caería en otro lugar.
+  const llego = `Math.abs(devicePixelRatio - ${zoom}) < 0.001 &&
+    Math.abs(innerWidth * ${zoom} - ${tamano.ancho}) < ${2 * zoom}`;
   await hasta(js, llego);
   await js('fotografo.esperarPintado()');
 }

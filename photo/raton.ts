@@ -46,6 +46,8 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
         if (!elemento.contains(document.elementFromPoint(...lugar))) continue;
         const acerto = (clic: Event) =>
           Object.assign(globalThis, { acerto: elemento.contains(clic.target as Node) });
+        // Uno que cae fuera de la página no le avisa a nadie.
+        Object.assign(globalThis, { acerto: false });
         addEventListener('pointerdown', acerto, { capture: true, once: true });
         return lugar;
       }
