@@ -82,6 +82,7 @@ import { ponerVecinosDelDespacho } from '../../distancia/copias/renderer/vecinos
 import { vezDeLasDecisiones } from '../../distancia/decisiones/renderer/mias.ts';
 import { decidirDeSuPlatica } from '../../distancia/decisiones/renderer/platica.ts';
 import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer/vecinos.ts';
+import { loQueNoQuedo } from '../../distancia/decisiones/renderer/ver_otra_vez.ts';
 import { bloqueCopia } from '../../distancia/interruptores/renderer/parte.ts';
 import { enLaCopia } from '../../distancia/mirar/renderer/papel.ts';
 import { esperaEnLaCopia, mandarQuienFirma } from '../../distancia/mirar/renderer/quien_firma.ts';
@@ -200,6 +201,7 @@ export function presentarVecinos(): void {
 
   ponerVecinosDeMientras({
     verFalla: clave => verFallaMandada({ clave, origen: 'asistente', sub: 'Una falla de Varemo' }),
+    loQueNoQuedo,
   });
 
   ponerVecinosDelAlta({

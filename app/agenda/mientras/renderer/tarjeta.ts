@@ -44,6 +44,14 @@ const filaDe = ({ tono, texto, que, papeles, falla }: Parte) =>
     falla && botonDeFalla(falla),
   );
 
+function filaSinQuedar({ titulos, boton: rotulo, ver }: SinQuedar): HTMLElement {
+  const n = titulos.length;
+  const que = n === 1 ? 'aplicó: vuelve a decidirlo' : 'aplicaron: vuelve a decidirlos';
+  const texto = `${n} de lo que decidiste no se ${que}`;
+  const fila = filaDe({ tono: 'rojo', texto, papeles: titulos });
+  return con(fila, con(nodo('div', 'mientras-ver'), boton('boton-texto', rotulo, ver)));
+}
+
 const filaDeEspera = (espera: readonly Pastilla[]) =>
   con(
     nodo('div', 'mientras-espera'),
@@ -61,11 +69,14 @@ const filaDeHecho = (hecho: string) =>
     nodo('p', '', hecho.replace(/\.?$/, '.')),
   );
 
-type Fila = Parte | { espera: readonly Pastilla[] } | { hecho: string } | { nota: string };
+type SinQuedar = NonNullable<ReturnType<NonNullable<typeof vecinos.loQueNoQuedo>>>;
+type Fila =
+  Parte | SinQuedar | { espera: readonly Pastilla[] } | { hecho: string } | { nota: string };
 
 function filaCualquiera(fila: Fila): HTMLElement {
   if ('espera' in fila) return filaDeEspera(fila.espera);
   if ('hecho' in fila) return filaDeHecho(fila.hecho);
+  if ('titulos' in fila) return filaSinQuedar(fila);
   return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
 }
 
@@ -93,6 +104,8 @@ export const pintores: readonly Pintor[] = [
       const filas: Fila[] = [...partes];
       if (partes.length === 0 && horas !== null) filas.push({ nota: NINGUNO });
       filas.push(...hechos.map(hecho => ({ hecho })));
+      const sinQuedar = soloVer && vecinos.loQueNoQuedo?.();
+      if (sinQuedar) filas.push(sinQuedar);
       if (espera.length > 0) filas.push({ espera });
       ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');

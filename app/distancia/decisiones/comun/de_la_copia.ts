@@ -14,6 +14,19 @@ export interface CopiaALaVista extends CualCopia {
   junta: boolean;
 }
 
+/** Lo que decidió en esa copia, no quedó y hay que volver a decidir. */
+export const porDecidirOtraVez = (
+  filas: readonly DecisionRow[],
+  { empresa, ejercicio, compu, junta }: CopiaALaVista,
+): DecisionRow[] =>
+  filas.filter(
+    una =>
+      una.verOtraVez &&
+      una.empresa === empresa &&
+      una.ejercicio === ejercicio &&
+      (junta || una.compu === compu),
+  );
+
 /** La suya, si hay: primero la que todavía va en camino; después, la más nueva. */
 export function decisionEn<T extends RemoteDecisionType>(
   filas: readonly DecisionRow[],

@@ -54,7 +54,7 @@ const PENDIENTES = {
   ],
 };
 
-async function copia(mas: object = {}): Promise<void> {
+async function copia(mas: object = {}, panel: object = {}): Promise<void> {
   const soloVer = {
     ...{ empresa: EMPRESA, compu: COMPU, carpeta: '/c', quien: 'la compu de Ana', junta: false },
     ...{ decide: true, papel: 'socio', platica: true, platicaNota: '', enLinea: false },
@@ -69,7 +69,7 @@ async function copia(mas: object = {}): Promise<void> {
   };
   const registro = {
     ...{ trabajo: '/c', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] },
-    ...{ avance, pendientes, visitas, aDistancia: [], soloVer },
+    ...{ avance, pendientes, visitas, aDistancia: [], soloVer, ...panel },
   };
   await ver(`llega(${JSON.stringify(registro)})`);
   for (const seccion of ['#lista-pendientes', '#lista-visitas'])
@@ -141,4 +141,24 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   assert.match(await ver(`$('#aviso-materialidad-nota').textContent`), /La decide el socio/);
   await copia({ decide: false, papel: null });
   assert.deepEqual((await botones('[data-pendiente="P4"]')).slice(1), []);
+});
+
+test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo otra vez', async () => {
+  const una = (id: string, compu = COMPU): Decision => ({
+    ...{ id, tipo: 'asi_pendiente', objeto: { pendiente: id }, titulo: `El ${id}` },
+    ...{ empresa: EMPRESA, compu, ejercicio: '2026' },
+    ...{ estado: 'vencida', decidida: '2026-11-02' },
+  });
+  const mientras = { horas: 80, partes: [], espera: [], gasto: null };
+  decisiones = [una('P4'), una('P5', 'd'.repeat(32))];
+  await ver('refrescarDecisiones(true)');
+  await copia({}, { mientras });
+  const dice = () => ver<string>(`$('#mientras-filas .con-tono.rojo')?.textContent ?? ''`);
+  assert.equal(
+    await dice(),
+    '1 de lo que decidiste no se aplicó: vuelve a decidirloEl P4Velo otra vez',
+  );
+  decisiones = [una('P4'), una('P6')];
+  await ver('refrescarDecisiones(true)');
+  assert.match(await dice(), /^2 de lo que decidiste no se aplicaron: .*Verlas$/);
 });

@@ -6,7 +6,9 @@ import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { abrirDespacho, abrirVistaDe } from '../../copias/renderer/abrir.ts';
+import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
+import { copiaALaVista, misDecisiones } from './mias.ts';
 
 const renglonDe = (papel: string) =>
   [...document.querySelectorAll<HTMLElement>('#revisar-filas > .fila-papel')].find(
@@ -35,4 +37,21 @@ export async function verOtraVez({
   if (soloVer?.empresa !== empresa) return;
   if (tipo === 'aprobar') irAlPapel(String(objeto.papel));
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
+}
+
+async function verlas(): Promise<void> {
+  await abrirDespacho();
+  irASeccion('#despacho-decisiones');
+}
+
+/** Lo que no quedó de lo que la persona decidió en la copia que ve. */
+export function loQueNoQuedo() {
+  const copia = copiaALaVista();
+  const suyas = copia ? porDecidirOtraVez(misDecisiones?.filas ?? [], copia) : [];
+  const [una, ...otras] = suyas;
+  if (!una) return null;
+  const titulos = suyas.map(({ titulo }) => titulo);
+  return otras.length > 0
+    ? { titulos, boton: 'Verlas', ver: verlas }
+    : { titulos, boton: 'Velo otra vez', ver: () => verOtraVez(una) };
 }

@@ -31,7 +31,7 @@ export function iniciarMirar(): void {
   iniciarPedidos();
   // Lo que espera a la persona cuenta lo que ya mandó.
   alCambiarDecisiones(() => {
-    if (soloVer) repintarVisor('correcciones');
+    if (soloVer) repintarVisor('correcciones', 'mientras');
   });
   if (FOTO) return;
   varemo.alVista(alDiaLaCopia);
