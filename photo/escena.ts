@@ -3,7 +3,7 @@ import { factor } from '../app/cimientos/marco/comun/letra.ts';
 import type { Tamano } from '../escritorio/tipos.ts';
 import { crearDice, type Dice } from './decir.ts';
 import type { Foto } from './foto.ts';
-import { hasta, type Js } from './pagina.ts';
+import { FORMA_PAGINA, hasta, type Js } from './pagina.ts';
 import type { Raton } from './raton.ts';
 import type { Revisiones, SceneTools } from './revisiones.ts';
 import type { Fotografiada } from './tipos.ts';
@@ -179,6 +179,10 @@ export const lee = (js: Js, selector: string): Promise<Leido | null> =>
         ]),
     };
   }, selector);
+
+/** Las faltas de forma que se ven ahora y dicen eso. */
+export const forma = async (js: Js, dice: RegExp): Promise<string[]> =>
+  (await js<{ malos: string[] }>(FORMA_PAGINA)).malos.filter(falta => dice.test(falta));
 
 /** Deja ese texto en un campo, como si la persona lo acabara de escribir. */
 export const escribir = (js: Js, campo: string, texto: string): Promise<void> =>

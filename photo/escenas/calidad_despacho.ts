@@ -1,10 +1,11 @@
 // «La calidad del despacho»: sus ocho bloques, con lo que un despacho grande escribe en ellos.
 import { BASE } from '../../app/calidad/despacho/comun/base.ts';
+import { contarMatriz } from '../../app/calidad/despacho/comun/matriz.ts';
 import type { FirmQuality } from '../../app/calidad/despacho/comun/puente.ts';
 import { foto as laCalidad } from '../../app/calidad/despacho/principal/ejemplo/contestar.ts';
 import { ejemplo } from '../../app/calidad/despacho/principal/ejemplo/registro.ts';
 import { foto as delTutor } from '../../app/papeles/tutor/principal/ejemplo.ts';
-import { type Corrida, type Escena, enLasDos, pantalla } from '../escena.ts';
+import { type Corrida, crearDice, type Escena, enLasDos, forma, pantalla } from '../escena.ts';
 import { enSuParte } from '../parte_cuenta.ts';
 
 const TITULO = 'La calidad del despacho';
@@ -25,6 +26,16 @@ function deTodo(): FirmQuality {
     })),
     amenazas_de_otros: 2,
   };
+}
+
+/** Con cada riesgo valorado, la matriz ya se puede aprobar. */
+function porAprobar(): FirmQuality {
+  const { matriz, ...datos } = deTodo();
+  const componentes = matriz.componentes.map(uno => ({
+    ...uno,
+    riesgos: uno.riesgos.map(riesgo => ({ ...riesgo, valor: riesgo.valor ?? 'bajo' })),
+  }));
+  return { ...datos, matriz: { ...matriz, componentes, ...contarMatriz(componentes) } };
 }
 
 /** Al cierre del año: todo tiene cómo acabó, y la matriz pide revisarse. */
@@ -112,6 +123,44 @@ const PREGUNTA = '#cuenta-cuerpo .pregunta-quita';
 const acercar = ({ js }: Corrida, cual: string) =>
   js(lugar => document.querySelector(lugar)!.scrollIntoView({ block: 'start' }), cual);
 
+/** Lo que falta para aprobarla se lee antes de los botones, en su caja roja con su símbolo. */
+async function sinConclusion(corrida: Corrida): Promise<void> {
+  const { js, clicEn } = corrida;
+  const dice = crearDice('forma2');
+  await clicEn(`${bloque('matriz')} > .botones-tarjeta > :last-child`);
+  await clicEn(`${PREGUNTA} .boton-acento`);
+  const aviso = await js(caja => {
+    const falta = document.querySelector(`${caja} .mensaje-campo.es-error`);
+    if (!falta) return null;
+    const { backgroundColor, borderTopWidth, borderTopLeftRadius } = getComputedStyle(falta);
+    const simbolo = getComputedStyle(falta, '::before');
+    const pie = document.querySelector(`${caja} .pregunta-pie`)!;
+    falta.scrollIntoView({ block: 'center' });
+    return {
+      texto: falta.textContent!,
+      arriba: falta.getBoundingClientRect().bottom <= pie.getBoundingClientRect().top + 1,
+      enCaja:
+        backgroundColor !== 'rgba(0, 0, 0, 0)' &&
+        Number.parseFloat(borderTopWidth) > 0 &&
+        Number.parseFloat(borderTopLeftRadius) >= 8,
+      simbolo: simbolo.content !== 'none' && Number.parseFloat(simbolo.width) > 0,
+    };
+  }, `${bloque('matriz')} .calidad-caja`);
+  dice(
+    aviso?.texto.includes('Escribe tu conclusión') &&
+      aviso.arriba &&
+      aviso.enCaja &&
+      aviso.simbolo,
+    `aprobar la matriz sin conclusión: lo que falta, arriba de “Cancelar” y “Aprobarla”, en su caja roja con su símbolo (${JSON.stringify(aviso)})`,
+  );
+  const sueltos = await forma(js, /aviso de por qué no se puede/);
+  dice(
+    sueltos.length === 0,
+    `ningún aviso de por qué no se puede, suelto o debajo de sus botones, en Tu cuenta (${sueltos.join('; ')})`,
+  );
+  await pantalla(corrida, 'forma2-aviso-en-su-caja', 'Escribe tu conclusión');
+}
+
 export const calidadDespacho: Escena = {
   nombre: 'calidad-despacho',
   async tomar(corrida) {
@@ -152,6 +201,9 @@ export const calidadDespacho: Escena = {
       });
       laCalidad.calidad = null;
     });
+    laCalidad.calidad = porAprobar();
+    await enSuParte(corrida, TITULO, 'Aprobar la matriz', () => sinConclusion(corrida));
+    laCalidad.calidad = null;
     delTutor.activo = false;
     await js('pintarAjusteTutor()');
   },

@@ -190,8 +190,27 @@ async function loQueLlevo(marco: Marco): Promise<void> {
   await enSuParte(marco, TITULO, 'Ya se pagó', async () => {
     await traer(marco, '.aviso-honorarios');
     await pantalla(marco, 'honorarios-sin-pagar', 'ya va la auditoría del año siguiente');
+    const salidas = await js(() =>
+      [...document.querySelectorAll('.aviso-honorarios button')]
+        .filter(uno => uno.checkVisibility())
+        .map(uno => `${uno.textContent}${uno.matches('.boton-vidrio') ? '' : ', de otro color'}`),
+    );
+    dice(
+      salidas.join() === 'Ya se pagó',
+      `“Sin pagar”, con su única salida en azul bajito: ${salidas}`,
+    );
     await clicEn('.aviso-honorarios .boton-vidrio');
     await pantalla(marco, 'honorarios-ya-se-pago', '¿Ya se pagaron sus honorarios?');
+    const pregunta = await marco.lee('.aviso-honorarios .pregunta-quita');
+    await clicEn('.aviso-honorarios .pregunta-quita .boton-acento');
+    await marco.hasta('honorariosAnotados.length > 0', 5000);
+    const anotados = await js<{ cobro?: string }[]>('honorariosAnotados.splice(0)');
+    dice(
+      pregunta?.botones.map(([texto]) => texto).join() === 'Cancelar,Ya se pagó' &&
+        anotados.length === 1 &&
+        anotados[0]!.cobro === 'pagado',
+      `pregunta antes, ahí mismo, y lo anota como pagado (${JSON.stringify([pregunta?.botones, anotados])})`,
+    );
   });
   pon(losHonorarios, {
     conLaDeAntes: false,

@@ -2,6 +2,7 @@
 import { pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts';
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
+import { forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -36,8 +37,20 @@ const PENDIENTES = pendientesDelEjercicio(
   ...(['2026', new Map(), AVANCE] as const),
 );
 
+/** Uno con tanto que contar como los de verdad. */
+const LARGO =
+  'Al comparar la balanza que entregó la empresa con la contabilidad electrónica que le mandó al SAT salieron diferencias en once cuentas de bancos y de clientes. Las de bancos se explican con dos traspasos que se registraron en enero y que la balanza ya trae en diciembre. Las de clientes no: suman $4,250,000 y son facturas canceladas que la balanza todavía cuenta como ventas del año. La contadora dice que se corrigieron en la declaración anual, pero la declaración que hay en la carpeta es anterior a esas cancelaciones. Falta platicarlo con el socio que firma antes de preguntarle a la empresa quién las autorizó.';
+const DE_LARGO: typeof PENDIENTES = {
+  ...PENDIENTES!,
+  abiertas: PENDIENTES!.abiertas.map(uno => ({
+    ...uno,
+    titulo: 'Ante un posible fraude: ¿a quién se le dice y qué sigue?',
+    ...{ observado: LARGO, comprobado: LARGO },
+  })),
+};
+
 export const pendiente = recorrido({ nombre: 'pendiente', etiqueta: 'am' }, async marco => {
-  const { js, app, dice, panel, pon, clicEn, hasta, revisa, foto, parte } = marco;
+  const { js, app, dice, panel, pon, clicEn, hasta, lee, revisa, foto, parte } = marco;
   const conNombre = (quien: string) =>
     js(suyo => localStorage.setItem('varemo-quien', suyo), quien);
   const abre = async (id: string) => {
@@ -111,6 +124,39 @@ export const pendiente = recorrido({ nombre: 'pendiente', etiqueta: 'am' }, asyn
       await foto(`am-pendiente-asi-platicarlo${sufijo}`);
     });
     await cierra();
+  });
+
+  await parte('con mucho que contar', async () => {
+    await panel({ avance: AVANCE, pendientes: DE_LARGO, corridas: [] });
+    await abre('P41');
+    const textos = await js(() =>
+      [...document.querySelectorAll('#pendiente-detalle .dd-texto')].map(uno => ({
+        cortado: uno.matches('.cortado:has(+ .ver-mas-parrafo)'),
+        renglones: Math.round(
+          uno.getBoundingClientRect().height / Number.parseFloat(getComputedStyle(uno).lineHeight),
+        ),
+      })),
+    );
+    const sinVerMas = (await forma(js, /sin su “Ver más”/)).filter(una =>
+      una.includes('#pendiente'),
+    );
+    dice(
+      textos.filter(({ cortado }) => cortado).length >= 2 &&
+        textos.every(({ renglones }) => renglones <= 4) &&
+        sinVerMas.length === 0,
+      `“Qué pasa” y “Contra qué se comprobó”, de más de cuatro renglones, cortados con su “Ver más” (${JSON.stringify(textos)} ${sinVerMas.join('; ')})`,
+    );
+    await revisa('la hoja de un pendiente con lo largo cortado');
+    await foto('forma2-que-pasa');
+    await clicEn('#pendiente-detalle .ver-mas-parrafo');
+    const menos = await lee('#pendiente-detalle .ver-menos-parrafo');
+    dice(
+      menos?.texto === 'Ver menos',
+      `y “Ver más” lo abre completo, con su “Ver menos” (${menos?.texto})`,
+    );
+    await clicEn('#pendiente-detalle .ver-menos-parrafo');
+    await cierra();
+    await panel({ avance: AVANCE, pendientes: PENDIENTES, corridas: [] });
   });
 
   const escribeQuien = async () => {

@@ -1,7 +1,8 @@
 // La independencia de cada persona del equipo, en palabras.
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface PersonaDelEquipo {
   nombre: string;
@@ -43,10 +44,10 @@ export const ESTADO: Readonly<Record<string, Pill>> = {
   sin_cuenta: { tono: '', texto: 'Sin cuenta en la nube' },
 };
 
-const SIN_SU_NOMBRE = /^(el titular|quien administra la (licencia|cuenta del despacho))$/i;
+const SIN_SU_NOMBRE = /^(el titular|quien administra .*)$/i;
 
 export function comoSeVe(nombre: string, esQuienMira: boolean): string {
-  if (SIN_SU_NOMBRE.test(nombre.trim())) return esQuienMira ? 'Tú' : 'Quien administra la licencia';
+  if (SIN_SU_NOMBRE.test(nombre.trim())) return esQuienMira ? 'Tú' : conMayuscula(NOMBRE_TITULAR);
   return esQuienMira ? `${nombre} (tú)` : nombre;
 }
 

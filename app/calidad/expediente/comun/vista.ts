@@ -1,4 +1,5 @@
 // La aprobación de la herramienta por el despacho, en palabras.
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Datos } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
@@ -37,7 +38,7 @@ export function vistaExpediente({ expediente }: Datos): VistaDelExpediente | nul
         : `Lo aprueba ${quienes}, que responde por el sistema de calidad, desde su cuenta.`,
     aprobaciones: expediente.aprobaciones.filter(esRegistro).map(una => ({
       ...{ fecha: diaEnLetra(una.fecha), version: palabra(una.version) },
-      quien: palabra(una.quien) || 'quien administra la licencia',
+      quien: palabra(una.quien) || NOMBRE_TITULAR,
       decision: una.decision === 'no_aprobada' ? una.decision : 'aprobada',
       conclusion: palabra(una.conclusion),
     })),

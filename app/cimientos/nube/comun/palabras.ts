@@ -37,6 +37,9 @@ export const nombreLimpio = (nombre: unknown): string =>
     .slice(0, 80)
     .join('');
 
+/** El nombre de quien administra la cuenta del despacho mientras no dice el suyo: uno solo en todas las pantallas. */
+export const NOMBRE_TITULAR = 'quien administra la licencia';
+
 export const SIN_ACCESO =
   'Esta compu ya no entra con el acceso que tenía. Si te invitaron otra vez, pega tu invitación nueva; si no, pídele una a quien administra la cuenta de tu despacho.';
 

@@ -1,5 +1,5 @@
 // Cómo ve el despacho a cada quien: el nombre del titular, que dice él, y el de las personas que invitó.
-import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
+import { NOMBRE_TITULAR, nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -57,7 +57,7 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
       nodo(
         'p',
         'detalle',
-        'Todavía no tienes nombre: el socio y su equipo te ven como “quien administra la cuenta del despacho”.',
+        `Todavía no tienes nombre: el socio y su equipo te ven como “${NOMBRE_TITULAR}”.`,
       );
     renglon.replaceChildren();
     con(renglon, sinNombre, suya);

@@ -105,7 +105,7 @@ test('el titular sin nombre se manda como lo conoce la otra compu', () => {
   assert.deepEqual(
     sociosDeLaCopia(lista, yo).map(({ nombre, real }) => [nombre, real]),
     [
-      ['Quien administra la cuenta del despacho', 'quien administra la cuenta del despacho'],
+      ['Quien administra la licencia', 'quien administra la licencia'],
       ['Tú', 'Ana'],
     ],
   );

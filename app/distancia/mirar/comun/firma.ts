@@ -1,11 +1,10 @@
 // Quién firma una auditoría que no lo dice, puesto desde su copia.
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 
 const TITULAR = 'titular';
-/** Como se nombra al titular que no ha dicho cómo se llama. */
-export const NOMBRE_TITULAR = 'quien administra la cuenta del despacho';
 const TU = 'Tú';
 
 export interface SocioDeLaCopia {
