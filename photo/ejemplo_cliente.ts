@@ -49,6 +49,12 @@ const RIESGO = {
   de_cliente: true,
 };
 
+/** El titular no ha dicho cómo se llama. */
+const EQUIPO = ejemploDelEquipo();
+const personas = EQUIPO.personas.map(una =>
+  una.id === 'titular' ? { ...una, nombre: 'el titular' } : una,
+);
+
 export const DEL_CLIENTE: Pick<
   VisorRecord,
   'fechas' | 'pedidoAlCliente' | 'respuestas' | 'respuestasGasto' | 'pedirEquipo'
@@ -60,7 +66,7 @@ export const DEL_CLIENTE: Pick<
         ...{ clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' },
         texto:
           'Falta 1 de 4: Ana Solís. Cada quien confirma la suya una vez al año, y cuenta en todas sus auditorías. Hay una amenaza con esta empresa sin decidir: Luis Mora. Mientras, el informe no se fecha.',
-        equipo: ejemploDelEquipo(),
+        equipo: { ...EQUIPO, personas },
         fundamento: 'NIA 220 (Revisada), párrafo 21',
       },
       {

@@ -7,6 +7,7 @@ import type {
   CorrectionsView,
   PartnerListItem,
 } from '../app/dudas/correcciones/comun/panel.ts';
+import { loQueChoco } from '../app/dudas/correcciones/principal/clave.ts';
 
 const DIEGO = 'Diego Ramos';
 const PASA = 'pasa la materialidad de ejecución';
@@ -50,7 +51,10 @@ const SOCIO: readonly PartnerListItem[] = [
       },
       resuelve: DEL_SOCIO,
       renglones: [
-        insistio(3, 'El cliente firmó un convenio de pago en enero.'),
+        insistio(
+          3,
+          'El cliente firmó un convenio de pago en enero. Son doce mensualidades con su aval, la primera se depositó el 15 de febrero y la segunda el 15 de marzo, y el gerente de crédito tiene los dos comprobantes en su carpeta. El año pasado debía más, también con atraso, y lo pagó todo antes de la asamblea; sus ventas de este año son mayores y sigue comprando de contado. Registrar la estimación completa dejaría una pérdida que se cancela a los seis meses, y el banco la lee en el estado de resultados.',
+        ),
         [
           'Espera al socio',
           'no se aplica hasta que lo platique y lo decida el socio que firma la auditoría, desde su cuenta; lo demás sigue',
@@ -68,7 +72,7 @@ const SOCIO: readonly PartnerListItem[] = [
       ...{ estado: 'espera_prueba', estadoTexto: 'espera la prueba del cliente' },
       ...{ espera: true, esperaPrueba: true, resuelve: DEL_SOCIO },
       aviso: {
-        tipo: 'documento',
+        ...{ tipo: 'documento', cita: 'NIA 500 (Revisada), ¶7' },
         texto:
           'El estado de cuenta dice que lo depositó un cliente, y la cartera no trae ningún préstamo.',
         fuente: 'Estado de cuenta de mayo, página 4',
@@ -171,7 +175,7 @@ export const QUIENES = {
   socioQueFirma: persona('socio', 'Jorge Medina', 'p1'),
 };
 
-export const sostenido = (yo: WhoAmI): CorrectionsView => ({
+const CHOCO = loQueChoco({
   socio: SOCIO,
   socioMarkdown: [
     '# Lo que se sostuvo contra un aviso en el ejercicio 2026',
@@ -181,7 +185,6 @@ export const sostenido = (yo: WhoAmI): CorrectionsView => ({
       [`## ${cabeza}\n`, ...renglones.map(([que, dicho]) => `- **${que}:** ${dicho}`)].join('\n'),
     ),
   ].join('\n\n'),
-  esperaSocio: SOCIO.filter(({ espera }) => espera),
   avisos: [
     {
       ...{ tipo: 'cifra', regla: 'La cifra que da la persona no es la de su fuente' },
@@ -197,5 +200,9 @@ export const sostenido = (yo: WhoAmI): CorrectionsView => ({
     },
   ],
   total: 11,
+});
+
+export const sostenido = (yo: WhoAmI): CorrectionsView => ({
+  ...CHOCO,
   ...{ yo, firma: FIRMA, decide: puedeDecidir(yo, FIRMA), esEncargado: esEncargado(yo, []) },
 });

@@ -97,8 +97,10 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
     ...[...colores].map(([palabra, vistos]) => `[colores-visto] “${palabra}”: ${vistos}`),
     revision(
       'colores',
-      '“por hacer”, del mismo color en toda la app',
-      colores.get('por hacer') ?? '',
+      '“por hacer” y “en fila”, cada una del mismo color en toda la app',
+      ['por hacer', 'en fila']
+        .flatMap(una => (colores.has(una) ? `“${una}”: ${colores.get(una)}` : []))
+        .join('; '),
     ),
     ...(espera ? [espera] : []),
     revision(

@@ -49,6 +49,8 @@ const SOCIOS = [
   { id: 'p9', nombre: 'José Antonio Iturriaga' },
 ];
 
+const PASTILLA_LARGA = 'Varemo no la propone todavía para esta auditoría';
+
 /** Las que acompañan a la revisión, por su lugar. */
 const TARJETAS = [
   ['familiaridad', 1, 'Lo normal es que rote el socio'],
@@ -141,6 +143,36 @@ export const calidad: Escena = {
     await ver('no_lleva', FIRMA);
     await pantalla(corrida, 'calidad-no-lleva', 'Varemo la proponía');
     await clicEn(TITULO);
+    delPanel.visor = {
+      ...{ ...PANEL, ...FIRMA },
+      calidad: { ...comoVa('no_lleva')!, chip: PASTILLA_LARGA },
+    };
+    await js('varemo.visor().then(pintarVisor)');
+    await acercar('#lista-calidad');
+    const titulo = await js(() => {
+      const seccion = document.querySelector('#lista-calidad')!;
+      const [nombre, pastilla, flecha] = [
+        '.plegable-nombre',
+        '#cuenta-calidad',
+        '.plegable-boton .flecha',
+      ].map(cual => seccion.querySelector(cual)!);
+      const renglones = document.createRange();
+      renglones.selectNodeContents(nombre!);
+      const cajas = [...renglones.getClientRects()].filter(({ width }) => width > 0);
+      const centro = ({ top, bottom }: DOMRect) => (top + bottom) / 2;
+      return {
+        renglones: new Set(cajas.map(({ top }) => Math.round(top))).size,
+        seSale: Math.round(
+          pastilla!.getBoundingClientRect().right - seccion.getBoundingClientRect().right,
+        ),
+        flecha: Math.round(Math.abs(centro(flecha!.getBoundingClientRect()) - centro(cajas[0]!))),
+      };
+    });
+    crearDice('forma2')(
+      titulo.renglones === 1 && titulo.seSale <= 0 && titulo.flecha <= 3,
+      `un título con su pastilla larga: el nombre entero, la pastilla dentro y la flecha en el renglón del nombre ${JSON.stringify(titulo)}`,
+    );
+    await pantalla(corrida, 'forma2-titulo-con-pastilla', PASTILLA_LARGA);
     losSocios.socios = socios;
     delPanel.visor = null;
   },

@@ -129,28 +129,28 @@ async function sinConclusion(corrida: Corrida): Promise<void> {
   const dice = crearDice('forma2');
   await clicEn(`${bloque('matriz')} > .botones-tarjeta > :last-child`);
   await clicEn(`${PREGUNTA} .boton-acento`);
-  const aviso = await js(caja => {
-    const falta = document.querySelector(`${caja} .mensaje-campo.es-error`);
-    if (!falta) return null;
-    const { backgroundColor, borderTopWidth, borderTopLeftRadius } = getComputedStyle(falta);
-    const simbolo = getComputedStyle(falta, '::before');
-    const pie = document.querySelector(`${caja} .pregunta-pie`)!;
-    falta.scrollIntoView({ block: 'center' });
-    return {
-      texto: falta.textContent!,
-      arriba: falta.getBoundingClientRect().bottom <= pie.getBoundingClientRect().top + 1,
-      enCaja:
-        backgroundColor !== 'rgba(0, 0, 0, 0)' &&
-        Number.parseFloat(borderTopWidth) > 0 &&
-        Number.parseFloat(borderTopLeftRadius) >= 8,
-      simbolo: simbolo.content !== 'none' && Number.parseFloat(simbolo.width) > 0,
-    };
-  }, `${bloque('matriz')} .calidad-caja`);
+  const aviso = await js(
+    caja => {
+      const falta = document.querySelector(`${caja} .mensaje-campo.es-error`);
+      if (!falta) return null;
+      const { backgroundColor, borderTopWidth, borderTopLeftRadius } = getComputedStyle(falta);
+      const simbolo = getComputedStyle(falta, '::before');
+      const pie = document.querySelector(`${caja} .pregunta-pie`)!;
+      falta.scrollIntoView({ block: 'center' });
+      return {
+        texto: falta.textContent!,
+        arriba: falta.getBoundingClientRect().bottom <= pie.getBoundingClientRect().top + 1,
+        enCaja:
+          backgroundColor !== 'rgba(0, 0, 0, 0)' &&
+          Number.parseFloat(borderTopWidth) > 0 &&
+          Number.parseFloat(borderTopLeftRadius) >= 8,
+        simbolo: simbolo.content !== 'none' && Number.parseFloat(simbolo.width) > 0,
+      };
+    },
+    `${bloque('matriz')} .calidad-caja`,
+  );
   dice(
-    aviso?.texto.includes('Escribe tu conclusión') &&
-      aviso.arriba &&
-      aviso.enCaja &&
-      aviso.simbolo,
+    aviso?.texto.includes('Escribe tu conclusión') && aviso.arriba && aviso.enCaja && aviso.simbolo,
     `aprobar la matriz sin conclusión: lo que falta, arriba de “Cancelar” y “Aprobarla”, en su caja roja con su símbolo (${JSON.stringify(aviso)})`,
   );
   const sueltos = await forma(js, /aviso de por qué no se puede/);

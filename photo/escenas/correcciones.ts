@@ -6,6 +6,7 @@ import { foto as deCorrecciones } from '../../app/dudas/correcciones/principal/e
 import type { CorreccionParaPlaticar } from '../../app/dudas/platicas/comun/asunto.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
 import { QUIENES, sostenido } from '../ejemplo_sostenido.ts';
+import { forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 import { dice as dijo, leePorConfirmar, propone, yaSePlatico } from '../platica.ts';
 
@@ -304,7 +305,24 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
         titulos[2]?.startsWith('C6 ·'),
       `la lista del socio: primero lo que lo espera y luego lo que espera la prueba del cliente: ${titulos.slice(1, 3).join(' | ')}`,
     );
+    const LARGO =
+      /(sin su “Ver más”|“cortado” que se ve completo).*\(#(sostenido-|cuerpo-sostenido|lista-sostenido)/;
     await enLasDos(marco, async sufijo => {
+      for (const quien of ['encargada', 'socioQueFirma'] as const) {
+        await como(quien);
+        const largos = await forma(js, LARGO);
+        const carta = await js(() => {
+          const cuantos = (que: string) =>
+            [...document.querySelectorAll(`#sostenido-carta ${que}`)].filter(uno =>
+              uno.checkVisibility(),
+            ).length;
+          return { renglones: cuantos('.renglon-carta'), cortes: cuantos('.ver-mas-parrafo') };
+        });
+        marco.crearDice('arreglos8')(
+          largos.length === 0 && carta.renglones > 0 && carta.cortes > 0,
+          `lo que espera al socio, como ${quien}${sufijo}: su carta y su nota, cortadas con “Ver más” ${JSON.stringify(carta)} ${largos.join(' | ')}`,
+        );
+      }
       await alPrincipio('#lista-sostenido');
       await revisa(`lo que espera al socio que firma${sufijo}`);
       await foto(`espera-socio${sufijo}`);
@@ -319,6 +337,7 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
       [
         ...['Insistió sin fundamento:', 'Su fundamento:', 'Lo autorizó el socio:'],
         ...['Lo platicó con el socio:', 'falta saber cuánto'],
+        ...['y el banco la lee en el estado de resultados.', 'NIA 500 Revisada, párrafo 7'],
       ].every(dicho => copiado.includes(dicho)),
       'y se copia entera: los fundamentos, lo que se insistió, lo que se platicó y se decidió, y lo que no tiene importe',
     );

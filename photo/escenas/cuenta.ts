@@ -3,7 +3,7 @@ import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts'
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
 import type { PlanId } from '../../app/fila/turnos/comun/plan/planes.ts';
 import { foto as deLaFila } from '../../app/fila/turnos/principal/ejemplo.ts';
-import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
+import { conLateral, enHoja, enLasDos, forma, pantalla } from '../escena.ts';
 import { limiteDeEjemplo } from '../limite.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
@@ -292,6 +292,33 @@ export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
       evalua.length > 0 && evalua.every(({ suya, junto }) => suya && junto),
       `“Lo que evalúa el despacho:”, en su renglón, con su texto ${JSON.stringify(evalua)}`,
     );
+    await parte('todas sus partes abiertas', async () => {
+      const abre = (que: boolean) =>
+        js(cerrada => {
+          const cuales = cerrada ? '[aria-expanded="false"]' : '[data-de-la-escena]';
+          for (const uno of document.querySelectorAll<HTMLElement>(
+            `#cuenta-cuerpo .parte-boton${cuales}`,
+          )) {
+            uno.toggleAttribute('data-de-la-escena', cerrada);
+            uno.click();
+          }
+        }, que);
+      await abre(true);
+      const sueltas = await forma(js, /etiqueta sin negritas/);
+      const negritas = await js(() =>
+        [...document.querySelectorAll('#cuenta-cuerpo :is(b, strong)')].map(
+          una => una.textContent!,
+        ),
+      );
+      const suyas = ['Tu papel en el despacho:', 'Promedio del despacho:'].filter(una =>
+        negritas.includes(una),
+      );
+      marco.crearDice('forma2')(
+        sueltas.length === 0 && suyas.length === 2,
+        `con todas sus partes abiertas, cada etiqueta “…:” que abre un párrafo o un punto, en negritas (${suyas.join(' ')} ${sueltas.join('; ')})`,
+      );
+      await abre(false);
+    });
     await parte('el plan', () => losPlanes(marco));
 
     pon(deLaNube, { cuenta: 'sin-nube' });

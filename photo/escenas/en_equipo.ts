@@ -1,6 +1,10 @@
 // Una auditoría que llevan varias compus, en el panel: lo que hace otra, lo que te toca del reparto, la que trabaja en
 // una sola compu y la que no llega a su fecha.
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Avance, Corrida, Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
 import { ENCARGADA } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
 import { hora } from '../../app/equipo/reparto/comun/tablero.ts';
@@ -11,10 +15,12 @@ import {
   COMERCIAL,
   foto as deLaCapacidad,
 } from '../../app/fila/capacidad/principal/ejemplo.ts';
+import { abrirNube } from '../../suplentes/nube/servidor.ts';
 import { RUBROS } from '../ejemplo_equipo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { enHoja, enLasDos, pantalla } from '../escena.ts';
+import { enHoja, enLasDos, forma, pantalla } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
+import { quitarDeFoto } from '../utiles.ts';
 import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const HACE_RATO = new Date(Date.now() - 25 * 60_000).toISOString();
@@ -161,6 +167,23 @@ async function suSeccion(marco: Marco): Promise<void> {
   await foto('fila-memoria');
 }
 
+/** Lo que contesta su programa de una auditoría con la carpeta del equipo fuera de OneDrive. */
+async function fueraDeOneDrive({ app }: Marco) {
+  const cwd = mkdtempSync(join(tmpdir(), 'varemo-sola-'));
+  const nube = await abrirNube(cwd);
+  try {
+    mkdirSync(join(cwd, '_control'));
+    const alta = { empresa: 'Añil', ejercicios: { 2026: { carpetas: { equipo: cwd } } } };
+    writeFileSync(join(cwd, '_control', 'alta.json'), JSON.stringify(alta));
+    const conEntorno = { VAREMO_NUBE: join(cwd, 'nube.json') };
+    const { salida } = await app.programa('equipo.py', ['estado', '--json'], { cwd, conEntorno });
+    return ultimoJson(salida) as { activo: boolean; texto: string };
+  } finally {
+    await nube.cerrar();
+    await quitarDeFoto(cwd);
+  }
+}
+
 const alAviso = ({ js }: Marco, id: string) =>
   js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), id);
 
@@ -177,6 +200,8 @@ async function losAvisos(marco: Marco): Promise<void> {
   await clicEn('#hacer-mios');
   await alAviso(marco, '#aviso-equipo');
   await pantalla(marco, 'te-toca-hacerlos', '¿Hacer los 7?');
+  const varios = (await lee('#aviso-equipo-texto'))?.texto;
+  dice(varios?.includes('Corren en esta compu'), `en plural, porque son varios (${varios})`);
   await clicEn('#aviso-equipo .aviso-cabeza');
   await clicEn('#aviso-al-equipo .aviso-cabeza');
   await alAviso(marco, '#aviso-al-equipo');
@@ -191,10 +216,7 @@ async function losAvisos(marco: Marco): Promise<void> {
     'avisado el equipo, ya no se ofrece',
   );
 
-  const estado = {
-    ...{ activo: false, razon: 'carpeta_no_onedrive' },
-    texto: 'su carpeta del equipo no está en OneDrive, que es donde todos ven lo que se termina',
-  };
+  const estado = await fueraDeOneDrive(marco);
   await panel({ equipo: paraElVisor({ estado }, () => '') });
   await clicEn('#aviso-solo .aviso-cabeza');
   await alAviso(marco, '#aviso-solo');
@@ -204,6 +226,11 @@ async function losAvisos(marco: Marco): Promise<void> {
       'Esta auditoría trabaja en una sola compu: su carpeta del equipo no está en OneDrive',
     ),
     `sin la carpeta del equipo en OneDrive, el panel lo dice y sigue en esta compu (${solo})`,
+  );
+  const dosVeces = await forma(marco.js, /una frase con dos “:”/);
+  marco.crearDice('forma')(
+    dosVeces.length === 0,
+    `ninguna frase con dos “:” en lo que contesta su programa (${dosVeces.join('; ')})`,
   );
   await foto('una-sola-compu');
 }

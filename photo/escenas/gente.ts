@@ -162,6 +162,58 @@ async function losPapeles(marco: Marco): Promise<void> {
   dice(dicho === 'Listo: tu papel es auxiliar.', `al titular le habla de tú: ${dicho}`);
 }
 
+/** De quien todavía no entra: hasta cuándo puede, y cómo se le cancela. */
+async function suInvitacion(marco: Marco): Promise<void> {
+  const { js, dice, lee, clicEn } = marco;
+  const INVITADA = persona(3);
+  const acomodo = await js(cual => {
+    const fila = document.querySelector(cual)!;
+    const caja = (uno: Element) => uno.getBoundingClientRect();
+    const vence = [...fila.querySelectorAll('.detalle')].find(uno =>
+      uno.textContent!.startsWith('Su invitación vence'),
+    )!;
+    const papel = fila.querySelector('.persona-papel:not(.persona-lugar)');
+    const cambiar = [...fila.querySelectorAll('.persona-nombre button')].find(
+      uno => uno.textContent === 'Cambiar nombre',
+    );
+    const junto = cambiar?.closest('.persona-nombre')?.querySelector('.detalle');
+    return {
+      bajoSuNombre: Math.round(caja(vence).top - caja(fila.querySelector('strong')!).bottom),
+      antesDelPapel: !papel || caja(vence).bottom <= caja(papel).top,
+      juntos:
+        !!cambiar &&
+        !!junto &&
+        Math.min(caja(cambiar).bottom, caja(junto).bottom) -
+          Math.max(caja(cambiar).top, caja(junto).top) >
+          4,
+    };
+  }, INVITADA);
+  dice(
+    acomodo.bajoSuNombre >= -2 &&
+      acomodo.bajoSuNombre < 14 &&
+      acomodo.antesDelPapel &&
+      acomodo.juntos,
+    `“Su invitación vence…”, debajo de su nombre y arriba de su papel; “Cambiar nombre”, en el renglón de su texto ${JSON.stringify(acomodo)}`,
+  );
+  const deClaude = (await lee(`${persona(2)} .persona-lugar`))?.texto;
+  const todo = (await lee(PARTE))?.texto;
+  dice(
+    deClaude?.includes('Premium') && !todo?.includes('Team'),
+    `el lugar de cada quien en el plan de Claude, en palabras de todos los días (${deClaude})`,
+  );
+  await clicEn(`${INVITADA} .quitar-acceso`);
+  const pregunta = await lee(`${INVITADA} .pregunta-quita`);
+  dice(
+    pregunta?.texto.includes('¿Cancelar su invitación?') &&
+      pregunta.texto.includes('dejará de servir') &&
+      pregunta.botones.map(([texto]) => texto).join() === 'Dejarla,Cancelarla',
+    `“¿Cancelar su invitación?”: “Dejarla” junto a “Cancelarla” (${pregunta?.texto})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), INVITADA);
+  await pantalla(marco, 'forma2-dejarla', 'Dejarla');
+  await clicEn(`${INVITADA} .pregunta-quita button`);
+}
+
 async function invitar(marco: Marco): Promise<void> {
   const { js, dice, hasta, lee, clicEn, app } = marco;
   await clicEn(`${PARTE} .personas-forma .campo`);
@@ -281,6 +333,7 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
     pon(deLaGente, { papelFalla: false, caso: 'gente' });
     await js('abrirCuenta()');
     await marco.hasta(`document.querySelector('${persona(4)}')`);
+    await parte('su invitación', () => suInvitacion(marco));
     await parte('invitar', () => invitar(marco));
     deLaGente.invitadas.length = 0;
     await parte('las compus', () => lasCompus(marco));

@@ -2,7 +2,9 @@
 import { BASE } from '../../app/calidad/despacho/comun/base.ts';
 import { foto as laCalidad } from '../../app/calidad/despacho/principal/ejemplo/contestar.ts';
 import { ejemplo } from '../../app/calidad/despacho/principal/ejemplo/registro.ts';
+import { NOMBRE_TITULAR } from '../../app/cimientos/nube/comun/palabras.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { foto as revisada } from '../../app/firma/independencia/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { crearDice, type Escena, enLasDos, hasta, pantalla } from '../escena.ts';
@@ -35,6 +37,14 @@ export const independencia: Escena = {
       await clicEn(TITULO);
       await aLaVista();
       await pantalla(corrida, 'independencia', 'Falta 1 de 4. Cada quien confirma', sufijo);
+      const equipo = await js(
+        cual => document.querySelector(cual)!.textContent!,
+        `${FILA} .independencia-equipo`,
+      );
+      dice(
+        equipo.includes(conMayuscula(NOMBRE_TITULAR)) && !/el titular/i.test(equipo),
+        `quien administra la cuenta, con el nombre que tiene en toda la aplicación${sufijo} (${equipo})`,
+      );
       await clicEn(`${FILA} .boton-acento`);
       await aLaVista(' .pregunta-quita');
       await pantalla(corrida, 'independencia-confirmar', 'Queda a tu nombre', sufijo);

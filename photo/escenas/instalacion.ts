@@ -17,7 +17,7 @@ const PYTHON: PythonProbe = {
   ...{ version: '3.14.3', certificados: 'sistema', adentro: true, ruta: '' },
 };
 /** A dónde no se manda a nadie: basta con instalar Varemo otra vez. */
-const A_MANO = /Install Certificates|Finder|python\.org/;
+const A_MANO = /Install Certificates|macOS installer|Finder|Terminal|python\.org/;
 const REVISAR_Y_BAJAR = 'Revisar otra vez | Bajar Varemo otra vez*';
 
 async function compu(marco: Marco): Promise<void> {
@@ -37,6 +37,8 @@ async function compu(marco: Marco): Promise<void> {
       falta?.titulo === 'Falta Python 3.14' &&
       !falta.botones &&
       sinPython.nota.includes('Sin esto no puede seguir') &&
+      falta.pasos.join().includes('Vuelve a instalar Varemo') &&
+      !A_MANO.test(sinPython.todo) &&
       sinPython.pie === REVISAR_Y_BAJAR,
     `sin Python no se puede seguir: lo principal es bajar Varemo otra vez (${falta?.titulo}; ${sinPython.pie})`,
   );

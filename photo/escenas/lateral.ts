@@ -196,6 +196,22 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
     await foto(nombre);
   }
 
+  const PRUEBA = '#auditorias li:has(.chip) .caja-auditoria';
+  const dePrueba = await lee(PRUEBA);
+  await clicEn(`${PRUEBA} .peligro`);
+  const quitarla = await lee(`${PRUEBA} .pregunta-quita`);
+  dice(
+    dePrueba?.texto.startsWith('De prueba') &&
+      dePrueba.botones.join() === 'Quitarla,quita' &&
+      quitarla?.texto.startsWith('¿Quitar la empresa de prueba?') &&
+      quitarla.botones.map(([texto]) => texto).join() === 'Cancelar,Quitarla',
+    `la empresa de prueba lo dice, y “Quitarla”, en rojo bajito, pregunta antes (${quitarla?.texto})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), PRUEBA);
+  await revisa('quitar la empresa de prueba');
+  await foto('forma2-empresa-de-prueba');
+  await clicEn(`${PRUEBA} .pregunta-quita .boton-texto`);
+
   await clicEn('#auditorias .perdida');
   const perdida = await lee('.caja-auditoria:has(#perdida-quitar)');
   dice(

@@ -75,6 +75,7 @@ export const lasLigas = recorrido({ nombre: 'ligas', etiqueta: 'ag' }, async mar
         ),
         aLaVista: pasos.getBoundingClientRect().top < innerHeight,
         compartir: ultimo.open ? ultimo.textContent! : '',
+        pide: [...parte.querySelectorAll('input')].map(uno => uno.placeholder),
       };
     });
   };
@@ -87,8 +88,13 @@ export const lasLigas = recorrido({ nombre: 'ligas', etiqueta: 'ag' }, async mar
     conLateral(marco, async () => {
       const { compartir: _, ...visto } = await sigue('sin_aplicacion');
       dice(
-        visto.pasos === 6 && visto.avisa && visto.copiar && visto.aLaVista,
-        `“Ver los pasos”: sus 6 pasos, a la vista, sin marcar el consentimiento para toda la organización, con su “Copiar” (${JSON.stringify(visto)})`,
+        visto.pasos === 6 &&
+          visto.avisa &&
+          visto.copiar &&
+          visto.aLaVista &&
+          visto.pide.length === 2 &&
+          visto.pide.every(una => una.startsWith('Pega aquí')),
+        `“Ver los pasos”: sus 6 pasos, a la vista, sin marcar el consentimiento para toda la organización, con su “Copiar”, y qué se pega en cada caja (${JSON.stringify(visto)})`,
       );
       await revisa('los pasos de OneDrive');
       await foto('ag-onedrive-pasos');

@@ -5,6 +5,7 @@ import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { foto as deLosPapeles } from '../../app/papeles/lista/principal/ejemplo.ts';
 import { correoQuePide } from '../ejemplo_cliente.ts';
 import { PANEL } from '../ejemplo_panel.ts';
+import { forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const RUBRO = { clave: '500', nombre: 'Efectivo en caja y bancos' };
@@ -181,6 +182,30 @@ export const llegadas = recorrido({ nombre: 'llegadas', etiqueta: 'ah' }, async 
       );
       await revisa(`“Parece que ya llegó”, en “Les falta”${sufijo}`);
       await foto(sufijo ? `ak-abrir-les-falta${sufijo}` : 'ah-parece-les-falta');
+
+      const apretadas = await forma(js, /pastilla partida|apretando/);
+      await clicEn('#lista-destraba .plegable-boton');
+      const cerrada = await js(() => {
+        const [pastilla, boton, flecha] = ['.cuenta-detalle', '.plegable-boton', '.flecha'].map(
+          cual => document.querySelector(`#lista-destraba ${cual}`)!.getBoundingClientRect(),
+        );
+        const { left, right, top, bottom } = pastilla!;
+        return {
+          adentro:
+            left >= boton!.left - 1 && right <= boton!.right + 1 && bottom <= boton!.bottom + 1,
+          sobreSuFlecha:
+            left < flecha!.right &&
+            right > flecha!.left &&
+            top < flecha!.bottom &&
+            bottom > flecha!.top,
+        };
+      });
+      apretadas.push(...(await forma(js, /pastilla partida/)));
+      await clicEn('#lista-destraba .plegable-boton');
+      crearDice('forma')(
+        apretadas.length === 0 && cerrada.adentro && !cerrada.sobreSuFlecha,
+        `“Lo que más destraba”${sufijo}: abierta, dos pastillas no aprietan su título; cerrada, la suya en un renglón, dentro de su título y lejos de su flecha ${JSON.stringify(cerrada)} ${apretadas.join('; ')}`,
+      );
     });
     await traer('#lista-destraba');
     await revisa('“Parece que ya llegó”, en “Lo que más destraba”');
@@ -257,6 +282,22 @@ export const llegadas = recorrido({ nombre: 'llegadas', etiqueta: 'ah' }, async 
       'sin rutina, no promete una fecha',
     );
     abrir((await abierta()).palomitas === 1, 'su palomita se queda al volver a pintar');
+  });
+
+  await parte('lo que falta es decidirlo', async () => {
+    const papeles = [
+      papel('Confirmaciones de bancos', 'Falta que el encargado decida si se piden.'),
+      papel('Revisión de contratos', 'Falta: el contrato de arrendamiento.'),
+    ];
+    await panel({ ...ESPERAN, avance: { ...ESPERAN.avance, papeles } });
+    const ofrece = [
+      (await tarjeta('Confirmaciones de bancos')).botones,
+      (await tarjeta('Revisión de contratos')).botones,
+    ];
+    dice(
+      tiene(ofrece[0], '¿Ya se decidió? Revisarlo') && tiene(ofrece[1], '¿Ya llegó? Revisarlo'),
+      `“¿Ya se decidió?” cuando lo que falta es una decisión; “¿Ya llegó?”, lo demás (${ofrece.join(' | ')})`,
+    );
   });
 
   await parte('el correo de la semana', async () => {

@@ -8,6 +8,7 @@ import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
 import type { LawsState, RegistroDeLeyes } from '../../app/fuentes/leyes/comun/registros.ts';
 import { esperaInternet, estadoCorto, estadoTexto } from '../../app/fuentes/leyes/comun/textos.ts';
 import { elCorreo } from '../ayuda.ts';
+import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const MINUTO = 60_000;
@@ -115,6 +116,17 @@ async function laHoja(marco: Marco): Promise<void> {
   await clicEn('#red-listo');
 }
 
+/** Lo primero que dice el globo de «Revisar lo nuevo» antes de pedirlo. */
+async function antesDeRevisar({ app, js, clicEn, lee, panel }: Marco, mientras?: () => unknown) {
+  await panel({ avance: AVANCE_QUIETO });
+  await js('habilitar(true)');
+  await clicEn('#revisar-nuevo');
+  const primero = await lee('#globo .renglon-pregunta');
+  await mientras?.();
+  await app.ventana.tecla('Escape');
+  return primero?.texto ?? '';
+}
+
 async function unPapel(marco: Marco): Promise<void> {
   const { js, panel, dice, foto } = marco;
   await panel({ corridas: [CORRE] });
@@ -190,6 +202,7 @@ export const red = recorrido({ nombre: 'red' }, async marco => {
   await foto('red-aviso');
   await parte('las leyes', () => lasLeyes(marco));
   await parte('la hoja', () => laHoja(marco));
+  const sinRed = await antesDeRevisar(marco, () => foto('forma2-sin-internet-revisar'));
 
   const volvio = await pastilla({ volvio: Date.now() }, 1);
   dice(
@@ -218,6 +231,13 @@ export const red = recorrido({ nombre: 'red' }, async marco => {
   await foto('j-sin-nube');
   await clicEn('#red-listo');
   await pastilla(null);
+  const conRed = await antesDeRevisar(marco);
+  dice(
+    sinRed === 'Sin internet: se manda en cuanto vuelva; mientras, no corre nada.' &&
+      conRed !== '' &&
+      !conRed.includes('Sin internet'),
+    `sin internet, “¿Revisar lo nuevo?” lo dice primero; con internet, no (${sinRed} | ${conRed})`,
+  );
 
   await parte('un papel que corre', () => unPapel(marco));
   await parte('el chat', () => elChat(marco));

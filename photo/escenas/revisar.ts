@@ -8,6 +8,7 @@ import {
 } from '../../app/papeles/revision/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { PENDIENTES, sinPapel } from '../ejemplo_pendientes.ts';
+import { forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const REVISAR = '#revisar-filas [data-estado="listo"] .boton-acento';
@@ -37,6 +38,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     await seFue(id);
   };
   const sueltos = crearDice('sinpapel');
+  const deForma = crearDice('forma');
 
   await parte('los pendientes sin su papel', async () => {
     await panel({ avance: AVANCE, pendientes: sinPapel(AVANCE) });
@@ -88,6 +90,13 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     sueltos(
       delPrograma.length === 1 && delPrograma[0]!.startsWith('P14'),
       'y al picarlo, su hoja con sus pendientes: donde se revisa el programa',
+    );
+    const repetidas = (await nombres('#programa-filas .chip')).filter(una =>
+      una.toLowerCase().includes('programa de trabajo'),
+    );
+    sueltos(
+      repetidas.length === 0,
+      `cada uno, sin una pastilla que repita el título de su hoja (${repetidas})`,
     );
     await revisa('los pendientes del programa de trabajo');
     await foto('programa-pendientes');
@@ -175,6 +184,21 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     await cierra('aprobar');
     const vista = async (sufijo: string) => {
       await abre();
+      const sinIcono = await forma(js, /sin su ícono/);
+      const iconos = await js(() =>
+        ['fuentes', 'pendientes', 'del-rubro'].map(cual => {
+          const boton = document.querySelector(`#aprobar-${cual} .sub-boton`)!;
+          const icono = boton.querySelector<SVGElement>('svg.icono');
+          const nombre = boton.querySelector('.icono + *')!.getBoundingClientRect();
+          return icono && icono.getBoundingClientRect().right <= nombre.left
+            ? icono.dataset.icono
+            : null;
+        }),
+      );
+      deForma(
+        sinIcono.length === 0 && iconos.every(Boolean) && new Set(iconos).size === 3,
+        `cada parte de la hoja, con su ícono, uno por idea${sufijo} (${iconos} ${sinIcono.join('; ')})`,
+      );
       await revisa(`la hoja «Revisar»${sufijo}`);
       await foto(`aprobar${sufijo}`);
       const { corrida, equis } = await js(() => {
@@ -375,8 +399,24 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
   await parte('una fuente abierta, y el que sigue', async () => {
     await abre();
     await clicEn('#aprobar-fuentes .sub-boton');
+    const fuentes = () =>
+      js(() =>
+        [...document.querySelectorAll<HTMLElement>('#aprobar-fuentes-filas .fuente-aprobar')].map(
+          una => [una.offsetTop, una.offsetWidth, una.offsetHeight],
+        ),
+      );
+    const antes = await fuentes();
     await clicEn('#aprobar-fuentes-filas .boton-vidrio');
     await hasta(`document.querySelector('#aprobar .fuente-abierta')`);
+    const despues = await fuentes();
+    const marca = await js(() => {
+      const suya = document.querySelector<HTMLElement>('#aprobar .fuente-abierta')!;
+      return [suya.offsetWidth, suya.offsetHeight] as const;
+    });
+    deForma(
+      antes.length >= 2 && `${antes}` === `${despues}` && marca[0] === marca[1] && marca[0] >= 14,
+      `al abrir una fuente sale su palomita, redonda, y ninguna cambia de lugar ni de tamaño (${antes.join(' | ')} → ${despues.join(' | ')}; ${marca})`,
+    );
     await foto('ag-revisar-palomita');
     await cierra('aprobar');
     pon(deLaRevision, { aprobado: { ok: true } });
@@ -399,6 +439,15 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
         `${sigue.botones.map(([texto]) => texto)}` === 'Cerrar,Revisar el siguiente' &&
         !(await lee('#aprobar-cuerpo'))?.seVe,
       `ya aprobado, ofrece el que sigue, con su nombre (${sigue?.texto})`,
+    );
+    const [texto, fuerte] = await js(() =>
+      ['#aprobar-sigue-texto', '#aprobar-titulo'].map(
+        cual => getComputedStyle(document.querySelector(cual)!).color,
+      ),
+    );
+    deForma(
+      texto === fuerte,
+      `lo que se lee, en el color fuerte: el gris es de las notas (${texto})`,
     );
     await revisa('«Revisar el siguiente»');
     await foto('ag-revisar-siguiente');

@@ -62,6 +62,24 @@ export const semana: Escena = {
         /\d vencidas?/.test(cuentas!) && vence!.startsWith('Lo vencido y lo que vence esta semana'),
         `«Lo de tu semana», con lo ya vencido, lo dice en el título de sus fechas (${vence!.slice(0, 60)})`,
       );
+      const urgentes = await js(() =>
+        [...document.querySelectorAll('#semana-urgente .semana-auditoria-fila')]
+          .filter(una => una.checkVisibility())
+          .map(una => {
+            const [nombre, abrir] = [
+              '.semana-auditoria',
+              '.semana-auditoria-cabeza > .boton-vidrio',
+            ].map(cual => una.querySelector(cual)?.getBoundingClientRect());
+            const enSuRenglon =
+              !abrir ||
+              Math.min(nombre!.bottom, abrir.bottom) - Math.max(nombre!.top, abrir.top) > 4;
+            return enSuRenglon && !una.querySelector('.fila-cuerpo')?.checkVisibility();
+          }),
+      );
+      revisa(
+        urgentes.length === 5 && urgentes.every(Boolean),
+        `lo urgente, plegado por auditoría: cinco a la vista, cada una con “Abrir” en su renglón${sufijo} (${urgentes})`,
+      );
     });
     await poner(ejemplo(100, new Date(), YO).slice(8, 10));
     await pantalla(corrida, 'semana-sin-nada', 'no hay nada urgente');

@@ -3,6 +3,7 @@ import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { ejemplo, type Momento } from '../../app/firma/contexto/comun/ejemplo.ts';
 import { crearBloques, igual } from '../bloques.ts';
 import { PANEL } from '../ejemplo_panel.ts';
+import { forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const SECTOR = '#contexto-sector';
@@ -54,6 +55,22 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
         })
         .map(uno => uno.textContent!.slice(0, 40)),
     );
+  const FORMA =
+    /una frase con dos “:”: «(Qué esperar|Qué falta|Su tamaño):|#contexto-tamano-aviso|riel de opciones con una sola/;
+  /** Sus frases, su aviso y sus opciones, con la sección a la vista. */
+  const bienEscrito = async (que: string, sufijo: string) => {
+    const malos = await forma(js, FORMA);
+    const porRenglon = await js(() => {
+      const tops = [...document.querySelectorAll('.contexto-tamano-opciones > button')].map(uno =>
+        Math.round(uno.getBoundingClientRect().top / 4),
+      );
+      return [...new Set(tops)].map(alto => tops.filter(uno => uno === alto).length);
+    });
+    marco.crearDice('arreglos8')(
+      (await lee(SECTOR))?.seVe && malos.length === 0 && new Set(porRenglon).size <= 1,
+      `${que}${enCual(sufijo)}: ninguna frase con dos “:”, su aviso cortado si pasa de cuatro renglones y sus opciones parejas (${porRenglon} ${malos.join(' | ')})`,
+    );
+  };
   const enCual = (sufijo: string) =>
     sufijo ? ', en la ventana chica y con la letra más grande' : '';
 
@@ -89,6 +106,7 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
       salen.length === 0,
       `con su tamaño${enCual(sufijo)}: nada se sale de su tarjeta (${JSON.stringify(salen)})`,
     );
+    await bienEscrito('con su tamaño', sufijo);
     await revisa(`El giro de la empresa, con su tamaño${sufijo}`);
     await foto(`tamano-con-su-tamano${sufijo}`);
   });
@@ -109,6 +127,7 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
       salen.length === 0,
       `la pregunta${enCual(sufijo)}: sus opciones dentro de su tarjeta (${JSON.stringify(salen)})`,
     );
+    await bienEscrito('sin su tamaño', sufijo);
     await revisa(`El giro de la empresa, sin su tamaño${sufijo}`);
     await foto(`tamano-pregunta${sufijo}`);
   });
@@ -140,8 +159,12 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
       llego.aviso?.includes('lo de su tamaño sale de su subsector 431'),
     `al llegar en el calendario, la pregunta se va y queda su renglón, con quién lo contestó, “Cambiar” y el aviso de dónde sale lo de su tamaño (${JSON.stringify([llego.renglon, llego.aviso])})`,
   );
-  await revisa('El giro de la empresa, con su tamaño desde su subsector');
-  await foto('tamano-aviso');
+  await enLasDos(marco, async sufijo => {
+    await traer('#contexto-tamano-aviso', 'center');
+    await bienEscrito('con su tamaño desde su subsector', sufijo);
+    await revisa(`El giro de la empresa, con su tamaño desde su subsector${sufijo}`);
+    await foto(`tamano-aviso${sufijo}`);
+  });
 
   await clicEn(CAMBIAR);
   const abierta = await leer();

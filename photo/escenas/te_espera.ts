@@ -2,6 +2,7 @@
 // que terminó y se manda a calificar solo, lo que pasó mientras no estaba, y lo que espera cada rubro y cada papel.
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import { NUEVE_HORAS, TE_ESPERA } from '../ejemplo_espera.ts';
+import { forma } from '../escena.ts';
 import { recorrido } from '../marco.ts';
 
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -56,6 +57,18 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
         return arriba('te-espera') < arriba('visor-tarjetas');
       }),
       'va arriba del avance: nunca hay que entrar a buscarlo',
+    );
+    const { icono, colores } = await js(() => {
+      const titulo = document.querySelector('#te-espera-titulo')!;
+      const frase = document.querySelector('.te-espera-fila > .detalle')!;
+      return {
+        icono: titulo.querySelector<SVGElement>('svg.icono')?.dataset.icono,
+        colores: [titulo, frase].map(uno => getComputedStyle(uno).color),
+      };
+    });
+    marco.crearDice('forma')(
+      icono && colores[0] === colores[1],
+      `con su símbolo, y lo que se lee en el color fuerte (${icono}; ${colores.join(' ')})`,
     );
     await revisa('Lo que espera de ti, arriba de la portada');
     const angosto = await medidas();
@@ -232,6 +245,11 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
         ].every(texto => tarjeta.texto.includes(texto)) &&
         igual(tarjeta.botones, [['Entendido', '']]),
       `«Mientras no estabas», al volver: ${tarjeta?.texto.slice(0, 120)}…`,
+    );
+    const sinSimbolo = await forma(js, /sin su símbolo/);
+    marco.crearDice('forma')(
+      sinSimbolo.length === 0,
+      `las dos tarjetas de arriba, con su símbolo (${sinSimbolo.join('; ')})`,
     );
     await revisa('Mientras no estabas');
     await foto('q1-mientras');

@@ -17,6 +17,7 @@ import {
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { conLetra, sinParentesis } from '../../../cimientos/texto/comun/citas.ts';
 import type { CorrectionsView, PartnerListItem, WarningTypeStats } from '../comun/panel.ts';
 
 export interface DelDespacho {
@@ -37,14 +38,24 @@ const DE_DONDE = ['correcciones.json', 'aprobaciones.jsonl'];
 
 const lista = <T>(valor: unknown) => (Array.isArray(valor) ? (valor as T[]) : []);
 
+const AVISO = 'El aviso';
+const SU_RENGLON = new RegExp(String.raw`^- \*\*${AVISO}:\*\* .*$`, 'gm');
+/** Las normas, como se leen en toda la aplicación. Lo que dijo una persona queda como lo dijo. */
+const conSusCitas = (dicho: string): string => sinParentesis(conLetra(dicho));
+
 /** De lo que contesta `correcciones.py socio`. */
 export function loQueChoco(
   dicho: Readonly<Record<string, unknown>> | null,
 ): Pick<CorrectionsView, 'socio' | 'socioMarkdown' | 'esperaSocio' | 'avisos' | 'total'> {
-  const socio = lista<PartnerListItem>(dicho?.socio);
+  const socio = lista<PartnerListItem>(dicho?.socio).map(una => ({
+    ...una,
+    renglones: una.renglones.map(
+      ([letrero, texto]) => [letrero, letrero === AVISO ? conSusCitas(texto) : texto] as const,
+    ),
+  }));
   return {
     socio,
-    socioMarkdown: String(dicho?.socioMarkdown ?? ''),
+    socioMarkdown: String(dicho?.socioMarkdown ?? '').replace(SU_RENGLON, conSusCitas),
     esperaSocio: socio.filter(({ espera }) => espera),
     avisos: lista<WarningTypeStats>(dicho?.avisos),
     total: Number(dicho?.total) || 0,

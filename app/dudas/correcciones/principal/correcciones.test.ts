@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Concluida } from '../comun/puente.ts';
+import { loQueChoco } from './clave.ts';
 import { crearCorrecciones } from './crear.ts';
 
 function crear() {
@@ -78,4 +79,22 @@ test('una aclaración que choca se anota con su aviso, y la lista del socio llev
     /^Lo que se sostuvo contra un aviso - Añil \(\d{1,2}-\d{1,2}-\d{4}\)\.docx$/,
   );
   assert.deepEqual(orden, ['correcciones.py', 'socio', '--docx', '/d/a.docx']);
+});
+
+test('la norma del aviso se lee como en toda la aplicación; lo que dijo alguien, como lo dijo', () => {
+  const renglones = [
+    ['El aviso', 'Falta la prueba. Norma: NIA 500 (Revisada), ¶7.'],
+    ['Su fundamento', 'Lo dice la NIA 500 (Revisada)'],
+  ];
+  const socioMarkdown = renglones.map(([que, dicho]) => `- **${que}:** ${dicho}`).join('\n');
+  const leida = loQueChoco({ socio: [{ renglones }], socioMarkdown });
+  const dichos = ['Falta la prueba. Norma: NIA 500 Revisada, párrafo 7.', renglones[1]![1]];
+  assert.deepEqual(
+    leida.socio[0]!.renglones.map(([, dicho]) => dicho),
+    dichos,
+  );
+  assert.equal(
+    leida.socioMarkdown,
+    `- **El aviso:** ${dichos[0]}\n- **Su fundamento:** ${dichos[1]}`,
+  );
 });

@@ -9,7 +9,7 @@ import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
-import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
@@ -35,11 +35,13 @@ const MUCHAS = 200;
 const abiertas = new Set<string>(JSON.parse(almacen.getItem(LLAVE) || '[]') as string[]);
 const idDe = ({ de, ruta }: Llegada) => `${visor?.trabajo}|${de}|${ruta}`;
 
-const palomita = () => {
-  const suya = nodo('span', 'llegada-abierta');
-  suya.insertAdjacentHTML('beforeend', svg('revisar'));
-  return con(suya, 'Ya la abriste desde aquí');
-};
+/** Sobre el dibujo de un archivo que la persona ya abrió. */
+export function palomita(): HTMLElement {
+  const suya = nodo('span', 'llegada-abierta fuente-abierta');
+  suya.role = 'img';
+  suya.ariaLabel = suya.title = 'Ya lo abriste desde aquí';
+  return suya;
+}
 
 function anotarAbierta(id: string): void {
   if (abiertas.has(id)) return;

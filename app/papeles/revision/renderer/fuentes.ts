@@ -4,13 +4,14 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { type Apertura, abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { iconoArchivo, svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
+import { palomita } from '../../lista/renderer/llegada.ts';
 import { abiertasDe, claveDe, EL_PAPEL, marcarAbierta } from '../comun/abiertas.ts';
 import type { Fuente } from '../comun/puente.ts';
 
@@ -53,12 +54,6 @@ export interface EnRevision {
 
 const cualEs = ({ archivo, lugar }: Fuente, i: number) => `f:${archivo}|${lugar}|${i}`;
 
-const palomita = () => {
-  const marca = nodo('span', 'llegada-abierta fuente-abierta');
-  marca.insertAdjacentHTML('beforeend', svg('revisar'));
-  return con(marca, 'Ya lo abriste desde aquí');
-};
-
 interface Renglon {
   archivo: string;
   nota: string;
@@ -77,10 +72,10 @@ function renglon(revision: EnRevision, { archivo, nota, cual, abrir, alAbrir }: 
     nodo('p', 'llegada-nombre tal-cual', nombreDeArchivo(archivo) || archivo),
     nota && nodo('p', 'nota', nota),
   );
-  if (abiertasDe(almacen, clave).has(cual)) texto.append(palomita());
+  if (abiertasDe(almacen, clave).has(cual)) fila.append(palomita());
   const suyo = boton('boton-vidrio', 'Abrir', async () => {
     if (!abrir || !(await abrirDesde(suyo, abrir()))) return;
-    if (!abiertasDe(almacen, clave).has(cual)) texto.append(palomita());
+    if (!abiertasDe(almacen, clave).has(cual)) fila.append(palomita());
     marcarAbierta(almacen, clave, cual);
     alAbrir();
   });
