@@ -138,7 +138,7 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
       elegido.opciones[1] === '11 a 50 ✓' &&
       elegido.mensaje?.includes('Guardado') &&
       elegido.pregunta?.chip === 'Guardado',
-    `al elegir “11 a 50”, la elegida, rellena, y “Guardado” mientras el calendario lo trae (${JSON.stringify([elegido.opciones, elegido.mensaje, elegido.pregunta?.chip])})`,
+    `al elegir “11 a 50”, la elegida, rellena, y “Guardado” mientras el calendario lo trae (${JSON.stringify([await js('tamanoFoto'), elegido.opciones, elegido.mensaje, elegido.pregunta?.chip])})`,
   );
   await traer(PREGUNTA, 'center');
   await foto('tamano-elegido');
