@@ -57,6 +57,15 @@ function trabajado(): number {
   return [...padres].reduce((total, [pid, { ms }]) => total + (esSuyo(pid) ? ms : 0), 0);
 }
 
+/** Acaba cuando el navegador ya no tiene nada que pintar. */
+async function quieto(): Promise<void> {
+  let antes: number;
+  do {
+    antes = trabajado();
+    await espera(150);
+  } while (trabajado() - antes > 10);
+}
+
 const MODOS = ['', ', con la rueda'] as const;
 const CASOS = {
   'de día': ['dia', 'despejado', true],
@@ -69,7 +78,7 @@ type Caso = keyof typeof CASOS;
 
 async function recorrer({ ver, ventana }: Prueba, caso: Caso, modo: string): Promise<number> {
   await ver(`poner(...${JSON.stringify(CASOS[caso])})`);
-  await espera(300);
+  await quieto();
   const antes = trabajado();
   let sigue = true;
   const llego = ver<number>(`recorrer(${modo ? 0 : 14})`).finally(() => {

@@ -199,6 +199,47 @@ async function loQueGasta(marco: Marco): Promise<void> {
   );
 }
 
+const LISTAS = [
+  'trabaja-lista',
+  'calendario-filas',
+  'firmar-filas',
+  'carta-filas',
+  'destraba-filas',
+];
+
+/** Cuántas tarjetas trae cada lista, y las que no siguen el orden de todas. */
+function desorden(listas: string[]) {
+  const caja = (uno: Element) => uno.getBoundingClientRect();
+  const enDesorden: string[] = [];
+  const filas = listas.map(lista => {
+    const suyas = [...document.querySelectorAll(`#${lista} > .fila-lista`)].filter(una =>
+      una.checkVisibility(),
+    );
+    for (const fila of suyas) {
+      const nombre = fila.querySelector('.nombre-papel')!;
+      const chips = [...nombre.parentElement!.querySelectorAll('.chip')].map(caja);
+      const grupo = fila.querySelector('.bloque-botones');
+      const botones = [...(grupo?.querySelectorAll('button') ?? [])].filter(uno =>
+        uno.checkVisibility(),
+      );
+      const n = caja(nombre);
+      const adentro = caja(fila).width - 28;
+      const largo = (cuales: DOMRect[]) => cuales.reduce((suma, { width }) => suma + width + 8, 0);
+      // Las que no caben junto al nombre bajan juntas.
+      const junto = n.width + largo(chips) > adentro || chips.every(c => c.top < n.bottom - 2);
+      const arriba = [...fila.querySelectorAll('.nota-papel, .detalle')].filter(
+        uno => uno.checkVisibility() && !grupo?.contains(uno),
+      );
+      const abajo = arriba.every(uno => botones.every(b => caja(b).top >= caja(uno).bottom - 1));
+      const enUno = new Set(botones.map(b => Math.round(caja(b).top))).size <= 1;
+      if (!junto || !abajo || (!enUno && largo(botones.map(caja)) <= adentro))
+        enDesorden.push(`${nombre.textContent} ${JSON.stringify({ lista, junto, abajo, enUno })}`);
+    }
+    return suyas.length;
+  });
+  return { filas, enDesorden };
+}
+
 async function todoAbierto(marco: Marco): Promise<void> {
   const { js, dice, panel } = marco;
   const { pendientes } = PANEL;
@@ -213,7 +254,7 @@ async function todoAbierto(marco: Marco): Promise<void> {
   };
   for (const [pasada, registro] of Object.entries(pasadas)) {
     await js('cerrarTodo()');
-    await panel(registro);
+    await panel({ ...registro, tablero: MEDIDO });
     await js(() => {
       const abre = (que: string) => {
         for (const boton of document.querySelectorAll<HTMLElement>(`#visor ${que}`))
@@ -251,6 +292,11 @@ async function todoAbierto(marco: Marco): Promise<void> {
     dice(
       aUnLado.length === 0,
       `${pasada}, cada papel y cada pendiente con su texto a lo ancho y sus botones debajo (${aUnLado.length}: ${aUnLado.slice(0, 10).join('; ')})`,
+    );
+    const { filas, enDesorden } = await js(desorden, LISTAS);
+    dice(
+      filas.every(cuantas => cuantas > 0) && enDesorden.length === 0,
+      `${pasada}, toda tarjeta en el mismo orden: nombre y pastilla, lo que dice y, al final, sus botones juntos (${filas}; ${enDesorden.length}: ${enDesorden.slice(0, 8).join('; ')})`,
     );
   }
   await js('cerrarTodo()');
