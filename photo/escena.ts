@@ -42,6 +42,8 @@ export const escena = (fotos: FotosVuelta): Escena => ({
 
 const NORMAL: Tamano = { ancho: 1280, alto: 840 };
 const CHICA: Tamano = { ancho: 1100, alto: 640 };
+/** Lo que deja una laptop con su barra de tareas. */
+const LAPTOP: Tamano = { ancho: 1280, alto: 672 };
 
 /** Lo que lleva el nombre de las fotos de la ventana más chica: con la letra más grande, y con la de siempre. */
 export type Sufijo = '' | '-chica' | '-minima';
@@ -75,6 +77,17 @@ export async function enLasDos(
       await medir(corrida, CHICA, deSiempre);
       await loMasUsado('-minima');
     }
+  } finally {
+    await medir(corrida, NORMAL, deSiempre);
+  }
+}
+
+/** Corre un paso en la ventana de una laptop, con la letra de siempre. */
+export async function enLaptop(corrida: Corrida, paso: () => Promise<void>): Promise<void> {
+  const { factor: deSiempre } = corrida.app.letra();
+  await medir(corrida, LAPTOP, deSiempre);
+  try {
+    await paso();
   } finally {
     await medir(corrida, NORMAL, deSiempre);
   }

@@ -206,6 +206,15 @@ async function loQueEspera(marco: Marco): Promise<void> {
       `${que} (${fila.botones}; ${fila.chips})`,
     );
   }
+  const corrige = await marco.js(() =>
+    [...document.querySelectorAll('#lista-de-equipo .nota-papel')]
+      .map(una => una.textContent!)
+      .filter(una => una.startsWith('Se corrige:')),
+  );
+  dice(
+    corrige.length > 0 && !corrige.some(una => /![A-Z]{1,3}\d|\(\s*\)/.test(una)),
+    `lo que se corrige allá, sin decir en qué celda (${corrige.join(' | ')})`,
+  );
   await revisada(marco, 'equipo14-de-tu-equipo', 'De tu equipo, la sección abierta');
   for (const parte of ['otras-filas', 'contestado']) await clicEn(`#de-equipo-${parte} > summary`);
   await traer(marco, '#de-equipo-contestado');
@@ -360,6 +369,22 @@ async function suHoja(marco: Marco): Promise<void> {
 async function comoAuxiliar(marco: Marco): Promise<void> {
   const { js, dice, clicEn } = marco;
   await js('cerrarTodo()');
+  await pinta(marco, EL_AUXILIAR);
+  const nada = await js(() => {
+    const cuenta = document.querySelector('#cuenta-de-equipo')!;
+    const detalle = cuenta.nextElementSibling!;
+    detalle.scrollIntoView({ block: 'center' });
+    const [suyo, deLaCuenta] = [detalle, cuenta].map(uno => {
+      const { color, backgroundColor } = getComputedStyle(uno);
+      return `${color} en ${backgroundColor}`;
+    });
+    return { dice: detalle.textContent, iguales: suyo === deLaCuenta, suyo };
+  });
+  dice(
+    nada.dice === 'nada por contestar' && nada.iguales,
+    `sin nada suyo, lo dice en gris, como su número: no es un aviso (${JSON.stringify(nada)})`,
+  );
+  await marco.foto('fixforma14-nada-por-contestar');
   await pinta(marco, EL_AUXILIAR, conPasada());
   let leida = await leer(marco);
   const suya = tarjeta(leida, 'pasada');

@@ -184,6 +184,35 @@ async function sinBrincos(marco: Marco, lugar: string): Promise<void> {
   );
 }
 
+/** De un solo salto no cruza ninguna orilla que alguien vigile: la página lo decide al desplazarse. */
+async function deUnSalto(marco: Marco): Promise<void> {
+  const { js, dice, hasta } = marco;
+  const suyo = `document.querySelector('${LARGA} .plegable-titulo')`;
+  const salta = (sentido: 1 | -1) =>
+    js(hacia => {
+      const visor = document.querySelector('#visor')!;
+      visor.scrollBy({ top: hacia * (visor.clientHeight + 300), behavior: 'instant' });
+    }, sentido);
+  await baja(marco, 30 - (await js(() => document.querySelector('#visor')!.clientHeight)));
+  const cortado = await leer(marco);
+  await salta(1);
+  await hasta(`${suyo}.matches('.pegado')`, 3000);
+  const luego = await leer(marco);
+  await salta(-1);
+  await hasta(`!${suyo}.matches('.pegado')`, 3000);
+  const otra = await leer(marco);
+  dice(
+    !cortado.pegado &&
+      !cortado.cabe &&
+      luego.pegado &&
+      luego.cielo &&
+      luego.titulo <= 0 &&
+      !otra.pegado &&
+      !otra.cielo,
+    `de cortado abajo a pasado de largo, de un salto, se pega con su cielo; de regreso se suelta (${JSON.stringify([cortado, luego, otra])})`,
+  );
+}
+
 async function losSaltos(marco: Marco): Promise<void> {
   const { js, dice, clicEn, lee, revisa, foto } = marco;
   const salto = (n: 1 | 2) => clicEn(`${LARGA} .salto:nth-child(${n})`);
@@ -263,6 +292,7 @@ export const pegado = recorrido({ nombre: 'pegado' }, async marco => {
     entraron: [],
   });
   await clicEn(`${LARGA} .plegable-boton`);
+  await parte('de un salto', () => deUnSalto(marco));
   await parte('los saltos', () => losSaltos(marco));
   await js(cual => {
     const boton = document.querySelector<HTMLElement>(`${cual} .plegable-boton`)!;

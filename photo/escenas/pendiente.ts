@@ -2,7 +2,7 @@
 import { pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts';
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { forma } from '../escena.ts';
+import { enLaptop, forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -156,6 +156,29 @@ export const pendiente = recorrido({ nombre: 'pendiente', etiqueta: 'am' }, asyn
     );
     await clicEn('#pendiente-detalle .ver-menos-parrafo');
     await cierra();
+
+    await js(() => localStorage.removeItem('varemo-quien'));
+    await enLaptop(marco, async () => {
+      await abre('P41');
+      const ve = await js(() => {
+        const caja = (uno: Element) => uno.getBoundingClientRect();
+        const cuerpo = caja(document.querySelector('#pendiente-cuerpo')!);
+        const terminos = [...document.querySelectorAll('#pendiente-detalle > dt')];
+        const suya = terminos.find(uno => uno.textContent === 'Lo que recomienda el asistente');
+        const { top, bottom } = caja(suya!.nextElementSibling!);
+        return {
+          entera: top >= cuerpo.top - 1 && bottom <= cuerpo.bottom + 1,
+          lee: Math.round(cuerpo.height),
+        };
+      });
+      dice(
+        ve.entera && (await hoja()).asi,
+        `en una laptop, lo que hace “Así” se lee entero sin desplazarse (${JSON.stringify(ve)})`,
+      );
+      await revisa('La hoja de un pendiente, en la ventana de una laptop');
+      await foto('fixforma14-pendiente-laptop');
+      await cierra();
+    });
     await panel({ avance: AVANCE, pendientes: PENDIENTES, corridas: [] });
   });
 

@@ -5,10 +5,12 @@ import { conAviso } from '../../app/asistente/sesiones/comun/fallas.ts';
 import { aviso } from '../../app/cimientos/nube/comun/aviso.ts';
 import { INICIAL } from '../../app/cimientos/nube/comun/conexion.ts';
 import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
+import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
 import type { LawsState, RegistroDeLeyes } from '../../app/fuentes/leyes/comun/registros.ts';
 import { esperaInternet, estadoCorto, estadoTexto } from '../../app/fuentes/leyes/comun/textos.ts';
 import { elCorreo } from '../ayuda.ts';
 import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
+import { limiteDeEjemplo } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const MINUTO = 60_000;
@@ -84,6 +86,58 @@ async function lasLeyes(marco: Marco): Promise<void> {
   await js(() => document.querySelector('#leyes-estado')!.scrollIntoView({ block: 'center' }));
   await foto('fixapp14-leyes-esperan-internet');
   await js(() => document.querySelector('#lateral')!.scrollTo(0, 0));
+}
+
+/** Las pastillas de arriba: completas si caben; si no, más cortas y con lo demás al pasar el ratón. */
+async function lasDeArriba(marco: Marco): Promise<void> {
+  const { js, pon, dice, foto } = marco;
+  pon(deLaGuia, {
+    ...{ momento: null, encargado: {} },
+    marcas: { encargado: { pasos: { nuevo: 'visto' } } },
+  });
+  await js('varemo.guia().then(ponerGuia)');
+  // Con la barra lateral cerrada, el límite también va arriba.
+  await js(limite => window.pintarLimites(limite), limiteDeEjemplo(86, 41));
+  await enLasDos(marco, async sufijo => {
+    const { apretada, muyApretada, ...visto } = await js(() => {
+      const barra = document.querySelector('#barra')!;
+      const orilla =
+        barra.getBoundingClientRect().right -
+        Number.parseFloat(getComputedStyle(barra).paddingRight);
+      const suyas = [...barra.querySelectorAll<HTMLElement>('#barra-derecha .pastilla')]
+        .filter(una => una.checkVisibility())
+        .map(una => {
+          const { left, right, height } = una.getBoundingClientRect();
+          return {
+            // biome-ignore lint/performance/useDomNodeTextContent: se lee lo que la persona ve.
+            dice: una.innerText.replace(/\s+/g, ' ').trim(),
+            entera: una.title,
+            bien: left >= 0 && right <= orilla + 1 && height < 48,
+          };
+        });
+      return {
+        apretada: barra.matches('.apretada'),
+        muyApretada: barra.matches('.muy-apretada'),
+        pastillas: suyas.map(una => [una.dice, una.entera]),
+        bien: suyas.every(una => una.bien),
+      };
+    });
+    const completas = ['Sin internet · sigue solo al volver', 'Lo tuyo como encargado · 1 de 6'];
+    const esperadas = sufijo
+      ? ['Sin internet', 'Lo tuyo · 1 de 6'].map((corta, i) => [corta, completas[i]])
+      : completas.map(una => [una, '']);
+    dice(
+      visto.bien &&
+        !muyApretada &&
+        apretada === Boolean(sufijo) &&
+        JSON.stringify(visto.pastillas.slice(0, 2)) === JSON.stringify(esperadas),
+      `las pastillas de arriba, en un renglón y sin salirse${sufijo}: ${JSON.stringify(visto)}`,
+    );
+    if (sufijo) await foto('fixforma14-arriba-chica');
+  });
+  pon(deLaGuia, { encargado: null });
+  await js('varemo.guia().then(ponerGuia)');
+  await js(limite => window.pintarLimites(limite), limiteDeEjemplo());
 }
 
 async function laHoja(marco: Marco): Promise<void> {
@@ -200,6 +254,7 @@ export const red = recorrido({ nombre: 'red' }, async marco => {
     `sin internet, la pastilla de arriba lo dice (${sin?.texto})`,
   );
   await foto('red-aviso');
+  await parte('las de arriba', () => lasDeArriba(marco));
   await parte('las leyes', () => lasLeyes(marco));
   await parte('la hoja', () => laHoja(marco));
   const sinRed = await antesDeRevisar(marco, () => foto('forma2-sin-internet-revisar'));

@@ -2,7 +2,7 @@
 import { type CasoDeRespaldo, ejemplo } from '../../app/soporte/respaldos/comun/ejemplo.ts';
 import { vista } from '../../app/soporte/respaldos/comun/vista.ts';
 import { foto as delRespaldo } from '../../app/soporte/respaldos/principal/ejemplo.ts';
-import { conLateral, enHoja, pantalla } from '../escena.ts';
+import { conLateral, enHoja, enLaptop, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const NO_SE_GUARDO =
@@ -140,7 +140,7 @@ async function conProblemas(marco: Marco): Promise<void> {
 
 /** Con más de cinco, las primeras y cuántas faltan. */
 async function conSiete(marco: Marco): Promise<void> {
-  const { js, dice, foto } = marco;
+  const { js, dice, revisa, foto } = marco;
   const [una] = ejemplo();
   const siete = Array.from({ length: 7 }, (_, i) => ({
     ...una!,
@@ -160,6 +160,23 @@ async function conSiete(marco: Marco): Promise<void> {
     `con siete auditorías se ven cinco, y cuántas faltan (${JSON.stringify(visto)})`,
   );
   await foto('inst-respaldo-ver-mas');
+  await enLaptop(marco, async () => {
+    const laptop = await js(() => {
+      const cuerpo = document.querySelector('#respaldo-cuerpo')!;
+      const { top, bottom } = cuerpo.getBoundingClientRect();
+      const enteros = [...cuerpo.querySelectorAll('.respaldo-acciones button')].map(uno => {
+        const suya = uno.getBoundingClientRect();
+        return suya.top >= top - 1 && suya.bottom <= bottom + 1;
+      });
+      return { enteros, baja: cuerpo.scrollHeight > cuerpo.clientHeight + 1 };
+    });
+    dice(
+      laptop.baja && laptop.enteros.join() === 'true,true',
+      `en una laptop ya no caben todas, y sus dos botones siguen enteros (${JSON.stringify(laptop)})`,
+    );
+    await revisa('La hoja del respaldo, en la ventana de una laptop');
+    await foto('fixforma14-respaldo-laptop');
+  });
 }
 
 /** Un antivirus, o un OneDrive cerrado, no dejó escribirlo: la hoja lo dice en palabras y el código va en su diagnóstico. */

@@ -375,6 +375,24 @@ export const tuEquipo = recorrido({ nombre: 'tu-equipo', etiqueta: 'equipo' }, a
   pon(delReparto, { soloAuxiliar: true });
   await enLaHoja(marco, async () => {
     await traer(marco, REPARTO);
+    const apagado = await js(() => {
+      const caja = (uno: Element) => uno.getBoundingClientRect();
+      const lista = document.querySelector('#equipo .reparto-lista')!;
+      const boton = document.querySelector('#equipo [data-pregunta="aprobar-reparto"]')!;
+      const porque = [...document.querySelectorAll('#equipo-cuerpo p')].find(una =>
+        una.textContent!.startsWith('Lo aprueba el encargado'),
+      )!;
+      return {
+        boton: boton.ariaDisabled === 'true',
+        filas: [...lista.querySelectorAll('select')].every(uno => uno.disabled),
+        arriba: caja(porque).bottom <= Math.min(caja(lista).top + 1, caja(boton).top),
+        caja: getComputedStyle(porque).backgroundColor !== 'rgba(0, 0, 0, 0)',
+      };
+    });
+    marco.dice(
+      Object.values(apagado).every(Boolean),
+      `a quien no lo aprueba se le dice por qué antes de la lista, en su caja (${JSON.stringify(apagado)})`,
+    );
     await pantalla(marco, 'tu-equipo-auxiliar', 'Lo aprueba el encargado');
     pon(delReparto, { tablero: { error: 'No se pudo llegar a la nube.' } });
     await js('abrirEquipo()');
