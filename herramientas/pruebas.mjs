@@ -137,9 +137,9 @@ export async function pruebas(pedidas = []) {
       sourcemap: 'inline',
       packages: 'external',
     });
-    // Las que recorren la aplicación entera son las más largas: van primero.
-    const entera = ruta => ruta.split('/').length === 2;
-    const enOrden = [...todas.filter(entera), ...todas.filter(ruta => !entera(ruta))];
+    // Las más largas van primero: las que recorren la aplicación entera y las que corren muchos programas.
+    const lugar = ruta => (ruta.split('/').length === 2 ? 0 : ruta.startsWith('plugin/') ? 1 : 2);
+    const enOrden = todas.toSorted((a, b) => lugar(a) - lugar(b));
     const archivos = agrupar(enOrden).map((grupo, i) => {
       const archivo = join(salida, `${String(i).padStart(3, '0')}.js`);
       writeFileSync(archivo, guionDe(grupo));
