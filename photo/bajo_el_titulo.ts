@@ -25,3 +25,19 @@ export const tapaElTitulo = ({ js }: Pick<Corrida, 'js'>, selector: string): Pro
   }, selector);
 
 export const caeBien = (cae: Cae | null): boolean => cae?.tapa === 0 && cae.aire <= 20;
+
+/** El aire entre el título de su sección y lo primero que hay en ella: una pastilla, o la punta de las letras. */
+export const aireDelTitulo = ({ js }: Pick<Corrida, 'js'>, selector: string): Promise<number> =>
+  js(donde => {
+    const primero = document.querySelector(donde)!;
+    const titulo = primero.closest('.plegable')!.querySelector('.plegable-boton')!;
+    const desde = titulo.getBoundingClientRect().bottom;
+    if (primero.matches('.chip')) return primero.getBoundingClientRect().top - desde;
+    const lienzo = document.createElement('canvas').getContext('2d')!;
+    lienzo.font = getComputedStyle(primero).font;
+    const letra = lienzo.measureText('L');
+    const tramo = document.createRange();
+    tramo.selectNodeContents(primero);
+    const hueco = letra.fontBoundingBoxAscent - letra.actualBoundingBoxAscent;
+    return tramo.getClientRects()[0]!.top + hueco - desde;
+  }, selector);

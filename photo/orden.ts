@@ -10,6 +10,7 @@ import { alAbrir } from './escenas/al_abrir.ts';
 import { alta } from './escenas/alta.ts';
 import { apariencia } from './escenas/apariencia.ts';
 import { aparte } from './escenas/aparte.ts';
+import { apiladas } from './escenas/apiladas.ts';
 import { avisos } from './escenas/avisos.ts';
 import { ayuda } from './escenas/ayuda.ts';
 import { buscar } from './escenas/buscar.ts';
@@ -147,6 +148,7 @@ export const ORDEN: readonly Escena[] = [
   panel,
   pendientes,
   pendiente,
+  apiladas,
   ficha,
   choca,
   espera,

@@ -47,7 +47,7 @@ export function crearRevisiones({ js, ventana, zoom }: Piezas): Revisiones {
     };
   const botones = revisa(
     'botones',
-    'lo secundario en azul bajito, lo que quita en rojo bajito, ningún botón blanco y uno principal',
+    'lo secundario en azul bajito, lo que quita en rojo bajito, ningún botón blanco y uno principal; en una hoja, juntos a la derecha y el principal al último',
   );
   const parrafos = revisa(
     'parrafos',

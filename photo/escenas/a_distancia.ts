@@ -6,6 +6,7 @@ import { ejemplo, ejemploRastro } from '../../app/distancia/decisiones/comun/eje
 import { rastroParaElVisor } from '../../app/distancia/decisiones/comun/rastro.ts';
 import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
 import { foto as deLasDecisiones } from '../../app/distancia/decisiones/principal/ejemplo.ts';
+import { aireDelTitulo } from '../bajo_el_titulo.ts';
 import {
   abrirSeccion,
   abrirSuCopia,
@@ -42,8 +43,9 @@ const picaEn = ({ js }: Marco, donde: string, texto: string) =>
     texto,
   );
 
-async function suLista(marco: Marco): Promise<void> {
-  const { dice, foto, revisa, hasta, js, pon } = marco;
+/** Contesta el aire que queda bajo su título. */
+async function suLista(marco: Marco): Promise<number> {
+  const { dice, crearDice, foto, revisa, hasta, js, pon } = marco;
   await entrarAlDespacho(marco);
   await hasta(`!document.querySelector('#despacho-decisiones').hidden`);
   await abrirSeccion(marco, 'despacho-decisiones');
@@ -65,6 +67,23 @@ async function suLista(marco: Marco): Promise<void> {
       ),
     `«Lo que decidiste a distancia»: por aplicar (con «Retirar»), aplicada, no se aplicó porque cambió (con «Velo otra vez») y «Venció sin aplicarse» (con «Velo otra vez») (${pastillas.join(', ') || 'no salió'})`,
   );
+  const orillas = await js(() =>
+    [...document.querySelectorAll('#decisiones-filas .decision-cabeza .pastillas')].map(una =>
+      Math.round(una.getBoundingClientRect().right),
+    ),
+  );
+  crearDice('y')(
+    orillas.length > 1 && new Set(orillas).size === 1,
+    `las pastillas de sus renglones, con botones o sin ellos, acaban en la misma orilla (${orillas})`,
+  );
+  const como = await js(
+    () => document.querySelector('#despacho-decisiones .como-cuerpo p')!.textContent!,
+  );
+  crearDice('y')(
+    como.includes('como si ahí se hubiera decidido') && !como.includes('programa'),
+    `y dice cómo se aplica (${como.slice(0, 160)})`,
+  );
+  const aire = await aireDelTitulo(marco, '#decisiones-pastillas .chip');
   await revisa('lo que decidiste a distancia');
   await foto('distancia-lista');
 
@@ -86,6 +105,7 @@ async function suLista(marco: Marco): Promise<void> {
     await picaEn(marco, '#decisiones-filas', 'Cancelar');
   }
   pon(deLasDecisiones, { decisiones: null });
+  return aire;
 }
 
 /** Lo que el asistente recomienda se acepta ahí mismo. */
@@ -268,7 +288,9 @@ async function unPapel(marco: Marco): Promise<void> {
     titulo === `Revisar “${PAPEL}” a distancia` &&
       !(await lee('#aprobar-quien'))?.seVe &&
       (await lee('#aprobar-boton'))?.texto === 'Aprobar a distancia' &&
-      (await lee('#aprobar-ayuda-distancia'))?.texto.includes('“a distancia”'),
+      (await lee('#aprobar-ayuda-distancia'))?.texto.startsWith(
+        'Lo aplica la compu que la lleva, como si ahí se hubiera aprobado: queda con tu nombre',
+      ),
     `su hoja: sin «quién» (lo dice su cuenta) y lo que pasa con su nota (${titulo})`,
   );
   await clicEn('#aprobar-fuentes .sub-boton');
@@ -533,8 +555,8 @@ async function sinNube(marco: Marco): Promise<void> {
   await js('probarRed(null)');
 }
 
-async function suRastro(marco: Marco): Promise<void> {
-  const { js, dice, foto, aire, panel } = marco;
+async function suRastro(marco: Marco, deLasPastillas: number): Promise<void> {
+  const { js, dice, crearDice, foto, aire, panel } = marco;
   await js('salirDelDespacho()');
   const ahora = Date.now();
   await panel({ aDistancia: rastroParaElVisor(ejemploRastro(ahora), ahora) });
@@ -547,6 +569,16 @@ async function suRastro(marco: Marco): Promise<void> {
       filas[1]!.includes('No se aplicó: cambió'),
     `en la compu que la lleva, «Del socio, a distancia»: ${filas.join(' | ') || 'no salió'}`,
   );
+  const nota = (await marco.lee('#distancia-nota'))?.texto ?? '';
+  crearDice('y')(
+    nota.includes('como si aquí se hubiera decidido') && !nota.includes('programa'),
+    `y dice que aquí se aplicó (${nota})`,
+  );
+  const delTexto = await aireDelTitulo(marco, '#distancia-nota');
+  crearDice('y')(
+    Math.abs(delTexto - deLasPastillas) <= 1.5,
+    `bajo un título queda el mismo aire con pastillas que con texto (${deLasPastillas.toFixed(1)} y ${delTexto.toFixed(1)} px)`,
+  );
   await aire('del socio a distancia');
   await foto('distancia-compu');
 }
@@ -556,12 +588,15 @@ export const aDistancia = recorrido(
   async marco => {
     const { parte, pon } = marco;
     pon(deLasDecisiones, { decisiones: null });
-    await parte('su lista', () => suLista(marco));
+    let aire = 0;
+    await parte('su lista', async () => {
+      aire = await suLista(marco);
+    });
     await parte('«Así»', () => susAsi(marco));
     await parte('«Platicarlo»', () => platicarlo(marco));
     await parte('un papel', () => unPapel(marco));
     await parte('su plática', () => suPlatica(marco));
     await parte('sin la nube', () => sinNube(marco));
-    await parte('su rastro', () => suRastro(marco));
+    await parte('su rastro', () => suRastro(marco, aire));
   },
 );

@@ -247,6 +247,29 @@ async function siNoDejaEntrar(marco: Marco): Promise<void> {
   );
 }
 
+/** Con un plan personal sin confirmar no se platica: el chat dice qué falta, con su botón. */
+async function faltaConfirmar({ js, crearDice, clicEn, hasta, lee, revisa, foto }: Marco) {
+  const dice = crearDice('w');
+  await js(() => window.pedirCuentaEnChat('datos'));
+  const pide = await lee('#saludo');
+  const titulo = await js(() => {
+    const suyo = document.querySelector('.chat-cabeza h2')!;
+    return suyo.scrollWidth <= suyo.clientWidth;
+  });
+  const estado = (await lee('#texto-estado'))?.texto;
+  dice(
+    pide?.texto.includes('“Ayudar a mejorar Claude”') &&
+      pide.botones.map(([texto]) => texto).join() === 'Ir a confirmarlo' &&
+      titulo &&
+      estado === 'Te espera',
+    `el chat dice qué falta y su cabeza, que te espera (${estado}: ${pide?.texto})`,
+  );
+  await revisa('el chat, sin confirmar lo de los datos de los clientes');
+  await foto('w-falta-confirmar');
+  await clicEn('#saludo .boton-acento');
+  dice(await hasta(`vistaActual === 'conexion'`), 'su botón lleva a confirmarlo');
+}
+
 export const claude = recorrido({ nombre: 'claude' }, async marco => {
   const { js, pon, clicEn } = marco;
   await marco.parte('su versión', () => suVersion(marco));
@@ -269,4 +292,5 @@ export const claude = recorrido({ nombre: 'claude' }, async marco => {
   await clicEn('#aviso-datos .aviso-cabeza');
   await pantalla(marco, 'claude-tres-meses', 'Hace tres meses confirmaste');
   await clicEn('#aviso-datos .aviso-cabeza');
+  await marco.parte('falta confirmar lo de los datos', () => faltaConfirmar(marco));
 });

@@ -456,9 +456,34 @@ async function sinRevisor(marco: Marco): Promise<void> {
   delComentario.sinRevisor = false;
 }
 
+/** Sin que nadie haga nada, nada cambia: así se distingue un clic que no hizo nada. */
+async function quieta({ js, dice }: Marco): Promise<void> {
+  const cambios = await js(async () => {
+    const vistos: string[] = [];
+    const vigia = new MutationObserver(todos => {
+      for (const { target, type, attributeName } of todos) {
+        const { localName, id, className } = (
+          target instanceof Element ? target : target.parentElement!
+        ) as HTMLElement;
+        vistos.push(`${localName}#${id}.${className} ${attributeName ?? type}`);
+      }
+    });
+    vigia.observe(document, {
+      ...{ subtree: true, childList: true, characterData: true, attributes: true },
+    });
+    await new Promise(listo => setTimeout(listo, 3000));
+    vigia.disconnect();
+    return vistos;
+  });
+  dice(
+    cambios.length === 0,
+    `el panel quieto no cambia nada en tres segundos (${cambios.length}: ${cambios.slice(0, 12).join('; ')})`,
+  );
+}
+
 /** Tres clics en un botón al que se le quita lo que hace. */
 async function noFunciono(marco: Marco): Promise<void> {
-  const { js, clicEn, hasta, dice } = marco;
+  const { js, clicEn, hasta, lee, dice } = marco;
   await js(() => {
     window.noFuncionoEnFoto = true;
     const boton = document.querySelector('#glosario-boton')!;
@@ -466,8 +491,28 @@ async function noFunciono(marco: Marco): Promise<void> {
   });
   for (const _ of [1, 2, 3]) await clicEn('#glosario-boton');
   await pantalla(marco, 'no-funciono', '¿No funcionó?');
+  const pregunta = await lee('#globo');
+  const lejos = await js(() => {
+    const [globo, boton] = ['#globo', '#glosario-boton'].map(cual =>
+      document.querySelector(cual)!.getBoundingClientRect(),
+    ) as [DOMRect, DOMRect];
+    return Math.min(Math.abs(globo.top - boton.bottom), Math.abs(boton.top - globo.bottom));
+  });
+  dice(
+    ['“Glosario”', 'nunca datos de tus clientes'].every(uno => pregunta?.texto.includes(uno)) &&
+      pregunta?.botones.map(([texto]) => texto).join() === 'Cancelar,Reportarlo' &&
+      lejos < 80,
+    `junto al botón, pregunta si se reporta y dice qué se manda (${pregunta?.texto})`,
+  );
   await clicEn('#globo .boton-acento');
   await hasta("document.querySelector('#globo-titulo').textContent === 'Reporte mandado'");
+  const recibido = await lee('#globo');
+  dice(
+    recibido?.texto.includes('Recibido, C-012') &&
+      recibido.botones.map(([texto]) => texto).join() === 'Entendido',
+    `y dice que llegó, con su folio (${recibido?.texto})`,
+  );
+  await clicEn('#globo .boton-acento');
   const { contexto } = delComentario.mandado!;
   dice(
     Object.keys(contexto).sort().join() === 'pantalla,sistema,version',
@@ -479,6 +524,7 @@ export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {
   const { clicEn, hasta, js, parte } = marco;
   await marco.panel();
   await elBoton(marco);
+  await parte('la página quieta', () => quieta(marco));
   await parte('la captura', () => laCaptura(marco));
   await unError(marco);
   await deErrorARecibido(marco);

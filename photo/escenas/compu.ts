@@ -7,7 +7,7 @@ import { GB, type LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
 import { MAC, revisada, WINDOWS } from '../ejemplo_compu.ts';
-import { type Corrida, crearDice, enHoja, hasta, pantalla } from '../escena.ts';
+import { crearDice, enHoja, hasta, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 /** Lo que dice «¿Mi compu sirve?». */
@@ -90,11 +90,43 @@ async function pantallas(marco: Marco): Promise<void> {
 }
 
 /** Una Mac con datos de clientes y el disco sin proteger: lo dice el panel y lo explica la cuenta. */
-async function disco(corrida: Corrida) {
-  const { js, clicEn } = corrida;
-  delDisco.dice = 'FileVault is Off.';
+async function disco(corrida: Marco) {
+  const { js, clicEn, lee, pon } = corrida;
+  const dice = crearDice('w');
+  const AVISO = '#aviso-disco';
+  /** Como al volver a la ventana. */
+  const alVolver = async (dicho: string, guardaDatos: boolean) => {
+    pon(delDisco, { dice: dicho, guardaDatos });
+    await js(() => dispatchEvent(new Event('focus')));
+    await js('varemo.disco()');
+    return lee(AVISO);
+  };
   await js(() => window.mostrar('asistente'));
-  await clicEn('#aviso-disco .aviso-cabeza');
+  dice(
+    !(await alVolver('', true))?.seVe && !(await alVolver('FileVault is Off.', false))?.seVe,
+    'sin saber cómo está el disco, o sin nada de los clientes, no se avisa nada',
+  );
+  const plegado = await alVolver('FileVault is Off.', true);
+  dice(
+    plegado?.seVe &&
+      plegado.texto === 'Si se pierde esta compu, se podría leer' &&
+      (await js(`document.querySelector('${AVISO} .aviso-cabeza svg') !== null`)),
+    `con el disco sin proteger, un aviso plegado (${plegado?.texto})`,
+  );
+  await clicEn(`${AVISO} .aviso-cabeza`);
+  const abierto = await lee(AVISO);
+  dice(
+    ['se pierde o te la roban', 'Privacidad y seguridad › FileVault'].every(uno =>
+      abierto?.texto.includes(uno),
+    ) &&
+      abierto?.botones
+        .slice(-2)
+        .map(([texto]) => texto)
+        .join() === 'Recordármelo en un mes,Abrir FileVault',
+    `abierto, qué pasa y cómo se protege (${abierto?.texto})`,
+  );
+  await clicEn(`${AVISO} .boton-acento`);
+  dice(delDisco.abiertos === 1, '“Abrir FileVault” abre su configuración');
   await enLasDos(corrida, async sufijo => {
     await js(() => document.querySelector('#aviso-disco')!.scrollIntoView());
     await pantalla(corrida, 'disco', 'Recordármelo en un mes', sufijo);
@@ -106,14 +138,50 @@ async function disco(corrida: Corrida) {
       titulos.find(h => h.textContent === 'Si se pierde esta compu')?.scrollIntoView();
     });
     await pantalla(corrida, 'cuenta-disco', 'Sin proteger');
+    const suParte = (que: string) =>
+      js(cual => {
+        const suya = [...document.querySelectorAll('#cuenta .parte-hoja')].find(
+          una => una.querySelector('h3')!.textContent === 'Si se pierde esta compu',
+        )!;
+        return suya.querySelector(cual)?.textContent ?? null;
+      }, que);
+    dice(
+      (await suParte('.nota'))?.includes('quien la tenga podría leer') &&
+        (await suParte('.boton-acento')) === 'Abrir FileVault',
+      'en «Tu cuenta», siempre, con su botón',
+    );
+    await js(() => {
+      for (const uno of document.querySelectorAll<HTMLDetailsElement>('#cuenta .como-funciona'))
+        uno.open = true;
+    });
+    await alVolver('FileVault is Off.', true);
+    dice(
+      await js(`[...document.querySelectorAll('#cuenta .como-funciona')].every(uno => uno.open)`),
+      'volver a la ventana sin que nada cambie deja abierto lo que se leía',
+    );
+    const protegida = await alVolver('FileVault is On.', true);
+    await hasta(js, `document.getElementById('cuenta').innerText.includes('Protegida')`);
+    dice(
+      !protegida?.seVe &&
+        (await suParte('.chip')) === 'Protegida' &&
+        (await suParte('.nota'))?.includes('nadie puede leer') &&
+        (await suParte('.boton-acento')) === null &&
+        (await suParte('.boton-vidrio')) === 'Abrir FileVault',
+      'ya protegida, lo dice en verde y no avisa nada',
+    );
+    await js(() =>
+      [...document.querySelectorAll('#cuenta h3')]
+        .find(h => h.textContent === 'Si se pierde esta compu')!
+        .scrollIntoView(),
+    );
+    await pantalla(corrida, 'w-disco-cuenta-prendido', 'Protegida');
+    await alVolver('FileVault is Off.', true);
   });
   await clicEn('#aviso-disco .boton-vidrio');
   crearDice('disco')(
     await hasta(js, `document.getElementById('aviso-disco').hidden`),
     '«Recordármelo en un mes» quita el aviso',
   );
-  delDisco.dice = '';
-  delDisco.hasta = null;
 }
 
 /** Mientras falte algo, el aviso de arriba se queda, lleva a arreglarlo y de ahí se regresa. */

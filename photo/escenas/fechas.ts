@@ -8,6 +8,7 @@ import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as deLasVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.ts';
 import { deIso, iso } from '../../app/cimientos/texto/comun/fecha.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { preguntaAntes } from '../ya_lo_mande.ts';
@@ -359,7 +360,13 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       await revisa(`cerrar el legajo${sufijo}`);
       await foto(`legajo-por-cerrar${sufijo}`);
     });
-    await clicEn('#cerrar-legajo [type="submit"]');
+    await preguntaAlPicar(
+      marco,
+      '#cerrar-legajo [type="submit"]',
+      '#cerrar-legajo .pregunta-quita',
+      'Cerrar el legajo',
+      { dice: ['No tiene vuelta atrás'], sinAsistente: true },
+    );
     const NO_SE_SELLA = 'Lo que siga en “Por aprobar” no se sella';
     const [forma, pregunta] = [
       await lee('#cerrar-legajo'),

@@ -2,6 +2,7 @@
 // revisor, lo que ya entró y lo que sigue en los mapas.
 
 import { foto as deTarjetas } from '../../app/dudas/tarjetas/principal/ejemplo.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { abiertas, agregadas, cuenta, dudosa, EN_MAPAS, entraron } from '../ejemplo_ficha.ts';
 import { recorrido } from '../marco.ts';
 import type { Js } from '../pagina.ts';
@@ -231,7 +232,7 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
 
     await js(() => window.alEventoChat({ type: 'system', subtype: 'init' }));
     const apagado = await lee('#ficha-pedir');
-    await clicEn('#ficha-pedir');
+    await preguntaAlPicar(marco, '#ficha-pedir', '#ficha-por-pasar .pregunta-quita', 'Pedírselas');
     await clicEn('#ficha-por-pasar .pregunta-quita .boton-acento');
     await hasta(`document.getElementById('ficha-pedir')?.disabled`);
     const pedidas = await lee('#ficha-pedir');

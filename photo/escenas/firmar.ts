@@ -1,7 +1,11 @@
 // «Antes de firmar» con las cuentas importantes y lo que no deja fechar el informe, y «La carta del año pasado».
+
+import { ACABA } from '../../app/asistente/sesiones/comun/ejemplo.ts';
+import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import { ejemplo, ejemploSinVisitas } from '../../app/firma/cobertura/comun/ejemplo.ts';
 import { verCobertura } from '../../app/firma/cobertura/comun/ver.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { preguntaAlPicar } from '../antes.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 const PRELIMINAR = '#firmar-filas .boton-acento';
@@ -19,6 +23,79 @@ function conPorHacer() {
   const papeles = suya.cuentas[2]!.papeles;
   papeles.push({ papel: 'Corte de ventas', texto: 'sin terminar, falta hacerlo' });
   return suya;
+}
+
+/** Lo que se pide dice «Pedido» sólo mientras alguien lo atiende, y lo que se detiene no se retoma solo. */
+async function pedirla(marco: Marco): Promise<void> {
+  const { js, app, clicEn, hasta, lee, revisa, foto } = marco;
+  const dice = marco.crearDice('t');
+  const REVISARLA = '#carta-filas [data-pide]';
+  const PREGUNTA = '#carta-filas .pregunta-quita';
+  const mandados = () => js('mandadosEnFoto') as Promise<MensajePorMandar[]>;
+  const rotulo = (texto: string) =>
+    hasta(`document.querySelector('${REVISARLA}').textContent === '${texto}'`, 5000);
+  const pasa = (...eventos: object[]) =>
+    js(lista => {
+      for (const uno of lista) window.alEventoChat(uno as never);
+    }, eventos);
+  const detenida = { ...ACABA, subtype: 'error_during_execution' };
+
+  // Con su sesión abierta, lo que se pide sí le llega.
+  await js(() => window.probarChat('¿Cómo vamos?'));
+  await pasa(ACABA);
+  await preguntaAlPicar(marco, REVISARLA, PREGUNTA, 'Revisarla');
+  await revisa('pedir que se revise una observación');
+  await foto('carta-revisar');
+  await app.ventana.tecla('Enter');
+  dice(
+    (await hasta(`!document.querySelector('${PREGUNTA}')`)) && (await mandados()).length === 1,
+    'Enter en una pregunta recién abierta cae en “Cancelar”: no sale nada',
+  );
+
+  const pide = async () => {
+    await clicEn(REVISARLA);
+    await clicEn(`${PREGUNTA} .boton-acento`);
+    return rotulo('Pedido');
+  };
+  const pedida = await pide();
+  const [, suya, ...otras] = await mandados();
+  dice(
+    pedida &&
+      otras.length === 0 &&
+      (await js<boolean>(`document.querySelector('${REVISARLA}').disabled`)),
+    `al confirmarla sale un solo mensaje, y mientras se atiende dice “Pedido” (${suya?.visible})`,
+  );
+  await clicEn('#enviar');
+  await pasa(detenida);
+  dice(await rotulo('Revisarla'), 'si se detiene, se puede volver a pedir');
+
+  const escribe = async (texto: string) => {
+    const antes = (await mandados()).length;
+    await clicEn('#entrada-chat');
+    await app.ventana.escribir(texto);
+    await app.ventana.tecla('Enter');
+    await hasta(`mandadosEnFoto.length > ${antes}`);
+    await pasa(ACABA);
+    return (await mandados()).at(-1)!;
+  };
+  const { texto: primero = '', visible } = await escribe('¿Cómo va bancos?');
+  const AVISO = `[Aviso de Varemo, de parte de la persona] Lo que pidió antes (“${suya?.visible}”) lo detuvo: no lo retomes ni actúes sobre ello, salvo que te lo vuelva a pedir.`;
+  dice(
+    primero.startsWith(AVISO) &&
+      primero.endsWith('¿Cómo va bancos?') &&
+      visible === '¿Cómo va bancos?' &&
+      !(await lee('#mensajes'))?.texto.includes('Aviso de Varemo'),
+    `lo siguiente que se le dice lleva, sólo para él, que aquello se detuvo (${primero.slice(0, 130)})`,
+  );
+  const segundo = await escribe('¿Y caja?');
+  dice(segundo.texto === '¿Y caja?', `y se le dice una vez (${segundo.texto})`);
+
+  const otraVez = await pide();
+  await pasa({ type: 'varemo_fin' });
+  dice(
+    otraVez && (await rotulo('Revisarla')),
+    'si su sesión se cierra a medias, también se puede volver a pedir',
+  );
 }
 
 export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
@@ -114,7 +191,8 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
     `“Decidir las visitas” se lo pide al asistente, y antes lo dice (${pide?.texto.slice(0, 80)}…)`,
   );
   await js('cerrarTodo()');
-  await panel(con(ejemplo()));
+  // Sin saber qué se pidió, nada se le pide solo al asistente.
+  await panel({ ...con(ejemplo()), calificarPedidas: undefined });
 
   await clicEn('#lista-carta .plegable-boton');
   const carta = await lee('#lista-carta');
@@ -153,7 +231,5 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
     await hasta(`document.querySelector('#carta-mensaje').textContent === 'Copiado.'`, 5000),
     '“Copiar” el seguimiento de la carta, con formato',
   );
-  await clicEn('#carta-filas [data-pide]');
-  await revisa('pedir que se revise una observación');
-  await foto('carta-revisar');
+  await pedirla(marco);
 });

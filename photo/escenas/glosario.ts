@@ -24,6 +24,10 @@ const SUBRAYADAS = [
   'guía de fuentes',
 ];
 
+/** Como se llamaban antes. */
+const DE_ANTES =
+  /agentes? juez|corridas? en frío|esfuerzo (?:máximo|medio)|sólo ver|copias? para ver|\b(?:agéntic[oa]|portero|anclaje|espejo)/gi;
+
 const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
 const PRIMERA = `${ULTIMA}.querySelector('.termino')`;
 
@@ -137,6 +141,11 @@ export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
         dice(
           terminos.includes('Asistente que hace el papel') && deAgentes.length === 0,
           `a quien hace un papel le dice asistente, nunca agente (${JSON.stringify(deAgentes)})`,
+        );
+        const deAntes = palabras.flat().join(' ').match(DE_ANTES) ?? [];
+        dice(
+          terminos.includes('Copia para revisar') && deAntes.length === 0,
+          `cada cosa con su nombre de hoy, ninguno de los de antes (${deAntes.join(', ') || 'ninguno'})`,
         );
         dice(
           palabras.some(([termino, que]) => termino === 'Prueba desde cero' && que === suGlobo),

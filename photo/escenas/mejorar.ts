@@ -1,6 +1,8 @@
 // Mejorar un papel terminado: la hoja con lo ya pedido, la versión de una persona ya comparada, lo que entró
 // solo y lo que mejoró el equipo.
+import { preguntaAlPicar } from '../antes.ts';
 import { CADA_ESTADO, MEJORAS } from '../ejemplo_mejoras.ts';
+import { escribir } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const QUIEN = 'Ana Ruiz';
@@ -64,10 +66,15 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
     await clicEn('#revisar-filas [data-estado="listo"] .boton-mejorar');
     await hasta(`document.querySelector('#mejora').checkVisibility()`);
   });
-  await js(() => {
-    document.querySelector<HTMLTextAreaElement>('#mejora-texto')!.value = 'Pon la fecha del corte.';
-  });
   await clicEn('#mejora-ya');
+  const vacia = await lee('#mejora-mensaje');
+  dice(
+    vacia?.texto.includes('Escribe qué le cambiarías') &&
+      (await lee('#mejora .pregunta-quita')) === null,
+    `sin nada escrito no hay qué preguntar: dice qué falta (${vacia?.texto})`,
+  );
+  await escribir(js, '#mejora-texto', 'Pon la fecha del corte.');
+  await preguntaAlPicar(marco, '#mejora-ya', '#mejora .pregunta-quita', 'Hacerlo ya');
   await toma('mejorar-ya', '#mejora .pregunta-quita', 'Mejora para “Memorándum');
   await clicEn('#mejora .pregunta-quita .boton-texto');
   await clicEn('#mejora-cerrar');

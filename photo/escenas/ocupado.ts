@@ -4,6 +4,7 @@
 import { ACABA, EMPIEZA, usa } from '../../app/asistente/sesiones/comun/ejemplo.ts';
 import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import { GLOBO, leerPregunta, preguntaAlPicar } from '../antes.ts';
 import { recienDadaDeAlta } from '../ejemplo_panel.ts';
 import { recorrido } from '../marco.ts';
 
@@ -36,7 +37,40 @@ export const ocupado = recorrido({ nombre: 'ocupado', etiqueta: 'apagado' }, asy
   const pedidos = async () =>
     ((await js('mandadosEnFoto')) as MensajePorMandar[]).map(({ visible }) => visible);
 
-  await panel();
+  /** El globo, pegado abajo de su botón y dentro de la ventana. */
+  const pegado = () =>
+    js(cual => {
+      const suyo = document.querySelector(cual)!.getBoundingClientRect();
+      const { top, left, right, bottom } = document
+        .querySelector('#globo')!
+        .getBoundingClientRect();
+      const junto = top >= suyo.bottom - 1 && top - suyo.bottom < 30;
+      return junto && left >= 0 && right <= innerWidth && bottom <= innerHeight;
+    }, BOTON);
+
+  // Sin saber qué se pidió, nada se le pide solo al asistente.
+  await panel({ calificarPedidas: undefined });
+  await js('habilitar(true)');
+  await preguntaAlPicar(marco, BOTON, GLOBO, 'Revisar lo nuevo', {
+    dice: ['¿Revisar lo nuevo?', 'Le llega al asistente: Revisa lo nuevo'],
+  });
+  dice(await pegado(), 'libre, “Revisar lo nuevo” pregunta en su globo, pegado abajo del botón');
+  await revisa('la pregunta de “Revisar lo nuevo”');
+  await foto('t-globo-revisar');
+  await js('varemo.visor().then(pintarVisor)');
+  dice(
+    (await leerPregunta(marco, GLOBO))?.foco === 'Cancelar',
+    'al volver a pintar el panel sigue abierta, con “Cancelar” a la mano',
+  );
+  await clicEn(`${GLOBO} .boton-vidrio`);
+  await clicEn('#ocultar-asistente');
+  await clicEn(BOTON);
+  dice((await abierto()) && (await pegado()), 'sin el chat, igual');
+  await foto('t-globo-revisar-ancho');
+  await clicEn(`${GLOBO} .boton-vidrio`);
+  dice(!(await abierto()) && (await pedidos()).length === 0, '“Cancelar” lo cierra y no sale nada');
+  await clicEn('#ver-asistente');
+
   await js(() => {
     window.reiniciarChat();
     window.habilitar(true);
@@ -53,12 +87,7 @@ export const ocupado = recorrido({ nombre: 'ocupado', etiqueta: 'apagado' }, asy
 
   await clicEn(BOTON);
   const globo = await lee('#globo');
-  const cabe = await js(cual => {
-    const suyo = document.querySelector(cual)!.getBoundingClientRect();
-    const { top, left, right, bottom } = document.querySelector('#globo')!.getBoundingClientRect();
-    const junto = top >= suyo.bottom && top - suyo.bottom < 30;
-    return junto && left >= 0 && right <= innerWidth && bottom <= innerHeight;
-  }, BOTON);
+  const cabe = await pegado();
   dice(await abierto(), 'al picarle sale su globo');
   dice(
     globo?.texto.includes(

@@ -1,6 +1,7 @@
 // La hoja de un pendiente, al contestarla: «Así» junto a «Platicarlo», quién contesta y la pregunta de antes.
 import { pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts';
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enLaptop, forma } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
@@ -202,7 +203,15 @@ export const pendiente = recorrido({ nombre: 'pendiente', etiqueta: 'am' }, asyn
     await foto('am-pendiente-quien-contesta');
 
     await escribeQuien();
-    await clicEn('#pendiente-asi');
+    pon(contestados, { respuestas: [] });
+    await preguntaAlPicar(
+      marco,
+      '#pendiente-asi',
+      '#pendiente-form .pregunta-quita',
+      'Contestar “Así”',
+      { sinAsistente: true },
+    );
+    dice(contestados.respuestas.length === 0, 'nada queda contestado antes de confirmarlo');
     const asi = await hoja();
     dice(
       asi.pregunta?.texto.includes('¿Contestar “Así”?') &&

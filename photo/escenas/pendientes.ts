@@ -2,6 +2,7 @@
 // su hoja o platicándolos.
 
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { AVANCE_DE_DOCE, DOCE } from '../ejemplo_largo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { deUnPapel } from '../ejemplo_pendientes.ts';
@@ -241,7 +242,15 @@ export const pendientes = recorrido({ nombre: 'pendientes' }, async marco => {
   await seFue('pendiente');
 
   pon(contestados, { respuestas: [] });
-  await clicEn(`${PRIMERA} .botones-pendiente .boton-acento`);
+  await preguntaAlPicar(
+    marco,
+    `${PRIMERA} .botones-pendiente .boton-acento`,
+    `${PRIMERA} .pregunta-quita`,
+    'Contestar “Así”',
+    { dice: ['Queda como tu respuesta a P', 'Vuelta atrás: '], sinAsistente: true },
+  );
+  dice(contestados.respuestas.length === 0, 'nada queda contestado antes de confirmarlo');
+  await foto('t-pregunta-asi');
   await clicEn(`${PRIMERA} .pregunta-quita .boton-acento`);
   await hasta(`!document.querySelector('${PRIMERA} .pregunta-quita')`);
   await repintar();

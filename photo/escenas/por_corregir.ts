@@ -6,7 +6,7 @@ import { pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts
 import { CORRECCIONES } from '../ejemplo_correcciones.ts';
 import { MEJORAS } from '../ejemplo_mejoras.ts';
 import { PANEL } from '../ejemplo_panel.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const GERENTE = 'Laura Campos';
 
@@ -107,6 +107,83 @@ const NOTA =
   'Ya los hizo Varemo. Los que dicen “Por corregir” se corrigen antes de aprobar; los demás ya pasaron su revisión: falta la tuya.';
 const CORRECCION =
   'La partida del cargo del 14 va como comisión bancaria (lo contestaste en P68 y P69).';
+
+/** Arriba y en su sección se dicen los mismos, y ahí la cuenta cabe en el título. */
+async function cuantos({ js, crearDice, panel, clicEn, lee, revisa, foto }: Marco): Promise<void> {
+  const dice = crearDice('y');
+  const conPapeles = async (listos: number, corregir: number) => {
+    const copias = (cuantas: number, nombre: string, mas: Pick<Papel, 'estado' | 'corregir'>) =>
+      Array.from({ length: cuantas }, (_, i): Papel => {
+        const corrida = `${mas.estado}-${i}`;
+        return { rubro: '500', nombre: `${nombre} ${i + 1}`, corrida, ...mas };
+      });
+    const papeles = [
+      ...copias(listos, 'Papel listo', { estado: 'listo' }),
+      ...copias(corregir, 'Papel por corregir', {
+        estado: 'por_corregir',
+        corregir: [{ n: 1, que: 'La partida del cargo del 14 va como comisión.', pendientes: [] }],
+      }),
+    ];
+    await panel({ avance: { ...AVANCE, papeles }, pendientes: null, corridas: [] });
+    return js(() => {
+      const cuenta = document.querySelector('#cuenta-revisar')!;
+      const arriba = ['corregir', 'revisar'].map(
+        cual =>
+          document.querySelector(`#te-espera-filas [data-clave="${cual}"] .chip`)?.textContent,
+      );
+      const tono = ['azul', 'warn'].find(uno => cuenta.matches(`.${uno}`));
+      return [...arriba.filter(Boolean), `${cuenta.textContent} (${tono})`].join(', ');
+    });
+  };
+  const casos: [listos: number, corregir: number, dice: string][] = [
+    [3, 0, 'Para revisar · 3, 3 (azul)'],
+    [0, 2, 'Por corregir · 2, 2 por corregir (warn)'],
+    [25, 4, 'Por corregir · 4, Para revisar · 25, 25 listos · 4 por corregir (azul)'],
+  ];
+  for (const [listos, corregir, esperado] of casos) {
+    const visto = await conPapeles(listos, corregir);
+    dice(visto === esperado, `arriba y en la sección, los mismos: ${visto}`);
+  }
+
+  await clicEn('#lista-revisar .plegable-boton');
+  await clicEn('#ver-mas-lista-revisar');
+  /** La cuenta acaba antes que «Arriba», o «Arriba» baja a su propio renglón. */
+  const cabe = () =>
+    js(() => {
+      document.querySelector('#lista-revisar')!.scrollIntoView({ behavior: 'instant' });
+      const titulo = document.querySelector('#lista-revisar .plegable-titulo')!;
+      const [boton, cuenta, flecha, salto] = [
+        ...['.plegable-boton', '.cuenta', '.flecha', '.saltos button'],
+      ].map(cual => titulo.querySelector(cual)!) as [Element, Element, Element, Element];
+      const [suya, fin, arriba] = [cuenta, flecha, salto].map(uno => uno.getBoundingClientRect());
+      return {
+        entera: boton.scrollWidth <= boton.clientWidth + 1 && suya!.right <= fin!.left,
+        saltos: salto.checkVisibility(),
+        libre: suya!.right <= arriba!.left || arriba!.top >= suya!.bottom - 1,
+      };
+    });
+  const ponerLetra = (letra: string) =>
+    js(cual => {
+      const { style } = document.documentElement;
+      const antes = style.getPropertyValue('--letra');
+      style.setProperty('--letra', cual);
+      return antes;
+    }, letra);
+  const deSiempre = await ponerLetra('1');
+  for (const letra of ['1', '1.2']) {
+    await ponerLetra(letra);
+    await js('fotografo.esperarPintado()');
+    const visto = await cabe();
+    dice(
+      visto.entera && visto.saltos && visto.libre,
+      `“25 listos · 4 por corregir” cabe en su título, con la letra a ${letra} (${JSON.stringify(visto)})`,
+    );
+  }
+  await foto('y-para-revisar-larga-grande');
+  await ponerLetra(deSiempre);
+  await revisa('«Para revisar», con 29 papeles');
+  await clicEn('#lista-revisar .plegable-boton');
+}
 
 export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => {
   const { js, dice, panel, parte, clicEn, hasta, lee, revisa, foto } = marco;
@@ -286,6 +363,9 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
     await cierra('de-una-vez');
     await clicEn('#lista-revisar .plegable-boton');
   });
+
+  await parte('cuántos', () => cuantos(marco));
+  await panel({ avance: AVANCE, pendientes: PENDIENTES, corridas: [] });
 
   await parte('los pendientes', async () => {
     await clicEn('#lista-pendientes .plegable-boton');

@@ -6,6 +6,7 @@ import type { Tarjeta } from '../../app/asistente/sesiones/comun/tarjeta.ts';
 import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { comoSePega, copiarDe } from '../copiar.ts';
 import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
 import { pantalla } from '../escena.ts';
@@ -363,6 +364,39 @@ const comoVa = ({ js }: Marco) =>
     };
   });
 
+/** Contestar una pregunta antes, ahí mismo, y cancelar deja el chat como estaba. */
+async function laPregunta(marco: Marco, arriba: number): Promise<void> {
+  const { js, crearDice, clicEn, hasta, diseno, controles, foto } = marco;
+  const dice = crearDice('t');
+  const SUYA = '#mensajes [data-id="Q5"]';
+  const alto = () => js(cual => document.querySelector<HTMLElement>(cual)!.offsetHeight, SUYA);
+  const antes = await alto();
+  await preguntaAlPicar(
+    marco,
+    `${SUYA} .pregunta-botones button`,
+    `${SUYA} .pregunta-quita`,
+    'Contestar “Sí”',
+    { dice: ['Le llega al asistente: Confirmaciones de saldos: sí.'] },
+  );
+  const orilla = await js(cual => {
+    const fila = document.querySelector(`${cual} .pregunta-quita .hoja-acciones`)!;
+    const [suya, primero] = [fila, fila.querySelector('button')!].map(uno =>
+      uno.getBoundingClientRect(),
+    );
+    return Math.round(primero!.left - suya!.left);
+  }, SUYA);
+  dice(orilla <= 2, `sus botones, a la izquierda, como los de la tarjeta (${orilla} px)`);
+  await diseno('la pregunta de una tarjeta del chat');
+  await controles('la pregunta de una tarjeta del chat');
+  await foto('t-pregunta-tarjeta');
+  await clicEn(`${SUYA} .pregunta-quita .boton-texto`);
+  const regresa = await hasta(
+    `Math.abs(document.getElementById('mensajes').scrollTop - ${arriba}) <= 1`,
+    3000,
+  );
+  dice(regresa && (await alto()) === antes, '“Cancelar” deja la tarjeta y el chat donde estaban');
+}
+
 async function lasJuntas(marco: Marco): Promise<void> {
   const { js, crearDice, picar, hasta, foto, app } = marco;
   const dice = crearDice('juntas');
@@ -415,6 +449,7 @@ async function lasJuntas(marco: Marco): Promise<void> {
     'la tarjeta queda contestada y dice que se lo pasa en unos segundos',
   );
   const antesDe5 = await aLaVista('Q5', 'Sí');
+  await laPregunta(marco, antesDe5.arriba);
   const con5 = await contesta('Q5', 'Sí');
   dice(
     con5.arriba === antesDe5.arriba &&

@@ -2,6 +2,7 @@
 import { type CasoDeRespaldo, ejemplo } from '../../app/soporte/respaldos/comun/ejemplo.ts';
 import { vista } from '../../app/soporte/respaldos/comun/vista.ts';
 import { foto as delRespaldo } from '../../app/soporte/respaldos/principal/ejemplo.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { conLateral, enHoja, enLaptop, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -80,6 +81,18 @@ async function alDia(marco: Marco): Promise<void> {
   );
   await js(() => document.querySelector('.respaldo-prueba')?.scrollIntoView({ block: 'center' }));
   await foto('respaldo-prueba');
+
+  const PREGUNTA = '#respaldo-cuerpo .pregunta-quita';
+  await preguntaAlPicar(marco, '.respaldo-acciones .boton-acento', PREGUNTA, 'Respaldar ahora', {
+    dice: ['No gasta de tu límite'],
+    sinAsistente: true,
+  });
+  await marco.app.ventana.tecla('Escape');
+  dice(
+    (await hasta(`!document.querySelector('${PREGUNTA}')`)) &&
+      (await marco.lee('.respaldo-acciones'))?.seVe,
+    'Escape en una pregunta es su “Cancelar”: la hoja sigue abierta',
+  );
 }
 
 async function conProblemas(marco: Marco): Promise<void> {

@@ -2,6 +2,7 @@
 // título se abre donde se pique. Y la rutina del día, con lo que avisa.
 import { foto as deLasAuditorias } from '../../app/cimientos/nucleo/principal/ejemplo.ts';
 import type { AvisoDeRutina } from '../../app/fila/rutina/comun/puente.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { DEL_DESPACHO } from '../ejemplos.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -46,14 +47,61 @@ async function unRubro(marco: Marco): Promise<void> {
     );
     hacer!.id = 'hacer-de-la-escena';
   });
-  await clicEn('#hacer-de-la-escena');
-  await clicEn('#papeles [class*="pregunta"] .boton-acento');
+  const HACER = '#papeles .pregunta-quita';
+  await preguntaAlPicar(marco, '#hacer-de-la-escena', HACER, 'Hacerlo', { dice: ['¿Hacer “'] });
+  await marco.revisa('la pregunta de “Hacer”');
+  await foto('t-pregunta-hacer');
+  await clicEn(`${HACER} .boton-acento`);
   await marco.hasta(`document.querySelector('#papeles')?.innerText.includes('Pedido')`);
   const lista = await lee('#papeles');
   dice(lista?.texto.includes('Pedido'), 'al pedir un papel, su botón dice «Pedido»');
   await foto('rubro-pedido');
   await clicEn('#papeles-cerrar');
   await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+}
+
+/** Cada botón a la vista que hace algo pregunta, con «Cancelar» a la mano; nada sale por picarlo. */
+async function todoPregunta({ js, crearDice }: Marco): Promise<void> {
+  const { claves, malos } = await js(async () => {
+    const seVe = (uno?: HTMLElement | null) => uno?.checkVisibility() === true;
+    const sePuede = (uno: HTMLElement) =>
+      seVe(uno) && !uno.matches(':disabled, [aria-disabled="true"]');
+    const claves = new Set(
+      [...document.querySelectorAll<HTMLElement>('#visor [data-pregunta]')]
+        .filter(sePuede)
+        .map(uno => uno.dataset.pregunta!),
+    );
+    const abierta = () =>
+      [...document.querySelectorAll<HTMLElement>('.pregunta-quita, #globo:popover-open')].find(
+        seVe,
+      );
+    const acomodada = () => new Promise(listo => setTimeout(listo, 50));
+    const malos: string[] = [];
+    for (const clave of claves) {
+      const boton = document.querySelector<HTMLElement>(`[data-pregunta="${CSS.escape(clave)}"]`)!;
+      if (!sePuede(boton)) continue;
+      const rotulo = `${boton.textContent} (${clave})`;
+      const antes = window.mandadosEnFoto.length;
+      boton.click();
+      await acomodada();
+      const pregunta = abierta();
+      const principal = pregunta?.querySelector('.boton-acento, .peligro')?.textContent ?? '';
+      const foco = document.activeElement!.textContent;
+      if (!pregunta || window.mandadosEnFoto.length !== antes) malos.push(rotulo);
+      else if (['', 'Aceptar', 'Sí', 'OK'].includes(principal) || foco !== 'Cancelar')
+        malos.push(`su pregunta: ${rotulo}, “${principal}”, con el foco en “${foco}”`);
+      // Es el que tiene el foco.
+      (document.activeElement as HTMLElement).click();
+      await acomodada();
+      const queda = abierta();
+      if (queda) malos.push(`no se cierra: ${rotulo}, ${queda.textContent}`);
+    }
+    return { claves: claves.size, malos };
+  });
+  crearDice('t')(
+    claves >= 8 && malos.length === 0,
+    `los ${claves} botones a la vista que hacen algo preguntan antes: ${malos.join('; ')}`,
+  );
 }
 
 /** Donde se pique el título de una sección, se abre o se cierra. */
@@ -111,9 +159,10 @@ async function laRutina(marco: Marco): Promise<void> {
   await clicEn('#rutina-boton');
   await revisa('la rutina del día');
   await foto('rutina');
-  await clicEn('#rutina-listo');
-  const pregunta = await lee('#rutina-panel .pregunta-quita');
-  dice(pregunta?.texto.includes('¿Que corra sola?'), `antes pregunta: ${pregunta?.texto}`);
+  await preguntaAlPicar(marco, '#rutina-listo', '#rutina-panel .pregunta-quita', 'Que corra sola', {
+    dice: ['¿Que corra sola?', 'corre sola a las ', 'sin que nadie la pida'],
+    sinAsistente: true,
+  });
   await foto('rutina-pregunta');
   await clicEn('#rutina-panel .pregunta-quita .boton-texto');
   await clicEn('#rutina-cancelar');
@@ -146,6 +195,7 @@ export const rutina = recorrido({ nombre: 'rutina', etiqueta: 'cerrado' }, async
   await clicEn('#ver-asistente');
   await marco.aireTres('el visor con todas sus secciones abiertas y el asistente');
   await foto('secciones-con-chat');
+  await marco.parte('todo lo que hace algo', () => todoPregunta(marco));
 
   pon(deLasAuditorias, { abierta: DEL_DESPACHO[1]!.trabajo });
   await panel({ trabajo: DEL_DESPACHO[1]!.trabajo, empresa: DEL_DESPACHO[1]!.empresa });

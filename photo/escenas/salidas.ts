@@ -1,6 +1,7 @@
 // Las listas del panel que detienen papeles: cada una dice qué espera y trae su salida ahí mismo. Y «Platicarlo», que
 // lleva la tarjeta al chat.
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { TE_ESPERA } from '../ejemplo_espera.ts';
 import { recorrido } from '../marco.ts';
 
@@ -63,7 +64,16 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
     );
     await revisa('Por instruir, con sus botones');
     await foto('q1-instruir');
-    await clicEn('#instruir-todos button');
+    await preguntaAlPicar(
+      marco,
+      '#instruir-todos button',
+      '#instruir-todos .pregunta-quita',
+      'Instruir los 3',
+      {
+        dice: ['Son 3 papeles por instruir', 'Le llega al asistente: '],
+        sinAsistente: true,
+      },
+    );
     const pregunta = await lee('#instruir-todos .pregunta-quita.cambia');
     dice(
       pregunta?.texto.includes('¿Instruir los 3?') &&
@@ -74,6 +84,9 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
     await revisa('Instruir los 3, con su pregunta');
     await foto('q1-instruir-tanda');
     await clicEn('#instruir-todos .pregunta-quita .boton-texto');
+    const [UNO, SUYA] = ['#instruir-filas [data-pide]', '#instruir-filas .pregunta-quita'];
+    await preguntaAlPicar(marco, UNO, SUYA, 'Instruirlo');
+    await clicEn(`${SUYA} .boton-texto`);
   });
 
   await parte('«Les falta»', async () => {

@@ -1,6 +1,7 @@
 // Todo lo que espera a la persona en una auditoría, a la vista y con su salida: arriba de la portada, en «Ahora», lo
 // que terminó y se manda a calificar solo, lo que pasó mientras no estaba, y lo que espera cada rubro y cada papel.
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
+import { leerPregunta, preguntaAlPicar } from '../antes.ts';
 import { NUEVE_HORAS, TE_ESPERA } from '../ejemplo_espera.ts';
 import { forma } from '../escena.ts';
 import { recorrido } from '../marco.ts';
@@ -12,7 +13,14 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
   const traer = (donde: string, block: ScrollLogicalPosition = 'start') =>
     js((cual, a) => document.querySelector(cual)!.scrollIntoView({ block: a }), donde, block);
   const mandados = () => js('mandadosEnFoto') as Promise<MensajePorMandar[]>;
-  await panel(TE_ESPERA);
+  const [pregunta] = TE_ESPERA.preguntas;
+  await panel({
+    ...TE_ESPERA,
+    // Más alta que el chat.
+    preguntas: [{ ...pregunta!, evidencia: `${pregunta!.evidencia}\n\n`.repeat(9) }],
+    // Que ya se haya pedido una vez no deja «Pedido» lo que nadie atiende.
+    calificarPedidas: ['q1-arqueo', 'q1-estimacion'],
+  });
 
   /** Dónde queda el botón de cada renglón de «Lo que espera de ti». */
   const medidas = () =>
@@ -90,6 +98,40 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
     );
     await foto('q1-te-espera-ancho');
     await clicEn('#ver-asistente');
+
+    await js(() => document.querySelector('#mensajes')!.scrollTo(0, 1e9));
+    await clicEn('#te-espera-filas [data-clave="contestar"] button');
+    const llega = await hasta(
+      `(lugar => lugar >= 0 && lugar <= 40)(document.querySelector('#mensajes .pregunta').getBoundingClientRect().top - document.querySelector('#mensajes').getBoundingClientRect().top)`,
+      5000,
+    );
+    const deMas = await js(
+      () =>
+        document.querySelector<HTMLElement>('#mensajes .pregunta')!.offsetHeight -
+        document.querySelector('#mensajes')!.clientHeight,
+    );
+    dice(
+      llega && deMas > 0,
+      `“Verla” lleva al principio de su tarjeta, más alta que el chat (${deMas} px)`,
+    );
+    await foto('t-verla-inicio');
+
+    const CALIFICAR = '#te-espera-filas [data-clave="calificar"]';
+    const PREGUNTA = '#te-espera-filas .pregunta-quita';
+    await preguntaAlPicar(marco, `${CALIFICAR} button`, PREGUNTA, 'Calificar los 2');
+    await revisa('la pregunta de “Calificar”');
+    await foto('t-pregunta-te-espera');
+    const abierta = await leerPregunta(marco, PREGUNTA);
+    await js('varemo.visor().then(pintarVisor)');
+    dice(
+      igual(await leerPregunta(marco, PREGUNTA), abierta),
+      'al volver a pintar el panel, la pregunta sigue abierta, con “Cancelar” a la mano',
+    );
+    await clicEn(`${PREGUNTA} .boton-texto`);
+    dice(
+      (await lee(PREGUNTA)) === null && (await lee(`${CALIFICAR} button`))?.seVe,
+      '“Cancelar” la cierra y regresa su botón',
+    );
   });
 
   await parte('«Ahora»', async () => {

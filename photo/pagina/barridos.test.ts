@@ -99,6 +99,18 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'botones',
+    '<div class="hoja-fondo"><div id="pie" style="display:flex"><button>Cerrar</button><button class="boton-acento">Guardar</button></div></div>',
+    'px de la derecha: Cerrar | Guardar (#pie)',
+    '<div class="hoja-fondo"><div id="pie" style="display:flex;justify-content:end"><button>Cerrar</button><button class="boton-acento">Guardar</button></div></div>',
+  ],
+  [
+    'botones',
+    '<div class="hoja-fondo"><div id="pie" style="display:flex;justify-content:end"><button class="boton-acento">Guardar</button><button>Cerrar</button></div></div>',
+    'el principal no va al último: Guardar | Cerrar (#pie)',
+    '<div class="hoja-fondo"><div id="pie" style="display:flex;justify-content:end"><button>Cerrar</button><button class="boton-acento">Guardar</button></div></div>',
+  ],
+  [
+    'botones',
     '<button style="background:#fff">Guardar</button>',
     'un botón blanco: «Guardar»',
     '<button style="background:rgb(255 255 255 / .2)">Guardar</button>',

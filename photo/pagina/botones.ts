@@ -1,7 +1,18 @@
 // Los colores de los botones: lo secundario en azul bajito, lo que quita en rojo, ninguno blanco y uno
 // principal en cada caja.
 import { esBlanco, faltaSecundario, fondoDe, HOJA, PARA_LEER, rgba } from '../botones_foto.ts';
-import { crearSeVe, distintos, ESCONDIDO, hayTexto, nombre, todos } from './visto.ts';
+import {
+  caja,
+  conCaja,
+  crearSeVe,
+  distintos,
+  ESCONDIDO,
+  hayTexto,
+  idDe,
+  nombre,
+  px,
+  todos,
+} from './visto.ts';
 
 const PRINCIPAL = '.boton-acento, .boton-principal';
 /** Botones que no se leen como un botón suelto: tienen su propia forma. */
@@ -11,6 +22,36 @@ const CON_SU_FORMA = `.boton-vidrio, .boton-texto, ${PRINCIPAL}, .glass, .redond
   .adjuntar, .copiar, .termino, .sub-boton, .tocable, [class*="fila"], [role="tab"], [role="radio"]`;
 const CAJAS = `.hoja-acciones, .hoja-pie, .leyes-bloque, .pregunta, .confirmar-cuenta,
   .aviso-de-la-compu`;
+
+/** Lo que en una hoja no es una fila de botones, sino una frase con los suyos o algo que se escoge. */
+const NO_ES_FILA = `.hoja-cabeza, .aprobar-no-cuadra, .contra-paginas, .segmento, .mensajes, .pregunta, .como-cuerpo, summary, h3`;
+const SIN_FILA = `.redondo, .fila-boton, .chico, .liga, [aria-pressed], ${PARA_LEER}`;
+/** Una fila que acaba antes de su orilla por más que esto se quedó a la izquierda. */
+const HOLGURA = 2;
+
+function aLaIzquierda(): string[] {
+  const filas = new Set(
+    todos('.hoja-fondo:not([hidden]) button')
+      .filter(b => conCaja(b) && !b.closest(NO_ES_FILA) && !b.matches(SIN_FILA))
+      .map(b => b.parentElement!),
+  );
+  return [...filas].flatMap(fila => {
+    const suyos = todos(':scope > button', fila).filter(b => conCaja(b) && !b.matches(SIN_FILA));
+    if (fila.matches('p, li, label') || suyos.length === 0) return [];
+    const orilla = caja(fila).right - px(getComputedStyle(fila).paddingRight);
+    // Lo que lleva el principal va a su lado.
+    const juntos = [...suyos, ...todos(':scope > .lleva', fila)];
+    const falta = Math.round(orilla - Math.max(...juntos.map(b => caja(b).right)));
+    const principal = suyos.findIndex(b => b.matches('.boton-acento'));
+    const dicen = `${suyos.map(nombre).join(' | ')} (#${idDe(fila)})`;
+    return [
+      ...(falta > HOLGURA ? [`a ${falta} px de la derecha: ${dicen}`] : []),
+      ...(principal >= 0 && principal < suyos.length - 1
+        ? [`el principal no va al último: ${dicen}`]
+        : []),
+    ];
+  });
+}
 
 export function botones(): string[] {
   const hoja = document.querySelector('.app')?.matches('.dark') ? HOJA.oscura : HOJA.clara;
@@ -49,5 +90,5 @@ export function botones(): string[] {
       return [`más de un principal en «${titulo}»: ${principales.map(nombre).join(', ')}`];
     });
 
-  return distintos([...secundarios, ...blancos, ...deMas]);
+  return distintos([...secundarios, ...blancos, ...deMas, ...aLaIzquierda()]);
 }

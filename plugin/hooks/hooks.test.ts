@@ -51,3 +51,9 @@ test('antes de compactarse se le pide guardar por dónde va, y después lo recib
   assert.match(gancho('inicio.py', { source: 'compact' }, { VAREMO_COMPACT }), /Voy en bancos/);
   assert.match(paso(140), /guardar_retomar/, 'la siguiente vez se le vuelve a pedir');
 });
+
+test('la ayuda de un programa también usa los nombres de todos los días', () => {
+  const { salida } = python([join(RAIZ, 'plugin/programas/pendientes.py'), 'cerrar', '--help']);
+  assert.match(salida, /--con\b[\s\S]*copia de la carpeta/);
+  assert.doesNotMatch(salida, /espejo/i);
+});

@@ -49,6 +49,7 @@ import {
   esperarEntrada,
   preguntarPorOtroAparato,
 } from '../../compu/claude/renderer/entrar.ts';
+import { pedirCuentaEnChat } from '../../compu/claude/renderer/falta.ts';
 import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
 import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
 import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
@@ -178,6 +179,7 @@ const globales = {
   describirPantalla,
   esperarEntrada,
   preguntarPorOtroAparato,
+  pedirCuentaEnChat,
   revisarAvisoDatos,
   mostrarClaudeCode,
   abogadosFoto,

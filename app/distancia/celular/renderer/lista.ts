@@ -97,9 +97,10 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
       return nodo('p', una.que === 'falla' ? 'mensaje-campo es-error' : 'nota', una.texto);
     const caja = nodo('div', 'celular-pie');
     const llave = boton('boton-texto peligro celular-llave', 'Cambiar la llave de las copias', () =>
-      preguntaEn(caja, SEGURO_LLAVE, cambiarLlave, { peligro: true, reemplaza: llave }),
+      preguntaEn(caja, SEGURO_LLAVE, cambiarLlave, { peligro: true, reemplaza: botones }),
     );
-    return con(caja, llave);
+    const botones = con(nodo('div', 'bloque-botones'), llave);
+    return con(caja, botones);
   }
 
   async function pintar(): Promise<PhoneListView> {

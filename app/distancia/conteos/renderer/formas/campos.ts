@@ -54,7 +54,7 @@ export function campoFoto({ trabajo, id }: EnLaHoja, clave: string) {
   }
   pintar();
   return {
-    caja: con(nodo('div', 'toma-foto'), elegir, nombre),
+    caja: con(nodo('div', 'toma-foto'), nombre, elegir),
     nombre: () => fotos.get(llave) ?? null,
     soltar: () => void fotos.delete(llave),
   };
