@@ -304,6 +304,20 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
         carta.botones.filter(([texto]) => texto === 'Copiar').length === 3,
       '“Verlo”: el correo de esta semana, por área, con un “Copiar” en cada una y una sola fecha (lo vencido marcado)',
     );
+    const aire = await js(() => {
+      const muestra = document.createElement('div');
+      muestra.className = 'cliente-carta';
+      muestra.innerHTML =
+        '<ul><li>Uno</li></ul><p>Por qué:</p><ol><li>Dos</li></ol><p>Gracias.</p>';
+      document.querySelector('#correo-carta')!.after(muestra);
+      const cajas = [...muestra.children].map(uno => uno.getBoundingClientRect());
+      muestra.remove();
+      return cajas.slice(1).map((una, i) => Math.round(una.top - cajas[i]!.bottom));
+    });
+    dice(
+      aire[0]! >= 8 && aire[1]! <= 16 && aire[2]! >= 8,
+      `en la carta, una lista se separa de lo que sigue y va junto a lo que la presenta (${aire} px)`,
+    );
     await revisa('el correo de la semana');
     await foto('correo-semana');
     await clicEn('#correo-copiar');

@@ -3,6 +3,7 @@
 import { leerPng } from '../contraste.ts';
 import { abiertas, EN_MAPAS } from '../ejemplo_ficha.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
+import { CIELOS } from '../resumen.ts';
 
 const LARGA = '#lista-ficha';
 const CORTA = '#lista-destraba';
@@ -300,8 +301,11 @@ export const pegado = recorrido({ nombre: 'pegado' }, async marco => {
   }, LARGA);
   await enLasDos(marco, async sufijo => {
     const lugar = sufijo ? 'en la ventana chica con la letra más grande' : 'con el chat';
-    await esquinas(marco, lugar);
-    await sinBrincos(marco, lugar);
+    for (const [cielo, hora] of Object.entries(CIELOS)) {
+      await js(cual => window.ponerHora(cual), hora);
+      await esquinas(marco, `${lugar}, de ${cielo}`);
+      await sinBrincos(marco, `${lugar}, de ${cielo}`);
+    }
     await baja(marco, 700);
     if (sufijo) await foto(`s-pegado${sufijo}`);
   });
