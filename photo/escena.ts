@@ -93,6 +93,54 @@ export async function enLaptop(corrida: Corrida, paso: () => Promise<void>): Pro
   }
 }
 
+/** Lo que le falta a un botón de una sección para llegar a su orilla derecha; null si no se ve. */
+export const aLaDerecha = ({ js }: Pick<Corrida, 'js'>, boton: string): Promise<number | null> =>
+  js(cual => {
+    const suyo = document.querySelector(cual);
+    const caja = suyo?.closest('form, .plegable-cuerpo, .nota-pie') ?? suyo?.parentElement;
+    if (!suyo?.checkVisibility() || !caja) return null;
+    const { paddingRight } = getComputedStyle(caja);
+    const orilla = caja.getBoundingClientRect().right - Number.parseFloat(paddingRight);
+    // Un -0 no cruza a quien lo pidió.
+    return Math.round(orilla - suyo.getBoundingClientRect().right) || 0;
+  }, boton);
+
+/** Lo que pasa con el chat de ese ancho, en pixeles; al acabar regresa al suyo. */
+export async function conElChatDe(
+  { js }: Pick<Corrida, 'js'>,
+  ancho: number,
+  adentro: () => Promise<unknown>,
+): Promise<void> {
+  const poner = (px: number | null) =>
+    js(suyo => {
+      const tablero = document.querySelector<HTMLElement>('#tablero')!;
+      if (suyo) tablero.style.setProperty('--chat', `${suyo}px`);
+      else tablero.style.removeProperty('--chat');
+    }, px);
+  await poner(ancho);
+  await js('fotografo.esperarPintado()');
+  try {
+    await adentro();
+  } finally {
+    await poner(null);
+  }
+}
+
+/** Lo que pasa con la letra de lo que se lee más grande; al acabar regresa a la de siempre. */
+export async function conLetraMasGrande(
+  { js }: Pick<Corrida, 'js'>,
+  adentro: () => Promise<unknown>,
+): Promise<void> {
+  const poner = (tamano: string) =>
+    js(`varemo.ponerTexto('${tamano}').then(pintarLetra).then(() => null)`);
+  await poner('mas');
+  try {
+    await adentro();
+  } finally {
+    await poner('normal');
+  }
+}
+
 /** Fotografía lo que se ve y lo revisa entero; `dice` es lo que la persona tiene que leer ahí. */
 export async function pantalla(
   corrida: Corrida,

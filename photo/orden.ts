@@ -112,6 +112,7 @@ import { salidas } from './escenas/salidas.ts';
 import { sat } from './escenas/sat.ts';
 import { semaforo } from './escenas/semaforo.ts';
 import { semana } from './escenas/semana.ts';
+import { socio } from './escenas/socio.ts';
 import { tablero } from './escenas/tablero.ts';
 import { tamano } from './escenas/tamano.ts';
 import { teEspera } from './escenas/te_espera.ts';
@@ -128,6 +129,7 @@ export const ORDEN: readonly Escena[] = [
   entrada,
   guia,
   invitacion,
+  socio,
   loTuyoSocio,
   loTuyoEncargado,
   lateral,

@@ -87,6 +87,29 @@ async function suLista(marco: Marco): Promise<number> {
   await revisa('lo que decidiste a distancia');
   await foto('distancia-lista');
 
+  const [una] = ejemplo(Date.now()).decisiones;
+  const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
+  const aplicada = (tipo: Decision['tipo'], minutos: number, texto: string): Decision => ({
+    ...{ ...una!, id: String(minutos).padStart(32, '0'), tipo, estado: 'aplicada' },
+    ...{ decidida: hace(minutos), resultado: { estado: 'aplicada', texto } },
+  });
+  pon(deLasDecisiones, {
+    decisiones: {
+      decisiones: [
+        aplicada('asi_pendiente', 12, 'Aplicada hace 11 min.'),
+        aplicada('platica_pendiente', 13, 'Le llegó al asistente hace 12 min.'),
+      ],
+    },
+  });
+  await js('refrescarDecisiones(true).then(() => null)');
+  const deDos = await js(() =>
+    [...document.querySelectorAll('#decisiones-pastillas .chip')].map(suya => suya.textContent),
+  );
+  marco.crearDice('forma3')(
+    deDos.join() === '1 aplicada,1 le llegó',
+    `la plática que sólo le llegó al asistente se cuenta aparte (${deDos.join(', ')})`,
+  );
+
   // Lo que platicó aquí y dejó para confirmar, y una que se arrepiente de haber mandado.
   const [primera, ...demas] = ejemplo(Date.now()).decisiones;
   const porConfirmar: Decision = {

@@ -1,6 +1,7 @@
 // La agenda de auditorías, con fechas en todos sus grupos: cerrada, con uno abierto y con las de una sola persona.
 import { ejemplo } from '../../app/agenda/agenda/comun/ejemplo.ts';
 import { deQuienDecide } from '../../app/agenda/agenda/comun/fuentes.ts';
+import { armar } from '../../app/agenda/agenda/comun/hoja.ts';
 import { foto } from '../../app/agenda/agenda/principal/ejemplo.ts';
 import {
   type Corrida,
@@ -50,6 +51,50 @@ async function comoSeLee({ js }: Corrida): Promise<void> {
   );
 }
 
+/** El filtro ofrece a cada quien; escogida una persona, sólo quedan sus fechas. */
+async function deUnaPersona({ js, clicEn }: Corrida): Promise<void> {
+  const leer = () =>
+    js(() => {
+      const filtro = document.querySelector('#agenda-filtro')!;
+      const orilla = document.querySelector('#despacho-agenda')!.getBoundingClientRect().right;
+      const opciones = [...filtro.querySelectorAll('button')];
+      return {
+        opciones: opciones.map(una => una.textContent!),
+        escogida: opciones.find(una => una.ariaChecked === 'true')?.textContent,
+        cabe: opciones.every(una => una.getBoundingClientRect().right <= orilla + 0.5),
+        grupos: [...document.querySelectorAll<HTMLElement>('.agenda-grupo')].map(grupo => [
+          grupo.dataset.grupo!,
+          grupo.querySelector('.fila-cabeza .cuenta')!.textContent,
+        ]),
+        resumen: document.querySelector('#agenda-resumen .cuenta')!.textContent,
+      };
+    });
+  const todas = await leer();
+  const [primera, ...gente] = todas.opciones;
+  const suyas = gente.slice(0, -1);
+  revisa(
+    primera === 'Todas' &&
+      todas.escogida === primera &&
+      gente.at(-1) === 'Las de esta compu' &&
+      suyas.length === 4 &&
+      suyas.join() === suyas.toSorted((a, b) => a.localeCompare(b, 'es')).join() &&
+      todas.cabe,
+    `el filtro por persona: “Todas”, elegida, y cada quien que las lleva (${todas.opciones.join(', ')})`,
+  );
+  const [suya] = suyas;
+  await clicEn('#agenda-filtro > :nth-child(2)');
+  const esperada = armar(foto.auditorias!, new Date(), {
+    quien: `p:${suya!.slice('Las de '.length)}`,
+  });
+  const grupos = JSON.stringify(esperada.grupos.map(({ clave, cuenta }) => [clave, cuenta]));
+  await hasta(js, `document.querySelector('#agenda-resumen .cuenta').textContent === '${suya}'`);
+  const deElla = await leer();
+  revisa(
+    JSON.stringify(deElla.grupos) === grupos && deElla.escogida === suya && deElla.resumen === suya,
+    `“${suya}”: sólo sus fechas, y el título dice de quién son (${JSON.stringify(deElla.grupos)}; esperaba ${grupos})`,
+  );
+}
+
 export const agenda: Escena = {
   nombre: 'agenda',
   async tomar(corrida) {
@@ -75,6 +120,7 @@ export const agenda: Escena = {
     await enLasDos(corrida, todas, todas);
 
     await clicEn(cabeza);
+    await deUnaPersona(corrida);
     await clicEn('#agenda-filtro > :last-child');
     await pantalla(corrida, 'agenda-de-esta-compu', 'Las de esta compu');
     await clicEn('#agenda-ics');

@@ -98,6 +98,13 @@ export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
           hoja.filter(una => /hace \d+ min/.test(una)).length >= 4,
         `la hoja los trae todos, con desde cuándo va cada uno: ${hoja.map(una => una.slice(0, 90)).join(' | ')}`,
       );
+      const sobra = await js(() => {
+        const [suya, ultima] = ['#ahora-hoja > .hoja', '#ahora-todos > :last-child'].map(
+          cual => document.querySelector(cual)!.getBoundingClientRect().bottom,
+        );
+        return Math.round(suya! - ultima!);
+      });
+      dice(sobra <= 60, `es tan alta como lo que trae (le sobran ${sobra} px)`);
       await pantalla(marco, 'm2-ahora-todos', 'Lo que corre ahora', sufijo);
     });
   });

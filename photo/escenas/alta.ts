@@ -211,6 +211,32 @@ async function carpetas(marco: Marco): Promise<void> {
   await foto('win14b-carpeta-del-cliente-de-otra-empresa');
 }
 
+/** Lo que una tarjeta dice de más no estira a las otras. */
+async function sinHuecos({ js, crearDice, foto }: Marco): Promise<void> {
+  const altos = await js(() => {
+    const tarjeta = (campo: string) =>
+      document.querySelector<HTMLElement>(`#alta [data-campo="${campo}"]`)!;
+    const mensaje = tarjeta('cliente').querySelector<HTMLElement>('.mensaje-campo')!;
+    mensaje.textContent =
+      'La carpeta está en Descargas. La Mac te va a preguntar si Varemo la puede abrir: contesta “Permitir”. Tu equipo no la ve, porque no está en OneDrive. Ponla en OneDrive y elígela desde ahí. También puedes seguir así.';
+    mensaje.hidden = false;
+    mensaje.scrollIntoView({ block: 'center' });
+    const [cliente, equipo, legajo] = ['cliente', 'equipo', 'legajo'].map(campo =>
+      tarjeta(campo).getBoundingClientRect(),
+    );
+    return {
+      cliente: Math.round(cliente!.height),
+      equipo: Math.round(equipo!.height),
+      hueco: Math.round(legajo!.top - cliente!.bottom),
+    };
+  });
+  crearDice('u')(
+    altos.cliente > altos.equipo + 30 && altos.hueco <= 20,
+    `si una tarjeta del alta crece, las demás se quedan de su tamaño y sin huecos ${JSON.stringify(altos)}`,
+  );
+  await foto('u-alta-sin-hueco');
+}
+
 /** Con la carpeta del equipo en OneDrive, a los papeles les va a faltar la aplicación de Microsoft. */
 async function sinAplicacion(marco: Marco, equipo: string): Promise<void> {
   const { js, foto, revisa } = marco;
@@ -426,6 +452,8 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
     await abrir(marco, llena, LISTA);
     await pantalla(marco, 'alta-llena', 'Todo listo', sufijo);
   });
+  await abrir(marco, {}, /^Falta/);
+  await sinHuecos(marco);
   await abrir(marco, {}, /^Falta/);
   await carpetas(marco);
   await sinAplicacion(marco, llena.equipo);

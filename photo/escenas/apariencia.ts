@@ -90,6 +90,67 @@ async function discreto({ js, crearDice }: Marco, cielo: (fase: Fase, clima: Cli
   }
 }
 
+/** Con el teclado no se sale de la hoja; y lo que explica usa todo su ancho. */
+async function adentro({ js, dice, app }: Marco): Promise<void> {
+  const afuera = () =>
+    js(() => !document.querySelector('#apariencia')!.contains(document.activeElement));
+  let salidas = 0;
+  for (let vez = 0; vez < 16; vez++) {
+    await app.ventana.tecla('Tab');
+    salidas += Number(await afuera());
+  }
+  await app.ventana.tecla('Tab', { shift: true });
+  dice(
+    salidas === 0 && !(await afuera()),
+    `con Tab, y también de regreso, se sigue en la hoja (${salidas} salidas)`,
+  );
+  const notas = await js(() =>
+    [...document.querySelectorAll('#apariencia .leyes-bloque > .nota')].flatMap(nota => {
+      if (!nota.checkVisibility()) return [];
+      const caja = nota.parentElement!;
+      const { paddingLeft, paddingRight } = getComputedStyle(caja);
+      const libre =
+        caja.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+      return Math.round(libre - nota.getBoundingClientRect().width);
+    }),
+  );
+  dice(
+    notas.length > 0 && notas.every(sobra => sobra <= 2),
+    `lo que explica llega a la orilla (le sobran ${notas} px)`,
+  );
+}
+
+/** El segundo clic de un doble clic no vuelve a oprimir; en un control de − y +, cada clic cuenta. */
+async function dobleClic({ js, dice, app }: Marco): Promise<void> {
+  const picado = async (clase: string) => {
+    await js(suya => {
+      const caja = document.createElement('div');
+      caja.id = 'de-la-escena';
+      caja.className = suya;
+      caja.style.cssText = 'position: fixed; inset: 300px auto auto 300px; z-index: 99999';
+      const boton = document.createElement('button');
+      boton.textContent = 'Mandar';
+      boton.style.cssText = 'width: 120px; height: 44px';
+      boton.onclick = () => {
+        caja.dataset.clics = String(Number(caja.dataset.clics ?? 0) + 1);
+      };
+      caja.append(boton);
+      document.body.append(caja);
+    }, clase);
+    await app.ventana.clic(340, 320, { veces: 2 });
+    return js(() => {
+      const caja = document.getElementById('de-la-escena')!;
+      caja.remove();
+      return Number(caja.dataset.clics);
+    });
+  };
+  const [suelto, seguido] = [await picado(''), await picado('stepper')];
+  dice(
+    suelto === 1 && seguido === 2,
+    `un doble clic cuenta una vez, y las dos en un − o un + (${suelto} y ${seguido})`,
+  );
+}
+
 export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' }, async marco => {
   const { js, dice, panel, foto, revisa, tecla, clicEn, hasta } = marco;
   /** Lo que se ve cuando la app llega a ese tamaño. */
@@ -124,6 +185,7 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
   await enHoja(marco, '#apariencia-boton', 'apariencia', async () => {
     await revisa('Configuración › Apariencia');
     await foto('apariencia');
+    await adentro(marco);
     let t = await leer(115);
     dice(
       t.zoom === 115 && t.elegido === 'Grande' && t.tamanos === TAMANOS.join(),
@@ -166,6 +228,8 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
     await cielo('atardecer', 'lluvia');
     await foto('apariencia-lluvia');
   });
+  const regresa = await js(() => document.activeElement?.id);
+  dice(regresa === 'apariencia-boton', `al cerrarla, el foco regresa a su botón (${regresa})`);
   await foto('cielo-lluvia');
   await discreto(marco, cielo);
   await cielo('auto', 'nublado');
@@ -173,5 +237,6 @@ export const apariencia = recorrido({ nombre: 'apariencia', etiqueta: 'letra' },
   await cielo('auto', 'lluvia');
   await foto('q5-cielo-lluvia');
   await cielo('auto', 'despejado');
+  await marco.parte('el doble clic', () => dobleClic(marco));
   await lasLetras(marco);
 });

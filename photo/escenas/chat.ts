@@ -2,7 +2,7 @@
 // comillas que ve la persona.
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { comoSeVe, copiarDe, pegado, sobreLoVisible } from '../copiar.ts';
-import { pantalla } from '../escena.ts';
+import { conElChatDe, conLetraMasGrande, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { copiaDe, platicar, ULTIMA } from '../respuesta.ts';
 
@@ -294,7 +294,116 @@ async function comillas(marco: Marco): Promise<void> {
   );
 }
 
+/** Lo que cede cuando el chat es angosto, y lo que dice su caja antes de escribir. */
+async function angosto(marco: Marco): Promise<void> {
+  const { js, crearDice, foto } = marco;
+  const dice = crearDice('u');
+  const letrero = () =>
+    js(() => {
+      const caja = document.querySelector<HTMLTextAreaElement>('#entrada-chat')!;
+      const { font, paddingLeft, paddingRight } = getComputedStyle(caja);
+      const lienzo = document.createElement('canvas').getContext('2d')!;
+      lienzo.font = font;
+      const libre =
+        caja.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight);
+      return {
+        texto: caja.placeholder,
+        mide: Math.round(lienzo.measureText(caja.placeholder).width),
+        libre: Math.round(libre),
+      };
+    });
+  const chico = await letrero();
+  await js(() => window.agrandarChat(true));
+  const grande = await letrero();
+  await js(() => window.agrandarChat(false));
+  dice(
+    chico.mide <= chico.libre &&
+      grande.mide <= grande.libre &&
+      grande.texto === 'Escribe… (Enter envía)',
+    `lo que dice la caja vacía cabe entero ${JSON.stringify([chico, grande])}`,
+  );
+  await conLetraMasGrande(marco, () =>
+    conElChatDe(marco, 236, async () => {
+      const cabeza = await js(() => {
+        const [chat, cerrar, cabeza] = ['#chat', '#ocultar-asistente', '#chat-cabeza'].map(
+          cual => document.querySelector<HTMLElement>(cual)!,
+        );
+        const titulo = cabeza!.querySelector('h2')!;
+        return {
+          adentro: cerrar!.getBoundingClientRect().right <= chat!.getBoundingClientRect().right - 4,
+          apretada: cabeza!.matches('.apretada'),
+          titulo: [titulo.scrollWidth, titulo.clientWidth] as const,
+        };
+      });
+      const [pide, tiene] = cabeza.titulo;
+      dice(
+        cabeza.adentro && cabeza.apretada && tiene >= 40 && pide <= tiene,
+        `angosto y con la letra más grande cede la palabra de en qué va, no el título ni su × ${JSON.stringify(cabeza)}`,
+      );
+      await foto('u-chat-letra-mas');
+    }),
+  );
+}
+
+/** Lo que escribe el asistente, con las palabras de todos los días; lo de la persona, como lo escribió. */
+async function palabras(marco: Marco): Promise<void> {
+  const suya = 'Sobre el agente juez: ¿y el diff?';
+  await platicar(marco, suya, 'Lancé la corrida en frío con el agente juez, en esfuerzo máximo.');
+  const dichos = await marco.js(() =>
+    [...document.querySelectorAll('#mensajes > :is(.tuya, .suya):not([hidden])')].map(una =>
+      una.textContent!.trim(),
+    ),
+  );
+  marco.crearDice('v')(
+    dichos[0]?.startsWith(suya) &&
+      dichos[1]?.startsWith('Lancé la prueba desde cero con el asistente revisor, a fondo.'),
+    `el chat, con los nombres de hoy; lo que escribió la persona no cambia (${dichos.join(' | ')})`,
+  );
+}
+
+/** A quien entró sin su cuenta de Claude se le pide ahí mismo. */
+async function sinCuenta({ js, crearDice, hasta, lee, foto }: Marco): Promise<void> {
+  await js(() => {
+    window.faltaLaCuenta = 'cuenta';
+    window.reiniciarChat();
+    window.mostrar('asistente');
+  });
+  await hasta(`document.querySelector('#saludo .boton-acento')`);
+  const saludo = await lee('#saludo');
+  const visto = await js(() => {
+    const [burbuja, boton] = ['#saludo', '#saludo .boton-acento'].map(cual =>
+      document.querySelector(cual)!.getBoundingClientRect(),
+    );
+    return {
+      adentro:
+        boton!.left >= burbuja!.left &&
+        boton!.right <= burbuja!.right &&
+        boton!.bottom <= burbuja!.bottom + 1,
+      apagada: document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.disabled,
+    };
+  });
+  crearDice('u')(
+    saludo?.botones.map(([texto]) => texto).join() === 'Conectar mi cuenta' &&
+      visto.adentro &&
+      visto.apagada,
+    `sin su cuenta de Claude, el chat la pide con su botón adentro de la burbuja, y no se escribe en balde (${saludo?.texto})`,
+  );
+  await foto('u-chat-sin-cuenta');
+  await js(() => {
+    window.faltaLaCuenta = null;
+    window.mostrar('asistente');
+  });
+}
+
 export const chat = recorrido({ nombre: 'chat' }, async marco => {
-  for (const [nombre, pasos] of Object.entries({ larga, partida, copiar, comillas }))
+  for (const [nombre, pasos] of Object.entries({
+    larga,
+    partida,
+    copiar,
+    comillas,
+    palabras,
+    angosto,
+    sinCuenta,
+  }))
     await marco.parte(nombre, () => pasos(marco));
 });

@@ -10,6 +10,7 @@ import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const HACE_UN_ANIO = { confirmado: '2025-11-08T18:00:00.000Z', plan: 'max' };
+const LLAVE = 'org-ejemplo-max';
 const AVISO = '#claude-code-aviso';
 
 /** La tarjeta de la versión de Claude Code, como se lee. */
@@ -270,8 +271,78 @@ async function faltaConfirmar({ js, crearDice, clicEn, hasta, lee, revisa, foto 
   dice(await hasta(`vistaActual === 'conexion'`), 'su botón lleva a confirmarlo');
 }
 
+/** Cada tres meses pregunta si sigue apagado, sin detener nada; contestarlo pide estar seguro. */
+async function elRecordatorio(marco: Marco): Promise<void> {
+  const { js, pon, lee, clicEn, hasta, revisa, foto } = marco;
+  const dice = marco.crearDice('v');
+  const AVISO_DATOS = '#aviso-datos';
+  const con = async (cambio: Partial<typeof deClaude>) => {
+    pon(deClaude, cambio);
+    await js('revisarAvisoDatos().then(() => null)');
+    return (await lee(AVISO_DATOS))?.seVe === true;
+  };
+  const hace = (dias: number) => {
+    const confirmado = new Date(Date.now() - dias * 86_400_000).toISOString();
+    return { [LLAVE]: { confirmado, plan: 'max' } };
+  };
+  const antes = await con({ privacidad: hace(89) });
+  const primera = hace(91);
+  const sale = await con({ privacidad: primera });
+  const cabeza = await lee(`${AVISO_DATOS} .aviso-cabeza`);
+  const plegado = await js<boolean>(
+    `document.querySelector('${AVISO_DATOS} .aviso-cabeza').ariaExpanded === 'false'`,
+  );
+  dice(
+    !antes && sale && plegado && cabeza?.texto === '¿Sigue apagado “Ayudar a mejorar Claude”?',
+    `a los 89 días, nada; a los 91, plegado, pregunta si sigue apagado (${cabeza?.texto})`,
+  );
+  await clicEn(`${AVISO_DATOS} .aviso-cabeza`);
+  await pantalla(marco, 'claude-tres-meses', 'Hace tres meses confirmaste');
+  const botones = (await lee(`${AVISO_DATOS} .aviso-botones`))?.botones.map(([texto]) => texto);
+  dice(
+    botones?.join() === 'Abrir Privacidad,Sigue apagado',
+    `con qué verlo y con qué contestarlo (${botones})`,
+  );
+  await clicEn(`${AVISO_DATOS} .aviso-botones .boton-acento`);
+  const pregunta = await lee(`${AVISO_DATOS} .pregunta-quita`);
+  dice(
+    ['¿Seguro que sigue apagado?', 'tres meses', 'cancela y ábrelo con “Abrir Privacidad”'].every(
+      frase => pregunta?.texto.includes(frase),
+    ) &&
+      pregunta?.botones.map(([texto]) => texto).join() === 'Cancelar,Sí, sigue apagado' &&
+      !deClaude.privacidad[LLAVE]?.renovado,
+    `antes de anotarlo pregunta si lo vio (${pregunta?.texto})`,
+  );
+  await revisa('el recordatorio de los datos de tus clientes');
+  await foto('v-datos-aviso-seguro');
+  await clicEn(`${AVISO_DATOS} .pregunta-quita .boton-acento`);
+  const seFue = await hasta(`!document.querySelector('${AVISO_DATOS}').checkVisibility()`);
+  const { confirmado, renovado } = deClaude.privacidad[LLAVE]!;
+  dice(
+    seFue &&
+      confirmado === primera[LLAVE]!.confirmado &&
+      Date.now() - Date.parse(renovado ?? '') < 60_000,
+    `se va, y se anota hoy sin perder la primera vez (${confirmado}, ${renovado})`,
+  );
+
+  await con({ privacidad: primera });
+  await js('abrirDespacho().then(() => null)');
+  await hasta(`!document.querySelector('#despacho-tabla').ariaBusy`);
+  const arriba = await js(cual => {
+    const aviso = document.querySelector(cual)!;
+    const [suyo, despacho, titulo] = [aviso, '#despacho', '.visor-cabeza'].map(uno =>
+      (uno instanceof Element ? uno : document.querySelector(uno)!).getBoundingClientRect(),
+    );
+    return aviso.checkVisibility() && suyo!.bottom <= despacho!.top && suyo!.top >= titulo!.bottom;
+  }, AVISO_DATOS);
+  dice(arriba, 'en «Todas las auditorías» también se ve, arriba de la lista: es de su cuenta');
+  await js('salirDelDespacho()');
+  const otras = [await con({ familia: 'sin_cuenta' }), await con({ familia: 'team' })];
+  dice(!otras.includes(true), 'sin cuenta conectada o con un plan de empresa no pregunta nada');
+}
+
 export const claude = recorrido({ nombre: 'claude' }, async marco => {
-  const { js, pon, clicEn } = marco;
+  const { js, pon } = marco;
   await marco.parte('su versión', () => suVersion(marco));
   await enLasDos(marco, async sufijo => {
     pon(deClaude, { familia: 'sin_cuenta' });
@@ -283,14 +354,24 @@ export const claude = recorrido({ nombre: 'claude' }, async marco => {
     await js('dejarDeEsperarEntrada()');
   });
 
+  const alto = await js(() => {
+    const casa = document.querySelector<HTMLElement>('main')!;
+    const vista = document.querySelector('#vista-conexion')!;
+    casa.style.cssText = 'flex: none; height: 260px';
+    vista.scrollTop = 0;
+    const [arriba, titulo] = [vista, document.querySelector('#vista-conexion-titulo')!].map(
+      uno => uno.getBoundingClientRect().top,
+    );
+    casa.removeAttribute('style');
+    return Math.round(titulo! - arriba!);
+  });
+  marco.dice(alto >= 0, `con muy poco alto se ve desde su título (a ${alto} px de arriba)`);
+
   pon(deClaude, { familia: 'sin_cuenta' });
   await marco.parte('¿No te deja entrar?', () => siNoDejaEntrar(marco));
 
-  pon(deClaude, { familia: 'max', privacidad: { 'org-ejemplo-max': HACE_UN_ANIO } });
+  pon(deClaude, { familia: 'max', privacidad: { [LLAVE]: HACE_UN_ANIO } });
   await js("mostrar('asistente')");
-  await js('revisarAvisoDatos()');
-  await clicEn('#aviso-datos .aviso-cabeza');
-  await pantalla(marco, 'claude-tres-meses', 'Hace tres meses confirmaste');
-  await clicEn('#aviso-datos .aviso-cabeza');
+  await marco.parte('el recordatorio', () => elRecordatorio(marco));
   await marco.parte('falta confirmar lo de los datos', () => faltaConfirmar(marco));
 });

@@ -522,6 +522,22 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
       '🔒 una aclaración que choca también pide su razón, y la decide el socio',
     );
     await escribir('Son traspasos entre sus propias cuentas; el banco no tuvo movimiento.');
+    const lugar = await js(() => {
+      const caja = (cual: string) => document.querySelector(cual)!.getBoundingClientRect();
+      const pregunta = document.querySelector('#platica-confirmar')!;
+      return {
+        abajo: Math.round(caja('#aclaracion > .hoja').bottom - caja('#aclaracion-redactar').bottom),
+        sobra: pregunta.scrollHeight - pregunta.clientHeight,
+        boton: Math.round(caja('#platica-confirmar').bottom - caja('#platica-si').bottom),
+        dicho: Math.round(caja('#aclaracion-mensajes').height),
+        pie: document.querySelector('#aclaracion-pie')!.checkVisibility(),
+      };
+    });
+    dice(
+      lugar.abajo >= 0 && lugar.sobra <= 0 && lugar.boton >= 0 && lugar.dicho >= 90 && !lugar.pie,
+      `la pregunta y su caja caben en la hoja, y lo platicado se sigue leyendo ${JSON.stringify(lugar)}`,
+    );
+    await revisa('la plática con su pregunta');
     await foto('aclaracion-aviso');
     pon(deCorrecciones, { aclaraciones: [] });
     await clicEn('#platica-si');
@@ -539,5 +555,22 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
       `se guarda con su razón y no se aplica hasta que la autorice el socio; luego pregunta si ya quedó: ${ultima}`,
     );
     await cerrar();
+  });
+
+  await parte('sin su cuenta de Claude', async () => {
+    await js(() => {
+      window.faltaLaCuenta = 'cuenta';
+    });
+    await platicar(SUYA);
+    await hasta(`document.querySelector('#aclaracion-mensajes .boton-acento')`);
+    const pide = await lee('#aclaracion-mensajes');
+    const escribe = (await lee('#aclaracion-redactar'))?.seVe;
+    dice(
+      !escribe &&
+        pide?.texto.includes('conecta tu cuenta de Claude') &&
+        igual(pide.botones, [['Conectar mi cuenta', 'principal']]),
+      `sin su cuenta de Claude, la plática la pide y no hay dónde escribir en balde (${pide?.texto})`,
+    );
+    await foto('u-platica-sin-cuenta');
   });
 });

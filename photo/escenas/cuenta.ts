@@ -263,6 +263,57 @@ async function losPlanes(marco: Marco): Promise<void> {
   await controles('Tu cuenta con el plan de Claude');
 }
 
+const DATOS = '#cuenta-cuerpo .conexion-datos-fila';
+const DE_EMPRESA = 'Tu plan es de empresa: Anthropic no entrena con lo que trabajas.';
+
+/** Lo que protege los datos de los clientes, en «Tu cuenta de Claude»: dice cómo está y se confirma ahí. */
+async function susDatos(marco: Marco): Promise<void> {
+  const { js, pon, hasta, lee, clicEn, revisa, foto } = marco;
+  const dice = marco.crearDice('v');
+  const con = async (cambio: Partial<typeof deClaude>, texto: string) => {
+    pon(deClaude, cambio);
+    await js('abrirCuenta()');
+    await hasta(
+      `document.querySelector('${DATOS}')?.textContent.includes(${JSON.stringify(texto)})`,
+    );
+    await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), DATOS);
+    return como();
+  };
+  const como = async () => {
+    const visto = await lee(DATOS);
+    return `${visto?.texto} [${visto?.botones.map(([texto]) => texto)}]`;
+  };
+  const confirmado = { 'org-ejemplo-max': { confirmado: '2026-10-07T18:00:00.000Z', plan: 'max' } };
+  const ya = await con({ familia: 'max', privacidad: confirmado }, 'Confirmaste');
+  dice(
+    ya.startsWith(
+      'Los datos de tus clientes Confirmaste el 7 de octubre de 2026 que apagaste “Ayudar a mejorar Claude”.',
+    ) && ya.endsWith('[Abrir Privacidad]'),
+    `los datos de tus clientes: cuándo se confirmó, con su botón (${ya})`,
+  );
+  const falta = await con({ privacidad: {} }, 'Tu plan es personal');
+  dice(
+    falta.includes('apaga “Ayudar a mejorar Claude”') && falta.endsWith('[Abrir Privacidad]'),
+    `sin confirmar, qué apagar (${falta})`,
+  );
+  await revisa('los datos de tus clientes, en Tu cuenta');
+  await foto('v-datos-sin-confirmar');
+  await clicEn(`${DATOS} button`);
+  const abierta = await como();
+  await clicEn(`${DATOS} button`);
+  await hasta(`document.querySelector('${DATOS}').textContent.includes('Confirmaste el')`);
+  const despues = await como();
+  dice(
+    abierta.endsWith('[Ya lo apagué]') && despues.endsWith('[Abrir Privacidad]'),
+    `abierta su página, el mismo botón lo confirma (${despues})`,
+  );
+  const empresa = await con({ familia: 'team', privacidad: {} }, DE_EMPRESA);
+  dice(
+    empresa.endsWith(`${DE_EMPRESA} []`),
+    `con un plan de empresa no hay qué apagar (${empresa})`,
+  );
+}
+
 export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
   const { js, pon, dice, lee, foto, aireTres, parte } = marco;
   const enLaCuenta = (pasos: () => Promise<unknown>) =>
@@ -320,6 +371,7 @@ export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {
       await abre(false);
     });
     await parte('el plan', () => losPlanes(marco));
+    await parte('los datos de los clientes', () => susDatos(marco));
 
     pon(deLaNube, { cuenta: 'sin-nube' });
     await js('abrirCuenta()');

@@ -173,6 +173,25 @@ async function laLista(marco: Marco): Promise<void> {
     alDia[1] === `Ya venció: ${vencida}` && alDia[2] === alDia[0] && alDia[3] === 'true',
     `lo que venció se pone al día cada minuto, sin rehacer las filas (${JSON.stringify(alDia)})`,
   );
+  const como = await js(() => {
+    const [suyo, tabla] = ['#despacho-como', '#despacho-tabla'].map(
+      cual => document.querySelector(cual)!,
+    );
+    return suyo!.checkVisibility() && tabla!.lastElementChild === suyo;
+  });
+  marco.crearDice('v')(como, '«¿Cómo funciona?» va al final de su tarjeta, no suelto en el cielo');
+  const flechas = await js(() =>
+    [...document.querySelectorAll('button.fila-despacho')].map(fila => {
+      const { maskImage, width } = getComputedStyle(fila, '::after');
+      const pastilla = fila.querySelector('.despacho-estado')!.getBoundingClientRect();
+      const libre = Math.round(fila.getBoundingClientRect().right - pastilla.right);
+      return maskImage !== 'none' && Math.round(Number.parseFloat(width)) === 16 && libre >= 40;
+    }),
+  );
+  dice(
+    flechas.length > 0 && flechas.every(Boolean),
+    `cada fila con su flecha, aparte de su pastilla (${flechas})`,
+  );
   await revisa('Todas las auditorías');
   await foto('despacho-todas');
 }
@@ -194,6 +213,12 @@ async function soloVer(marco: Marco): Promise<void> {
     };
   });
   const linea = (await lee('#solo-ver-texto'))?.texto;
+  const letrero = (await lee('#solo-ver-titulo'))?.texto;
+  const deAntes = await js<boolean>('/s[oó]lo ver|copia para ver/i.test(document.body.innerText)');
+  marco.crearDice('w')(
+    letrero === 'Copia para revisar' && !deAntes,
+    `se llama “${letrero}” en todas partes, no “sólo ver”`,
+  );
   dice(
     (await lee('#visor-titulo'))?.texto === 'Servicios Modelo' &&
       (await lee('#letrero-solo-ver'))?.seVe &&
@@ -226,6 +251,32 @@ async function soloVer(marco: Marco): Promise<void> {
   );
   await revisa('el visor sólo ver');
   await foto('despacho-solo-ver');
+}
+
+/** Si en dos días ninguna compu contesta, se vuelve a pedir. */
+async function sinRespuesta(marco: Marco, papel: string): Promise<void> {
+  const { js, hasta, revisa, foto } = marco;
+  const dice = marco.crearDice('v');
+  deLasCopias.pedidos = deLasCopias.pedidos.map(uno => ({
+    ...uno,
+    t: Date.now() - 49 * 3_600_000,
+  }));
+  await js('varemo.pedidosVista().then(ponerPedidos)');
+  await hasta(`!document.querySelector('#papeles .pedido-chip')`);
+  const viejo = await papelDelRubro(marco, papel);
+  const dicho = `Lo pediste hace más de dos días y la compu de ${OTRA} no ha contestado.`;
+  dice(
+    viejo.botones.join() === 'Volver a pedir' && viejo.texto.includes(dicho),
+    `pasados dos días sin respuesta, “Volver a pedir” y por qué (${viejo.texto})`,
+  );
+  await revisa('“Volver a pedir”, en la copia');
+  await foto('v-volver-a-pedir');
+  await picarPapel(marco, papel, 'Volver a pedir', true);
+  await hasta(`document.querySelector('#papeles .pedido-chip')`);
+  dice(
+    deLasCopias.pedidos.length === 1 && Date.now() - (deLasCopias.pedidos[0]?.t ?? 0) < 60_000,
+    `pedirlo otra vez toma el lugar del de antes (${deLasCopias.pedidos.length})`,
+  );
 }
 
 /** Se le pide a su compu, que está apagada; y cuando llega, se abre de sólo lectura. */
@@ -269,6 +320,7 @@ async function unPapel(marco: Marco): Promise<void> {
   await diseno('un papel pedido');
   await foto('despacho-pedido');
 
+  await sinRespuesta(marco, BANCOS);
   deLasCopias.pedidos = deLasCopias.pedidos.map(uno => ({ ...uno, estado: 'listo' }));
   await js('varemo.pedidosVista().then(ponerPedidos)');
   const llego = (await papelDelRubro(marco, BANCOS)).botones.join();
@@ -393,6 +445,26 @@ async function sinVerlas(marco: Marco): Promise<void> {
       filas.every(una => una.includes('la nube no contesta') && !una.includes('Su compu, ')),
     `sin la nube: la última copia que se bajó, con su hora y «la nube no contesta» (sin decir si su compu está prendida: no se sabe) (${nota}: ${filas.join(' | ')})`,
   );
+  const AVANCE = /terminad|para revisar|en curso|por hacer|esperan?\b/;
+  const conAvance = await js(() =>
+    [...document.querySelectorAll('.fila-despacho')].map(fila =>
+      [...fila.querySelectorAll('.chip')].map(una => una.textContent!.trim()),
+    ),
+  );
+  marco.crearDice('forma3')(
+    nota?.includes('La nube no contesta: esto es lo que se bajó antes') &&
+      conAvance.every(chips => chips.some(uno => AVANCE.test(uno))),
+    `y cada una conserva el avance que se bajó (${JSON.stringify(conAvance)})`,
+  );
+  const avisa = await js(() => {
+    const suya = document.querySelector('#despacho-nota')!;
+    return suya.matches('.aviso') && getComputedStyle(suya).backgroundColor !== 'rgba(0, 0, 0, 0)';
+  });
+  const horas = filas.flatMap(una => una.match(/a las [^:]*:\d\d(?:\s[ap]\. m\.)?/g) ?? []);
+  marco.crearDice('u')(
+    avisa && horas.every(hora => hora.endsWith('. m.')),
+    `lo dice en su caja, y las horas como en todas partes (${horas[0] ?? 'ninguna'})`,
+  );
   await foto('despacho-sin-red');
   pon(deLasCopias, { como: 'apagada' });
   pon(deLaNube, { cuenta: 'persona' });
@@ -428,6 +500,13 @@ async function muchas(marco: Marco): Promise<void> {
       ...{ decide: true, yo: 'p1', compu: 'c90' },
       mias: { [`${empresa}:${ejercicio}`]: comoTrabajo('/trabajo') },
     });
+    const sobra = await js(() => {
+      const [tablero, tabla] = ['#tablero', '#despacho-tabla'].map(
+        cual => document.querySelector(cual)!.getBoundingClientRect().right,
+      );
+      return Math.round(tablero! - tabla!);
+    });
+    marco.dice(sobra <= 40, `la lista usa todo el ancho que hay${sufijo} (le sobran ${sobra} px)`);
     await pantalla(marco, 'despacho-quince', 'La llevan', sufijo);
   };
   await enLasDos(

@@ -4,7 +4,7 @@
 import { puedeDecidir } from '../../app/cimientos/nube/comun/decide.ts';
 import type { CopiesTable } from '../../app/distancia/copias/comun/registros.ts';
 import { mientrasDelSocio } from '../../app/distancia/mirar/comun/mientras.ts';
-import type { RegistroDeCopia } from '../../app/distancia/mirar/comun/registros.ts';
+import type { PapelDeCopia, RegistroDeCopia } from '../../app/distancia/mirar/comun/registros.ts';
 import { COPIA } from '../ejemplo_copia.ts';
 import { MEJORAS } from '../ejemplo_mejoras.ts';
 import { PENDIENTES } from '../ejemplo_pendientes.ts';
@@ -49,6 +49,13 @@ const DESDE_ENTONCES = mientrasDelSocio(
   { decide: true, autoriza: true, yo: yo!.nombre },
   Date.now(),
 );
+
+const LISTOS = [
+  ...['Arqueo de caja', 'Conciliación bancaria', 'Confirmaciones de bancos'],
+  ...['Inversiones temporales', 'Fondo fijo de caja', 'Cortes de caja'],
+  'Bancos en moneda extranjera',
+];
+const A_CORREGIR = ['Cheques en tránsito', 'Traspasos entre cuentas'];
 
 export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, async marco => {
   const { js, clicEn, crearDice, dice, foto, hasta, lee, parte, revisa } = marco;
@@ -163,6 +170,48 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
       `a otro socio, su aviso con “Verlo” (sólo lleva a su sección), y no le dice que lo espera a él (${JSON.stringify([aviso?.texto, otra])})`,
     );
     await revisa('“Una corrección espera al socio”, en la copia');
+  });
+
+  await parte('«Para revisar»', async () => {
+    const forma3 = crearDice('forma3');
+    const papel = (nombre: string, i: number): PapelDeCopia => ({
+      ...{ rubro: '500', nombre, estado: 'listo', corrida: `ejemplo-${i + 1}` },
+    });
+    const porCorregir = (nombre: string): PapelDeCopia => ({
+      ...{ rubro: '500', nombre, estado: 'por_corregir' },
+      nota: 'Su revisión encontró algo que se corrige en el papel.',
+      corregir: [{ n: 1, que: 'Falta la conciliación de un mes.', pendientes: [] }],
+    });
+    const listos = LISTOS.map(papel);
+    const [uno, otro] = A_CORREGIR.map(porCorregir);
+    const papeles = [uno!, ...listos.slice(0, 3), otro!, ...listos.slice(3)];
+    const avance = {
+      ...DEL_SOCIO.avance!,
+      rubros: [{ clave: '500', nombre: 'Efectivo en caja y bancos' }],
+      papeles,
+    };
+    await pinta({ ...DEL_SOCIO, avance });
+    await clicEn('#lista-revisar .plegable-boton');
+    const leer = () =>
+      js(() =>
+        [...document.querySelectorAll('#revisar-filas > *')].map(
+          una => una.querySelector('.nombre-papel')?.textContent,
+        ),
+      );
+    const primeros = await leer();
+    await traer('#lista-revisar');
+    await revisa('la copia del socio, Para revisar');
+    await foto('forma3-copia-para-revisar');
+    await clicEn('#lista-revisar .ver-mas');
+    const nombres = await leer();
+    const esperan = await lee('#te-espera-filas');
+    forma3(
+      nombres.join() === [...LISTOS, ...A_CORREGIR].join() &&
+        primeros.join() === LISTOS.slice(0, 5).join() &&
+        !esperan?.texto.includes('Por corregir'),
+      `empieza por lo que el socio aprueba y deja al final lo que corrige la compu que la lleva (${nombres.join(' | ')})`,
+    );
+    await clicEn('#lista-revisar .plegable-boton');
   });
 
   await parte('lo que entró solo', async () => {

@@ -65,12 +65,17 @@ async function abriendo({ js, foto, crearDice }: Marco): Promise<void> {
       gira: vista.getAnimations({ subtree: true }).length > 0,
       quieta: matchMedia('(prefers-reduced-motion: reduce)').matches,
       ladeada: Math.round(Math.abs(left + width / 2 - innerWidth / 2)),
+      // Nada que luego cambie.
+      deMas:
+        vista.querySelectorAll('button, h1, .vista-tarjeta').length +
+        Number(document.querySelector('#ver-lateral')!.checkVisibility()),
     };
   });
   crearDice('win14')(
     visto.texto === 'Abriendo Varemo…' &&
       visto.ruedas === 1 &&
       (visto.gira || visto.quieta) &&
+      visto.deMas === 0 &&
       visto.ladeada <= 2,
     `al abrir, «Abriendo Varemo…» en medio y con una sola rueda (${JSON.stringify(visto)})`,
   );
@@ -185,6 +190,8 @@ export const entrada = recorrido(
       const vacia = 'Cuando des de alta una auditoría, aquí platicamos de ella.';
       await pantalla(marco, 'inicio', vacia, sufijo);
       await js("mostrar('bienvenida')");
+      const paraQuien = (await marco.lee('#vista-bienvenida .pastilla'))?.texto;
+      marco.dice(paraQuien === 'Para despachos de auditoría', `dice para quién es (${paraQuien})`);
       await pantalla(marco, 'bienvenida', 'hechos por un asistente especializado', sufijo);
       await conexion(marco, CONECTADA, 'Abrir Privacidad');
       await pantalla(marco, 'conexion', 'confirma lo de los datos', sufijo);

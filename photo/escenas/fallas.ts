@@ -112,6 +112,25 @@ async function noLlego(marco: Marco): Promise<void> {
     !['', 'transparent', 'rgba(0, 0, 0, 0)', TRABAJA].includes(tarjeta.icono),
     `en amarillo, porque la persona no tiene nada que hacer (${tarjeta.icono})`,
   );
+  const lugar = await marco.js(cual => {
+    const [aviso, texto] = [cual, `${cual}-texto`].map(uno =>
+      document.querySelector(uno)!.getBoundingClientRect(),
+    );
+    const botones = [...document.querySelectorAll(`${cual} .aviso-botones button`)].map(uno =>
+      uno.getBoundingClientRect(),
+    );
+    const renglones = new Set(botones.map(({ top, bottom }) => Math.round((top + bottom) / 2)));
+    return {
+      ancho: texto!.width / aviso!.width,
+      debajo: botones.every(({ top }) => top >= texto!.bottom - 1),
+      renglones: renglones.size,
+      orilla: Math.round(aviso!.right - Math.max(...botones.map(({ right }) => right))),
+    };
+  }, TARJETA);
+  dice(
+    lugar.ancho > 0.8 && lugar.debajo && lugar.renglones === 1 && lugar.orilla <= 24,
+    `su texto va a lo ancho y sus botones debajo, juntos, a la derecha ${JSON.stringify(lugar)}`,
+  );
   await revisa('una actualización que no se instaló');
   await foto('actualizacion-falla');
 

@@ -10,6 +10,7 @@ import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.t
 import { deIso, iso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { preguntaAlPicar } from '../antes.ts';
 import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
+import { aLaDerecha } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { preguntaAntes } from '../ya_lo_mande.ts';
 
@@ -374,6 +375,11 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       await revisa(`cerrar el legajo${sufijo}`);
       await foto(`legajo-por-cerrar${sufijo}`);
     });
+    const cierra = await aLaDerecha(marco, '#cerrar-legajo [type="submit"]');
+    dice(
+      cierra !== null && Math.abs(cierra) <= 2,
+      `su botón, abajo a la derecha (a ${cierra} px de la orilla)`,
+    );
     await preguntaAlPicar(
       marco,
       '#cerrar-legajo [type="submit"]',
@@ -471,6 +477,11 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
         seccion.texto.includes('Observación de la toma física de inventarios') &&
         seccion.botones.some(([texto]) => texto === 'Abrir la visita final'),
       `en «Visitas», la visita abierta con su corte, lo que espera a la final y “Abrir la visita final”: ${abierta?.texto}`,
+    );
+    const final = await aLaDerecha(marco, '#abrir-final');
+    visitas(
+      final !== null && Math.abs(final) <= 2,
+      `“Abrir la visita final”, abajo a la derecha (a ${final} px de la orilla)`,
     );
     await revisa('«Visitas»');
     await foto('visita-preliminar');

@@ -267,7 +267,13 @@ export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async mar
   const { js, dice, lee, clicEn, parte } = marco;
   await parte('el aviso', () => loQueSeLee(marco));
   await cuandoSeAvisa(marco);
-  await js('varemo.memoriaChica().then(mostrarCompuChica)');
+  await js("mostrar('bienvenida'), varemo.memoriaChica().then(mostrarCompuChica)");
+  const enLaEntrada = (await lee('#memoria-chica'))?.seVe;
+  await js("mostrar('asistente')");
+  dice(
+    !enLaEntrada && (await lee('#memoria-chica'))?.seVe,
+    'lo de la compu de 8 GB no tapa la bienvenida: sale al entrar',
+  );
   await clicEn('#memoria-chica .aviso-cabeza');
   const consejos = await js<string[]>(
     `[...document.querySelectorAll('#memoria-chica-consejos li')].map(uno => uno.textContent)`,

@@ -5,6 +5,7 @@ import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/regist
 import { ejemplo, ejemploSinVisitas } from '../../app/firma/cobertura/comun/ejemplo.ts';
 import { verCobertura } from '../../app/firma/cobertura/comun/ver.ts';
 import { preguntaAlPicar } from '../antes.ts';
+import { aLaDerecha } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -155,6 +156,22 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
     `y lo demás antes de fecharlo: lo que lo detiene (la independencia) y lo que sólo se avisa (${mas.join(' ')})`,
   );
   dice(igual(await principales(), ['Copiar']), 'con las visitas, lo principal es “Copiar”');
+  const orilla = await aLaDerecha(marco, '#firmar-word');
+  const juntos = await js(() => {
+    const [copiar, word, resumen] = ['#firmar-copiar', '#firmar-word', '#firmar-resumen'].map(
+      cual => document.querySelector(cual)!.getBoundingClientRect(),
+    );
+    const centro = ({ top, bottom }: DOMRect) => (top + bottom) / 2;
+    return (
+      Math.abs(centro(copiar!) - centro(word!)) < 1.5 &&
+      copiar!.right <= word!.left &&
+      copiar!.top >= resumen!.bottom
+    );
+  });
+  marco.crearDice('v')(
+    orilla !== null && Math.abs(orilla) <= 2 && juntos,
+    `sus botones van juntos, abajo a la derecha (a ${orilla} px de la orilla)`,
+  );
   await enLasDos(marco, async sufijo => {
     await traer('#lista-firmar');
     await revisa(`«Antes de firmar»${sufijo}`);

@@ -1,9 +1,11 @@
 // «Personas del despacho»: el papel de cada quien, cómo se invita a alguien, las compus con acceso, y la cuenta de quien
 // entró invitado.
+import { foto as portapapeles } from '../../app/asistente/chat/principal/ejemplo.ts';
 import { PREFIJO_INVITACION } from '../../app/cimientos/nube/comun/invitacion.ts';
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import type { PersonaDeLaNube } from '../../app/despacho/gente/comun/registros.ts';
 import { foto as deLaGente } from '../../app/despacho/gente/principal/ejemplo.ts';
+import { DESCARGAS, GUIAS } from '../../app/despacho/invitacion/comun/mensaje.ts';
 import { conLateral, enHoja, enLasDos, pantalla } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
@@ -233,9 +235,145 @@ async function invitar(marco: Marco): Promise<void> {
         '[["Copiar sólo el código",""],["Copiar el mensaje","principal"]]',
     `al invitar, la invitación para su compu: el mensaje listo y, aparte, sólo el código ${JSON.stringify(caja?.botones)}`,
   );
+  await losCopia(marco, codigo, mensaje);
   await clicEn('.invitacion-caja summary');
+  const renglones = await js(() => {
+    const suyo = document.querySelector<HTMLElement>('.invitacion-mensaje')!;
+    return getComputedStyle(suyo).whiteSpace === 'pre-wrap' && suyo.offsetHeight > 100;
+  });
+  dice(renglones, 'el mensaje se ve como sale, renglón por renglón');
   await traer(marco, '.invitacion-caja');
   await pantalla(marco, 'tu-cuenta-invitacion', 'Pega este código');
+  await suGuia(marco);
+}
+
+/** Lo que se copia es lo que se ve; y su código va solo en un renglón. */
+async function losCopia(marco: Marco, codigo: string, mensaje: string): Promise<void> {
+  const { js, hasta, lee, clicEn } = marco;
+  const dice = marco.crearDice('w');
+  const caja = await lee('.invitacion-caja');
+  const cerrado = await lee('.invitacion-caja details');
+  dice(
+    /^La invitación de María del Carmen Villaseñor Etcheverry Vence el \d+ de /.test(
+      caja?.texto ?? '',
+    ) &&
+      cerrado?.texto === 'Ver el mensaje' &&
+      ['recorrido corto', 'dale su papel'].every(frase => caja?.texto.includes(frase)),
+    `la invitación dice de quién es, cuándo vence y qué guía lleva (${caja?.texto.slice(0, 100)}…)`,
+  );
+  const copiar = async (boton: string) => {
+    portapapeles.copiado = null;
+    await clicEn(`.invitacion-caja .botones-tarjeta ${boton}`);
+    const dicho = await hasta(
+      `document.querySelector('.invitacion-caja .botones-tarjeta').textContent.includes('Copiado')`,
+    );
+    // Su botón vuelve a decir lo que hace.
+    await hasta(`!document.querySelector('.invitacion-caja').textContent.includes('Copiado')`);
+    return { dicho, texto: (portapapeles.copiado as { texto: string } | null)?.texto };
+  };
+  const todo = await copiar('.copiar-mensaje');
+  const solo = await copiar('button:not(.copiar-mensaje)');
+  const visto = await js<string>(`document.querySelector('.invitacion-mensaje').textContent`);
+  const llano = (texto = '') => texto.replaceAll('\u00a0', ' ');
+  dice(
+    todo.dicho &&
+      llano(todo.texto) === visto &&
+      visto === mensaje &&
+      todo.texto!.split('\n').includes(codigo) &&
+      [DESCARGAS, GUIAS.auxiliar.direccion, 'vence a los 7 días'].every(parte =>
+        todo.texto!.includes(parte),
+      ) &&
+      solo.texto === codigo,
+    `“Copiar el mensaje” copia lo que se ve, con su código solo en un renglón; el otro, sólo el código (${solo.texto})`,
+  );
+}
+
+/** Con su papel, la misma invitación lleva otra guía; a quien ya entró se le invita para otra compu. */
+async function suGuia(marco: Marco): Promise<void> {
+  const { js, hasta, lee, clicEn } = marco;
+  const dice = marco.crearDice('w');
+  const GUIA = `document.querySelector('.invitacion-guia').textContent`;
+  const mensaje = () => js<string>(`document.querySelector('.invitacion-mensaje').textContent`);
+  await darPapel(marco, persona(5), 'socio');
+  await hasta(`${GUIA} === 'Lleva la guía del socio.'`);
+  const delSocio = await mensaje();
+  dice(
+    delSocio.endsWith(`Tu guía, como socio: ${GUIAS.socio.direccion}`) &&
+      !delSocio.includes(GUIAS.auxiliar.direccion),
+    `al darle su papel, la misma invitación lleva la guía del socio (${await js(GUIA)})`,
+  );
+  await js(
+    cual =>
+      [...document.querySelectorAll<HTMLElement>(`${cual} button`)]
+        .find(uno => uno.textContent === 'Invitar otra compu')!
+        .click(),
+    persona(1),
+  );
+  await clicEn(`${persona(1)} .pregunta-quita .boton-acento`);
+  await hasta(`document.querySelector('.invitacion-caja').textContent.includes('Ana Solís')`);
+  const titulo = await lee('.invitacion-caja strong');
+  const deOtra = await mensaje();
+  dice(
+    titulo?.texto === 'La invitación de Ana Solís' &&
+      deOtra.includes('Para usar Varemo en tu otra compu') &&
+      deOtra.includes(GUIAS.encargado.renglon) &&
+      (await js(GUIA)) === 'Lleva la guía del encargado.',
+    `la de otra compu de quien ya entró sale primero, con su guía (${titulo?.texto})`,
+  );
+}
+
+/** El titular dice una vez cómo lo ve su equipo, en su renglón. */
+async function suNombre(marco: Marco): Promise<void> {
+  const { js, app, hasta, lee, clicEn } = marco;
+  const dice = marco.crearDice('w');
+  const NOMBRE = `${TITULAR} .tu-nombre`;
+  const MENSAJE = `document.querySelector('.personas-mensaje').textContent`;
+  const como = async () => {
+    const visto = await lee(NOMBRE);
+    const campo = await js(
+      cual => document.querySelector<HTMLInputElement>(`${cual} input`)?.placeholder,
+      NOMBRE,
+    );
+    return { texto: visto?.texto, botones: visto?.botones.map(([texto]) => texto).join(), campo };
+  };
+  const falta = await como();
+  dice(
+    /“quien administra [^”]+”/.test(falta.texto ?? '') &&
+      falta.campo === 'Tu nombre, como te ve tu equipo' &&
+      falta.botones === 'Guardar',
+    `sin su nombre, se le pide en su renglón ${JSON.stringify(falta)}`,
+  );
+  await clicEn(`${NOMBRE} button`);
+  const vacio = await hasta(`${MENSAJE}.includes('Escribe tu nombre')`);
+  await clicEn(`${NOMBRE} input`);
+  await app.ventana.escribir('Marta Rentería');
+  await clicEn(`${NOMBRE} button`);
+  await hasta(`document.querySelector('${NOMBRE}').textContent.startsWith('Tu equipo te ve')`);
+  const puesto = await como();
+  dice(
+    vacio &&
+      puesto.texto?.startsWith('Tu equipo te ve como Marta Rentería.') &&
+      puesto.botones === 'Cambiar nombre' &&
+      !puesto.campo &&
+      deLaGente.miNombre === 'Marta Rentería' &&
+      (await js<string>(MENSAJE)).includes('ya te ven como Marta Rentería'),
+    `vacío, se le dice; escrito, así lo ven (${puesto.texto})`,
+  );
+  const lugares = await js(() =>
+    [...document.querySelectorAll('.personas-lista > .persona-fila')].flatMap(fila => {
+      const [papel, nombre] = ['.persona-papel:not(.persona-lugar)', '.tu-nombre'].map(cual =>
+        fila.querySelector(cual),
+      );
+      const boton = nombre?.querySelector(':scope > .boton-texto');
+      if (!papel || !boton) return [];
+      const despues = papel.compareDocumentPosition(nombre!) & Node.DOCUMENT_POSITION_FOLLOWING;
+      return [despues ? boton.textContent : 'antes de su papel'];
+    }),
+  );
+  dice(
+    lugares.length > 1 && lugares.every(uno => uno === 'Cambiar nombre'),
+    `en todas las tarjetas, en el mismo lugar y con las mismas palabras (${lugares})`,
+  );
 }
 
 async function lasCompus(marco: Marco): Promise<void> {
@@ -367,6 +505,7 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
     await pantalla(marco, 'tu-cuenta-sin-papel', 'falta que lo elijas');
     await clicEn('.tu-papel-elegir button');
     await pantalla(marco, 'tu-cuenta-personas-sin-papel', '¿Tú firmas las auditorías?');
+    await marco.parte('su nombre', () => suNombre(marco));
     await elige(marco);
     await quienEntroInvitado(marco);
   });

@@ -27,6 +27,11 @@ const SUBRAYADAS = [
 /** Como se llamaban antes. */
 const DE_ANTES =
   /agentes? juez|corridas? en frío|esfuerzo (?:máximo|medio)|sólo ver|copias? para ver|\b(?:agéntic[oa]|portero|anclaje|espejo)/gi;
+const DE_HOY = [
+  ...['A fondo', 'Normal', 'Asistente revisor', 'Asistente redactor', 'Prueba desde cero'],
+  ...['Respuesta esperada', 'Comparación celda por celda', 'Prueba contra lo aprobado'],
+  ...['Filtro de archivos', 'Guía de fuentes', 'Copia de la carpeta'],
+];
 
 const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;
 const PRIMERA = `${ULTIMA}.querySelector('.termino')`;
@@ -142,14 +147,30 @@ export const glosario = recorrido({ nombre: 'glosario' }, async marco => {
           terminos.includes('Asistente que hace el papel') && deAgentes.length === 0,
           `a quien hace un papel le dice asistente, nunca agente (${JSON.stringify(deAgentes)})`,
         );
+        const faltan = DE_HOY.filter(una => !terminos.includes(una));
         const deAntes = palabras.flat().join(' ').match(DE_ANTES) ?? [];
         dice(
-          terminos.includes('Copia para revisar') && deAntes.length === 0,
-          `cada cosa con su nombre de hoy, ninguno de los de antes (${deAntes.join(', ') || 'ninguno'})`,
+          terminos.includes('Copia para revisar') && deAntes.length + faltan.length === 0,
+          `cada cosa con su nombre de hoy, ninguno de los de antes (${deAntes.join(', ') || 'ninguno'}; faltan: ${faltan.join() || 'ninguno'})`,
         );
         dice(
           palabras.some(([termino, que]) => termino === 'Prueba desde cero' && que === suGlobo),
           'y cada una dice lo mismo que su globo en el chat',
+        );
+        const cuadros = await js(async () => {
+          const { requestAnimationFrame: deVerdad } = window;
+          let pedidos = 0;
+          window.requestAnimationFrame = alPintar => {
+            pedidos++;
+            return deVerdad(alPintar);
+          };
+          await new Promise(listo => setTimeout(listo, 600));
+          window.requestAnimationFrame = deVerdad;
+          return pedidos;
+        });
+        dice(
+          cuadros <= 3,
+          `una hoja abierta y quieta no se vuelve a medir en cada cuadro (${cuadros} en 600 ms)`,
         );
         await clicEn('#glosario .saltos button');
         const porQue = (await lee('#globo'))?.texto ?? '';

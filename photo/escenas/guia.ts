@@ -12,6 +12,8 @@ interface PasoVisto {
   nota: string;
   botones: string[];
   apagados: string[];
+  /** Sus botones, debajo de lo que dice, que no pasa de tres renglones. */
+  acomodado: boolean;
 }
 
 /** Abre los primeros pasos en ese momento, y lee lo que se ve cuando ya se pintó. */
@@ -37,6 +39,9 @@ async function leer({ js }: Marco) {
       empezar: seVe('#guia-empezar'),
       pasos: [...document.querySelectorAll<HTMLElement>('.paso-guia')].map((uno): PasoVisto => {
         const botones = [...uno.querySelectorAll('.paso-accion button')];
+        const nota = uno.querySelector<HTMLElement>('.nota');
+        const alto = nota && Number.parseFloat(getComputedStyle(nota).lineHeight);
+        const abajo = nota?.getBoundingClientRect().bottom ?? 0;
         return {
           id: uno.dataset.paso!,
           actual: uno.matches('.actual'),
@@ -44,6 +49,9 @@ async function leer({ js }: Marco) {
           nota: limpio(uno.querySelector('.nota')),
           botones: botones.map(limpio),
           apagados: botones.filter(b => b.matches('[aria-disabled="true"], :disabled')).map(limpio),
+          acomodado:
+            botones.every(b => b.getBoundingClientRect().top >= abajo - 1) &&
+            (!alto || Math.round(nota.offsetHeight / alto) <= 3),
         };
       }),
     };
@@ -86,6 +94,11 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
   dice(
     despues.desnivel <= 2 && despues.aUnLado && despues.abajo && despues.iguales,
     `«Terminar después» está junto al título y, otra vez, al final (${JSON.stringify(despues)})`,
+  );
+  const mal = inicio.pasos.filter(({ acomodado }) => !acomodado).map(({ id }) => id);
+  dice(
+    mal.length === 0,
+    `cada uno con sus botones debajo de lo que dice, en tres renglones a lo más (no: ${mal.join() || 'ninguno'})`,
   );
   await enLasDos(marco, async sufijo => {
     await revisa(`el primer arranque${sufijo}`);

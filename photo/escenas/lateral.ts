@@ -139,6 +139,37 @@ async function elLimite({ js, dice, clicEn, revisa, foto }: Marco): Promise<void
   await foto('zz-limite-con-5-horas');
 }
 
+const LARGO =
+  'Comercializadora y Distribuidora de Productos Agroindustriales del Noroeste de México, S.A.P.I. de C.V.';
+
+/** Los nombres de las empresas de verdad: arriba, en letra más chica; en la barra, dos renglones. */
+async function nombreLargo({ js, dice, panel, revisa, foto }: Marco): Promise<void> {
+  const larga = { ...DEL_DESPACHO[0]!, empresa: LARGO, trabajando: true };
+  await conAuditorias(js, [larga, ...DEL_DESPACHO.slice(1)]);
+  await panel({ empresa: LARGO });
+  const visto = await js(() => {
+    const titulo = document.querySelector<HTMLElement>('#visor-titulo')!;
+    const alto = Number.parseFloat(getComputedStyle(titulo).lineHeight);
+    const suyo = [...document.querySelectorAll<HTMLElement>('#auditorias .nombre-auditoria')].find(
+      uno => uno.textContent!.startsWith('Comercializadora'),
+    )!;
+    const letra = Number.parseFloat(getComputedStyle(suyo).fontSize);
+    return {
+      renglones: Math.round(titulo.offsetHeight / alto),
+      chica: titulo.matches('.muy-largo'),
+      enLaBarra: Math.floor(suyo.offsetHeight / letra),
+      completo: suyo.title || suyo.closest<HTMLElement>('[title]')?.title,
+    };
+  });
+  dice(
+    visto.renglones <= 4 && visto.chica && visto.enLaBarra === 2 && visto.completo === LARGO,
+    `un nombre muy largo cabe arriba y en la barra, donde se lee completo al pasar el cursor ${JSON.stringify(visto)}`,
+  );
+  await revisa('el nombre largo');
+  await foto('u-nombre-largo');
+  await conAuditorias(js, DEL_DESPACHO);
+}
+
 export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
   await conAuditorias(js, [...DEL_DESPACHO, PERDIDA, CON_PENDIENTES[1]!]);
@@ -240,6 +271,17 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
         ]),
     `«Quitar de la lista» pregunta antes: sólo la quita de la lista de esta compu y su carpeta no se borra (${pregunta?.texto})`,
   );
+  const salidos = await js(() => {
+    const caja = document.querySelector('.caja-auditoria .pregunta-quita')!;
+    const orilla = caja.getBoundingClientRect();
+    return [...caja.querySelectorAll('button')]
+      .map(uno => uno.getBoundingClientRect())
+      .filter(
+        ({ left, right, height }) =>
+          left < orilla.left - 0.5 || right > orilla.right + 0.5 || height > 62,
+      ).length;
+  });
+  dice(salidos === 0, `sus botones caben en la barra, sin partirse en tres (${salidos} no)`);
   await revisa('quitar una auditoría de la lista');
   await foto('quitar-pregunta');
   await clicEn('#perdida-si');
@@ -256,12 +298,15 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
       !document.querySelector('#alta-empresa').value`),
     '“Nueva auditoría” abre el alta, vacía',
   );
+  const cancelar = (await lee('#alta-cancelar'))?.texto;
+  dice(cancelar === 'Cancelar', `con auditorías, se cancela (${cancelar})`);
   await clicEn('#alta-cancelar');
   dice(
     await hasta(`document.querySelector('#visor').checkVisibility()`),
     'y “Cancelar” regresa a la auditoría abierta',
   );
 
+  await marco.parte('un nombre largo', () => nombreLargo(marco));
   await marco.parte('sin la barra', () => sinLaBarra(marco));
   await marco.parte('el límite', () => elLimite(marco));
 });

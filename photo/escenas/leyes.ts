@@ -56,6 +56,28 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
       await revisa(`«Leyes y normas»${sufijo}`);
       await foto(`leyes-ajustes${sufijo}`);
     });
+    const hora = await js(() => {
+      const estado = document.querySelector('#leyes-estado')!;
+      const paseo = document.createTreeWalker(estado, NodeFilter.SHOW_TEXT);
+      while (paseo.nextNode()) {
+        const texto = paseo.currentNode as Text;
+        const donde = texto.data.indexOf('7:03');
+        if (donde < 0) continue;
+        const suyo = document.createRange();
+        suyo.setStart(texto, donde);
+        suyo.setEnd(texto, donde + '7:03 a. m.'.length);
+        const renglones = new Set([...suyo.getClientRects()].map(({ top }) => Math.round(top)));
+        return {
+          junta: texto.data.includes('7:03\u00a0a.\u00a0m.'),
+          renglones: renglones.size,
+        };
+      }
+      return null;
+    });
+    crearDice('v')(
+      hora?.junta && hora.renglones === 1,
+      `la hora nunca se parte en dos renglones ${JSON.stringify(hora)}`,
+    );
     await traer('#tc-bloque', 'center');
     const [fecha, valor] = [await lee('#tc-fecha'), await lee('#tc-valor')];
     crearDice('g2b')(

@@ -120,12 +120,12 @@ export const notas = recorrido({ nombre: 'notas' }, async marco => {
   );
   await clicEn('#pendiente dd > .liga');
   await abierta(TITULO);
+  const visto = await leerla(marco);
   await enLasDos(marco, async sufijo => {
     await revisa(`una nota de revisión${sufijo}`);
     await foto(`nota-revision${sufijo}`);
   });
 
-  const visto = await leerla(marco);
   dice(visto.sobre, 'se lee en la aplicación, sobre el pendiente, que sigue abajo');
   dice(
     visto.titulo === TITULO &&
@@ -173,6 +173,11 @@ export const notas = recorrido({ nombre: 'notas' }, async marco => {
       ligada.tiene.celdas === 4,
     `otra nota se lee en la misma hoja, con cómo volver: ${ligada.titulo}`,
   );
+  const registro = (await marco.lee('#nota-cuerpo'))?.texto ?? '';
+  marco.crearDice('v')(
+    !/\d{8}-\d{6}/.test(registro) && registro.includes('9 de octubre, de 9:31 a 9:58'),
+    `una corrida se dice por su fecha y su hora, sin su número (${registro.slice(0, 90)})`,
+  );
   await revisa('la nota que cita otra');
   await foto('nota-ligada');
   await clicEn('#nota-atras');
@@ -191,6 +196,7 @@ export const notas = recorrido({ nombre: 'notas' }, async marco => {
       texto.includes('Hoja\tCelda\tAntes\tDespués\tFuente') &&
       texto.includes('1. Pedir al cliente:\n   • el contrato') &&
       !/\*\*|~~|<br>|<!--/.test(texto) &&
+      !/_DEL LEGAJO|EFECTIVO EN CAJA|\(AGENTE\)/.test(texto + html) &&
       pegada.titulo === TITULO &&
       pegada.igual,
     `se copia entera, en texto y con su formato: ${texto.split('\n').length} renglones`,

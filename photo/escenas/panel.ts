@@ -113,9 +113,29 @@ export const panel = recorrido({ nombre: 'panel' }, async marco => {
     await clicEn('#visor-rubros .plegable-boton');
   };
 
+  /** Los botones de arriba que no caben junto al título empiezan donde él. */
+  const losDeArriba = async () => {
+    const renglones = await js(() => {
+      const titulo = document.querySelector('#visor-titulo')!.getBoundingClientRect();
+      const porAltura = new Map<number, number>();
+      for (const boton of document.querySelector('.visor-botones')!.children) {
+        const { left, top, width } = boton.getBoundingClientRect();
+        const alto = Math.round(top);
+        if (width > 0 && top >= titulo.bottom - 1)
+          porAltura.set(alto, Math.min(left, porAltura.get(alto) ?? left));
+      }
+      return [...porAltura.values()].map(left => Math.round(left - titulo.left));
+    });
+    dice(
+      renglones.length > 0 && renglones.every(corrido => Math.abs(corrido) <= 2),
+      `los botones de arriba que bajan de renglón empiezan donde el título (a ${renglones} px)`,
+    );
+  };
+
   await enLasDos(
     marco,
     async sufijo => {
+      if (sufijo) await losDeArriba();
       // En la de siempre, la portada es la foto de cuando se abre la aplicación.
       if (sufijo) await pantalla(marco, 'panel', 'Lo que espera de ti', sufijo);
       if (sufijo) await enUnRubro('panel-rubro', 'Arqueo de caja', sufijo);

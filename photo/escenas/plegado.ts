@@ -161,6 +161,40 @@ export const plegado = recorrido({ nombre: 'plegado', etiqueta: 'al' }, async ma
     await js('cerrarTodo()');
   });
 
+  await parte('abierta con su título ya arriba', async () => {
+    const { rubros, papeles } = PANEL.avance!;
+    await con(rubros, papeles);
+    const TITULO = '#visor-rubros .plegable-titulo';
+    const comoEsta = () =>
+      js(cual => {
+        const titulo = document.querySelector(cual)!;
+        const fondo =
+          titulo.querySelector(':scope > .titulo-cielo') !== null ||
+          getComputedStyle(titulo).backgroundImage !== 'none' ||
+          getComputedStyle(titulo).backgroundColor !== 'rgba(0, 0, 0, 0)';
+        return { pegado: titulo.matches('.pegado'), fondo };
+      }, TITULO);
+    await js(() => {
+      const visor = document.querySelector('#visor')!;
+      const arriba = document.querySelector('#visor-rubros')!.getBoundingClientRect().top;
+      const top = arriba - visor.getBoundingClientRect().top + 12;
+      visor.scrollBy({ top, behavior: 'instant' });
+    });
+    await js('fotografo.esperarPintado()');
+    const antes = await comoEsta();
+    await js(() => document.querySelector<HTMLElement>('#visor-rubros .plegable-boton')!.click());
+    await js('fotografo.esperarPintado()');
+    await js(() => document.querySelector('#visor')!.scrollBy({ top: 30, behavior: 'instant' }));
+    await hasta(`document.querySelector('${TITULO}.pegado')`, 3000);
+    const despues = await comoEsta();
+    marco.crearDice('u')(
+      !antes.pegado && despues.pegado && despues.fondo,
+      `una sección que se abre con su título ya arriba: el texto pasa por debajo de él ${JSON.stringify([antes, despues])}`,
+    );
+    await foto('u-pegado-al-abrir');
+    await js('cerrarTodo()');
+  });
+
   await parte('«Cuáles · N»', async () => {
     await con([BANCOS], ESPERAN);
     await clicEn('#lista-destraba .plegable-boton');

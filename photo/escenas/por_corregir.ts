@@ -278,6 +278,12 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
       espera?.texto.includes('Por corregir · 2') && espera.texto.includes('Para revisar · 2'),
       `«Lo que espera de ti»: «Por corregir», aparte de lo que se aprueba (${espera?.texto.slice(0, 120)})`,
     );
+    await clicEn('#lista-revisar .plegable-boton');
+    await clicEn('#te-espera [data-clave="corregir"] > button');
+    const SUYO = '#revisar-filas > [data-estado="por_corregir"]';
+    const llego = await hasta(`(caja => caja && caja.top >= 0 && caja.top < innerHeight)(
+      document.querySelector('${SUYO}')?.getBoundingClientRect())`);
+    marco.crearDice('forma3')(llego, '“Verlos” lleva al primero de ellos, ya a la vista');
     const leyenda = await lee('#avance-leyenda');
     dice(
       leyenda?.texto.includes('2 por corregir'),

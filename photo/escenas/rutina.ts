@@ -156,6 +156,17 @@ async function masGrande(marco: Marco): Promise<void> {
 
 async function laRutina(marco: Marco): Promise<void> {
   const { js, clicEn, foto, revisa, lee, dice } = marco;
+  const entera = await js(() => {
+    const horario = { modo: 'sola', hora: '08:00', dias: [1, 2, 3, 4, 5], pausada: false } as const;
+    window.pintarRutina({ ...horario, resumen: 'Lun a vie, 8:00 a. m.' });
+    return new Promise<boolean>(listo =>
+      setTimeout(() => {
+        const dicho = document.querySelector('#rutina-resumen')!.textContent!;
+        listo(/8:00\u00a0a\.\u00a0m\./.test(dicho));
+      }, 100),
+    );
+  });
+  dice(entera, 'la hora de la rutina nunca se parte en dos renglones');
   await clicEn('#rutina-boton');
   await revisa('la rutina del día');
   await foto('rutina');

@@ -5,6 +5,7 @@ import { duracionDe } from '../../app/fila/tablero/comun/duracion.ts';
 import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
 import { vecesDe } from '../../app/fila/turnos/comun/plan/planes.ts';
 import { TABLERO } from '../ejemplo_tablero.ts';
+import { conElChatDe } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const PARTES = {
@@ -72,6 +73,9 @@ const PLANES = [
   },
 ] as const;
 
+/** Como lo nombran los programas, no la gente. */
+const INTERNAS = ['agente juez', 'corrida en frío', 'esfuerzo máximo', 'esfuerzo medio', 'el juez'];
+
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, async marco => {
@@ -92,6 +96,14 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
     `cada parte empieza cerrada y dice cuántos trae: ${partes.map(una => una.dice).join(', ')}`,
   );
   await js(() => document.querySelector('#lista-trabaja')!.scrollIntoView({ block: 'start' }));
+  await js(() => document.querySelector<HTMLElement>('#trabaja-explica summary')!.click());
+  const suTexto = (await marco.lee('#lista-trabaja'))?.texto.toLowerCase() ?? '';
+  await js(() => document.querySelector<HTMLElement>('#trabaja-explica summary')!.click());
+  const internas = INTERNAS.filter(una => suTexto.includes(una));
+  marco.crearDice('v')(
+    ['a fondo', 'asistente revisor'].every(una => suTexto.includes(una)) && internas.length === 0,
+    `con los nombres de todos los días (de los de adentro: ${internas.join(', ') || 'ninguno'})`,
+  );
   await revisa('«Cómo trabaja cada papel», con sus partes cerradas');
   await foto('m2-trabaja-cerrado');
   await clicEn(PARTES['']);
@@ -211,6 +223,24 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
     await revisa(`«Cómo trabaja cada papel», ${como}`);
     await foto(nombre);
   }
+  await conElChatDe(marco, 380, async () => {
+    const tablas = await js(() =>
+      [...document.querySelectorAll('#trabaja-explica .tabla-trabaja')].map(caja => {
+        const celdas = [...caja.querySelectorAll<HTMLElement>('tbody tr > :first-child')];
+        const alto = Number.parseFloat(getComputedStyle(celdas[0]!).lineHeight);
+        return {
+          renglones: Math.max(
+            ...celdas.map(una => Math.round(una.getBoundingClientRect().height / alto - 0.4)),
+          ),
+          sobra: caja.scrollWidth - caja.clientWidth,
+        };
+      }),
+    );
+    marco.crearDice('v')(
+      tablas.length > 0 && tablas.every(({ renglones, sobra }) => renglones <= 3 && sobra <= 1),
+      `con el panel angosto, lo que dice cada renglón cabe en tres y nada se sale ${JSON.stringify(tablas)}`,
+    );
+  });
   await clicEn(PARTES['']);
   await panel({ tablero: VISTA });
 

@@ -349,6 +349,10 @@ test('la página está quieta cuando nada cambia de verdad ni queda nada para lu
   const conReloj = await espera(`${para}; setTimeout(() => { fijo.textContent = 'ya' }, 250)`);
   assert.equal(conReloj.por, 'quieta');
   assert.equal(await js('fijo.textContent'), 'ya');
+  // Lo que la página pone al medirse: en su aviso, un cuadro después o con un reloj corto.
+  await espera(`for (const pone of [si => si(), requestAnimationFrame, si => setTimeout(si, 250)])
+    new ResizeObserver(() => pone(() => { fijo.className += 'x' })).observe(fijo)`);
+  assert.equal(await js('fijo.className'), 'xxx');
   assert.equal((await espera('setTimeout(() => {}, 2000)')).por, 'quieta');
   assert.deepEqual(prueba.errores, []);
 });

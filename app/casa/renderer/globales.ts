@@ -49,7 +49,7 @@ import {
   esperarEntrada,
   preguntarPorOtroAparato,
 } from '../../compu/claude/renderer/entrar.ts';
-import { pedirCuentaEnChat } from '../../compu/claude/renderer/falta.ts';
+import { type LoQueFalta, pedirCuentaEnChat } from '../../compu/claude/renderer/falta.ts';
 import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
 import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
 import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
@@ -84,7 +84,7 @@ import { escuchar as escucharPlatica } from '../../dudas/platicas/renderer/event
 import { platicar } from '../../dudas/platicas/renderer/platicar.ts';
 import { abrirEquipo } from '../../equipo/reparto/renderer/hoja.ts';
 import { avisarRutina, correrRutina } from '../../fila/rutina/renderer/avisos.ts';
-import { abrirPanelRutina } from '../../fila/rutina/renderer/panel.ts';
+import { abrirPanelRutina, pintarRutina } from '../../fila/rutina/renderer/panel.ts';
 import { preguntarEnergia } from '../../fila/turnos/renderer/energia.ts';
 import { pintarLimites, plegarLimites } from '../../fila/turnos/renderer/limites.ts';
 import { mostrarCompuChica } from '../../fila/turnos/renderer/memoria.ts';
@@ -202,6 +202,10 @@ const globales = {
   /** En las fotos sólo se pregunta si la escena lo pide. */
   noFuncionoEnFoto: false,
   fotoPartesCerradas: false,
+  /** En las fotos, quien sólo ve copias entra a ellas si la escena lo pide. */
+  entraALasCopias: false,
+  /** Y lo que le falta a la cuenta de Claude lo dice ella. */
+  faltaLaCuenta: null as LoQueFalta | null,
   mostrar,
   notaCaptura,
   zonasDeTexto,
@@ -237,6 +241,7 @@ const globales = {
   pintarLimites,
   pintarLinux,
   pintarPaquetes,
+  pintarRutina,
   pintarOpcionesLeyes,
   primeraLeyes,
   probarLeyes,

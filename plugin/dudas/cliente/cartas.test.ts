@@ -213,3 +213,47 @@ test('la liga que va en el correo es una dirección completa y segura', () => {
     ['OneDrive', 'sharepoint.com.ejemplo.mx'],
   );
 });
+
+test('se agradece también lo que cerró un pendiente, y lo pedido desde el arranque empieza por dónde subirlo', () => {
+  const { cwd, correr, ver } = auditoria();
+  const guardar = (nombre: string, dicho: object) =>
+    writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
+  const visitas = {
+    decidida: {
+      preliminar: { desde: '2026-01', hasta: '2026-09' },
+      final: { desde: '2026-10', hasta: '2026-12' },
+    },
+    abierta: 'preliminar',
+  };
+  guardar('avance.json', { ejercicios: { 2026: { papeles: [], visitas } } });
+  const pide = { area: 'Contabilidad', pide: 'Las balanzas', desde: '2026-08', hasta: '2026-09' };
+  const [balanzas] = correr(
+    'solicitudes.py',
+    ['pedir', '--quien', 'Ana', '--desde', '-'],
+    [pide, { area: 'Jurídico', pide: 'El acta de la asamblea', visita: 'preliminar' }],
+  ).dicho.ids;
+  const pendiente = {
+    ...{ id: 'P1', ejercicio: '2026', estado: 'abierta', cierra_con: 'la factura' },
+    para_el_cliente: { area: 'Contabilidad', pide: 'La factura del depósito de mayo' },
+  };
+  const materialidades = { materialidades: {}, materialidades_recomendadas: {} };
+  const conPendiente = (uno: object) =>
+    guardar('pendientes.json', { pendientes: [uno], ...materialidades });
+  conPendiente(pendiente);
+  const url = 'https://ejemplo.sharepoint.com/subir';
+  correr('solicitudes.py', ['liga', '--url', url, '--quien', 'Ana']);
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana', '--hoy', enDias(-2)]);
+  conPendiente({
+    ...{ ...pendiente, estado: 'resuelta' },
+    respuesta: { fecha: new Date().toISOString(), cerrada_con: 'Factura mayo.pdf' },
+  });
+  correr('solicitudes.py', ['recibido', '--id', balanzas, '--con', 'Balanzas.xlsx']);
+  const { correo, solicitudes } = ver();
+  assert.match(
+    correo.markdown,
+    /ya recibimos las balanzas, de agosto a septiembre de 2026, y la factura del depósito de mayo\./,
+  );
+  const lista: string = solicitudes.markdown;
+  assert.ok(lista.includes(`Dónde lo sube: ${url}`));
+  assert.ok(lista.indexOf('Dónde lo sube') < lista.indexOf('La visita preliminar'));
+});

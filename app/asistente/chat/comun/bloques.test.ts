@@ -68,5 +68,8 @@ test('sólo la prosa del asistente se pone en palabras de hoy', () => {
     ...como.slice(3),
   ];
   assert.deepEqual(comoSeLee(como.join('\n')).split('\n'), visto);
+  // De una tabla sólo cambia el número de una corrida, que no le dice nada a nadie.
+  const corrida = '| 20261009-093100 (9 de octubre, de 9:31 a 9:58) | el diff |';
+  assert.equal(comoSeLee(corrida), '| 9 de octubre, de 9:31 a 9:58 | el diff |');
   assert.equal(comoSeLee(null), '');
 });

@@ -1,6 +1,7 @@
 // El Markdown del asistente, en bloques: lo que se pinta, lo que se copia y lo que se exporta salen de
 // la misma lectura, en una sola pasada por sus renglones.
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
+import { sinCorridas } from '../../../cimientos/texto/comun/corridas.ts';
 
 export type TipoDeLista = 'ul' | 'ol';
 
@@ -180,13 +181,17 @@ export function bloquesDe(texto?: string | null): MarkdownBlock[] {
 
 /**
  * El Markdown del asistente como lo lee la persona: con esto se pinta, se copia y se exporta. Su prosa
- * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió.
+ * pasa por `ver`; su código, lo que cita y sus tablas de datos quedan como los escribió, salvo el número
+ * de una corrida.
  */
 export function comoSeLee(markdown?: string | null): string {
   const renglones = (markdown ?? '').split('\n');
   for (const { desde, cosa, bloque } of leer(renglones)) {
     const esProsa = cosa || bloque.tipo === 'renglon' || bloque.tipo === 'titulo';
     if (esProsa) renglones[desde] = ver(renglones[desde]!);
+    if (bloque?.tipo === 'tabla')
+      for (let i = desde; renglones[i]?.trim().startsWith('|'); i++)
+        renglones[i] = sinCorridas(renglones[i]!);
   }
   return renglones.join('\n');
 }

@@ -31,7 +31,9 @@ export function sinCorridas(texto: string): string {
       MESES[mes - 1] && dia >= 1 && dia <= 31 && hora < 24 && minutos < 60 && segundos < 60;
     if (!existe) return todo;
     const antes = texto.slice(Math.max(0, lugar - CERCA), lugar);
-    if (!papel && !/corridas?(?![a-záéíóúñ])[^.;\n]*$/i.test(antes)) return todo;
+    // El paréntesis que dice esa misma hora también es de una corrida.
+    const suHora = MOMENTO.test(dentro) && dentro.includes(`${Number(hora)}:${minutos}`);
+    if (!papel && !suHora && !/corridas?(?![a-záéíóúñ])[^.;\n]*$/i.test(antes)) return todo;
     if (MOMENTO.test(dentro)) return dentro;
     return `${Number(dia)}-${MESES[mes - 1]!.slice(0, 3)}, ${hora}:${minutos}${parentesis}`;
   });

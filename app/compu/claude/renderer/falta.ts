@@ -32,9 +32,12 @@ export const FALTA_DE_LA_CUENTA: Record<
   },
 };
 
+/** Para las fotos: ahí sólo falta lo que diga la escena. */
+const enFoto = globalThis as { faltaLaCuenta?: LoQueFalta | null };
+
 /** Null si nada falta, o si no se puede saber: la sesión dirá qué pasa. */
 export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
-  if (FOTO) return null;
+  if (FOTO) return enFoto.faltaLaCuenta ?? null;
   try {
     // Lo recordado contesta al momento; sólo antes de negar se le pregunta otra vez a Claude Code.
     const sabida = await varemo.cuentaClaude();
@@ -49,11 +52,14 @@ export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
 }
 
 /** El botón que lleva a conectarla; `antes` cierra lo que la tape. */
-export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): HTMLButtonElement =>
-  boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, () => {
-    antes?.();
-    mostrar('conexion');
-  });
+export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): HTMLElement =>
+  con(
+    nodo('div', 'bloque-botones pide-cuenta'),
+    boton('boton-acento', FALTA_DE_LA_CUENTA[falta].boton, () => {
+      antes?.();
+      mostrar('conexion');
+    }),
+  );
 
 /** Lo que se puso en el chat para pedirla. */
 let pedida: HTMLElement | null = null;
@@ -63,7 +69,7 @@ export function pedirCuentaEnChat(falta: LoQueFalta): void {
   ponerEstado(estado);
   habilitar(false);
   pedida?.remove();
-  const botones = con(nodo('div', 'bloque-botones pide-cuenta'), botonConectarCuenta(falta));
+  const botones = botonConectarCuenta(falta);
   const saludo = $('#saludo')!;
   // Con algo platicado, el saludo quedó muy arriba.
   if (saludo.nextElementSibling?.matches(':not(.espacio-final)')) {

@@ -39,6 +39,8 @@ export const foto = {
   encargado: null as Partial<DelEncargado> | null,
   /** Al despacho le falta el libro de las NIA. */
   sinNia: false,
+  /** La compu ya es de un despacho. */
+  delDespacho: false,
 };
 
 const tuyo = (): LoTuyoState | null =>
@@ -84,17 +86,16 @@ function estado(): EstadoDeGuia {
   };
 }
 
-const ENTRADA: DatosDeEntrada = {
+const ENTRADA: Omit<DatosDeEntrada, 'delDespacho'> = {
   yaVio: true,
   enPasos: false,
-  delDespacho: false,
   sinCuenta: false,
   veCopias: false,
   hojaCopia: false,
 };
 
 export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
-  entrada: () => ENTRADA,
+  entrada: () => ({ ...ENTRADA, delDespacho: foto.delDespacho }),
   marcarEntrada: () => true,
   guia: estado,
   marcarGuia: marcar,

@@ -21,9 +21,18 @@ export async function revisarDelDespacho(): Promise<void> {
 
 const enElPanel = () => vistaActual === 'asistente' && !enDespacho;
 
+/** Para las fotos: ahí sólo se entra si la escena lo pide. */
+const enFoto = globalThis as { entraALasCopias?: boolean };
+
 /** Quien no lleva auditorías en esta compu y ve las de otras entra directo a ellas. */
 export async function entrarSiSoloHayCopias(): Promise<void> {
-  if (FOTO || !enElPanel() || (await hayAuditorias()) || !(await veLasCopias())) return;
+  if (
+    (FOTO && !enFoto.entraALasCopias) ||
+    !enElPanel() ||
+    (await hayAuditorias()) ||
+    !(await veLasCopias())
+  )
+    return;
   if (enElPanel()) await abrirDespacho({ forzar: true });
 }
 

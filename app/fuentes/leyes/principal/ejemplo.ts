@@ -2,6 +2,7 @@
 
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { leyes as tabla } from '../comun/puente.ts';
+import type { Eleccion } from '../comun/registros.ts';
 import { crearVerNorma } from './ver.ts';
 
 const LEYES = 'https://www.diputados.gob.mx/LeyesBiblio/pdf';
@@ -15,12 +16,23 @@ export const NOVEDADES = `# Novedades del 7 de octubre de 2026
 - **Ley Federal del Trabajo (LFT)**, del 21 de febrero de 2025. [Liga oficial](${LEYES}/LFT.pdf)
 `;
 
-/** Las direcciones que se habrían abierto: una escena las lee. */
-export const foto = { abiertas: [] as string[] };
+/** Lo que una escena de fotos puede cambiar o leer. */
+export const foto = {
+  /** Las direcciones que se habrían abierto. */
+  abiertas: [] as string[],
+  /** Las que ya dijo la persona que quiere. */
+  eleccion: null as Eleccion | null,
+};
 
-type Ejemplo = Pick<Respuestas<typeof tabla>, 'abrirLiga' | 'abrirNovedades' | 'verNorma'>;
+type DeVerdad = Pick<Respuestas<typeof tabla>, 'leyes'>;
+type Ejemplo = DeVerdad &
+  Pick<Respuestas<typeof tabla>, 'abrirLiga' | 'abrirNovedades' | 'verNorma'>;
 
-export const ejemplo = (datos: string): Ejemplo => ({
+export const ejemplo = (datos: string, deVerdad: DeVerdad): Ejemplo => ({
+  async leyes() {
+    const dichas = await deVerdad.leyes();
+    return foto.eleccion ? { ...dichas, eleccion: foto.eleccion } : dichas;
+  },
   abrirNovedades: () => ({ texto: NOVEDADES }),
   abrirLiga: url => foto.abiertas.push(url) > 0,
   verNorma: crearVerNorma({

@@ -26,7 +26,7 @@ export function leyes({ base, nube, notas }: Necesita) {
     bajando: () => trabajo().leyes,
     da: {
       respuestas,
-      ejemplo: ejemplo(base.datos),
+      ejemplo: ejemplo(base.datos, respuestas),
       trabajo,
       ritmo: {
         alAbrir: [
