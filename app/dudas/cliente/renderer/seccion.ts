@@ -64,6 +64,7 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
       copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);
       if (!si || visor?.trabajo !== en.trabajo) return;
       ponerTexto(suyo, 'Copiado');
+      setTimeout(ponerTexto, 1800, suyo, 'Copiar otra vez');
       copiadas.add(area);
       if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...en, cosas });
     });
