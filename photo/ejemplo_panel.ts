@@ -221,7 +221,7 @@ export const PANEL: VisorRecord = {
     ],
     ...{ mas: 0, enEspera: 1 },
   },
-  mejoras: [],
+  ...{ mejoras: [], tapados: [] },
   aDistancia: [],
   entraron: [
     {

@@ -13,6 +13,8 @@ mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso
     [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
+mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa
+mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
@@ -22,6 +24,7 @@ from pathlib import Path
 from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, responder
 
 from expediente import alta, mejoras
+from papeles import instructivos
 
 
 def _trabajo() -> Path:
@@ -113,6 +116,17 @@ def regla_mandada(args: list[str]) -> None:
     responder(mejoras.anotar(_trabajo(), id, "regla", **{que.replace("-", "_"): dicho}))
 
 
+def tapados(args: list[str]) -> None:
+    opciones(args, [])
+    responder({"tapados": instructivos.tapados(_trabajo())})
+
+
+def tapado_visto(args: list[str]) -> None:
+    campos = ("archivo", "quien", "razon")
+    instructivos.tapado_visto(_trabajo(), *exigir(opciones(args, campos), *campos))
+    responder({"ok": True})
+
+
 if __name__ == "__main__":
     correr(
         {
@@ -125,6 +139,8 @@ if __name__ == "__main__":
             "resultado": resultado,
             "deshacer": deshacer,
             "regla": regla,
+            "tapados": tapados,
+            "tapado_visto": tapado_visto,
             "reglas_por_mandar": reglas_por_mandar,
             "regla_mandada": regla_mandada,
         }

@@ -7,8 +7,9 @@ from pathlib import Path
 
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, texto
 from cimientos import PLUGIN
-from expediente import Falla
+from expediente import Falla, alta
 from expediente.nombres import plano
+from papeles import instructivos
 
 SERVIDOR = Servidor(
     "reglas", "Lee la guía antes de preparar una auditoría, hacer un papel o corregirlo."
@@ -55,3 +56,18 @@ def reglas_sistema(datos: Datos) -> str:
     if apartado is None:
         raise Falla(f"No hay ese apartado. Están:\n{indice}")
     return apartado
+
+
+@SERVIDOR.herramienta(
+    "Da el instructivo de un papel: cómo se hace, paso a paso. Sin papel, dice de cuáles hay.",
+    {"papel": texto("Su nombre, como va en el alcance")},
+    roles=(COORDINADOR, "papel"),
+)
+def instructivo(datos: Datos) -> str:
+    hay = instructivos.todos(alta.auditoria_de(Path.cwd()))
+    lista = "\n".join(archivo.stem for archivo in hay.values())
+    if not datos.get("papel"):
+        return lista
+    if suyo := hay.get(plano(datos["papel"])):
+        return suyo.read_text(encoding="utf-8")
+    raise Falla(f"Ese papel no tiene instructivo. Si es el mismo con otro nombre, pídelo así:\n{lista}")

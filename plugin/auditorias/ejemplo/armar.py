@@ -75,7 +75,7 @@ def _marca(carpeta: Path) -> dict[str, Any]:
 
 
 def _armar(base: Path, trabajo: Path, hoy: date) -> None:
-    from auditorias.ejemplo import asuntos, correcciones, desde_fuera, evidencia, instructivos, observaciones, para_firmar, peticiones, progreso
+    from auditorias.ejemplo import asuntos, correcciones, desde_fuera, evidencia, observaciones, para_firmar, peticiones, progreso
     from auditorias.ejemplo.cedulas.caso import Caso
     from auditorias.ejemplo.fechas import Fechas
     from auditorias.ejemplo.libros import Libros
@@ -88,7 +88,6 @@ def _armar(base: Path, trabajo: Path, hoy: date) -> None:
     progreso.dejar_papeles(trabajo, caso)
     progreso.decidir_visitas(trabajo, caso)
     programa.crear(trabajo, caso.fechas.ejercicio)
-    instructivos.dejar(trabajo)
     asuntos.escribir_notas(trabajo, caso)
     asuntos.dejar_pendientes(trabajo, caso)
     peticiones.dejar_fechas(trabajo, caso)

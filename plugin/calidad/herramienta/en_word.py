@@ -63,13 +63,11 @@ def con_mayuscula(frase: str) -> str:
 
 
 def _nombre(hecho: Reunido, clave: str) -> str:
-    """Como se escribe en el avance, con sus acentos; el de su instructivo va sin ellos."""
-    return hecho.papeles[clave].nombre if clave in hecho.papeles else con_mayuscula(clave)
+    """Como se escribe en el avance o en su instructivo."""
+    return hecho.papeles[clave].nombre if clave in hecho.papeles else con_mayuscula(hecho.fichas[clave].papel)
 
 
 def _fichas(hecho: Reunido) -> str:
-    if not hecho.fichas:
-        return "## Los papeles y su ficha técnica\n\nTodavía no hay papeles con su ficha en las auditorías de esta compu.\n"
     dichas = [
         f"| {tal_cual(_nombre(hecho, clave))} | {tal_cual(con_mayuscula(ficha.comprueba))} | {tal_cual('; '.join(ficha.normas))} |"
         for clave, ficha in sorted(hecho.fichas.items())

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { programa, python } from '../../de-prueba.ts';
 
 const cwd = carpetaPasajera();
@@ -10,6 +11,8 @@ const dejar = (ruta: string, dicho: unknown) => {
   mkdirSync(dirname(join(cwd, ruta)), { recursive: true });
   writeFileSync(join(cwd, ruta), typeof dicho === 'string' ? dicho : JSON.stringify(dicho));
 };
+
+const DE_VAREMO = readdirSync(join(RAIZ, 'plugin/instructivos')).length;
 
 test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a ningún cliente', () => {
   dejar('una/_control/alta.json', { empresa: 'Panificadora La Espiga, S.A. de C.V.' });
@@ -55,7 +58,7 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
     assert.equal(falla, null);
     assert.deepEqual(
       [dicho.estado, dicho.version, dicho.cuenta],
-      [estado, '0.1.0', { papeles: 2, proveedor: 0, despacho: 1 }],
+      [estado, '0.1.0', { papeles: DE_VAREMO + 2, proveedor: 0, despacho: 1 }],
     );
   }
 

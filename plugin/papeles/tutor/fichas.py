@@ -9,7 +9,7 @@ import re
 from pathlib import Path
 from typing import NamedTuple
 
-from expediente.nombres import plano
+from papeles import instructivos
 
 _COMPRUEBA = re.compile(r"^\W*qué comprueba\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 _NORMAS = re.compile(r"^\W*normas\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
@@ -20,6 +20,7 @@ class Ficha(NamedTuple):
     comprueba: str
     normas: list[str]
     por_verificar: bool
+    papel: str = ""
 
 
 def leer(texto: str) -> Ficha | None:
@@ -34,11 +35,11 @@ def leer(texto: str) -> Ficha | None:
 def todas(trabajo: Path) -> dict[str, Ficha]:
     """Por el nombre de su papel."""
     fichas = {}
-    for archivo in sorted(Path(trabajo, "instructivos").glob("*.md")):
+    for papel, archivo in instructivos.todos(trabajo).items():
         try:
             ficha = leer(archivo.read_text(encoding="utf-8"))
         except (OSError, UnicodeDecodeError):
             continue
         if ficha:
-            fichas[plano(archivo.stem)] = ficha
+            fichas[papel] = ficha._replace(papel=archivo.stem)
     return fichas

@@ -109,7 +109,7 @@ const NADA_QUE_CORRA = {
   ...{ ficha: null, propuestas: null, tablero: null, memoria: null, memoriaFila: null },
   ...{ capacidad: null, capacidadBoton: null, copiaInicial: null, copiaCliente: null },
   ...{ fuera: null, ejemplo: null, ligas: null, legajo: null, programa: null },
-  ...{ programaLibro: null, pareceDeOtras: null, pedirEquipo: null, mientras: null },
+  ...{ programaLibro: null, pareceDeOtras: null, pedirEquipo: null, mientras: null, tapados: null },
 } as const satisfies Partial<Record<keyof RegistroDeCopia, unknown>>;
 
 /** Null si esa carpeta no es una copia. */

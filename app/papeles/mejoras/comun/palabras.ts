@@ -66,5 +66,9 @@ export function pastillasDe(mejora: Mejora): Pill[] {
 }
 
 /** El tono de la cuenta de la sección. */
-export const tonoDeTodas = (mejoras: readonly Mejora[]): 'azul' | 'ok' =>
-  mejoras.some(({ tono }) => tono === 'azul' || tono === 'warn') ? 'azul' : 'ok';
+export const tonoDeTodas = (mejoras: readonly Mejora[], tapados: number): 'azul' | 'ok' | 'warn' =>
+  tapados > 0
+    ? 'warn'
+    : mejoras.some(({ tono }) => tono === 'azul' || tono === 'warn')
+      ? 'azul'
+      : 'ok';

@@ -1,6 +1,7 @@
 // Lo que alguien le cambiaría a un papel terminado, como lo enseña el panel.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
+import type { Tapado } from './tapados.ts';
 
 /** Cómo llegó: arreglado a mano, para hacerse ya, para la rutina o de una revisión. */
 export type Via = 'mejorado' | 'ya' | 'rutina' | 'revision';
@@ -52,4 +53,5 @@ export interface Mejora {
 
 export interface DeLasMejoras {
   mejoras: readonly Mejora[] | null;
+  tapados: readonly Tapado[] | null;
 }

@@ -5,7 +5,15 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
-import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import {
+  cambioDe,
+  deMemoria,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
@@ -14,6 +22,7 @@ import { juntas, type MejorasDeOtra } from '../comun/juntas.ts';
 import { delPapel, todas } from '../comun/leer.ts';
 import { mensajeMejorado, mensajeYa } from '../comun/mensajes.ts';
 import type { mejoras } from '../comun/puente.ts';
+import { leerTapados, type Tapado } from '../comun/tapados.ts';
 
 const REGISTRO = join('_control', 'mejoras.jsonl');
 const [LARGO_DEL_NOMBRE, RAZON] = [120, 12];
@@ -131,3 +140,19 @@ export const claveDeLasMejoras = (delEquipo: (trabajo: string) => EquipoDelPanel
     ],
     (suyas, equipo) => juntas(suyas, deOtras(equipo)),
   );
+
+const losInstructivos: Fuente<number> = async ({ puerta, trabajo }) =>
+  (await puerta.datos(join(trabajo, 'instructivos')))?.cambio ?? 0;
+
+/** Se revisa al abrir la auditoría, que puede ser con otra versión de Varemo, y al cambiar los suyos. */
+export const claveDeLosTapados = (programa: CorrerPrograma, alAcabar: () => void) =>
+  respuestaDe<readonly Tapado[]>({
+    cuando: [losInstructivos, cambioDe('instructivos.json')],
+    async correr(trabajo, vuelta) {
+      // Sin ninguno propio, los de Varemo se usan como vienen.
+      if ((await losInstructivos(vuelta)) === 0) return [];
+      const dicho = await preguntar(programa, ['mejoras.py', 'tapados', '--json'], trabajo);
+      return leerTapados(dicho.tapados);
+    },
+    alAcabar,
+  });

@@ -3,7 +3,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
-import { claveDeLasMejoras, crearMejoras } from './crear.ts';
+import { claveDeLasMejoras, claveDeLosTapados, crearMejoras } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
@@ -16,6 +16,9 @@ export const mejoras = (casa: Necesita) => ({
   da: {
     respuestas: crearMejoras({ ...casa.base, enEsta: casa.panel.enEsta, puerta }),
     ejemplo,
-    claves: { mejoras: claveDeLasMejoras(trabajo => casa.entreCompus.delEquipo(trabajo)) },
+    claves: {
+      mejoras: claveDeLasMejoras(trabajo => casa.entreCompus.delEquipo(trabajo)),
+      tapados: claveDeLosTapados(casa.base.programa, () => casa.panel.otraVueltaPronto()),
+    },
   } satisfies Da,
 });

@@ -105,6 +105,25 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
   assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
 });
 
+test('lo que corrigió Varemo y no llega a los papeles va primero, y se le pide al asistente juntarlo', async () => {
+  await llega({
+    mejoras: [],
+    tapados: [{ archivo: 'Caja.md', papel: 'Caja', cambio: '+ Cuenta' }],
+  });
+  assert.deepEqual(await ver(`textos('#mejoras-filas .chip, #cuenta-mejoras')`), [
+    '1',
+    'Por juntar',
+  ]);
+  await ver(`boton('#mejoras-filas', 'Juntarlos').click()`);
+  await ver(`boton('#mejoras-filas .pregunta-quita', 'Juntarlos').click()`);
+  await pagina.hasta(`boton('#mejoras-filas', 'Pedido')`);
+  assert.match(
+    pagina.mandados.at(-1)!.texto!,
+    /«Caja.md» \(Caja\).*renglón por renglón:\n\+ Cuenta\n.*tapado_visto --archivo "Caja.md"/s,
+  );
+  await pagina.cuenta(EMPIEZA, ACABA);
+});
+
 test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y nunca se pierde', async () => {
   await llega();
   await ver(`$('#lista-revisar .plegable-boton').click()`);

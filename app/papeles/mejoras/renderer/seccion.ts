@@ -1,5 +1,7 @@
 // «Lo que mejoró el equipo»: cada mejora con quién la pidió o la hizo, a dónde fue y cómo va.
 
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -9,6 +11,7 @@ import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { fechaLarga } from '../../../dudas/tarjetas/comun/palabras.ts';
 import { COMO_LLEGO, pastillasDe, tonoDeTodas } from '../comun/palabras.ts';
 import type { Mejora } from '../comun/panel.ts';
+import { mensajeJuntar, type Tapado } from '../comun/tapados.ts';
 import { pintarAvisoMejoras } from './aviso.ts';
 import { botonDeshacerMejora, iniciarDeshacer, seDeshace } from './deshacer.ts';
 import { iniciarMejora } from './hoja.ts';
@@ -41,21 +44,49 @@ function fila(mejora: Mejora): HTMLElement {
   );
 }
 
+const DONDE = 'Lo que mejoró el equipo';
+
+function filaTapada(tapado: Tapado): HTMLElement {
+  const { archivo, papel } = tapado;
+  const { pedido, visible } = mensajeJuntar(tapado);
+  const deQue = `Varemo corrigió su instructivo de “${papel}” después de que el despacho guardó el suyo, que lo tapa.`;
+  return con(
+    nodo('div', 'fila-lista fila-papel'),
+    nodo('p', 'nombre-papel', `Varemo corrigió “${papel}”`),
+    nodo('p', 'rubro-papel', 'El instructivo de tu despacho lo tapa'),
+    nodo(
+      'p',
+      'nota-papel',
+      'Tu despacho tiene su propio instructivo de este papel y es el que se usa: la corrección de Varemo no llega a tus papeles hasta juntarlos.',
+    ),
+    pastillas([{ texto: 'Por juntar', tono: 'warn' }]),
+    con(
+      nodo('div', 'bloque-botones'),
+      botonPlaticar(DONDE, `El instructivo de “${papel}”`, deQue),
+      botonPedir('Juntarlos', `juntar-${archivo}`, {
+        ...{ pedido, visible, clase: 'boton-acento' },
+        ...{ pregunta: 'juntarInstructivo', datos: { papel } },
+      }),
+    ),
+  );
+}
+
 export const pintores: readonly Pintor[] = [
   { de: ['mejoras', 'empresa', 'ejercicio'], pintar: pintarAvisoMejoras },
   {
-    de: ['mejoras', 'pendientes'],
-    pintar({ mejoras }) {
-      const todas = mejoras ?? [];
-      ponerCuenta($('#cuenta-mejoras'), todas.length, tonoDeTodas(todas));
+    de: ['mejoras', 'pendientes', 'tapados'],
+    pintar({ mejoras, tapados }) {
+      const [deVaremo, suyas] = [tapados ?? [], mejoras ?? []];
+      const todas = [...deVaremo, ...suyas];
+      ponerCuenta($('#cuenta-mejoras'), todas.length, tonoDeTodas(suyas, deVaremo.length));
       pintarSeccion('#lista-mejoras', todas.length > 0, () =>
         ponerLista(
           $('#mejoras-filas')!,
           todas,
           {
-            clave: ({ id, deOtra }) => `${deOtra?.compu ?? ''}${id}`,
-            fila,
-            con: todas.map(({ id, pendiente }) => [seDeshace(id), sigueAbierto(pendiente)]),
+            clave: una => ('id' in una ? `${una.deOtra?.compu ?? ''}${una.id}` : una.archivo),
+            fila: una => ('id' in una ? fila(una) : filaTapada(una)),
+            con: suyas.map(({ id, pendiente }) => [seDeshace(id), sigueAbierto(pendiente)]),
           },
           'mejoras',
         ),

@@ -1,0 +1,37 @@
+// Lo que Varemo corrigió de un instructivo que el despacho ya cambió: el del despacho es el que se usa, y lo tapa.
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Pedido } from '../../lista/comun/pedidos.ts';
+
+export interface Tapado {
+  archivo: string;
+  papel: string;
+  /** Los renglones que puso Varemo, y cuántos quitó. */
+  cambio: string;
+}
+
+const LARGO = 6000;
+
+export function cambioCorto(nuevos: readonly string[], quitados: number): string {
+  const puso = nuevos.map(renglon => `+ ${renglon}`).join('\n');
+  const quito = quitados === 1 ? '(y quitó un renglón)' : `(y quitó ${quitados} renglones)`;
+  return [
+    puso.length > LARGO ? `${puso.slice(0, LARGO)}\n(…y más)` : puso,
+    quitados > 0 ? quito : '',
+  ]
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** De lo que contesta `mejoras.py tapados`. */
+export const leerTapados = (dicho: unknown): Tapado[] =>
+  (Array.isArray(dicho) ? dicho.filter(esRegistro) : []).map(
+    ({ archivo, papel, nuevos, quitados }) => ({
+      ...{ archivo: String(archivo), papel: String(papel) },
+      cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
+    }),
+  );
+
+export const mensajeJuntar = ({ archivo, papel, cambio }: Tapado): Pedido => ({
+  pedido: `Varemo corrigió su instructivo «${archivo}» (${papel}) después de que el despacho guardó el suyo, y el del despacho lo tapa: la corrección no llega a los papeles. ${cambio && `Esto puso Varemo en el suyo, renglón por renglón:\n${cambio}\n`}Compáralo con el del despacho (\`instructivo\`), di en palabras qué corrigió Varemo y qué conviene, y propón uno que tenga las dos cosas. Entra después de su prueba desde cero y del asistente revisor (SISTEMA, C.5 y C.6). Cuando entre, o si conviene dejar el del despacho, anótalo con su razón: \`mejoras.py tapado_visto --archivo "${archivo}" --quien "…" --razon "…"\`.`,
+  visible: `Junta el instructivo de “${papel}” con la corrección de Varemo.`,
+});

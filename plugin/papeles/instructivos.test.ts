@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { programa } from '../de-prueba.ts';
+
+const ARCHIVO = 'Arqueo de caja.md';
+
+test('lo que Varemo corrige de un instructivo que la auditoría cambió se ofrece hasta que se junta o se deja', () => {
+  const cwd = carpetaPasajera();
+  for (const carpeta of ['_control', 'instructivos']) mkdirSync(join(cwd, carpeta));
+  const papeles = [{ rubro: '500', nombre: 'Arqueo de caja', estado: 'listo' }];
+  const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa": "Añil", "ejercicios": {"2026": {}}}');
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
+  const correr = (...args: string[]) => programa('mejoras.py', [...args, '--json'], { cwd });
+  const tapados = () => correr('tapados').dicho.tapados;
+  assert.deepEqual(tapados(), []);
+
+  // La auditoría lo cambia: todavía no hay nada que juntar.
+  const deVaremo = readFileSync(join(RAIZ, 'plugin/instructivos', ARCHIVO), 'utf8');
+  const firma = '4. Quien lo cuida firma lo que se contó.';
+  const suyo = deVaremo.replace(firma, '4. Firman los dos.');
+  writeFileSync(join(cwd, 'instructivos', ARCHIVO), suyo);
+  assert.deepEqual(tapados(), []);
+
+  // Una versión nueva agrega ese renglón y quita otro que aquí sigue: es como si antes hubiera dicho otra cosa.
+  const vistos = join(cwd, '_control/instructivos.json');
+  const recordar = (cambia: (renglones: string[]) => string[]) => {
+    const dicho = JSON.parse(readFileSync(vistos, 'utf8'));
+    dicho[ARCHIVO].renglones = cambia(dicho[ARCHIVO].renglones);
+    writeFileSync(vistos, JSON.stringify(dicho));
+  };
+  const huellas: string[] = JSON.parse(readFileSync(vistos, 'utf8'))[ARCHIVO].renglones;
+  const n = deVaremo.split('\n').filter(Boolean).indexOf(firma);
+  recordar(renglones => renglones.filter(una => una !== huellas[n]));
+  const [tapado, ...otros] = tapados();
+  assert.deepEqual(
+    [tapado.archivo, tapado.rubro, tapado.papel, tapado.nuevos, tapado.quitados, otros],
+    [ARCHIVO, '500', 'Arqueo de caja', [firma], 0, []],
+  );
+  // Con sus dos cosas, ya no falta nada.
+  writeFileSync(join(cwd, 'instructivos', ARCHIVO), `${suyo}\n${firma}\n`);
+  assert.deepEqual(tapados(), []);
+  writeFileSync(join(cwd, 'instructivos', ARCHIVO), suyo);
+  const visto = ['tapado_visto', '--quien', 'Ana', '--razon', 'Aquí firman los dos.'];
+  assert.match(correr(...visto, '--archivo', 'Otro.md').falla!, /no tapa a ninguno/);
+  assert.equal(correr(...visto, '--archivo', ARCHIVO).falla, null);
+  assert.deepEqual(tapados(), []);
+});
