@@ -3,6 +3,7 @@
 
 import { foto as delChat } from '../../app/asistente/chat/principal/ejemplo.ts';
 import { foto as contestados } from '../../app/dudas/pendientes/principal/ejemplo.ts';
+import { preguntaAlPicar } from '../antes.ts';
 import { deUnPapel, PARA_EL_CLIENTE } from '../ejemplo_pendientes.ts';
 import { EMPRESA } from '../ejemplos.ts';
 import { recorrido } from '../marco.ts';
@@ -198,6 +199,9 @@ export const choca = recorrido({ nombre: 'choca', etiqueta: 'aviso' }, async mar
         sinTexto.texto.includes('P11'),
       `y lo que todavía no dice cómo pedirse: ${sinTexto?.texto}`,
     );
+    const PREGUNTA = '#cliente-sin-texto .pregunta-quita';
+    await preguntaAlPicar(marco, '#cliente-sin-texto [data-pide]', PREGUNTA, 'Pedírselo');
+    await clicEn(`${PREGUNTA} .boton-texto`);
     const despues = await lee('#cliente-despues');
     dice(
       despues?.seVe &&

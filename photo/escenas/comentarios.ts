@@ -9,6 +9,7 @@ import type {
 } from '../../app/soporte/comentarios/comun/registros.ts';
 import { foto as delComentario } from '../../app/soporte/comentarios/principal/ejemplo.ts';
 import { type Imagen, leerPng } from '../contraste.ts';
+import { SIN_CORRER } from '../ejemplo_panel.ts';
 import { enHoja, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { quitarDeFoto } from '../utiles.ts';
@@ -457,7 +458,9 @@ async function sinRevisor(marco: Marco): Promise<void> {
 }
 
 /** Sin que nadie haga nada, nada cambia: así se distingue un clic que no hizo nada. */
-async function quieta({ js, dice }: Marco): Promise<void> {
+async function quieta({ js, dice, panel }: Marco): Promise<void> {
+  await panel(SIN_CORRER);
+  await js('fotografo.esperarPintado()');
   const cambios = await js(async () => {
     const vistos: string[] = [];
     const vigia = new MutationObserver(todos => {
@@ -472,6 +475,9 @@ async function quieta({ js, dice }: Marco): Promise<void> {
       ...{ subtree: true, childList: true, characterData: true, attributes: true },
     });
     await new Promise(listo => setTimeout(listo, 3000));
+    // Ni cuando pasa su reloj.
+    window.pintarAhora();
+    await null;
     vigia.disconnect();
     return vistos;
   });
@@ -525,6 +531,7 @@ export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {
   await marco.panel();
   await elBoton(marco);
   await parte('la página quieta', () => quieta(marco));
+  await marco.panel();
   await parte('la captura', () => laCaptura(marco));
   await unError(marco);
   await deErrorARecibido(marco);

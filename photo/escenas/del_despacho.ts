@@ -2,6 +2,7 @@
 // dice cuando no se pueden ver.
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { comoTrabajo } from '../../app/cimientos/nucleo/principal/estado.ts';
+import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
 import type {
   CopiesTable,
   CopyListing,
@@ -527,6 +528,27 @@ async function muchas(marco: Marco): Promise<void> {
   await pantalla(marco, 'despacho-falla', 'Volver a revisar');
 }
 
+/** Quien guarda aquí sus copias también lee que el disco no está protegido. */
+async function sinProteger(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, foto, pon } = marco;
+  const dice = crearDice('w');
+  const alVolver = () => js(() => void dispatchEvent(new Event('focus')));
+  await volverAlDespacho(marco);
+  pon(delDisco, { dice: 'FileVault is Off.' });
+  await alVolver();
+  const arriba = await hasta(
+    `document.querySelector('#aviso-disco').checkVisibility() &&
+      document.querySelector('#aviso-disco').getBoundingClientRect().bottom <=
+        document.querySelector('#despacho').getBoundingClientRect().top`,
+    5000,
+  );
+  dice(arriba, 'en «Todas las auditorías», el aviso del disco sin proteger va arriba de la tabla');
+  await foto('w-disco-despacho');
+  pon(delDisco, { dice: '' });
+  await alVolver();
+  await hasta(`document.querySelector('#aviso-disco').hidden`, 5000);
+}
+
 export const delDespacho = recorrido(
   { nombre: 'del-despacho', etiqueta: 'despacho' },
   async marco => {
@@ -539,6 +561,7 @@ export const delDespacho = recorrido(
     await parte('una nota', () => unaNota(marco));
     await parte('dos compus', () => deDosCompus(marco));
     await parte('la de esta compu', () => laDeAqui(marco));
+    await parte('el disco', () => sinProteger(marco));
     await parte('sin verlas', () => sinVerlas(marco));
     await parte('muchas', () => muchas(marco));
     await js('salirDelDespacho()');

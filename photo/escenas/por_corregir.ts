@@ -332,6 +332,19 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
       );
       const campo = await js(() => {
         const suyo = document.querySelector<HTMLElement>('#de-una-vez-quien')!;
+        /** El campo empieza en una orilla del pie y los botones acaban en la otra. */
+        const enSuPie = (campo: HTMLElement) => {
+          const pie = campo.parentElement!;
+          const { paddingLeft, paddingRight } = getComputedStyle(pie);
+          const [el, su, fin] = [pie, campo, document.querySelector('#de-una-vez-si')!].map(uno =>
+            uno.getBoundingClientRect(),
+          ) as [DOMRect, DOMRect, DOMRect];
+          return {
+            ancho: Math.round(su.width),
+            aLaIzquierda: Math.round(su.left - el.left - Number.parseFloat(paddingLeft)),
+            aLaDerecha: Math.round(el.right - Number.parseFloat(paddingRight) - fin.right),
+          };
+        };
         const estilo = getComputedStyle(suyo);
         return {
           visible: suyo.checkVisibility(),
@@ -340,6 +353,7 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
           borde: estilo.borderTopStyle,
           contorno: estilo.boxShadow,
           alto: Math.round(suyo.getBoundingClientRect().height),
+          ...enSuPie(suyo),
         };
       });
       forma(
@@ -348,6 +362,9 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
           campo.borde === 'none' &&
           campo.contorno !== 'none' &&
           campo.alto >= 40 &&
+          campo.ancho >= 200 &&
+          campo.aLaIzquierda <= 2 &&
+          campo.aLaDerecha <= 2 &&
           campo.fondo !== 'rgb(255, 255, 255)',
         `«Contestar los pendientes» sin nombre guardado: su campo, redondeado y con el fondo y el contorno de las hojas (${JSON.stringify(campo)})`,
       );
