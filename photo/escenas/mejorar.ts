@@ -11,7 +11,8 @@ const AVISO = '#aviso-mejoras .aviso-cabeza';
 
 export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   const { js, clicEn, dice, foto, hasta, lee, panel, revisa } = marco;
-  await panel({ mejoras: MEJORAS });
+  const tapado = { archivo: 'Arqueo de caja.md', papel: 'Arqueo de caja', cambio: '+ Un paso' };
+  await panel({ mejoras: MEJORAS, tapados: [tapado] });
   /** Se lee ahí, y se fotografía. */
   const toma = async (nombre: string, donde: string, texto: string) => {
     const visto = await lee(donde);
@@ -105,6 +106,12 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
       suyas.texto.includes('La plantilla de la empresa') &&
       suyas.botones.some(([uno, clase]) => uno === 'Deshacer' && clase === ''),
     'lo que mejoró el equipo: quién, qué, a dónde fue y cómo va, con «Deshacer» en azul bajito (la guía: deshacer va en azul)',
+  );
+  dice(
+    suyas?.texto.includes('Varemo corrigió “Arqueo de caja”') &&
+      suyas.texto.includes('El instructivo de tu despacho lo tapa') &&
+      suyas.botones.some(([uno, clase]) => uno === 'Juntarlos' && clase === 'principal'),
+    `lo que corrigió Varemo y no llega a los papeles va arriba, con «Juntarlos» (${suyas?.botones})`,
   );
   entro(
     ['De fondo', 'De forma', 'De juicio', 'Se le propone al socio', 'no entra solo'].every(una =>
