@@ -239,7 +239,7 @@ async function quitarla(marco: Marco, trabajo: string): Promise<void> {
 }
 
 async function enElDespacho(marco: Marco): Promise<void> {
-  const { js, hasta, lee, dice, revisa, foto } = marco;
+  const { js, clicEn, hasta, lee, dice, revisa, foto } = marco;
   await js('abrirDespacho().then(() => null)');
   await js(
     tabla => window.pintarDespacho(tabla),
@@ -283,6 +283,9 @@ async function enElDespacho(marco: Marco): Promise<void> {
       (await lee(`${CAJAS.despacho} .botones-tarjeta`))?.seVe,
     '«Cancelar» regresa sus botones y no deja la pregunta',
   );
+  await clicEn('#despacho-primera-alta');
+  marco.crearDice('z')(await hasta(`vistaActual === 'alta'`), '«Dar de alta» abre el alta');
+  await clicEn('#alta-cancelar');
 }
 
 /** Quien firma y no lleva ninguna entra a revisar las de las demás compus. */
