@@ -24,6 +24,7 @@ const DE_FALLA = [
   'tapa lo de su título',
   'una etiqueta en negritas en su propio renglón',
   'una etiqueta en negritas más grande',
+  'dos con el mismo id',
 ];
 export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => hallazgo.includes(f));
 
@@ -88,7 +89,7 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
     ...[...forma].map(([que, foto]) => `[forma-visto] ${foto}: ${que}`),
     revision(
       'forma',
-      'ninguna pastilla ni el estado del chat partidos en dos renglones, ningún punto doble, ninguna etiqueta sin negritas, ningún aviso de por qué no se puede debajo de sus botones, ninguna norma con su “(Revisada)”, nada de un título tapado por “Arriba” y “Abajo” y ninguna etiqueta en negritas fuera de su renglón, en ninguna foto',
+      'ninguna pastilla ni el estado del chat partidos en dos renglones, ningún punto doble, ninguna etiqueta sin negritas, ningún aviso de por qué no se puede debajo de sus botones, ninguna norma con su “(Revisada)”, nada de un título tapado por “Arriba” y “Abajo”, ninguna etiqueta en negritas fuera de su renglón y ningún id repetido, en ninguna foto',
       [...primeros(fotos, 'orden'), ...forma]
         .filter(([que]) => esDeFalla(que))
         .map(([que, foto]) => `${foto} (${que})`)

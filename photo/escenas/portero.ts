@@ -89,8 +89,12 @@ async function seDecide(marco: Marco, pendientes: Pendientes): Promise<void> {
   await repintar();
   const [usado] = apartados.apartados;
   dice(
-    usado?.usa && usado.id === 'D1' && usado.razon === RAZON && usado.quien === QUIEN,
-    `“Usarlo” lo aplica la app, con quién y lo que vio (${JSON.stringify(usado)})`,
+    usado?.usa &&
+      usado.id === 'D1' &&
+      usado.razon === RAZON &&
+      usado.quien === QUIEN &&
+      !(await lee(FILA))?.seVe,
+    `“Usarlo” lo aplica la app, con quién y lo que vio, y cierra su pendiente (${JSON.stringify(usado)})`,
   );
 
   await panel({ pendientes });
@@ -177,11 +181,18 @@ export const portero = recorrido({ nombre: 'portero' }, async marco => {
     `al llevar a la lista desde el arranque, su inicio no queda debajo del título pegado (${JSON.stringify(enLaLista)})`,
   );
   const lista = await lee('#arranque-carta');
+  const enSuRenglon = await js(() => {
+    const balanzas = [...document.querySelectorAll('#arranque-carta > ul > li')].find(una =>
+      una.textContent!.includes('Las balanzas de comprobación'),
+    )!;
+    return {
+      suyos: [...balanzas.querySelectorAll('li')].map(uno => uno.textContent),
+      cortado: balanzas.querySelector('.cortado, .ver-mas-parrafo') !== null,
+    };
+  });
+  const ESPERADO = `S${PARTE} (por el nombre del archivo; lo confirma el asistente al abrirlo).`;
   dice(
-    lista?.seVe &&
-      lista.texto.includes(
-        `S${PARTE} (por el nombre del archivo; lo confirma el asistente al abrirlo)`,
-      ),
+    lista?.seVe && igual(enSuRenglon, { suyos: [ESPERADO], cortado: false }),
     `la lista del cliente dice lo que subió y lo que falta, y quién lo confirma (${lista?.texto.slice(0, 200)})`,
   );
   await revisa('la lista del cliente, con lo que le faltó');

@@ -247,6 +247,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
       await clicEn('#tutor-boton');
       await seVe('#tutor-ajuste');
       const visto = await js(() => ({
+        rotulo: document.querySelector('#tutor-ajuste-sub')?.textContent,
         titulo: document.querySelector('#tutor-ajuste h2')?.textContent,
         prendido: document.querySelector<HTMLInputElement>('#tutor-casilla')!.checked,
         dice: document.querySelector('#tutor-interruptor')?.textContent?.trim(),
@@ -254,7 +255,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
       }));
       dice(
         igual(visto, {
-          ...{ titulo: 'Modo tutor', prendido: false },
+          ...{ rotulo: 'Configuración', titulo: 'Modo tutor', prendido: false },
           ...{ dice: 'Explicarme cada papel que reviso', boton: true },
         }),
         `Configuración › «Modo tutor»: su hoja, con el interruptor apagado (${JSON.stringify(visto)})`,

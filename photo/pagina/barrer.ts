@@ -45,7 +45,8 @@ const DE_LA_PERSONA =
   '[hidden], .codigo, .tuya, .tal-cual:not(.burbuja), blockquote, table, code, pre, textarea, input, script, style';
 
 function nombresDeAntes(): string[] {
-  return textos().flatMap(({ data, parentElement: padre }) => {
+  const rotulos = todos('[aria-label]').flatMap(({ ariaLabel }) => AJUSTES.exec(ariaLabel!) ?? []);
+  const leidos = textos().flatMap(({ data, parentElement: padre }) => {
     const hallado =
       DE_ANTES.exec(data) ??
       (data.includes('justes') && !DICE_EL_CAMBIO.test(data) && !padre?.closest('table')
@@ -53,6 +54,7 @@ function nombresDeAntes(): string[] {
         : null);
     return hallado && padre && conCaja(padre) && !padre.closest(DE_LA_PERSONA) ? [hallado[0]] : [];
   });
+  return [...leidos, ...rotulos];
 }
 
 const ARCHIVO =

@@ -59,6 +59,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     'Ajustes',
     '<p>Antes se llamaba Ajustes › Hoja</p>',
   ],
+  [
+    'barrer',
+    '<nav aria-label="Auditorías y ajustes" hidden></nav>',
+    'Auditorías y ajustes',
+    '<nav aria-label="Auditorías y configuración"></nav>',
+  ],
   ['barrer', '<p>Quedó en “guia/alta.json”.</p>', 'guia/alta.json', '<p>Balanza 2025.xlsx</p>'],
   ['barrer', '<p>El papel está en_fila</p>', 'en_fila', '<p>El papel está en fila</p>'],
   [
