@@ -115,6 +115,7 @@ import { semana } from './escenas/semana.ts';
 import { socio } from './escenas/socio.ts';
 import { tablero } from './escenas/tablero.ts';
 import { tamano } from './escenas/tamano.ts';
+import { tarjetas } from './escenas/tarjetas.ts';
 import { teEspera } from './escenas/te_espera.ts';
 import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
@@ -145,6 +146,7 @@ export const ORDEN: readonly Escena[] = [
   ejemplo,
   alAbrir,
   teEspera,
+  tarjetas,
   salidas,
   llegadas,
   panel,

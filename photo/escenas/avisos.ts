@@ -7,6 +7,10 @@ import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
 import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/comun/mientras.ts';
+import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
+import { avisoDe } from '../../app/fila/capacidad/comun/vista.ts';
+import { CAPACIDAD, COMERCIAL } from '../../app/fila/capacidad/principal/ejemplo.ts';
+import { aviso as avisoDeLigas } from '../../app/fuentes/ligas/comun/aviso.ts';
 import { formaNueva } from '../../app/fuentes/ligas/comun/legajo.ts';
 import { queCambio } from '../../app/soporte/actualizar/comun/cambios.ts';
 import { ejemploLoNuevo } from '../../app/soporte/actualizar/comun/lonuevo.ts';
@@ -88,6 +92,7 @@ const delEquipo = mientrasDelEquipo(
   'Rosa Peña',
 );
 
+const SOLA = 'su carpeta del equipo no está en OneDrive';
 const CON_AVISOS = {
   avance: {
     ...PANEL.avance!,
@@ -95,7 +100,63 @@ const CON_AVISOS = {
   },
   fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
   programa: { estado: 'abierto', por_anotar: 3 },
+  ligas: avisoDeLigas('sin_aplicacion', null),
+  capacidad: avisoDe(CAPACIDAD.falta, COMERCIAL),
+  equipo: paraElVisor({ estado: { activo: false, razon: 'fuera', texto: SOLA } }, () => ''),
 } satisfies Partial<VisorRecord>;
+
+/** Plegado, cada uno es un renglón con su símbolo; abierto, su texto va a todo lo ancho y sus botones debajo. */
+async function plegados(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, panel, revisa, foto } = marco;
+  const vistos = await js(() =>
+    [...document.querySelectorAll<HTMLElement>('#visor > .aviso-plegable')]
+      .filter(uno => uno.checkVisibility())
+      .map(uno => {
+        const [cabeza, rotulo, icono] = ['.aviso-cabeza', '.aviso-rotulo', 'svg.icono'].map(cual =>
+          uno.querySelector(cual),
+        );
+        const [r, i] = [rotulo!, icono!].map(suyo => suyo.getBoundingClientRect());
+        const junto =
+          i!.right <= r!.left + 1 && Math.abs(i!.top + i!.height / 2 - r!.top - r!.height / 2) <= 3;
+        return {
+          titulo: rotulo!.textContent!,
+          alto: Math.round(uno.offsetHeight),
+          bien: junto && cabeza!.ariaExpanded === 'false' && !!uno.querySelector('.flecha'),
+        };
+      }),
+  );
+  dice(
+    vistos.length >= 8 && vistos.every(({ alto, bien, titulo }) => bien && titulo && alto <= 66),
+    `${vistos.length} avisos, cada uno plegado a un renglón con su símbolo (${JSON.stringify(vistos)})`,
+  );
+
+  const FECHAS = '#aviso-fechas';
+  const cuerpo = `document.querySelector('#cuerpo-aviso-fechas').checkVisibility()`;
+  await clicEn(`${FECHAS} > .aviso-cabeza`);
+  const abierto = await js(cual => {
+    const suyo = document.querySelector(`${cual} > .aviso-cuerpo`)!;
+    const [caja, texto, boton] = [
+      suyo,
+      suyo.querySelector('p')!,
+      suyo.querySelector('button')!,
+    ].map(uno => uno.getBoundingClientRect());
+    return { ancho: texto!.width / caja!.width, debajo: boton!.top >= texto!.bottom - 1 };
+  }, FECHAS);
+  dice(
+    abierto.ancho > 0.8 && abierto.debajo,
+    `abierto, su texto a todo lo ancho y sus botones debajo (${JSON.stringify(abierto)})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), FECHAS);
+  await revisa('un aviso abierto');
+  await foto('s-avisos-abierto');
+  await panel({ ...CON_AVISOS, programa: { estado: 'abierto', por_anotar: 4 } });
+  const sigue = await js<boolean>(cuerpo);
+  await js('cerrarTodo()');
+  dice(
+    sigue && !(await js(cuerpo)),
+    'lo que se abrió sigue abierto al repintar el panel, y se cierra al cambiar de auditoría',
+  );
+}
 
 const DE_LA_COMPU = ['memoria-chica', 'falla-actualizacion', 'claude-code-aviso', 'que-cambio'];
 
@@ -192,6 +253,7 @@ export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
     await js(() => document.querySelector('#aviso-fuera')!.scrollIntoView());
     await pantalla(marco, 'avisos-plegados', 'La preparación sigue en curso', sufijo);
   });
+  await marco.parte('plegados', () => plegados(marco));
   await panel();
   await marco.parte('los de la compu', () => losDeLaCompu(marco));
 });

@@ -243,6 +243,25 @@ async function laEnergia(marco: Marco): Promise<void> {
         pregunta.botones.map(([, clase]) => clase).join() === 'principal,',
       `antes de gastar, se pregunta: ${pregunta?.texto}`,
     );
+    const acomodo = await js(donde => {
+      const caja = (uno: Element | Range) => uno.getBoundingClientRect();
+      const [aviso, titulo, texto, icono] = [
+        ...[donde, `${donde} strong`, `${donde} p + p`, `${donde} svg.icono`],
+      ].map(suyo => document.querySelector(suyo)!);
+      const letras = document.createRange();
+      letras.selectNodeContents(titulo!);
+      const [i, l] = [caja(icono!), caja(letras)];
+      const botones = [...aviso!.querySelectorAll('button')].map(caja);
+      return {
+        ancho: caja(texto!).width / caja(aviso!).width,
+        debajo: botones.every(({ top }) => top >= caja(texto!).bottom - 1),
+        junto: i.right <= l.left + 1 && Math.abs(i.top + i.height / 2 - l.top - l.height / 2) <= 3,
+      };
+    }, AVISO);
+    dice(
+      acomodo.ancho > 0.85 && acomodo.debajo && acomodo.junto,
+      `su símbolo junto al título, el texto a todo lo ancho y sus botones debajo (${JSON.stringify(acomodo)})`,
+    );
     await revisa(`la pregunta: ${cual}`);
     await foto(nombre);
     await js(() => window.preguntarEnergia(null));

@@ -42,15 +42,26 @@ const escribir = ({ js }: Marco, nombre: string) =>
 
 async function cambiar(marco: Marco): Promise<void> {
   const { js, dice, hasta, clicEn, pon, revisa, foto } = marco;
-  const alLado = await js(() => {
-    const [boton, sub] = ['#cambiar-nombre', '#visor-sub'].map(cual =>
-      document.querySelector(cual)?.getBoundingClientRect(),
+  const boton = await js(() => {
+    const [suyo, sub] = ['#cambiar-nombre', '#visor-sub'].map(
+      cual => document.querySelector<HTMLElement>(cual)!,
     );
-    return boton && sub ? Math.abs(boton.top - sub.top) : null;
+    const [a, b] = [suyo!, sub!].map(uno => uno.getBoundingClientRect());
+    const como = getComputedStyle(suyo!);
+    const letra = (uno: Element) => Number.parseFloat(getComputedStyle(uno).fontSize);
+    return {
+      desnivel: Math.round(Math.abs(a!.top + a!.height / 2 - b!.top - b!.height / 2)),
+      letras: [letra(suyo!), letra(sub!)] as const,
+      solo: [como.borderTopWidth, como.backgroundColor, como.boxShadow].join(' '),
+      icono: suyo!.querySelector<SVGElement>('svg.icono')?.dataset.icono,
+    };
   });
   dice(
-    alLado !== null && alLado < 12,
-    `“Cambiar el nombre”, junto al año de la auditoría (a ${alLado} px)`,
+    boton.desnivel <= 4 &&
+      boton.letras[0] < boton.letras[1] &&
+      boton.solo === '0px rgba(0, 0, 0, 0) none' &&
+      boton.icono,
+    `“Cambiar el nombre”, discreto junto al año: más chico, con su símbolo y sin caja (${JSON.stringify(boton)})`,
   );
   await revisa('el panel, con «Cambiar el nombre»');
   await foto('p-visor-nombre');

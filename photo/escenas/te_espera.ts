@@ -78,6 +78,26 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
       icono && colores[0] === colores[1],
       `con su símbolo, y lo que se lee en el color fuerte (${icono}; ${colores.join(' ')})`,
     );
+    const iconos = await js(() =>
+      [...document.querySelectorAll<HTMLElement>('#te-espera-filas > .te-espera-fila')].map(
+        fila => {
+          const [icono, chip] = ['svg.icono', '.te-espera-cabeza .chip'].map(
+            cual => fila.querySelector<HTMLElement>(cual)!,
+          );
+          const [i, c] = [icono!, chip!].map(uno => uno.getBoundingClientRect());
+          const igual = getComputedStyle(icono!).color === getComputedStyle(chip!).color;
+          const junto =
+            i!.right <= c!.left + 1 &&
+            Math.abs(i!.top + i!.height / 2 - c!.top - c!.height / 2) <= 3;
+          return [fila.dataset.clave, icono!.dataset.icono, junto && igual] as const;
+        },
+      ),
+    );
+    dice(
+      iconos.every(([, icono, bien]) => icono && bien) &&
+        new Set(iconos.map(([, icono]) => icono)).size === iconos.length,
+      `cada una con su símbolo a la izquierda, a su altura y de su color (${iconos.join(' · ')})`,
+    );
     await revisa('Lo que espera de ti, arriba de la portada');
     const angosto = await medidas();
     const [primera] = angosto;

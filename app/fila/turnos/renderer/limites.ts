@@ -37,7 +37,7 @@ function pintarAvisoLimite(): void {
   const aviso = $('#aviso-limite')!;
   ponerOculto(aviso, !nivel || vistaActual !== 'asistente' || lateralALaVista());
   aviso.classList.toggle('alto', nivel === 'alto');
-  if (nivel) ponerPastilla($('#aviso-limite-texto')!, `Tu límite de Claude: ${texto}`);
+  if (nivel) ponerPastilla($('#aviso-limite-texto')!, 'Tu límite', ' de Claude', `: ${texto}`);
 }
 
 function pintarVentana(cual: 'semana' | 'cinco', ventana: LimitsView['semana']): void {
