@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -54,21 +54,25 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
       cwd: trabajo,
     }).dicho;
 
-  // Un registro que no se deja leer detiene sólo a la suya, y se intenta otra vez.
+  // Lo que no se deja leer, o alguien tiene abierto en Word, detiene sólo a la suya, y se intenta otra vez.
   const ficha = join(trabajo, 'EMPRESA_Añil.md');
+  const enWord = join(trabajo, 'entregas/~$o (AGENTE).docx');
   const suya = readFileSync(ficha);
   writeFileSync(ficha, Buffer.from([0xff, 0xfe, 0xfa]));
-  const { hechas, fallaron } = limpiar();
-  assert.deepEqual(
-    hechas.map(({ id, cambio }: Record<string, unknown>) => [id, cambio]),
-    [
-      ['tiempos_de_revision', 0],
-      ['pie_de_word', 1],
-    ],
-  );
-  assert.deepEqual(fallaron, ['ficha_repetida']);
+  writeFileSync(enWord, '');
+  const hechas = () => {
+    const dicho = limpiar();
+    const cuales = dicho.hechas.map(({ id, cambio }: Record<string, unknown>) => [id, cambio]);
+    return [cuales, dicho.fallaron];
+  };
+  assert.deepEqual(hechas(), [[['tiempos_de_revision', 0]], ['ficha_repetida', 'pie_de_word']]);
   writeFileSync(ficha, suya);
-  assert.equal(limpiar().hechas[0].id, 'ficha_repetida');
+  rmSync(enWord);
+  const despues = [
+    ['ficha_repetida', 0],
+    ['pie_de_word', 1],
+  ];
+  assert.deepEqual(hechas(), [despues, []]);
   assert.equal(readFileSync(ficha, 'utf8'), '# Ficha\n- Dos cuentas en pesos\n- Otra cosa\n');
   assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
 

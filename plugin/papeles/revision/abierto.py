@@ -7,8 +7,10 @@ UN_DIA = 24 * 3600
 
 
 def abierto(ruta: Path) -> bool:
-    """Alguien lo tiene en Excel: guardarlo ahora le haría perder lo suyo, o perder lo nuestro."""
-    for marca in (ruta.with_name(f"~${ruta.name}"), ruta.with_name(f".~lock.{ruta.name}#")):
+    """Alguien lo tiene abierto: guardarlo ahora le haría perder lo suyo, o perder lo nuestro."""
+    # Word le quita una o dos letras al nombre.
+    marcas = (*(f"~${ruta.name[letras:]}" for letras in range(3)), f".~lock.{ruta.name}#")
+    for marca in map(ruta.with_name, marcas):
         try:
             # Una que quedó de una compu que se apagó no lo cierra para siempre.
             if time.time() - marca.stat().st_mtime < UN_DIA:
