@@ -155,6 +155,14 @@ async function laSeccion(marco: Marco): Promise<void> {
       !filas.some(({ nota }) => /[«“"][^»”"]*\.xlsx/.test(nota)),
     `cada papel emparejado dice por qué, con su archivo del equipo aparte (su ícono, su nombre y de dónde viene); el de nombre parecido, primero, que revisen que sea el mismo papel; en duda, sus dos archivos (${JSON.stringify(filas.map(({ nota, archivos }) => [nota, archivos]))})`,
   );
+  const escrito = await js<string>(
+    `['#lista-equipo', '#contra-como'].map(cual => document.querySelector(cual).textContent).join(' ')`,
+  );
+  const internas = escrito.match(/agente juez|corrida en frío|esfuerzo|el juez/gi) ?? [];
+  marco.crearDice('v')(
+    internas.length === 0,
+    `con las palabras de todos los días (${internas.join(', ') || 'ninguna de adentro'})`,
+  );
   await revisa('la sección contra el equipo');
   await foto('l-seccion');
 }

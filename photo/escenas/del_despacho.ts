@@ -195,6 +195,10 @@ async function laLista(marco: Marco): Promise<void> {
   );
   await revisa('Todas las auditorías');
   await foto('despacho-todas');
+  await marco.clicEn('#despacho-como summary');
+  await revisa('Todas las auditorías, con su “¿Cómo funciona?” abierto');
+  await foto('v-despacho-como-abierto');
+  await marco.clicEn('#despacho-como summary');
 }
 
 async function soloVer(marco: Marco): Promise<void> {

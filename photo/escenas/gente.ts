@@ -359,6 +359,18 @@ async function suNombre(marco: Marco): Promise<void> {
       (await js<string>(MENSAJE)).includes('ya te ven como Marta Rentería'),
     `vacío, se le dice; escrito, así lo ven (${puesto.texto})`,
   );
+  await clicEn(`${NOMBRE} button`);
+  const otraVez = await como();
+  const valor = await js(
+    cual => document.querySelector<HTMLInputElement>(`${cual} input`)?.value,
+    NOMBRE,
+  );
+  await clicEn(`${NOMBRE} button`);
+  await hasta(`document.querySelector('${NOMBRE}').textContent.startsWith('Tu equipo te ve')`);
+  dice(
+    valor === 'Marta Rentería' && otraVez.botones === 'Guardar',
+    `“Cambiar nombre” regresa la misma casilla, con el de ahora (${valor})`,
+  );
   const lugares = await js(() =>
     [...document.querySelectorAll('.personas-lista > .persona-fila')].flatMap(fila => {
       const [papel, nombre] = ['.persona-papel:not(.persona-lugar)', '.tu-nombre'].map(cual =>

@@ -30,6 +30,7 @@ const leerla = ({ js }: Marco) =>
     const dice = (id: string) => document.getElementById(id)!.textContent.trim();
     const lugar = document.getElementById('nota-lugar') as HTMLDetailsElement;
     const buscada = cuerpo.querySelector('.parte-buscada');
+    const escala = Number.parseFloat(getComputedStyle(cuerpo).fontSize) / 16;
     const flecha = document.getElementById('nota-atras')!;
     return {
       sobre: ['nota', 'pendiente'].every(id => document.getElementById(id)!.checkVisibility()),
@@ -56,6 +57,10 @@ const leerla = ({ js }: Marco) =>
       ligas: [...cuerpo.querySelectorAll<HTMLElement>('.cita-de-nota')].map(
         liga => `${liga.title} | ${liga.textContent}`,
       ),
+      iconos: [...cuerpo.querySelectorAll('.cita-de-nota[title^="Abrir"]')].every(liga => {
+        const suyo = liga.querySelector('svg');
+        return suyo !== null && suyo.getBoundingClientRect().height <= 17 * escala;
+      }),
       sinLiga: textos('.codigo'),
       parte: buscada?.textContent ?? '',
       aPixeles: Math.round(
@@ -147,8 +152,10 @@ export const notas = recorrido({ nombre: 'notas' }, async marco => {
     `con su formato, sin marcas a la vista, y en negritas de qué es cada cosa: ${visto.etiquetas.join(' · ')}`,
   );
   dice(
-    igual(visto.ligas, LIGAS) && igual(visto.sinLiga, ['Auxiliar de bancos enero.xlsx']),
-    `lo que cita se pica (${visto.ligas.length}); lo que no existe, no`,
+    igual(visto.ligas, LIGAS) &&
+      visto.iconos &&
+      igual(visto.sinLiga, ['Auxiliar de bancos enero.xlsx']),
+    `lo que cita se pica, cada archivo con su icono (${visto.ligas.length}); lo que no existe, no`,
   );
   dice(
     visto.parte === '2. Lo que falta' &&
