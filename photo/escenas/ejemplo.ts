@@ -304,6 +304,7 @@ async function soloRevisa(marco: Marco): Promise<void> {
       primero: arriba('#del-despacho') < arriba('#nueva-auditoria'),
       alta: document.querySelector('#nueva-auditoria')!.checkVisibility(),
       rotulo: document.querySelector('#auditorias-rotulo')!.checkVisibility(),
+      equipo: document.querySelector('#equipo-estado')!.textContent,
       chips: [...document.querySelectorAll('#despacho-tabla .despacho-chips')].map(
         una => una.querySelector('.chip')!.textContent!,
       ),
@@ -312,6 +313,10 @@ async function soloRevisa(marco: Marco): Promise<void> {
   dice(
     visto.primero && visto.alta && !visto.rotulo,
     `a quien sólo revisa, «Del despacho» le sale primero, y «Nueva auditoría» sigue ahí (${JSON.stringify(visto)})`,
+  );
+  dice(
+    visto.equipo === 'Quién hace qué',
+    `y «Tu equipo» no le habla de una fila que aquí no tiene (${visto.equipo})`,
   );
   dice(
     visto.chips.length > 0 && visto.chips.every(uno => uno.endsWith('para revisar')),

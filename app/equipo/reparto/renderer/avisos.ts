@@ -26,7 +26,7 @@ import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { guia } from '../../../compu/guia/renderer/estado.ts';
+import { alCambiarGuia, guia } from '../../../compu/guia/renderer/estado.ts';
 import { llevaCadaUno, llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { pedirLosMios, seLeen, tarjeta, teTocan } from '../comun/mios.ts';
 import { abrirEquipoEn, EN_EQUIPO } from './hoja.ts';
@@ -205,6 +205,7 @@ export function iniciarAvisosDelEquipo(): void {
   const decir = (visor: VisorRecord | null) => ponerTexto($('#equipo-estado')!, comoTrabaja(visor));
   decir(null);
   alPintarVisor(decir);
+  alCambiarGuia(() => decir(visor));
 }
 
 export const pintores: readonly Pintor[] = [
