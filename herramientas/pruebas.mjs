@@ -57,8 +57,14 @@ after(() => globalThis.navegadorLibre?.escritorio.cerrar());
 /** Sólo para una que se traba: en una compu ocupada, las de la página tardan varias veces más. */
 const TOPE = 900_000;
 
-/** Un archivo en su proceso: lo que dijo, y si todo pasó. Lo que deje abierto no lo detiene. */
-function correrUno(archivo, vivos) {
+/** Lo que ya escribió llega enseguida; un programa que siga abierto puede detener su salida. */
+const SU_SALIDA = 2000;
+
+/**
+ * Un archivo en su proceso: lo que dijo, y si todo pasó. Lo que deje abierto no lo detiene. El que acaba bien sin decir
+ * cuántas corrió no las acabó.
+ */
+export function correrUno(archivo, vivos = new Set()) {
   return new Promise(listo => {
     const hijo = spawn(
       process.execPath,
@@ -81,14 +87,23 @@ function correrUno(archivo, vivos) {
     hijo.once('exit', codigo => {
       clearTimeout(reloj);
       vivos.delete(hijo);
-      // Lo que ya escribió llega enseguida; un programa que siga abierto puede detener su salida.
-      setTimeout(() => listo({ bien: codigo === 0, dicho: Buffer.concat(dicho).toString() }), 50);
+      const acabar = () => {
+        const todo = Buffer.concat(dicho).toString();
+        const corrio = /^ℹ tests [1-9]/m.test(todo);
+        const falta = codigo === 0 && !corrio ? '\n✖ Acabó sin decir cuántas pasaron.\n' : '';
+        listo({ bien: codigo === 0 && corrio, dicho: todo + falta });
+      };
+      const espera = setTimeout(acabar, SU_SALIDA);
+      hijo.once('close', () => {
+        clearTimeout(espera);
+        acabar();
+      });
     });
   });
 }
 
 /** Varios a la vez; cada uno se lee entero cuando acaba, y al final, cuántas pasaron y cuáles no. */
-async function correrTodos(archivos) {
+async function correrTodos(grupos) {
   const vivos = new Set();
   const detener = () => {
     for (const hijo of vivos) hijo.kill('SIGKILL');
@@ -96,17 +111,19 @@ async function correrTodos(archivos) {
   };
   for (const senal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.once(senal, detener);
   const desde = performance.now();
-  const cola = [...archivos];
+  const cola = [...grupos];
   const cuentas = { pass: 0, fail: 0 };
   const fallas = [];
   const seguir = async () => {
-    for (let archivo = cola.shift(); archivo; archivo = cola.shift()) {
-      const { bien, dicho } = await correrUno(archivo, vivos);
+    for (let uno = cola.shift(); uno; uno = cola.shift()) {
+      const { bien, dicho } = await correrUno(uno.archivo, vivos);
       const [pruebas, falladas = ''] = dicho.split('✖ failing tests:');
-      for (const cual of Object.keys(cuentas))
-        cuentas[cual] += Number(new RegExp(`^ℹ ${cual} (\\d+)$`, 'm').exec(pruebas)?.[1] ?? 0);
+      const cuantas = cual => Number(new RegExp(`^ℹ ${cual} (\\d+)$`, 'm').exec(pruebas)?.[1] ?? 0);
+      cuentas.pass += cuantas('pass');
+      // La que se cortó no se cuenta a sí misma.
+      cuentas.fail += cuantas('fail') || Number(!bien);
       console.log(pruebas.replace(/^ℹ (?!Error).*\n/gm, '').trim());
-      if (!bien) fallas.push(falladas.trim() || pruebas.slice(-2000));
+      if (!bien) fallas.push(falladas.trim() || `${uno.grupo.join('\n')}\n${pruebas.slice(-2000)}`);
     }
   };
   await Promise.all(Array.from({ length: Math.max(1, availableParallelism() - 1) }, seguir));
@@ -118,13 +135,13 @@ async function correrTodos(archivos) {
 
 export async function pruebas(pedidas = []) {
   const { build } = await import('esbuild');
-  const todas = buscar(RAIZ).filter(
-    r => pedidas.length === 0 || pedidas.some(p => r.startsWith(p)),
-  );
-  if (todas.length === 0) {
-    console.error('Ahí no hay pruebas.');
+  const hay = buscar(RAIZ);
+  const sobran = pedidas.filter(p => !hay.some(r => r.startsWith(p)));
+  if (sobran.length > 0) {
+    console.error(`Ahí no hay pruebas: ${sobran.join(', ')}`);
     return 1;
   }
+  const todas = hay.filter(r => pedidas.length === 0 || pedidas.some(p => r.startsWith(p)));
   // Cada corrida arma lo suyo aparte: dos terminales pueden probar a la vez.
   const salida = en('dist', `pruebas-${process.pid}`);
   try {
@@ -140,12 +157,12 @@ export async function pruebas(pedidas = []) {
     // Las más largas van primero: las que recorren la aplicación entera y las que corren muchos programas.
     const lugar = ruta => (ruta.split('/').length === 2 ? 0 : ruta.startsWith('plugin/') ? 1 : 2);
     const enOrden = todas.toSorted((a, b) => lugar(a) - lugar(b));
-    const archivos = agrupar(enOrden).map((grupo, i) => {
+    const grupos = agrupar(enOrden).map((grupo, i) => {
       const archivo = join(salida, `${String(i).padStart(3, '0')}.js`);
       writeFileSync(archivo, guionDe(grupo));
-      return archivo;
+      return { archivo, grupo };
     });
-    return (await correrTodos(archivos)) ? 0 : 1;
+    return (await correrTodos(grupos)) ? 0 : 1;
   } finally {
     rmSync(salida, { recursive: true, force: true });
   }
