@@ -131,6 +131,8 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
     await revisa(`El giro de la empresa, sin su tamaño${sufijo}`);
     await foto(`tamano-pregunta${sufijo}`);
   });
+  // Al agrandarse la ventana, las opciones regresan a su renglón un momento después.
+  await marco.hasta(`!document.querySelector('.contexto-tamano-opciones.en-rejilla')`, 5000);
   await clicEn(opcion('2'));
   const elegido = await leer();
   dice(
