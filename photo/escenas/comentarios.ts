@@ -524,6 +524,24 @@ async function noFunciono(marco: Marco): Promise<void> {
     Object.keys(contexto).sort().join() === 'pantalla,sistema,version',
     `«¿No funcionó?» sólo lleva dónde y las versiones (${JSON.stringify(contexto)})`,
   );
+
+  await js(() => {
+    window.mostrar('leyes');
+    const muerto = document.createElement('button');
+    Object.assign(muerto, { id: 'muerto-de-la-escena', textContent: 'Reportar un error' });
+    document.querySelector('#vista-leyes')!.prepend(muerto);
+  });
+  for (const _ of [1, 2, 3]) await clicEn('#muerto-de-la-escena');
+  await hasta("!!document.querySelector('#globo:popover-open')", 10_000);
+  const encima = await js(() => {
+    const globo = document.querySelector('#globo')!;
+    const { left, top, width, height } = globo.getBoundingClientRect();
+    const hay = document.elementFromPoint(left + width / 2, top + 20);
+    document.querySelector('#muerto-de-la-escena')!.remove();
+    return width > 100 && height > 60 && globo.contains(hay);
+  });
+  dice(encima, 'en otra vista, su globo también se ve encima de todo');
+  await js("mostrar('asistente')");
 }
 
 export const comentarios = recorrido({ nombre: 'comentarios' }, async marco => {

@@ -83,6 +83,17 @@ test('lo que responde de cualquier modo no pregunta nada', async () => {
   await ver(`$('#muerto').click(), $('#muerto').click(), $('#muerto').click()`);
   await pagina.asienta(1400);
   assert.deepEqual(vistos, []);
+  // Ir a otra ventana, o picar otra cosa, empieza la cuenta otra vez.
+  for (const enMedio of [
+    () => ver(`dispatchEvent(new Event('blur'))`),
+    () => pagina.pica('#escogida'),
+  ]) {
+    for (const _ of [1, 2]) await pagina.pica('#muerto');
+    await enMedio();
+    await pagina.pica('#muerto');
+    await pagina.asienta(1400);
+    assert.deepEqual(vistos, []);
+  }
 });
 
 test('lo que no hace nada se reporta ahí mismo, con nombres fijos, y sólo se pregunta una vez', async () => {
