@@ -59,3 +59,28 @@ export async function preguntaAlPicar(
     `“${suBoton}” se pregunta antes, con “Cancelar” a la mano y sin que nada salga (${salieron}; ${faltan.join(' | ')}; ${JSON.stringify(vista)})`,
   );
 }
+
+/** «Ya lo mandé» pregunta en el lugar de sus botones, y “Cancelar” no marca nada. La deja abierta otra vez. */
+export async function yaLoMande(
+  marco: Marco,
+  boton: string,
+  caja: string,
+  pregunta: string,
+  foto?: string,
+): Promise<void> {
+  const { clicEn, dice, lee } = marco;
+  const suya = `${caja} .pregunta-quita`;
+  const como = { dice: [pregunta], sinAsistente: true };
+  await preguntaAlPicar(marco, boton, suya, 'Sí, ya lo mandé', como);
+  dice((await lee(boton))?.seVe === false, `“${pregunta}” toma el lugar de sus botones`);
+  if (foto) {
+    await marco.revisa(pregunta);
+    await marco.foto(foto);
+  }
+  await clicEn(`${suya} .boton-texto`);
+  dice(
+    (await lee(suya)) === null && (await lee(boton))?.texto === 'Ya lo mandé',
+    'y “Cancelar” lo deja como estaba, sin marcar nada',
+  );
+  await clicEn(boton);
+}

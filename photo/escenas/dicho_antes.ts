@@ -10,9 +10,9 @@ import { foto as abierto } from '../../app/fuentes/leyes/principal/ejemplo.ts';
 import { aviso as deLigas } from '../../app/fuentes/ligas/comun/aviso.ts';
 import type { VistaOneDrive } from '../../app/fuentes/ligas/comun/registros.ts';
 import { CODIGO, foto as delOneDrive } from '../../app/fuentes/ligas/principal/ejemplo.ts';
+import { yaLoMande } from '../antes.ts';
 import { EMPRESA } from '../ejemplos.ts';
 import { type Marco, recorrido } from '../marco.ts';
-import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const QUIEN = 'Ana Ruiz';
 const APLICACION = '7d3c1e5a-0000-4000-8000-00000000c0de';
@@ -241,7 +241,7 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
     'el detalle, archivo por archivo, con su carpeta',
   );
   await foto('q4-pedir-equipo-detalle');
-  await preguntaAntes(
+  await yaLoMande(
     marco,
     ...(['#pedir-equipo-mandado', '#cuerpo-pedir-equipo'] as const),
     ...(['¿Ya mandaste el mensaje?', 's-ya-lo-mande-equipo'] as const),

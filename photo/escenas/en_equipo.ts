@@ -16,12 +16,12 @@ import {
   foto as deLaCapacidad,
 } from '../../app/fila/capacidad/principal/ejemplo.ts';
 import { abrirNube } from '../../suplentes/nube/servidor.ts';
+import { yaLoMande } from '../antes.ts';
 import { RUBROS } from '../ejemplo_equipo.ts';
 import { PANEL } from '../ejemplo_panel.ts';
 import { enHoja, enLasDos, forma, pantalla } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 import { quitarDeFoto } from '../utiles.ts';
-import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const HACE_RATO = new Date(Date.now() - 25 * 60_000).toISOString();
 const ANTIGUEDAD = { rubro: '1500', papel: 'Antigüedad de saldos' };
@@ -205,7 +205,7 @@ async function losAvisos(marco: Marco): Promise<void> {
   await clicEn('#aviso-equipo .aviso-cabeza');
   await clicEn('#aviso-al-equipo .aviso-cabeza');
   await alAviso(marco, '#aviso-al-equipo');
-  await preguntaAntes(
+  await yaLoMande(
     marco,
     ...(['#aviso-al-equipo-listo', '#aviso-al-equipo'] as const),
     ...(['¿Ya le avisaste a tu equipo?', 's-ya-lo-mande-aviso'] as const),

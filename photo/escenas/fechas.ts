@@ -8,11 +8,10 @@ import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as deLasVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { foto as deLaVisita } from '../../app/agenda/visitas/principal/ejemplo.ts';
 import { deIso, iso } from '../../app/cimientos/texto/comun/fecha.ts';
-import { preguntaAlPicar } from '../antes.ts';
+import { preguntaAlPicar, yaLoMande } from '../antes.ts';
 import { FECHAS, PEDIDO } from '../ejemplo_fechas.ts';
 import { aLaDerecha } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
-import { preguntaAntes } from '../ya_lo_mande.ts';
 
 const QUIEN = 'Ana Ruiz';
 const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
@@ -328,7 +327,7 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       (await lee('#correo-copiar'))?.texto === 'Copiarlo otra vez' && (await lee(CORREO)) === null,
       '“Copiar el correo”: va al portapapeles y el aviso de arriba ya no lo recuerda esta semana',
     );
-    await preguntaAntes(marco, '#correo-mandado', '#correo-semana', '¿Ya mandaste el correo?');
+    await yaLoMande(marco, '#correo-mandado', '#correo-semana', '¿Ya mandaste el correo?');
     await clicEn('#correo-semana .pregunta-quita .boton-acento');
     await hasta(`document.querySelector('#correo-mensaje').textContent.startsWith('Anotado')`);
     await repintar();
