@@ -5,6 +5,7 @@ import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/regist
 import { ejemplo, ejemploSinVisitas } from '../../app/firma/cobertura/comun/ejemplo.ts';
 import { verCobertura } from '../../app/firma/cobertura/comun/ver.ts';
 import { preguntaAlPicar } from '../antes.ts';
+import { FIRMA } from '../ejemplo_firma.ts';
 import { aLaDerecha } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -206,6 +207,18 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
   dice(
     pide?.texto.includes('Decide las visitas de la auditoría.'),
     `“Decidir las visitas” se lo pide al asistente, y antes lo dice (${pide?.texto.slice(0, 80)}…)`,
+  );
+  await js('cerrarTodo()');
+  await panel(FIRMA);
+  await clicEn('#lista-firmar .plegable-boton');
+  const llaman = await js(() =>
+    [...document.querySelectorAll('#lista-firmar .boton-acento')]
+      .filter(uno => uno.checkVisibility() && getComputedStyle(uno).color === 'rgb(255, 255, 255)')
+      .map(uno => uno.textContent),
+  );
+  dice(
+    igual(llaman, ['Copiar']),
+    `con todo lo de la sección a la vista, un solo botón va lleno (${llaman})`,
   );
   await js('cerrarTodo()');
   // Sin saber qué se pidió, nada se le pide solo al asistente.
