@@ -251,7 +251,11 @@ async function siNoDejaEntrar(marco: Marco): Promise<void> {
 /** Con un plan personal sin confirmar no se platica: el chat dice qué falta, con su botón. */
 async function faltaConfirmar({ js, crearDice, clicEn, hasta, lee, revisa, foto }: Marco) {
   const dice = crearDice('w');
-  await js(() => window.pedirCuentaEnChat('datos'));
+  await js(() => {
+    window.faltaLaCuenta = 'datos';
+    window.mostrar('asistente');
+  });
+  await hasta(`document.querySelector('#saludo .boton-acento')`);
   const pide = await lee('#saludo');
   const titulo = await js(() => {
     const suyo = document.querySelector('.chat-cabeza h2')!;

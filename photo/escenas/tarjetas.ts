@@ -4,6 +4,7 @@ import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
 import { resumen } from '../../app/equipo/comparacion/comun/estado.ts';
 import type { ContraEquipo } from '../../app/equipo/comparacion/comun/panel.ts';
 import { AVANCE_QUIETO, SIN_CORRER } from '../ejemplo_panel.ts';
+import { conElChatDe } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
 const CORRE: Corrida = {
@@ -86,10 +87,6 @@ export const tarjetas = recorrido({ nombre: 'tarjetas', etiqueta: 's' }, async m
   await panel({ avance: AVANCE_QUIETO, contraEquipo: CONTRA, corridas: [CORRE] });
   await mira('ancho', 'corriendo');
   await js(() => window.mostrarChat(true));
-  await js(() =>
-    document.querySelector<HTMLElement>('.tablero')!.style.setProperty('--chat', '266px'),
-  );
-  await mira('media', 'corriendo');
-  await js(() => document.querySelector<HTMLElement>('.tablero')!.style.removeProperty('--chat'));
+  await conElChatDe(marco, 266, () => mira('media', 'corriendo'));
   await mira('angosto', 'corriendo');
 });

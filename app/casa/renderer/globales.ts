@@ -49,7 +49,7 @@ import {
   esperarEntrada,
   preguntarPorOtroAparato,
 } from '../../compu/claude/renderer/entrar.ts';
-import { type LoQueFalta, pedirCuentaEnChat } from '../../compu/claude/renderer/falta.ts';
+import type { LoQueFalta } from '../../compu/claude/renderer/falta.ts';
 import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
 import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
 import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
@@ -179,7 +179,6 @@ const globales = {
   describirPantalla,
   esperarEntrada,
   preguntarPorOtroAparato,
-  pedirCuentaEnChat,
   revisarAvisoDatos,
   mostrarClaudeCode,
   abogadosFoto,

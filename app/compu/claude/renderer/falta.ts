@@ -64,7 +64,7 @@ export const botonConectarCuenta = (falta: LoQueFalta, antes?: () => unknown): H
 /** Lo que se puso en el chat para pedirla. */
 let pedida: HTMLElement | null = null;
 
-export function pedirCuentaEnChat(falta: LoQueFalta): void {
+function pedirCuentaEnChat(falta: LoQueFalta): void {
   const { texto, estado } = FALTA_DE_LA_CUENTA[falta];
   ponerEstado(estado);
   habilitar(false);
