@@ -2,7 +2,10 @@
 llegan a los papeles. Los halla `dudas/al_equipo/filtro.py`.
 
     {"ejercicios": {"2026": {"Balanzas/Cédula de la balanza.xlsx":
-        {"desde": "2026-10-25", "motivo": "En duda", "es": "cliente", "quien": "Ana Solís", "fecha": "2026-11-03"}}}}
+        {"desde": "2026-10-25", "motivo": "En duda", "pesa": 18200, "cambio": 1792900000000000000,
+         "es": "cliente", "quien": "Ana Solís", "fecha": "2026-11-03"}}}}
+
+Con lo que pesa y cuándo cambió se reconoce, aunque se llame de otro modo. De lo decidido no se olvida nada.
 """
 
 from pathlib import Path
@@ -11,7 +14,15 @@ from typing import Any
 from expediente import alta
 from expediente.registro import Registro
 
-FILTRO = Registro("filtro.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
+
+def _sano(dato: dict[str, Any]) -> bool:
+    anos = dato.get("ejercicios")
+    return isinstance(anos, dict) and all(
+        isinstance(suyos, dict) and all(isinstance(uno, dict) for uno in suyos.values()) for suyos in anos.values()
+    )
+
+
+FILTRO = Registro("filtro.json", {"ejercicios": {}}, _sano)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
@@ -22,9 +33,9 @@ def no_llegan(trabajo: Path) -> list[str]:
     """Lo que nadie ha decidido y lo que resultó del despacho: quien hace un papel no los abre."""
     ejercicios = alta.leer(trabajo)["ejercicios"]
     return sorted(
-        str(Path(espejo, "archivos", ruta))
+        str(lugar)
         for ejercicio, suyos in FILTRO.leer(trabajo)["ejercicios"].items()
         if (espejo := (ejercicios.get(ejercicio, {}).get("espejos") or {}).get("equipo"))
         for ruta, uno in suyos.items()
-        if uno.get("es") != "cliente"
+        if uno.get("es") != "cliente" and (lugar := Path(espejo, "archivos", ruta)).exists()
     )

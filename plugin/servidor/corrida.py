@@ -16,6 +16,7 @@ from typing import Any
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from asistente import fallas  # noqa: E402
+from dudas.al_equipo.mirar import filtrar  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import agregar_renglones, escribir  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
@@ -108,6 +109,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     cambios.empezar(entrada, pid=os.getpid(), esfuerzo=entrada["esfuerzo_pedido"])
     encargo.poner_la_mesa(entrada)
+    filtrar(Path(trabajo), entrada["ejercicio"])
     candado = entradas.tomar(entrada, entradas.DEL_ASISTENTE)
     if candado is None:
         raise Falla(f"{SE_CORTA}: otro asistente seguía con él.")

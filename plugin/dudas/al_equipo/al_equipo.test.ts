@@ -37,11 +37,20 @@ for ruta, hojas in json.load(sys.stdin).items():
             hoja.append(fila)
     libro.save(ruta)`;
 
+/** Las balanzas que la aplicación lee para los papeles. */
+const BALANZAS = `
+import sys
+from pathlib import Path
+from fuentes.balanzas.de_la_empresa import buscar
+print(*(una.name for una in buscar(Path(sys.argv[1]), "2026")), sep="\\n")`;
+
 /** Lo que no abre quien hace un papel de esa auditoría. */
 const NO_LLEGAN = `
 import sys
 from pathlib import Path
+from dudas.al_equipo.mirar import filtrar
 from expediente.filtro import no_llegan
+filtrar(Path(sys.argv[1]), sys.argv[2])
 print(*no_llegan(Path(sys.argv[1])), sep="\\n")`;
 
 function auditoria() {
@@ -261,8 +270,10 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
     ],
   );
   const noLlegan = () =>
-    python(['-c', NO_LLEGAN, cwd], { cwd }).salida.trim().split('\n').filter(Boolean);
+    python(['-c', NO_LLEGAN, cwd, '2026'], { cwd }).salida.trim().split('\n').filter(Boolean);
   assert.deepEqual(noLlegan(), [en(dudoso, 'equipo')]);
+  const balanzas = () => python(['-c', BALANZAS, cwd], { cwd }).salida.trim().split('\n').sort();
+  assert.deepEqual(balanzas(), ['Balanza de julio.xlsx']);
 
   const decidir = (es: string) =>
     correr('decidir', '--archivo', 'Cédula de la balanza.xlsx', '--es', es, '--quien', 'Ana');
@@ -271,4 +282,41 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
   assert.deepEqual([detenidos(8), noLlegan()], [[], [en(dudoso, 'equipo')]]);
   decidir('cliente');
   assert.deepEqual([detenidos(8), noLlegan()], [[], []]);
+  assert.deepEqual(balanzas(), ['Balanza de julio.xlsx', 'Cédula de la balanza.xlsx']);
+});
+
+test('lo decidido de un archivo lo sigue a donde lo muevan, y al hacer un papel cuenta lo que acaba de llegar', () => {
+  const { cwd, copias, correr, en, registro } = auditoria();
+  const otro = { equipo: join(cwd, 'equipo 2027') };
+  const ejercicios = { 2026: { espejos: copias }, 2027: { espejos: otro } };
+  registro('alta.json', { empresa: 'Añil, S.A.', ejercicios });
+  mkdirSync(en('Balanzas', 'equipo'));
+  const noLlegan = (ejercicio = '2026') =>
+    python(['-c', NO_LLEGAN, cwd, ejercicio], { cwd })
+      .salida.split('\n')
+      .flatMap(ruta => (ruta ? ruta.slice(cwd.length + 1).normalize() : []));
+  const poner = (ruta: string) => writeFileSync(en(ruta, 'equipo'), ruta);
+  const decidir = (archivo: string, es: string) =>
+    correr('decidir', '--ejercicio', '2026', '--archivo', archivo, '--es', es, '--quien', 'Ana');
+
+  // Como lo escribe una Mac; el otro se llama igual y no está en ninguna carpeta.
+  const [enCarpeta, suelto] = ['Balanzas/Cédula_Nomina01.xlsx', 'Cédula_Nomina01.xlsx'];
+  poner(enCarpeta.normalize('NFD'));
+  poner(suelto);
+  poner('Cedula determinacion cuotas nomina.xlsx');
+  assert.deepEqual(noLlegan(), [`equipo/archivos/${enCarpeta}`, `equipo/archivos/${suelto}`]);
+  assert.throws(() => decidir(suelto, 'cliente'), /di también su carpeta/);
+  decidir(`./${suelto}`, 'despacho');
+  decidir(en(enCarpeta, 'equipo'), 'cliente');
+
+  renameSync(en(suelto, 'equipo'), en('Balanzas/Nómina.xlsx', 'equipo'));
+  renameSync(
+    en(enCarpeta.normalize('NFD'), 'equipo'),
+    en('Cédula nómina, del cliente.xlsx', 'equipo'),
+  );
+  assert.deepEqual(noLlegan(), ['equipo/archivos/Balanzas/Nómina.xlsx']);
+
+  // La misma carpeta, copiada para el año que sigue.
+  renameSync(copias.equipo, otro.equipo);
+  assert.deepEqual(noLlegan('2027'), ['equipo 2027/archivos/Balanzas/Nómina.xlsx']);
 });

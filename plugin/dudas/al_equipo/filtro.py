@@ -1,8 +1,9 @@
 """El filtro de la carpeta del equipo: lo del cliente llega a los papeles; lo que hizo el despacho, no; lo dudoso se
 detiene hasta que alguien lo decida."""
 
+import os
 import re
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from datetime import date, timedelta
 from pathlib import Path, PurePosixPath
 from typing import Any
@@ -16,9 +17,9 @@ ESPERA = timedelta(days=7)
 """Lo que se le da a alguien para decidirlo antes de decírselo."""
 SON = {"cliente": "Es del cliente: ya llega a los papeles.", "despacho": "Es del despacho: no llega a los papeles."}
 # Lo que sale de un sistema o de un escáner no es un papel de nadie.
-_TIPOS = (".xlsx", ".xlsm", ".xls", ".docx", ".doc")
+_TIPOS = (".xlsx", ".xlsm", ".xlsb", ".xls", ".docx", ".doc")
 _DEL_DESPACHO = re.compile(r"\b(?:cedulas?|sumarias?|papel(?:es)? de trabajo)\b")
-_DE_GOBIERNO = re.compile(r"\bcedulas? (?:de (?:determinacion|identificacion|liquidacion|cuotas)|fiscal|profesional)\b")
+_DE_GOBIERNO = re.compile(r"\bcedulas? (?:(?:de )?(?:determinacion|identificacion|liquidacion|emision|cuotas)|fiscal|profesional)\b")
 _DEL_CLIENTE = re.compile(
     r"\b(?:balanzas?|auxiliar(?:es)?|estados? de cuenta|polizas?|facturas?|nominas?|kardex|catalogo de cuentas|libro mayor)\b"
 )
@@ -27,24 +28,44 @@ _DEL_CLIENTE = re.compile(
 def _dudoso(ruta: str) -> bool:
     """Se llama como algo del cliente y como algo que hace el despacho."""
     lugar = PurePosixPath(ruta)
-    nombre = " ".join(re.findall(r"[^\W_]+", plano(lugar.stem)))
+    nombre = " ".join(re.findall(r"[^\W\d_]+", plano(lugar.stem)))
     if lugar.suffix.lower() not in _TIPOS or MARCA.strip().lower() in lugar.stem.lower():
         return False
     return bool(_DEL_CLIENTE.search(nombre) and _DEL_DESPACHO.search(_DE_GOBIERNO.sub(" ", nombre)))
 
 
-def revisar(trabajo: Path, ejercicio: str, espejo: Path, hay: Iterable[str]) -> None:
-    """Detiene lo que acaba de llegar y olvida lo que ya no está. De lo decidido no se vuelve a preguntar."""
+def _cual(uno: Mapping[str, Any]) -> tuple[object, object]:
+    return uno.get("pesa"), uno.get("cambio")
+
+
+def _al_dia(anos: dict[str, Any], ejercicio: str, hay: Mapping[str, os.stat_result], en_duda: set[str]) -> dict[str, Any]:
+    """
+    Olvida lo que ya no está. De lo decidido no se vuelve a preguntar, aunque lo muevan, le cambien el nombre, se vaya y
+    regrese, o sea la misma carpeta de otro año.
+    """
+    antes = anos.get(ejercicio) or {}
+    decididos = {(ruta, *_cual(uno)): uno for suyos in anos.values() for ruta, uno in suyos.items() if "es" in uno}
+    idos = {_cual(uno): ruta for ruta, uno in antes.items() if "es" in uno and ruta not in hay}
+    quedan = {ruta: antes[ruta] for ruta in idos.values()}
+    for ruta, datos in hay.items():
+        suyo = {"pesa": datos.st_size, "cambio": datos.st_mtime_ns}
+        ya = decididos.get((ruta, *_cual(suyo))) or quedan.pop(idos.get(_cual(suyo), ""), None)
+        if ruta in en_duda:
+            ya = antes.get(ruta) or ya or {"desde": date.today().isoformat(), "motivo": "En duda"}
+        if ya:
+            quedan[ruta] = {**ya, **suyo}
+    return dict(sorted(quedan.items()))
+
+
+def revisar(trabajo: Path, ejercicio: str, espejo: Path, hay: Mapping[str, os.stat_result]) -> None:
+    """Detiene lo que acaba de llegar."""
     # El que ya se reconoció como el papel de alguien no está en duda.
     del_equipo = {*contra_equipo.del_equipo(trabajo)}
-    dudosos = {ruta for ruta in hay if _dudoso(ruta) and str(espejo / "archivos" / ruta) not in del_equipo}
-    antes = filtro.leer(trabajo, ejercicio)
-    if dudosos == {*antes}:
-        return
-    with filtro.FILTRO.cambiar(trabajo) as dato:
-        suyos = dato["ejercicios"].get(ejercicio) or {}
-        nuevo = {"desde": date.today().isoformat(), "motivo": "En duda"}
-        dato["ejercicios"][ejercicio] = {ruta: suyos.get(ruta, nuevo) for ruta in sorted(dudosos)}
+    en_duda = {ruta for ruta in hay if _dudoso(ruta) and str(espejo / "archivos" / ruta) not in del_equipo}
+    anos = filtro.FILTRO.leer(trabajo)["ejercicios"]
+    if _al_dia(anos, ejercicio, hay, en_duda) != anos.get(ejercicio, {}):
+        with filtro.FILTRO.cambiar(trabajo) as dato:
+            dato["ejercicios"][ejercicio] = _al_dia(dato["ejercicios"], ejercicio, hay, en_duda)
 
 
 def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) -> list[dict[str, Any]]:
@@ -65,14 +86,26 @@ def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) 
     ]
 
 
+def _los_que_se_llaman(archivo: str, rutas: Iterable[str]) -> list[str]:
+    """Con su carpeta, o con su lugar en la copia, es uno solo. Cada disco compone los acentos a su modo."""
+    dicho, planas = plano(archivo), {ruta: plano(ruta) for ruta in rutas}
+    if "/" in dicho:
+        return [ruta for ruta, suya in planas.items() if dicho in (suya, f"./{suya}") or dicho.endswith(f"/archivos/{suya}")]
+    return [ruta for ruta, suya in planas.items() if dicho == PurePosixPath(suya).name]
+
+
 def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) -> str:
     """`archivo`, con su carpeta si hay dos que se llaman igual."""
     if es not in SON:
         raise Falla("Un archivo es del cliente o del despacho.")
     with filtro.FILTRO.cambiar(trabajo) as dato:
         suyos = dato["ejercicios"].get(ejercicio) or {}
-        son = [ruta for ruta in suyos if archivo in (ruta, PurePosixPath(ruta).name)]
+        son = _los_que_se_llaman(archivo, suyos)
         if len(son) != 1:
-            raise Falla("Hay más de uno que se llama así: di también su carpeta." if son else "Ese archivo no está detenido.")
+            raise Falla(
+                "Hay más de uno que se llama así: di también su carpeta, o “./” si no está en ninguna."
+                if son
+                else "Ese archivo no está detenido."
+            )
         suyos[son[0]] |= {"es": es, "quien": quien, "fecha": date.today().isoformat()}
     return SON[es]

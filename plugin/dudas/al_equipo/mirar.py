@@ -4,6 +4,7 @@ import os
 import re
 import zipfile
 from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from mmap import ACCESS_READ, mmap
 from pathlib import Path, PurePosixPath
 from typing import Any
@@ -127,6 +128,14 @@ def _los_que_se_abren(
             yield ruta, [*como, {}]
 
 
+def filtrar(trabajo: Path, ejercicio: str) -> None:
+    """Antes de hacer un papel: lo que acaba de llegar puede no haberse mirado todavía."""
+    espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo")
+    if espejo:
+        with suppress(OSError):
+            filtro.revisar(trabajo, ejercicio, Path(espejo), _recorrer(Path(espejo)))
+
+
 def revisar(trabajo: Path, ejercicio: str) -> None:
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
         return
@@ -140,6 +149,8 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
         hay = {de: _recorrer(copia) for de, copia in copias.items()}
     except OSError:
         return  # Su disco no está: queda lo último que se vio.
+    if "equipo" in hay:
+        filtro.revisar(trabajo, ejercicio, copias["equipo"], hay["equipo"])
     rfc = _el_rfc(trabajo, ejercicio, hay.values())
     con = [VERSION, rfc]
     ya = antes["archivos"] if antes.get("con") == con else {}
@@ -148,8 +159,6 @@ def revisar(trabajo: Path, ejercicio: str) -> None:
     se_sabe = "equipo" in copias and all(una.get("termino") and not una.get("error") for una in van)
     esta = any(_es_la_carta(ruta, ejercicio) for suyos in hay.values() for ruta in suyos)
     balanzas = reportes.revisar(trabajo, ejercicio, copias.values(), antes.get("balanzas") or {})
-    if "equipo" in hay:
-        filtro.revisar(trabajo, ejercicio, copias["equipo"], hay["equipo"])
     visto = {"con": con, "falta_carta": se_sabe and not esta, "archivos": archivos, "balanzas": balanzas}
     if visto != antes:
         integridad.anotar(trabajo, ejercicio, visto)

@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
-from expediente import Falla, alta, apartados
+from expediente import Falla, alta, apartados, filtro
 from expediente.dias import meses_en
 from expediente.nombres import plano
 from fuentes.balanzas import Balanza, Saldo, numero, saldo
@@ -36,13 +36,13 @@ _ANO = re.compile(r"(?<!\d)20\d\d")
 def buscar(trabajo: Path, ejercicio: str) -> list[Path]:
     """Primero las de la carpeta del equipo: de un mismo mes vale la que se lee al último, la del cliente."""
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
-    halladas = []
+    halladas, no_llegan = [], {*filtro.no_llegan(trabajo)}
     for copia in filter(None, map(espejos.get, ("equipo", "cliente"))):
         suyas = [
             Path(casa, nombre)
             for casa, _, nombres in os.walk(Path(copia, "archivos"))
             for nombre in nombres
-            if _parece(nombre)
+            if _parece(nombre) and os.path.join(casa, nombre) not in no_llegan
         ]
         halladas += sorted(suyas, key=lambda ruta: (ruta.stat().st_mtime_ns, ruta))
     return halladas

@@ -4,7 +4,7 @@ from filecmp import cmp
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, filtro
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.preguntas import PREGUNTAS
@@ -38,6 +38,16 @@ def _fuentes(trabajo: Path, ejercicio: str) -> str:
     return "\n".join(
         f"- {de}: {Path(donde, 'archivos')}" for de, donde in espejos.items() if donde
     )
+
+
+def _detenidos(trabajo: Path, ejercicio: str) -> str:
+    """Lo que no va a poder abrir: si le falta, quien lea su nota lo sabe ese día."""
+    suyos = [f"“{ruta}”" for ruta, uno in filtro.leer(trabajo, ejercicio).items() if "es" not in uno]
+    mas = f" y {len(suyos) - 20} más" if len(suyos) > 20 else ""
+    return suyos and (
+        f"\n   De la carpeta del equipo no se abre lo que nadie ha dicho si es del cliente: {', '.join(suyos[:20])}{mas}."
+        " Si te hace falta, dilo en tu nota de revisión."
+    ) or ""
 
 
 def _correcciones(corrige: dict[str, Any]) -> str:
@@ -108,7 +118,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 1. Antes de empezar, lee en la guía cómo se hace un papel (`reglas_sistema`, apartado C).
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}
-   Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.
+   Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.{_detenidos(trabajo, ejercicio)}
 3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
 4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
 5. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
