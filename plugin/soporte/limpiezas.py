@@ -21,6 +21,7 @@ from expediente.registro import Registro
 from expediente.tiempos import ahora
 from papeles.hechura import entregas
 from papeles.revision.abierto import abierto
+from papeles.revision.aprobados import cambiar_sin_decir_otra_cosa
 from papeles.revision.tiempo import TIEMPO
 
 Dicho = dict[str, Any]
@@ -69,8 +70,8 @@ def _sin_marca_al_pie(contenido: bytes) -> bytes:
     return contenido
 
 
-def _word_sin_firmar(trabajo: Path) -> Iterator[tuple[Path, Path]]:
-    """Los que nadie ha aprobado, tampoco sin sello todavía. Cada uno, con la copia que dice cómo se entregó."""
+def _word_sin_firmar(trabajo: Path) -> Iterator[tuple[str, Path, Path]]:
+    """Los que nadie ha aprobado, tampoco sin sello todavía: su corrida, el papel y la copia que dice cómo se entregó."""
     for del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].values():
         for papel in del_ano.get("papeles", []) if avance.sigue_abierto(del_ano) else ():
             if papel.get("estado") == "revisado" or papel.get("primera_firma"):
@@ -78,24 +79,23 @@ def _word_sin_firmar(trabajo: Path) -> Iterator[tuple[Path, Path]]:
             if (suyo := entregas.papel_de(trabajo, papel.get("corrida"))) and suyo.suffix == ".docx":
                 copia = entregas.como_se_entrego(trabajo, papel["corrida"], suyo.name)
                 if copia.is_file():
-                    yield suyo, copia
+                    yield papel["corrida"], suyo, copia
 
 
 def pie_de_word(trabajo: Path) -> Dicho | None:
     """Al pie de un papel va sólo su página. El que alguien ya cambió se queda como lo dejó."""
     with candado(trabajo):
         cambian = []
-        for suyo, copia in _word_sin_firmar(trabajo):
+        for corrida, suyo, copia in _word_sin_firmar(trabajo):
             antes = leer(copia)
             nuevo = _sin_marca_al_pie(antes)
             # Si la vez pasada se cortó, falta sólo su copia.
             if nuevo != antes and leer(suyo) in (antes, nuevo):
-                cambian.append((suyo, copia, nuevo))
-        if any(abierto(suyo) for suyo, _, _ in cambian):
+                cambian.append((corrida, suyo, nuevo))
+        if any(abierto(suyo) for _, suyo, _ in cambian):
             raise Falla("Alguien tiene abierto uno de los papeles.")
-        for suyo, copia, nuevo in cambian:
-            escribir(suyo, nuevo)
-            escribir(copia, nuevo)
+        for corrida, suyo, nuevo in cambian:
+            cambiar_sin_decir_otra_cosa(trabajo, corrida, suyo, nuevo)
     if not cambian:
         return None
     cuantos = "un papel terminado" if len(cambian) == 1 else f"{len(cambian)} papeles terminados"
@@ -117,7 +117,7 @@ def correr(trabajo: Path, version: str) -> dict[str, Any]:
             continue
         try:
             dicho = limpiar(trabajo)
-        except (Falla, OSError, ValueError):
+        except Exception:  # Un registro dañado falla de muchas maneras.
             fallaron.append(id)
             continue
         with HECHAS.cambiar(trabajo) as dato:

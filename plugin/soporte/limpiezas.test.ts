@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { createHash } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
@@ -37,18 +38,22 @@ const PIES = `
 import json, sys
 from pathlib import Path
 from docx import Document
-from papeles.revision import huellas
+from papeles.revision import aprobados, huellas
 from expediente import avance
 
 trabajo = Path(sys.argv[1])
 pies = {a.stem: Document(a).sections[0].footer.paragraphs[0].text for a in trabajo.glob("entregas/*.docx")}
 uno = avance.leer(trabajo, "2026")["papeles"][0]
-print(json.dumps([pies, huellas.cambio_fuera(trabajo, "2026", uno)]))`;
+archivo = "entregas/Uno (AGENTE).docx"
+antes = {archivo: sys.argv[2]}
+sigue = aprobados.dice_lo_mismo(trabajo, "Uno", antes, aprobados.lo_entregado(trabajo, "Uno"))
+print(json.dumps([pies, huellas.cambio_fuera(trabajo, "2026", uno), sigue]))`;
 
 test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aprobado ni lo que cambió alguien', () => {
   const trabajo = carpetaPasajera();
   const hecha = python(['-c', DE_ANTES, trabajo]);
   assert.equal(hecha.codigo, 0, hecha.salida);
+  const uno = readFileSync(join(trabajo, 'entregas/Uno (AGENTE).docx'));
   const limpiar = () =>
     programa('limpiezas.py', ['correr', '--trabajo', trabajo, '--version', '2.0.0', '--json'], {
       cwd: trabajo,
@@ -76,11 +81,14 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   assert.equal(readFileSync(ficha, 'utf8'), '# Ficha\n- Dos cuentas en pesos\n- Otra cosa\n');
   assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
 
-  const [pies, cambio] = ultimoJson(python(['-c', PIES, trabajo]).salida) as unknown[];
+  const loQueVio = createHash('sha256').update(uno).digest('hex');
+  const dicho = python(['-c', PIES, trabajo, loQueVio]).salida;
+  const [pies, cambio, sigue] = ultimoJson(dicho) as unknown[];
   assert.deepEqual(pies, {
     'Uno (AGENTE)': 'Página ',
     'Corregido (AGENTE)': 'Varemo   ·   Página ',
     'Aprobado (AGENTE)': 'Varemo   ·   Página ',
   });
   assert.equal(cambio, null, 'para quien lo revisa, nadie lo cambió');
+  assert.equal(sigue, true, 'quien lo aprobó desde su celular, con el de antes, aprobó esto');
 });

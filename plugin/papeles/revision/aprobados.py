@@ -5,10 +5,12 @@ aprobada se queda donde estaba en el legajo.
 """
 
 from contextlib import suppress
+from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, aprobaciones, avance, sellos
+from expediente.archivos import escribir
 from expediente.dias import dia, larga
 from papeles.hechura import corridas, entregas
 from papeles.revision.huellas import dicen_lo_mismo, huella
@@ -31,6 +33,22 @@ def guardar(trabajo: Path, corrida: str, entregado: dict[str, str]) -> None:
             copia = _copia(trabajo, corrida, suya, Path(relativa).name)
             copia.parent.mkdir(parents=True, exist_ok=True)
             entregas.copiar(trabajo / relativa, copia)
+
+
+def cambiar_sin_decir_otra_cosa(trabajo: Path, corrida: str, suyo: Path, nuevo: bytes) -> None:
+    """
+    Sólo cambió cómo se ve, y no lo cambió nadie. Lo que una persona aprobó viendo la versión de antes, y viene en camino,
+    es lo mismo.
+    """
+    copia = entregas.como_se_entrego(trabajo, corrida, suyo.name)
+    antes = huella(copia)
+    aparte = _copia(trabajo, corrida, antes, suyo.name)
+    if not aparte.exists():
+        entregas.copiar(copia, aparte)
+    sellos.anotar_comparados(antes, sha256(nuevo).hexdigest(), True)
+    # La copia, al final: si algo lo corta antes, se sabe que falta.
+    escribir(suyo, nuevo)
+    escribir(copia, nuevo)
 
 
 def version_aprobada(trabajo: Path, corrida: str, relativa: str, suya: str) -> Path | None:
