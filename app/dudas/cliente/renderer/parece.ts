@@ -2,15 +2,21 @@
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { iconoEn } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
+import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { correoYaParece, revisarLoDelCorreo, type YaParece } from '../comun/parece.ts';
 import type { WeeklyMail } from '../comun/ver.ts';
 
 const CABEN = 3;
+const EN_SU_COMPU =
+  'Lo confirma el asistente de la compu que tiene el papel: pídeselo en “Les falta”.';
 const LO_CONFIRMA = 'Lo confirma el asistente cuando lo revise.';
 
 function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElement {
@@ -18,30 +24,46 @@ function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElemen
   const archivos = [...new Set(hallados.map(({ archivo }) => nombreDeArchivo(archivo) || archivo))];
   const nombres = archivos.slice(0, CABEN);
   if (archivos.length > CABEN) nombres.push(`${archivos.length - CABEN} más`);
+  const deAqui = hallados.flatMap(uno => {
+    const papeles = uno.papeles.filter(papel => !(papel as PapelConEquipo).suyo);
+    return papeles.length > 0 ? [{ ...uno, papeles }] : [];
+  });
   const titulo =
     n === 1 ? '1 de estas parece que ya llegó' : `${n} de estas parece que ya llegaron`;
   return con(
     nodo('div', 'fila-lista fila-papel'),
     iconoEn(nodo('p', 'nombre-papel', titulo), 'llego'),
-    con(nodo('p', 'nota'), talCual(enumerar(nombres)), `. ${quienConfirma}`),
+    con(
+      nodo('p', 'nota'),
+      talCual(enumerar(nombres)),
+      `. ${deAqui.length > 0 ? quienConfirma : EN_SU_COMPU}`,
+    ),
     con(
       nodo('div', 'bloque-botones'),
-      botonPedir(n === 1 ? 'Revisarla ahora' : 'Revisarlas ahora', 'correo-parece', {
-        ...revisarLoDelCorreo(hallados),
-        loNuevo: 'copiar',
-        pregunta: 'llegoCorreo',
-        datos: { n: archivos.length },
-      }),
+      deAqui.length > 0
+        ? botonPedir(
+            deAqui.length === 1 ? 'Revisarla ahora' : 'Revisarlas ahora',
+            'correo-parece',
+            {
+              ...revisarLoDelCorreo(deAqui),
+              loNuevo: 'copiar',
+              pregunta: 'llegoCorreo',
+              datos: { n: new Set(deAqui.map(({ archivo }) => archivo)).size },
+            },
+          )
+        : boton('boton-vidrio', `${n === 1 ? 'Verla' : 'Verlas'} en “Les falta”`, () =>
+            irASeccion('#lista-falta'),
+          ),
     ),
   );
 }
 
 export function pintarParece(
   correo: WeeklyMail | undefined,
-  { avance, confirmaEspera }: VisorRecord,
+  { confirmaEspera }: VisorRecord,
 ): void {
   const cosas = correo?.grupos.flatMap(grupo => grupo.cosas) ?? [];
-  const hallados = correoYaParece(cosas, avance?.papeles ?? []);
+  const hallados = soloVer ? [] : correoYaParece(cosas, papelesConEquipo());
   ponerFilas($('#correo-parece')!, hallados.length > 0 ? [hallados] : [], {
     clave: () => 'parece',
     fila: suyos => aviso(suyos, confirmaEspera ?? LO_CONFIRMA),

@@ -9,6 +9,7 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
+  comoFunciona,
   plegarApartado,
   ponerCuenta,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -99,7 +100,7 @@ async function aWord(mensaje: HTMLElement): Promise<void> {
     texto: visor?.cliente?.markdown,
   });
   if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
-  else decirEn(mensaje, 'ok' in hecho ? 'Guardada en Word.' : '');
+  else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word: ahí está, listo para adjuntar.' : '');
 }
 
 export function armarCartaDePendientes(): void {
@@ -110,7 +111,7 @@ export function armarCartaDePendientes(): void {
   mensaje.role = 'status';
   const copiar = boton('boton-vidrio ver', 'Copiar', async () => {
     const si = await copiarCarta(visor?.cliente?.markdown ?? '');
-    decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+    decirEn(mensaje, si ? 'Copiado: pégalo en tu correo.' : 'No se pudo copiar.', { falla: !si });
   });
   copiar.id = 'cliente-copiar';
   const botones = con(
@@ -122,6 +123,9 @@ export function armarCartaDePendientes(): void {
   alDejarDeVer(() => {
     abiertaSola = false;
   });
-  const nota = nodo('p', 'nota', 'En palabras del cliente. Se pone al día sola.');
-  $('#cuerpo-esperan-pendientes')!.append(nota, carta, botones, mensaje);
+  const nota = nodo('p', 'nota', 'Lo que esperan los pendientes del cliente, listo para mandarle.');
+  const como = comoFunciona([
+    'Va en español llano, por área y sin nada del despacho. Se pone al día solo cuando un pendiente se cierra o se abre otro.',
+  ]);
+  $('#cuerpo-esperan-pendientes')!.append(nota, como, carta, botones, mensaje);
 }

@@ -160,7 +160,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['cliente', 'pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'] as const),
-      ...(['equipo', 'correcciones'] as const),
+      ...(['equipo', 'correcciones', 'pareceDeOtras'] as const),
     ],
     pintar(registro) {
       const { pedidoAlCliente: pedido, respuestas } = registro;
@@ -209,7 +209,8 @@ function armarArranque(): void {
   });
   const botones = nodo('div', 'bloque-botones');
   botones.append(copiar, boton('boton-vidrio ver', 'En Word', aWord));
-  $('#cuerpo-arranque')!.append(carta, botones, mensaje);
+  const nota = 'Por visita, con su área, sus meses, para cuándo y lo que ya llegó.';
+  $('#cuerpo-arranque')!.append(nodo('p', 'nota', nota), carta, botones, mensaje);
 }
 
 export function iniciarCliente(): void {

@@ -133,3 +133,12 @@ export function sinSuPapel(abiertas: readonly Pendiente[], claves: readonly stri
     sinRubro: sueltos.filter(({ rubro }) => !planas.has(plano(rubro))),
   };
 }
+
+/** Dónde más salen los que no son de un papel; vacío si no hay. */
+export function sonSueltos(abiertas: readonly Pendiente[]): string {
+  const n = abiertas.filter(({ sinPapel }) => sinPapel).length;
+  const cuantos = n === 1 ? 'Uno no es' : `${n} no son`;
+  return n === 0
+    ? ''
+    : `${cuantos} de un papel en particular: también salen en su rubro y al aprobar los papeles de ese rubro; los del programa de trabajo, en su botón de arriba.`;
+}

@@ -17,7 +17,13 @@ import {
   ponerTextoCortable,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { cuentaPendientes, pastillasRepetidas, queSon, seCerraron } from '../comun/palabras.ts';
+import {
+  cuentaPendientes,
+  pastillasRepetidas,
+  queSon,
+  seCerraron,
+  sonSueltos,
+} from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/peso.ts';
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
@@ -63,6 +69,9 @@ export const pintores: readonly Pintor[] = [
         ponerTextoCortable($('#pendientes-nota'), queSon(pendientes, porRubro.length > 0));
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
+        const sueltos = sonSueltos(abiertas);
+        ponerTexto($('#pendientes-sueltos')!, sueltos);
+        ponerOculto($('#pendientes-sueltos')!, !sueltos);
         const { resueltas } = pendientes;
         ponerOculto($('#pendientes-resueltas')!, resueltas === 0);
         ponerTexto(

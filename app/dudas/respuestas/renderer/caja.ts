@@ -30,7 +30,7 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
       nodo(
         'p',
         'nota',
-        `¿Ya contestó ${quien}? Pega su respuesta: el asistente marca qué se resolvió, qué cambió y qué falta. Nada cambia hasta que lo confirmes.`,
+        `¿Ya contestó ${quien}? Pega su respuesta: el asistente marca, punto por punto de lo que se le pidió, qué se resolvió, qué cambió y qué falta. Nada cambia hasta que lo confirmes.`,
       ),
       pegar,
     );
@@ -39,7 +39,7 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
       nodo(
         'p',
         'nota',
-        'Por ahora no queda nada pedido: cuando se pida algo, aquí pegas su respuesta.',
+        'Por ahora no queda nada pedido que esperar: cuando se le pida algo, aquí pegas su respuesta.',
       ),
     );
   if (antes.length > 0) {

@@ -5,6 +5,7 @@ import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Preparacion } from '../../../cimientos/panel/comun/avance.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, conEtiquetas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -29,6 +30,8 @@ const TEXTOS = {
   },
 } as const;
 
+const LOS_ESCOGE_SU_COMPU =
+  'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.';
 const AVISO = 'aviso-preparacion';
 const EN_CURSO = 'La preparación sigue en curso';
 const CADA_RATO = 30_000;
@@ -116,9 +119,13 @@ export const pintores: readonly Pintor[] = [
         tarjeta ??= enLaTarjeta();
         const dice = TEXTOS[estado] ?? TEXTOS.pendiente;
         ponerTexto($('#preparar-titulo')!, dice.titulo);
-        conEtiquetas($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice.texto);
+        const enCopia = soloVer && estado === 'lista' && LOS_ESCOGE_SU_COMPU;
+        conEtiquetas(
+          $('#preparar-texto')!,
+          enCopia || (estado === 'en_curso' && nota) || dice.texto,
+        );
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
-        ponerOculto($('#preparar-rubros')!, estado !== 'lista');
+        ponerOculto($('#preparar-rubros')!, estado !== 'lista' || soloVer !== null);
       }
       const sinCerrar = hayPapeles && estado !== 'lista';
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);

@@ -131,7 +131,7 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion('#lista-falta', papeles.length > 0, () => {
         const luego = soloVer
           ? 'Lo aclara la compu que la lleva.'
-          : 'Si ya lo subiste, pide que se revise.';
+          : 'Si ya lo subiste o es otro archivo, acláralo.';
         ponerTexto($('#falta-nota')!, `Lo que necesita cada uno. ${luego}`);
         return ponerLista(
           $('#falta-filas')!,

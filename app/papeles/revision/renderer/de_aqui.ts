@@ -64,7 +64,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   sinEntrar: {
     titulo: 'Tus respuestas todavía no entran a este papel',
     texto: ids =>
-      `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin eso: las aplica la rutina, o el asistente si se lo pides.`,
+      `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin ellas: primero que las aplique el asistente, con “Aplicar mis respuestas”, o espera a la rutina.`,
   },
   mejorar: () => abrirMejora(papel),
   aprobar: pedido => varemo.aprobarPapel(pedido),
