@@ -313,7 +313,7 @@ export class VentanaDeNavegador implements Ventana {
   async foto(zona?: Lugar): Promise<Buffer> {
     const clip = zona && { x: zona.x, y: zona.y, width: zona.ancho, height: zona.alto, scale: 1 };
     const como = { format: 'png', optimizeForSpeed: true, ...(clip && { clip }) };
-    return Buffer.from((await this.#pedir('Page.captureScreenshot', como)).data, 'base64');
+    return (await this.#pedir('Page.captureScreenshot', como)).data;
   }
   readonly #entradas = entrada((metodo, datos) => this.#pedir(metodo, datos));
   clic = this.#entradas.clic;

@@ -149,7 +149,7 @@ export function encender(opciones: Encendido): Navegador {
   const hijo = spawn(
     opciones.programa,
     [
-      '--remote-debugging-pipe',
+      '--remote-debugging-pipe=cbor',
       '--enable-unsafe-extension-debugging',
       `--user-data-dir=${perfil}`,
       ...CALLADO,

@@ -1,6 +1,7 @@
-// Habla con el navegador por dos tubos que nadie más ve: mensajes JSON acabados en un byte cero.
+// Habla con el navegador por dos tubos que nadie más ve.
 import type { Readable, Writable } from 'node:stream';
 import { SE_FUE } from '../tipos.ts';
+import { escribir, leer, mide } from './cbor.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: cada método del navegador trae su propia forma
 export type Datos = Record<string, any>;
@@ -24,9 +25,10 @@ export function hablar(entrada: Writable, salida: Readable): Protocolo {
   let numero = 0;
   let cortado = false;
   let trozos: Buffer[] = [];
+  let hay = 0;
+  let falta = 0;
 
-  function recibir(texto: string) {
-    const m = JSON.parse(texto);
+  function recibir(m: Datos) {
     if (m.id === undefined) {
       const suceso = { metodo: m.method, datos: m.params, sesion: m.sessionId };
       for (const oyente of oyentes) oyente(suceso);
@@ -39,15 +41,16 @@ export function hablar(entrada: Writable, salida: Readable): Protocolo {
   }
 
   salida.on('data', (datos: Buffer) => {
-    let desde = 0;
-    for (let fin = datos.indexOf(0); fin >= 0; fin = datos.indexOf(0, desde)) {
-      trozos.push(datos.subarray(desde, fin));
-      const texto = trozos.length === 1 ? trozos[0]! : Buffer.concat(trozos);
-      trozos = [];
-      desde = fin + 1;
-      recibir(texto.toString('utf8'));
+    trozos.push(datos);
+    hay += datos.length;
+    if (hay < falta) return;
+    let bytes = Buffer.concat(trozos);
+    for (falta = mide(bytes); bytes.length >= falta; falta = mide(bytes)) {
+      recibir(leer(bytes));
+      bytes = bytes.subarray(falta);
     }
-    if (desde < datos.length) trozos.push(datos.subarray(desde));
+    trozos = [bytes];
+    hay = bytes.length;
   });
 
   function cortar() {
@@ -65,9 +68,7 @@ export function hablar(entrada: Writable, salida: Readable): Protocolo {
       const id = ++numero;
       return new Promise((bien, mal) => {
         esperan.set(id, { bien, mal, metodo });
-        entrada.write(
-          `${JSON.stringify({ id, method: metodo, params: datos, sessionId: sesion })}\0`,
-        );
+        entrada.write(escribir({ id, method: metodo, params: datos, sessionId: sesion }));
       });
     },
     alSuceso: f => void oyentes.push(f),

@@ -55,7 +55,7 @@ export async function contestarPeticion(
           { name: 'Cache-Control', value: 'no-store' },
           { name: 'Content-Security-Policy', value: SOLO_LO_SUYO },
         ],
-        body: cuerpo.toString('base64'),
+        body: cuerpo,
       },
       sesion,
     );
