@@ -4,6 +4,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { deRubro, destraba } from './destraba.ts';
 import { esDecision, notaRepiteLoQueFalta, queFalta, seLePideAlCliente } from './falta.ts';
 import { cuentaLlegadas, llegada, losIguales } from './llegadas.ts';
+import { revisarLoQueFalta } from './pedidos.ts';
 import { pastillaVence } from './vence.ts';
 
 const espera = (nombre: string, nota: string, mas: Partial<Papel> = {}): Papel => ({
@@ -74,6 +75,18 @@ test('desde tres que esperan lo mismo van juntos; los de la visita final, al úl
     '2 ya llegaron · en 1 parece que ya llegó',
   );
   assert.equal(cuentaLlegadas([null]), null);
+});
+
+test('lo que esperan varios se pregunta como se dice', () => {
+  const dos = ['Uno', 'Dos'].map(nombre => ({ nombre, rubro: '500' }));
+  const dice = (que: string, clase: 'llego' | 'decidido') =>
+    revisarLoQueFalta(dos, que, clase, null).visible.split('?')[0];
+  assert.equal(dice('las balanzas de enero', 'llego'), '¿Ya llegaron las balanzas de enero');
+  assert.equal(dice('la lista de precios', 'llego'), '¿Ya llegó la lista de precios');
+  assert.equal(
+    dice('los plazos del crédito', 'decidido'),
+    '¿Ya se decidieron los plazos del crédito',
+  );
 });
 
 test('lo que más destraba: primero lo que vence pronto, luego lo que detiene más', () => {

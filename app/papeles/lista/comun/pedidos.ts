@@ -126,7 +126,8 @@ export function revisarLoQueFalta(
   }
   const decidido = clase === 'decidido';
   const siNo = decidido ? 'dime quién lo decide y qué sigue' : 'dime qué sigue faltando';
-  const pasa = decidido ? 'se decidió' : 'llegó';
+  const [pasa, pasan] = decidido ? ['se decidió', 'se decidieron'] : ['llegó', 'llegaron'];
+  const sonVarias = /^(?:l[ao]s|un[ao]s|sus|\d+)\s/.test(que);
   const espera = decidido ? (uno ? 'espera' : 'esperan') : `${les} falta`;
   const quien = decidido ? cuales.replace(/^al? /, uno ? 'el ' : '') : cuales;
   const solo = decidido ? '' : ` Revisa lo nuevo sólo para ${uno ? 'ese papel' : 'ellos'}.`;
@@ -134,6 +135,6 @@ export function revisarLoQueFalta(
     pedido: `Revisa si ya ${pasa} lo que ${espera} ${quien}.${solo} Si ya está, ${correr}; si no, ${siNo}.`,
     visible: uno
       ? `¿Ya ${pasa} lo que ${decidido ? `espera “${nombre}”` : `le falta a “${nombre}”`}? Revísalo.`
-      : `¿Ya ${pasa} ${que}? Revísalo para sus ${n} papeles.`,
+      : `¿Ya ${sonVarias ? pasan : pasa} ${que}? Revísalo para sus ${n} papeles.`,
   };
 }
