@@ -1,7 +1,7 @@
 // Lo que hay después del bloqueo: las auditorías, lo que se decide de ellas y este celular.
 import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { alDia } from '../app/distancia/copias/comun/al_dia.ts';
-import { alVolver, donde, mostrar } from './marco/pantallas.ts';
+import { alVolver, mostrar, viene } from './marco/pantallas.ts';
 import { deEjemplo, type RegistroDeEjemplo } from './nube/de_ejemplo.ts';
 import { deLaNube } from './nube/de_la_nube.ts';
 import { abrirBloqueo } from './nube/emparejar.ts';
@@ -64,7 +64,7 @@ const noEntra = (error: unknown) => {
 async function ponerAlDia(): Promise<void> {
   const abierta = memoria.vistas && !document.hidden;
   if (!abierta || document.querySelector('.pregunta-antes:not([hidden])')) return;
-  if (donde() === 'auditoria') await alDiaLaAbierta();
+  if (viene('auditoria')) await alDiaLaAbierta();
   else await traerLista();
   await traerMias();
 }

@@ -195,6 +195,39 @@ test('la auditoría abierta se pone al día en su lugar, y si la persona ya se f
   assert.deepEqual(seFue, [false, true]);
 });
 
+test('un pendiente que llega mientras se aprueba su papel se enseña antes de mandarlo', async t => {
+  const con = conCambios({
+    '_control/pendientes.json': (dicho: { pendientes: object[] }) => ({
+      pendientes: [
+        ...dicho.pendientes.filter(una => !('id' in una) || una.id !== 'P1'),
+        {
+          ...{ id: 'P90', ejercicio: '2026', estado: 'abierta', papel: 'Revisión de bancos' },
+          titulo: 'Falta el estado de cuenta de julio',
+        },
+      ],
+    }),
+  });
+  const clave = deCual(ejemplo.servicios);
+  const copiasDeVersion = { [`${clave}:7`]: con.copias[clave] };
+  const celular = await abrir(t, { ...ejemplo, copiasDeVersion });
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
+  await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
+  await celular.pica('.pregunta-antes button', 'Pedirlo');
+  await celular.pica('#papel-acciones button', 'Aprobar');
+  await celular.escribe('#decidir-texto', 'Se cierran con la respuesta del banco.');
+  const otra = { ...ejemplo.servicios, version: 7, hora: new Date().toISOString() };
+  const vistas = (ejemplo.vistas as { vistas: object[] }).vistas.with(2, otra);
+  await celular.ver(`varemoEjemploVistas = ${JSON.stringify(vistas)}`);
+  assert.equal(await celular.ver('varemoCelular.alDiaLaAbierta()'), true);
+  await celular.pica('#decidir-si', 'Aprobar');
+  await celular.dice('#decidir-mensaje', /salió otro pendiente.*“Falta el estado de cuenta/);
+  await celular.pica('#decidir-si', 'Aprobar');
+  await celular.pica('#decidir-si', 'Sí, aprobarlo');
+  await celular.dice('#decidir-mensaje', /^Mandado/);
+  const [{ vio }] = await celular.ver<[Contenido]>(CONTENIDOS);
+  assert.deepEqual(vio.pendientes, ['P7', 'P90']);
+});
+
 test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {
   const celular = await abrir(t, conCambios(conFirma('p1')), { ancho: 393 });
   const tomas = `[...document.querySelectorAll('.tarjeta-toma')].map(e => [e.innerText, e.querySelectorAll('button').length])`;

@@ -14,8 +14,12 @@ async function huellaDe(vio: unknown): Promise<string> {
   return enHex(suma.subarray(0, 16));
 }
 
-const conSuHuella = async ({ vio, ...dicho }: Dicho): Promise<Contenido> => ({
+/** La compu que la lleva no toma uno más largo. */
+const TITULO = 400;
+
+const conSuHuella = async ({ vio, titulo, ...dicho }: Dicho): Promise<Contenido> => ({
   ...dicho,
+  titulo: titulo.slice(0, TITULO),
   vio: { ...vio, huella: await huellaDe(vio) },
   aparato: 'celular',
 });

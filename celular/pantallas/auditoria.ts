@@ -133,11 +133,14 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
   void origen.seAbrio(vista).catch(() => {});
 }
 
-/** La abierta se pone al día en su lugar. `false`, sin tocar nada, si la persona ya no la ve. */
+/**
+ * La abierta se pone al día en su lugar, también mientras se lee uno de sus papeles. `false`, sin tocar nada, si la persona
+ * ya se fue de ella.
+ */
 export async function alDiaLaAbierta(): Promise<boolean> {
   const [esta, antes] = [vez, memoria.abierta];
   if (!antes) return false;
-  const sigue = () => esta === vez && memoria.abierta === antes && donde() === 'auditoria';
+  const sigue = () => esta === vez && memoria.abierta === antes && viene('auditoria');
   const origen = elOrigen();
   const lista = await origen.lista();
   const nueva = lista.vistas.find(una => claveDe(una) === claveDe(antes.vista));
@@ -150,8 +153,10 @@ export async function alDiaLaAbierta(): Promise<boolean> {
     $('#auditoria-cuerpo')!.replaceChildren(vacio(YA_NO_SALE));
   }
   if (!abierta) return false;
-  const lugar = scrollY;
   memoria.abierta = leerCopia(abierta.vista, abierta.archivos, origen.yo);
+  // Si no está a la vista, se pinta al regresar a ella.
+  if (donde() !== 'auditoria') return true;
+  const lugar = scrollY;
   pintarAuditoria();
   scrollTo(0, lugar);
   return true;

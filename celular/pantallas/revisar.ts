@@ -8,10 +8,11 @@ import { esDelPapel } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
 import { cuantosAbiertos, faltaPorQue } from '../../app/papeles/revision/comun/con_pendientes.ts';
 import { aprobar, pedirCambio } from '../copia/decisiones.ts';
 import { type Copia, esElPapel } from '../copia/leer.ts';
+import { claveDe } from '../copia/registros.ts';
 import { pastilla, principal } from '../marco/piezas.ts';
 import { abrirHoja, comoLlega } from './decidir.ts';
 import { mandar } from './mandar.ts';
-import { yaDecidi } from './memoria.ts';
+import { memoria, yaDecidi } from './memoria.ts';
 
 /** Menos que esto no alcanza para comparar sus cifras. */
 const POCO = 120_000;
@@ -45,8 +46,15 @@ const losAbiertos = (suyos: readonly Pendiente[]): HTMLElement =>
     ),
   );
 
+/** Mientras se lee puede llegar otra copia: cuentan los de hoy. */
+function susAbiertos(copia: Copia, papel: Papel): Pendiente[] {
+  const { abierta } = memoria;
+  const hoy = abierta && claveDe(abierta.vista) === claveDe(copia.vista) ? abierta : copia;
+  return hoy.pendientes.filter(uno => esDelPapel(uno, papel));
+}
+
 function revisar(copia: Copia, papel: Papel, desde: number): void {
-  const abiertos = copia.pendientes.filter(uno => esDelPapel(uno, papel));
+  let abiertos = susAbiertos(copia, papel);
   const n = abiertos.length;
   abrirHoja({
     ...{ de: copia, titulo: `Aprobar “${papel.nombre}”`, si: 'Aprobar' },
@@ -60,7 +68,15 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
       lugar: 'Le llega como pendiente de este papel',
     },
     async alSi(nota, yaDijoQueSi) {
-      const error = faltaPorQue(n, nota);
+      const hoy = susAbiertos(copia, papel);
+      const nuevos = hoy.filter(({ id }) => !abiertos.some(uno => uno.id === id));
+      abiertos = hoy;
+      if (nuevos.length > 0) {
+        const cuales = nuevos.map(({ titulo }) => `“${titulo}”`).join('; ');
+        const salio = nuevos.length === 1 ? 'salió otro pendiente' : 'salieron otros pendientes';
+        return { error: `Mientras lo revisabas ${salio} de este papel: ${cuales}.` };
+      }
+      const error = faltaPorQue(hoy.length, nota);
       if (error) return { error };
       const abierto = Date.now() - desde;
       if (abierto < POCO && !yaDijoQueSi)
@@ -68,7 +84,7 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
           pregunta: `Lo tuviste abierto ${cuanto(abierto)}. ¿Ya revisaste sus cifras contra su fuente?`,
           si: 'Sí, aprobarlo',
         };
-      return mandar(copia, await aprobar(copia, papel, abiertos, nota));
+      return mandar(copia, await aprobar(copia, papel, hoy, nota));
     },
     otra: { texto: 'Pedir un cambio', hacer: () => cambiar(copia, papel) },
   });
