@@ -300,10 +300,11 @@ test('lo decidido de un archivo lo sigue a donde lo muevan, y al hacer un papel 
     correr('decidir', '--ejercicio', '2026', '--archivo', archivo, '--es', es, '--quien', 'Ana');
 
   // Como lo escribe una Mac; el otro se llama igual y no está en ninguna carpeta.
-  const [enCarpeta, suelto] = ['Balanzas/Cédula_Nomina01.xlsx', 'Cédula_Nomina01.xlsx'];
+  const [enCarpeta, suelto] = ['Balanzas/CédulaNomina01.xlsx', 'CédulaNomina01.xlsx'];
   poner(enCarpeta.normalize('NFD'));
   poner(suelto);
-  poner('Cedula determinacion cuotas nomina.xlsx');
+  for (const suya of ['determinacion cuotas', 'SUA 1er bimestre', 'IMSS enero'])
+    poner(`Cedula ${suya} nomina.xlsx`);
   assert.deepEqual(noLlegan(), [`equipo/archivos/${enCarpeta}`, `equipo/archivos/${suelto}`]);
   assert.throws(() => decidir(suelto, 'cliente'), /di también su carpeta/);
   decidir(`./${suelto}`, 'despacho');

@@ -18,8 +18,12 @@ ESPERA = timedelta(days=7)
 SON = {"cliente": "Es del cliente: ya llega a los papeles.", "despacho": "Es del despacho: no llega a los papeles."}
 # Lo que sale de un sistema o de un escáner no es un papel de nadie.
 _TIPOS = (".xlsx", ".xlsm", ".xlsb", ".xls", ".docx", ".doc")
-_DEL_DESPACHO = re.compile(r"\b(?:cedulas?|sumarias?|papel(?:es)? de trabajo)\b")
-_DE_GOBIERNO = re.compile(r"\bcedulas? (?:(?:de )?(?:determinacion|identificacion|liquidacion|emision|cuotas)|fiscal|profesional)\b")
+_DEL_DESPACHO = re.compile(r"\b(?:cedulas?|sumarias?|papel(?:es)? (?:de )?trabajo)\b")
+# Las que se le pagan cada mes al IMSS llenan la carpeta de la nómina.
+_DE_GOBIERNO = re.compile(
+    r"\bcedulas? (?:de )?(?:determinacion|identificacion|liquidacion|emision|cuotas|diferencias|imss|sua|infonavit|mensual"
+    r"|bimestral|fiscal|profesional)\b"
+)
 _DEL_CLIENTE = re.compile(
     r"\b(?:balanzas?|auxiliar(?:es)?|estados? de cuenta|polizas?|facturas?|nominas?|kardex|catalogo de cuentas|libro mayor)\b"
 )
@@ -28,7 +32,8 @@ _DEL_CLIENTE = re.compile(
 def _dudoso(ruta: str) -> bool:
     """Se llama como algo del cliente y como algo que hace el despacho."""
     lugar = PurePosixPath(ruta)
-    nombre = " ".join(re.findall(r"[^\W\d_]+", plano(lugar.stem)))
+    separado = re.sub(r"(?<=[a-z])(?=[A-Z])", " ", lugar.stem)
+    nombre = " ".join(re.findall(r"[^\W\d_]+", plano(separado)))
     if lugar.suffix.lower() not in _TIPOS or MARCA.strip().lower() in lugar.stem.lower():
         return False
     return bool(_DEL_CLIENTE.search(nombre) and _DEL_DESPACHO.search(_DE_GOBIERNO.sub(" ", nombre)))
