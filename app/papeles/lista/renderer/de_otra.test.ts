@@ -35,13 +35,13 @@ before(async () => {
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
-async function llega(espera: Espera) {
+async function llega(espera: Espera, suyo: object = {}) {
   const equipo = { activo: true, papeles: {}, mios: [], solo: null, espera, programa: null };
   const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [] };
   const yo = { rol: 'encargado', nombre: 'Ana Solís', personaId: 'p2' };
   const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
   const correcciones = { yo, decide: { puede: false } };
-  await ver(`llega(${JSON.stringify({ ...base, equipo, avance, correcciones })})`);
+  await ver(`llega(${JSON.stringify({ ...base, equipo, avance, correcciones, ...suyo })})`);
   await pagina.asienta();
 }
 const picar = async (donde: string, texto: string) => {
@@ -105,4 +105,33 @@ test('lo que se aclara no se pierde si el renglón cambia o no se pudo mandar', 
   contestar = () => LISTO;
   await picar(BANCOS, 'Mandar');
   assert.deepEqual([pedidos.length, pedidos.at(-1)!.texto], [2, 'Ya lo subí']);
+});
+
+test('lo que pide el correo y parece haber llegado para otra compu se atiende en “Les falta”', async () => {
+  const estado = 'Estado de cuenta de diciembre';
+  const parece = { archivo: `${estado}.pdf`, ruta: `${estado}.pdf`, de: 'cliente', mas: 0 };
+  const nada = { puntos: 0, abierta: null, antes: [] };
+  const correo = {
+    ...{
+      total: 1,
+      vencidas: 0,
+      asunto: 'Lo que falta',
+      whatsapp: '',
+      liga: null,
+      markdown: estado,
+    },
+    ...{ ids: ['S1'], copiado: null, mandado: null, sinMandar: 0, ligaPrendida: true },
+    grupos: [{ area: 'Bancos', markdown: estado, cosas: [estado] }],
+  };
+  await llega(ejemplo(), {
+    pareceDeOtras: { '500|Revisión de bancos': { ...parece, en_copia: true } },
+    pedidoAlCliente: { correo, lista: { total: 1, faltan: 1, markdown: estado } },
+    respuestas: { cliente: nada, equipo: nada },
+  });
+  await ver(`$('#lista-cliente .plegable-boton').click()`);
+  assert.match(await ver(`$('#correo-parece').textContent`), /1 de estas parece que ya llegó/);
+  await ver(`$('#lista-falta .plegable-boton').ariaExpanded === 'true' &&
+    $('#lista-falta .plegable-boton').click()`);
+  await picar(`$('#correo-parece')`, 'Verla en “Les falta”');
+  assert.equal(await ver(`$('#lista-falta .plegable-boton').ariaExpanded`), 'true');
 });
