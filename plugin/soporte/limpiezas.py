@@ -5,6 +5,7 @@
 Una más es una función en `LIMPIEZAS`. Hacerla dos veces es lo mismo que una: la que se cortó se hace otra vez.
 """
 
+import os
 import re
 from collections.abc import Callable, Iterator, Mapping
 from contextlib import suppress
@@ -55,7 +56,10 @@ def ficha_repetida(trabajo: Path) -> Dicho | None:
                 nuevo = nuevo.replace(texto.replace(antes, texto), texto)
         if nuevo == dicho:
             return None
+        # Es de la misma hora: lo que una persona le haya cambiado después, en otra compu, vale más que esto.
+        era = ruta.stat().st_mtime + 1
         escribir(ruta, nuevo.encode())
+        os.utime(ruta, (era, era))
     return {"texto": "Quitó de la ficha de la empresa lo que había quedado escrito dos veces"}
 
 

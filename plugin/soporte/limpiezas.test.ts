@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -72,6 +72,7 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   };
   assert.deepEqual(hechas(), [[['tiempos_de_revision', 0]], ['ficha_repetida', 'pie_de_word']]);
   writeFileSync(ficha, suya);
+  utimesSync(ficha, 1.7e9, 1.7e9);
   rmSync(enWord);
   const despues = [
     ['ficha_repetida', 0],
@@ -79,6 +80,7 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   ];
   assert.deepEqual(hechas(), [despues, []]);
   assert.equal(readFileSync(ficha, 'utf8'), '# Ficha\n- Dos cuentas en pesos\n- Otra cosa\n');
+  assert.equal(statSync(ficha).mtimeMs, 1.7e12 + 1000, 'no le gana a lo que cambió otra compu');
   assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
 
   const loQueVio = createHash('sha256').update(uno).digest('hex');

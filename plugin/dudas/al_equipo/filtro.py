@@ -110,7 +110,7 @@ def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) ->
             raise Falla(
                 "Hay más de uno que se llama así: di también su carpeta, o “./” si no está en ninguna."
                 if son
-                else "Ese archivo no está detenido."
+                else "Ese archivo no está detenido en esta compu."
             )
         suyos[son[0]] |= {"es": es, "quien": quien, "fecha": date.today().isoformat()}
     return SON[es]
