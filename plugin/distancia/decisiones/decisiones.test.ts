@@ -139,7 +139,17 @@ test('un papel que tuvo otro pendiente después de verlo no se aprueba a distanc
   luis.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes });
   await luis.aplicar();
   assert.match((await julian.como(id)).resultado.por_que, /otro pendiente: P9, “Otra firma”/);
+  // Tampoco si ya está en su copia, que se puso al día mientras lo leía.
+  await julian.bajar();
+  const leyo = (pendientes: string[]) =>
+    julian.decidir({ ...aprobarBancos, vio: { ...aprobarBancos.vio, pendientes } });
+  const sinVerlo = await leyo([]);
+  await luis.aplicar();
+  assert.match((await julian.como(sinVerlo.id)).resultado.por_que, /otro pendiente: P9/);
   assert.equal(luis.papel().estado, 'listo');
+  await leyo(['P9']);
+  await luis.aplicar();
+  assert.equal(luis.papel().estado, 'revisado');
 });
 
 test('cada cosa se decide allá con las mismas reglas que aquí', async () => {

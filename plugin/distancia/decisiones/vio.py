@@ -83,7 +83,9 @@ def _papel(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, Any])
     # La copia del papel que abrió es una de las que hoy están entregadas.
     if vio.get("entrega") and vio["entrega"] not in entregado.values():
         raise cambio
-    return {"corrida": corrida, "entregado": entregado, "pendientes": copia.pendientes_de(objeto["rubro"], nombre)}
+    leidos = vio.get("pendientes")
+    pendientes = leidos if isinstance(leidos, list) else copia.pendientes_de(objeto["rubro"], nombre)
+    return {"corrida": corrida, "entregado": entregado, "pendientes": pendientes}
 
 
 def _recomendado(uno: dict[str, Any] | None, vio: dict[str, Any], si_no: str) -> dict[str, Any]:

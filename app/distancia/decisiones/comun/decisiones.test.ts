@@ -197,8 +197,9 @@ test('cada decisión lleva lo que se vio: la versión abierta, no la más nueva'
   const copia = { empresa: 'e', compu: 'c' };
   const vio = (d: Parameters<typeof loQueVio>[0]) => loQueVio(d, pedidos, copia);
   const corrida = '20261101-090000';
-  assert.deepEqual(vio({ tipo: 'aprobar', papelId: 'p1', vio: { corrida } }), {
-    corrida,
+  const pendientes = ['P1'];
+  assert.deepEqual(vio({ tipo: 'aprobar', papelId: 'p1', vio: { corrida, pendientes } }), {
+    ...{ corrida, pendientes },
     entrega: 'h1',
   });
   assert.deepEqual(vio({ tipo: 'cambio_papel', papelId: 'p2' }), { corrida: null, entrega: null });

@@ -29,10 +29,15 @@ interface Lleva {
   /** No abrió ninguna de sus fuentes desde la hoja. */
   sinFuentes?: boolean;
   /**
-   * Lo que dijo la pantalla: de un papel, su corrida; de un pendiente o una pregunta, lo recomendado; de lo que decide
+   * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un pendiente o una pregunta, lo recomendado; de lo que decide
    * quien firma, la huella de lo que leyó.
    */
-  vio?: { corrida?: string | null; recomendacion?: string | null; huella?: string | null };
+  vio?: {
+    corrida?: string | null;
+    recomendacion?: string | null;
+    huella?: string | null;
+    pendientes?: readonly string[];
+  };
   /** La plática que llegó a esto. */
   platica?: string;
   /** Se deja para confirmarla desde el celular. */

@@ -1,4 +1,5 @@
 // Lo que la persona tuvo a la vista al decidir: viaja con la decisión, y si ya es otra cosa no se aplica.
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { PaperRequest } from '../../copias/comun/registros.ts';
 import { DE_LA_FIRMA, DE_UN_PAPEL } from './clases.ts';
 import type { CualCopia, PedidoDeDecidir } from './registros.ts';
@@ -6,7 +7,9 @@ import type { CualCopia, PedidoDeDecidir } from './registros.ts';
 const LARGO = 20_000;
 
 export type LoVisto = Partial<
-  Record<'recomendacion' | 'corrida' | 'entrega' | 'huella', string | null>
+  Record<'recomendacion' | 'corrida' | 'entrega' | 'huella', string | null> & {
+    pendientes: string[];
+  }
 >;
 
 const recomendado = (dicho: unknown): string | null =>
@@ -45,5 +48,8 @@ export function loQueVio(
   const corrida = vio?.corrida ? String(vio.corrida).slice(0, 120) : null;
   if (tipo !== 'aprobar' && tipo !== 'cambio_papel') return { corrida };
   // La versión que abrió, nunca la más nueva de su copia.
-  return { corrida, entrega: laQueLlego(pedidos, copia, papelId)?.huella ?? null };
+  const entrega = laQueLlego(pedidos, copia, papelId)?.huella ?? null;
+  // También sus pendientes: en su copia de hoy puede haber otro.
+  const leidos = tipo === 'aprobar' && vio?.pendientes;
+  return { corrida, entrega, ...(leidos && { pendientes: textos(leidos) }) };
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import { paraLaLista } from '../comun/lista.ts';
 import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts';
 
@@ -185,13 +186,11 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
     ],
   };
   const quien = 'la compu de Ana';
-  await llega({
-    empresa: EMPRESA,
-    compu: COMPU,
-    junta: false,
-    quien,
-    enLineaTexto: 'ella la aplica',
-  });
+  const enLaCopia = {
+    ...{ empresa: EMPRESA, compu: COMPU, junta: false },
+    ...{ quien, enLineaTexto: 'ella la aplica' },
+  };
+  await llega(enLaCopia);
   const revisar = () =>
     ver(
       `abrirAprobarDistancia(${JSON.stringify(papel)}, ${JSON.stringify(entrega)}, () => ({ ok: true }))`,
@@ -232,6 +231,17 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   assert.deepEqual([await dice('boton'), await dice('mensaje')], ['Aprobar a distancia', '']);
   assert.deepEqual(pedidas, []);
 
+  // El que llega a su copia mientras lo lee se le enseña, y viaja con lo que vio.
+  const pendientes = [
+    { id: 'P9', ejercicio: '2026', estado: 'abierta', titulo: 'Otra firma', papel: 'Bancos' },
+  ];
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(''), null);
+  await llega(enLaCopia, { pendientes: suyos });
+  await pagina.asienta();
+  assert.match(await dice('aviso'), /otro pendiente.*P9 · Otra firma/s);
+  const porQue = 'La otra firma llega el lunes.';
+  await escribir(porQue);
+
   decidir = ({ confirmado }) =>
     confirmado
       ? { error: 'Se volvió a hacer.', otra_version: true }
@@ -243,13 +253,13 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   const aprobar = pedidas.at(-1)![1] as PedidoDeDecidir;
   assert.deepEqual(
     [aprobar.tipo, aprobar.papelId, aprobar.vio, aprobar.nota, aprobar.sinFuentes],
-    ['aprobar', entrega.id, { corrida: 'c1' }, 'corto', true],
+    ['aprobar', entrega.id, { corrida: 'c1', pendientes: ['P9'] }, porQue, true],
   );
   await clic('cerrar');
 
   // Lo que no se mandó sigue escrito al volver a abrirla.
   await revisar();
-  assert.equal(await ver(`$('#aprobar-nota').value`), 'corto');
+  assert.equal(await ver(`$('#aprobar-nota').value`), porQue);
   decidir = () => ({ ok: true, id: '3', decidida: '', quien, en_linea: true });
   await clic('cambio');
   await escribir('Falta la conciliación de diciembre');

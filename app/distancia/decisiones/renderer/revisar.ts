@@ -97,11 +97,11 @@ function enLaCopia(suyo: EnLaCopia): Origen {
         `Ya se contestó ${ids}, y la compu que la lleva todavía no lo aplica. Si lo apruebas ahora, se aprueba sin eso.`,
     },
     comoSigue: () => comoSigueEnElPanel(papel),
-    aprobar: async ({ nota, confirmado, sinFuentes }) =>
+    aprobar: async ({ nota, confirmado, pendientes, sinFuentes }) =>
       comoAprobado(
         await decidirDistancia({
           ...{ ...lleva, tipo: 'aprobar', titulo: `Aprobar “${nombre}”` },
-          ...{ nota, confirmado, sinFuentes },
+          ...{ nota, confirmado, sinFuentes, vio: { ...lleva.vio, pendientes } },
         }),
       ),
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),

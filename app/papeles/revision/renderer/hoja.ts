@@ -175,7 +175,8 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
 /** Los que salieron con la hoja abierta se enseñan y cuentan: nadie aprueba un papel con algo que no vio. */
 function verLosNuevos(esta: Abierta): boolean {
   const { origen, papel, pendientes } = esta;
-  if (!origen.aqui || esta.enviando || visor?.trabajo !== esta.trabajo) return false;
+  // Los de otra compu del equipo no están en este panel.
+  if (papel.suyo || esta.enviando || visor?.trabajo !== esta.trabajo) return false;
   const vistos = new Set(pendientes.map(({ id }) => id));
   const nuevos = (visor.pendientes?.abiertas ?? []).filter(
     uno => !vistos.has(uno.id) && esDelPapel(uno, papel),
