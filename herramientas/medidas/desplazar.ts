@@ -9,12 +9,13 @@ import type { Medida } from '../medida.ts';
 
 const CUADROS = 40;
 /** Cuenta la mejor: lo que cuesta de más una vuelta es de la compu. */
-const VUELTAS = 5;
+const VUELTAS = 3;
 const UN_CUADRO = 1000 / 60;
 
 const GUION = `
   import { guardarCielo } from './cimientos/marco/renderer/cielo.ts';
   import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+  import { repasarPegados } from './cimientos/piezas/renderer/largas/pegados.ts';
   import { plegar } from './cimientos/piezas/renderer/pliegues/pliegues.ts';
   recibirCambios(${JSON.stringify(PANEL)});
   const caja = $('#visor');
@@ -37,6 +38,23 @@ const GUION = `
         else requestAnimationFrame(cuadro);
       });
     }),
+    // Lo que ocupa a la página que un título se pegue o se suelte, ya acomodada.
+    pegar() {
+      const titulo = $('#visor-rubros .plegable-titulo');
+      const { top } = $('#visor-rubros').getBoundingClientRect();
+      const orilla = caja.scrollTop + top - caja.getBoundingClientRect().top;
+      const tardo = Array.from({ length: 30 }, (_, i) => {
+        caja.scrollTo({ top: orilla + (i % 2 ? -20 : 20), behavior: 'instant' });
+        caja.getBoundingClientRect();
+        const desde = performance.now();
+        repasarPegados();
+        caja.scrollHeight;
+        const hasta = performance.now();
+        if (titulo.matches('.pegado') !== (i % 2 === 0)) throw new Error('No se pegó.');
+        return hasta - desde;
+      });
+      return Math.min(...tardo);
+    },
   });`;
 
 /** Los milisegundos de procesador del navegador que abrió este proceso. */
@@ -105,6 +123,8 @@ export async function medir(): Promise<Medida[]> {
           const mejor = cuesta.get(caso + modo) ?? Number.POSITIVE_INFINITY;
           if (vuelta > 0) cuesta.set(caso + modo, Math.min(mejor, suyo));
         }
+    await pagina.ver(`poner('dia', 'despejado', true)`);
+    const pegar = await pagina.ver<number>('pegar()');
     const contra = (caso: Caso, base: Caso, modo: string): Medida => {
       const suya = cuesta.get(base + modo)!;
       return {
@@ -114,7 +134,7 @@ export async function medir(): Promise<Medida[]> {
         unidad: 'ms de procesador',
       };
     };
-    return MODOS.flatMap(modo => [
+    const deCadaModo = MODOS.flatMap(modo => [
       {
         nombre: `Un cuadro al recorrer el panel de día${modo}`,
         valor: cuesta.get(`de día${modo}`)!,
@@ -126,6 +146,15 @@ export async function medir(): Promise<Medida[]> {
       contra('de noche, con lluvia', 'de día', modo),
       contra('de día', 'sin títulos pegados', modo),
     ]);
+    return [
+      ...deCadaModo,
+      {
+        nombre: 'Que un título se pegue o se suelte',
+        valor: pegar,
+        limite: 1,
+        unidad: 'ms',
+      },
+    ];
   } finally {
     await pagina.cerrar();
   }

@@ -48,6 +48,7 @@ export function cieloDelTitulo(titulo: HTMLElement, pegado: boolean): void {
 function marcar(titulo: HTMLElement, pegado: boolean): void {
   if (titulo.classList.contains('pegado') === pegado) return;
   titulo.classList.toggle('pegado', pegado);
+  titulo.closest('.plegable')?.classList.toggle('con-pegado', pegado);
   cieloDelTitulo(titulo, pegado);
 }
 
