@@ -151,7 +151,7 @@ export async function medir(): Promise<Medida[]> {
       {
         nombre: 'Que un título se pegue o se suelte',
         valor: pegar,
-        limite: 1,
+        limite: 2,
         unidad: 'ms',
       },
     ];

@@ -193,6 +193,7 @@ export const pintores: readonly Pintor[] = [
         }),
       );
       ponerOculto($('#te-espera')!, filas.length === 0);
+      $('#visor')!.classList.toggle('te-esperan', filas.length > 0);
       ponerFilas($('#te-espera-filas')!, filas, {
         clave: una => una.clave,
         fila: filaDe,
