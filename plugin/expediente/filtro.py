@@ -8,6 +8,7 @@ llegan a los papeles. Los halla `dudas/al_equipo/filtro.py`.
 Con lo que pesa y cuándo cambió se reconoce, aunque se llame de otro modo. De lo decidido no se olvida nada.
 """
 
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
@@ -29,13 +30,19 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
     return FILTRO.leer(trabajo)["ejercicios"].get(ejercicio) or {}
 
 
+def _lo_dicho(trabajo: Path) -> Iterator[tuple[str, dict[str, Any]]]:
+    """De cada archivo de todos los años, dónde va en su copia."""
+    ejercicios = alta.leer(trabajo)["ejercicios"]
+    for ejercicio, suyos in FILTRO.leer(trabajo)["ejercicios"].items():
+        if espejo := (ejercicios.get(ejercicio, {}).get("espejos") or {}).get("equipo"):
+            yield from ((str(Path(espejo, "archivos", ruta)), uno) for ruta, uno in suyos.items())
+
+
 def no_llegan(trabajo: Path) -> list[str]:
     """Lo que nadie ha decidido y lo que resultó del despacho: quien hace un papel no los abre."""
-    ejercicios = alta.leer(trabajo)["ejercicios"]
-    return sorted(
-        str(lugar)
-        for ejercicio, suyos in FILTRO.leer(trabajo)["ejercicios"].items()
-        if (espejo := (ejercicios.get(ejercicio, {}).get("espejos") or {}).get("equipo"))
-        for ruta, uno in suyos.items()
-        if uno.get("es") != "cliente" and (lugar := Path(espejo, "archivos", ruta)).exists()
-    )
+    return sorted(lugar for lugar, uno in _lo_dicho(trabajo) if uno.get("es") != "cliente" and Path(lugar).exists())
+
+
+def del_cliente(trabajo: Path) -> set[str]:
+    """Lo que alguien dijo que es del cliente, aunque se llame como un papel del equipo."""
+    return {lugar for lugar, uno in _lo_dicho(trabajo) if uno.get("es") == "cliente"}

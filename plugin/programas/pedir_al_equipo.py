@@ -9,6 +9,7 @@ pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un eq
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
+import os
 from datetime import date
 
 from comun import Falla, correr, donde, exigir, hoy_de, opciones, responder
@@ -45,6 +46,9 @@ def mandado(args: list[str]) -> None:
 def decidir(args: list[str]) -> None:
     from dudas.al_equipo.filtro import decidir as anotar
 
+    # Quien hace un papel no platica con nadie: no puede saber lo que decidió la persona.
+    if os.environ.get("VAREMO_ROL") == "papel":
+        raise Falla("Eso lo decide una persona: dilo en tu nota de revisión.")
     dadas = opciones(args, ["ejercicio", "archivo", "es", "quien"])
     responder({"aviso": anotar(*donde(dadas), *exigir(dadas, "archivo", "es", "quien"))})
 

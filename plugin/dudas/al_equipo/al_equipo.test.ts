@@ -49,9 +49,9 @@ const NO_LLEGAN = `
 import sys
 from pathlib import Path
 from dudas.al_equipo.mirar import filtrar
-from expediente.filtro import no_llegan
+from papeles.hechura.asistente import _no_abre
 filtrar(Path(sys.argv[1]), sys.argv[2])
-print(*no_llegan(Path(sys.argv[1])), sep="\\n")`;
+print(*_no_abre(Path(sys.argv[1])), sep="\\n")`;
 
 function auditoria() {
   const cwd = carpetaPasajera();
@@ -277,6 +277,11 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
 
   const decidir = (es: string) =>
     correr('decidir', '--archivo', 'Cédula de la balanza.xlsx', '--es', es, '--quien', 'Ana');
+  const deUnPapel = programa('pedir_al_equipo.py', ['decidir'], {
+    cwd,
+    entorno: { VAREMO_ROL: 'papel' },
+  });
+  assert.match(deUnPapel.falla!, /lo decide una persona/);
   decidir('despacho');
   correr('revisar');
   assert.deepEqual([detenidos(8), noLlegan()], [[], [en(dudoso, 'equipo')]]);
@@ -315,6 +320,16 @@ test('lo decidido de un archivo lo sigue a donde lo muevan, y al hacer un papel 
     en(enCarpeta.normalize('NFD'), 'equipo'),
     en('Cédula nómina, del cliente.xlsx', 'equipo'),
   );
+  assert.deepEqual(noLlegan(), ['equipo/archivos/Balanzas/Nómina.xlsx']);
+
+  // El del cliente se llama como un papel de Varemo, y se tomó por el del equipo.
+  const suya = 'Conciliación bancaria.xlsx';
+  const papeles = [{ equipo: { local: suya } }];
+  registro('contra_equipo.json', { ejercicios: { 2026: { papeles } } });
+  poner(suya);
+  assert.equal(noLlegan().length, 2);
+  decidir(suya, 'cliente');
+  writeFileSync(en(suya, 'equipo'), 'Llegó otra vez, completa.');
   assert.deepEqual(noLlegan(), ['equipo/archivos/Balanzas/Nómina.xlsx']);
 
   // La misma carpeta, copiada para el año que sigue.

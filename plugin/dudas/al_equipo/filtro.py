@@ -8,7 +8,7 @@ from datetime import date, timedelta
 from pathlib import Path, PurePosixPath
 from typing import Any
 
-from expediente import Falla, contra_equipo, filtro
+from expediente import Falla, alta, contra_equipo, filtro
 from expediente.dias import corta, dia
 from expediente.nombres import plano
 from papeles.hechura.entregas import MARCA
@@ -43,6 +43,10 @@ def _cual(uno: Mapping[str, Any]) -> tuple[object, object]:
     return uno.get("pesa"), uno.get("cambio")
 
 
+def _como_esta(datos: os.stat_result) -> dict[str, int]:
+    return {"pesa": datos.st_size, "cambio": datos.st_mtime_ns}
+
+
 def _al_dia(anos: dict[str, Any], ejercicio: str, hay: Mapping[str, os.stat_result], en_duda: set[str]) -> dict[str, Any]:
     """
     Olvida lo que ya no está. De lo decidido no se vuelve a preguntar, aunque lo muevan, le cambien el nombre, se vaya y
@@ -53,10 +57,12 @@ def _al_dia(anos: dict[str, Any], ejercicio: str, hay: Mapping[str, os.stat_resu
     idos = {_cual(uno): ruta for ruta, uno in antes.items() if "es" in uno and ruta not in hay}
     quedan = {ruta: antes[ruta] for ruta in idos.values()}
     for ruta, datos in hay.items():
-        suyo = {"pesa": datos.st_size, "cambio": datos.st_mtime_ns}
+        suyo = _como_esta(datos)
         ya = decididos.get((ruta, *_cual(suyo))) or quedan.pop(idos.get(_cual(suyo), ""), None)
         if ruta in en_duda:
             ya = antes.get(ruta) or ya or {"desde": date.today().isoformat(), "motivo": "En duda"}
+        elif antes.get(ruta, {}).get("es") == "cliente":
+            ya = antes[ruta]
         if ya:
             quedan[ruta] = {**ya, **suyo}
     return dict(sorted(quedan.items()))
@@ -100,17 +106,26 @@ def _los_que_se_llaman(archivo: str, rutas: Iterable[str]) -> list[str]:
 
 
 def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) -> str:
-    """`archivo`, con su carpeta si hay dos que se llaman igual."""
+    """
+    `archivo`, con su carpeta si hay dos que se llaman igual. También uno del cliente que se tomó por el papel de alguien
+    del equipo, porque se llaman igual.
+    """
     if es not in SON:
         raise Falla("Un archivo es del cliente o del despacho.")
+    espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo") or ""
+    casa = Path(espejo, "archivos")
+    tomados = {str(Path(uno).relative_to(casa)) for uno in contra_equipo.del_equipo(trabajo) if Path(uno).is_relative_to(casa)}
     with filtro.FILTRO.cambiar(trabajo) as dato:
-        suyos = dato["ejercicios"].get(ejercicio) or {}
-        son = _los_que_se_llaman(archivo, suyos)
+        suyos = dato["ejercicios"].setdefault(ejercicio, {})
+        son = _los_que_se_llaman(archivo, {*suyos, *tomados})
         if len(son) != 1:
             raise Falla(
                 "Hay más de uno que se llama así: di también su carpeta, o “./” si no está en ninguna."
                 if son
                 else "Ese archivo no está detenido en esta compu."
             )
-        suyos[son[0]] |= {"es": es, "quien": quien, "fecha": date.today().isoformat()}
+        hoy = date.today().isoformat()
+        if son[0] not in suyos:
+            suyos[son[0]] = {"desde": hoy, "motivo": "Se llama como un papel", **_como_esta((casa / son[0]).stat())}
+        suyos[son[0]] |= {"es": es, "quien": quien, "fecha": hoy}
     return SON[es]

@@ -109,7 +109,7 @@ def modelo() -> str:
 
 def _no_abre(trabajo: Path) -> list[str]:
     """De la carpeta del equipo: los papeles que hizo él, y lo que no se sabe si es del cliente."""
-    return sorted({*del_equipo(trabajo), *filtro.no_llegan(trabajo)})
+    return sorted({*del_equipo(trabajo)} - filtro.del_cliente(trabajo) | {*filtro.no_llegan(trabajo)})
 
 
 def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
