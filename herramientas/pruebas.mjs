@@ -6,6 +6,7 @@ import { readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { join, relative } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { stripVTControlCharacters } from 'node:util';
 import { conTemporalPropio, en, RAIZ, seCorrio } from './comun.mjs';
 import { construir, NODE } from './construir.mjs';
 import { preparar } from './preparar.mjs';
@@ -88,7 +89,8 @@ export function correrUno(archivo, vivos = new Set()) {
       clearTimeout(reloj);
       vivos.delete(hijo);
       const acabar = () => {
-        const todo = Buffer.concat(dicho).toString();
+        // Hay terminales que piden sus colores también a lo que se lee aquí.
+        const todo = stripVTControlCharacters(Buffer.concat(dicho).toString());
         const corrio = /^ℹ tests [1-9]/m.test(todo);
         const falta = codigo === 0 && !corrio ? '\n✖ Acabó sin decir cuántas pasaron.\n' : '';
         listo({ bien: codigo === 0 && corrio, dicho: todo + falta });
