@@ -1,5 +1,6 @@
 """El asistente que hace un papel: un Claude Code aparte, cuidado igual que el del chat."""
 
+import errno
 import json
 import os
 import shutil
@@ -37,6 +38,10 @@ DE_CONTEXTO = (
     "cache_creation_input_tokens",
     "cache_read_input_tokens",
     "output_tokens",
+)
+DEMASIADOS = (
+    "No se empezó: en la carpeta del equipo hay cientos de archivos que no se sabe si son del cliente. Elige, en el alta, una"
+    " carpeta que sea sólo de esta auditoría."
 )
 # Lo que se le espera cuando se le pide acabar.
 GRACIA = 10
@@ -151,6 +156,17 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
     }
 
 
+@contextmanager
+def _que_quepa() -> Iterator[None]:
+    """Lo que no abre va en su orden, uno por uno: con cerca de mil ya no cabe."""
+    try:
+        yield
+    except OSError as error:
+        if error.errno == errno.E2BIG:
+            raise Falla(DEMASIADOS) from error
+        raise
+
+
 class Asistente:
     """Recibe un solo mensaje, su encargo, y cuenta lo que hace hasta que acaba."""
 
@@ -159,7 +175,7 @@ class Asistente:
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
         self._contexto = Path(temporal, "contexto.json")
         self._errores = errores(trabajo, corrida["id"])
-        with open(self._errores, "wb") as quejas:
+        with open(self._errores, "wb") as quejas, _que_quepa():
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
             self._proceso = subprocess.Popen(
                 args,
