@@ -66,6 +66,14 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
       }),
       'va arriba del avance: nunca hay que entrar a buscarlo',
     );
+    const carta = await lee('#aviso-fechas > .aviso-cabeza');
+    const urge = await js(
+      () => document.querySelector('#aviso-fechas .aviso-cabeza .chip.rojo')?.textContent,
+    );
+    dice(
+      carta?.texto.startsWith('La carta de encargo') && urge === 'Venció hace 12 días',
+      `y en los avisos, lo que ya venció, en rojo (${carta?.texto})`,
+    );
     const { icono, colores } = await js(() => {
       const titulo = document.querySelector('#te-espera-titulo')!;
       const frase = document.querySelector('.te-espera-fila > .detalle')!;

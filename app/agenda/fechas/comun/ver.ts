@@ -85,6 +85,12 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
   };
 }
 
+/** Para cuándo es lo que avisa. Un plazo vence; una visita sólo pasa. */
+function cuandoDe({ clave, cuando, estado }: Readonly<Record<string, unknown>>): string {
+  const vencio = estado === 'vencida' && !palabra(clave).startsWith('visita') && palabra(cuando);
+  return conMayuscula(vencio ? `venció ${vencio}` : palabra(cuando));
+}
+
 /** De lo que contesta el calendario; null si no lo trae. */
 export function paraVer(dicho: Readonly<Record<string, unknown>> | null): DatesRecord | null {
   if (!Array.isArray(dicho?.calendario)) return null;
@@ -99,7 +105,7 @@ export function paraVer(dicho: Readonly<Record<string, unknown>> | null): DatesR
           texto: palabra(primero.texto),
           pastilla: {
             tono: primero.estado === 'vencida' ? 'rojo' : 'warn',
-            texto: conMayuscula(palabra(primero.cuando)),
+            texto: cuandoDe(primero),
           },
           mas: avisos.length - 1,
         }
