@@ -99,6 +99,8 @@ const distancia = (a: readonly number[], b: readonly number[]) =>
 /** Afuera de las curvas del título pegado se ve el cielo, igual que sin el panel. */
 async function esquinas(marco: Marco, lugar: string): Promise<void> {
   const { js, dice } = marco;
+  // Tras cambiar la ventana de tamaño, el cielo se pinta al rato: que no sea entre una foto y la otra.
+  await js(() => window.guardarCielo({}));
   await baja(marco, 700);
   const { x, y, ancho, alto, panel } = await js(cual => {
     const { left, top, width, height } = document.querySelector(cual)!.getBoundingClientRect();
