@@ -130,6 +130,15 @@ async function plegados(marco: Marco): Promise<void> {
     `${vistos.length} avisos, cada uno plegado a un renglón con su símbolo (${JSON.stringify(vistos)})`,
   );
 
+  const correo = await js(() => ({
+    dice: document.querySelector('[data-clave="correo"] .chip.rojo')?.textContent,
+    repetido: document.querySelector('#aviso-correo')!.checkVisibility(),
+  }));
+  dice(
+    correo.dice?.startsWith('El correo de esta semana · ') && !correo.repetido,
+    `el correo de la semana va sólo en «Lo que espera de ti» (${JSON.stringify(correo)})`,
+  );
+
   const FECHAS = '#aviso-fechas';
   const cuerpo = `document.querySelector('#cuerpo-aviso-fechas').checkVisibility()`;
   await clicEn(`${FECHAS} > .aviso-cabeza`);
