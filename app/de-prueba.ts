@@ -16,6 +16,9 @@ import { ARMADO } from './cimientos/nucleo/principal/lugares.ts';
 /** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
 const PACIENCIA = 180_000;
 
+/** Entre una mirada y la siguiente: preguntar sin parar ocupa a la compu, y lo que se espera tarda más. */
+const respiro = () => new Promise(listo => setTimeout(listo, 50));
+
 const MANEJAR = `
   const { ventana } = await import(process.env.APLICACION);
   process.on('message', async ({ n, que, con }) => {
@@ -132,7 +135,7 @@ export async function abrirAplicacion(
     // La página pudo estar cambiando por otra.
     while (!(await ver(expresion).catch(() => false))) {
       if (Date.now() - desde > PACIENCIA) throw new Error(`No llegó a pasar: ${expresion}`);
-      await new Promise(listo => setTimeout(listo, 50));
+      await respiro();
     }
   }
 
@@ -165,7 +168,10 @@ export async function abrirAplicacion(
       const desde = Date.now();
       while (Date.now() - desde < PACIENCIA) {
         const punto = await ver<[number, number] | null>(lugar);
-        if (!punto) continue;
+        if (!punto) {
+          await respiro();
+          continue;
+        }
         await pedir('clic', ...punto);
         if (await ver('window.llegoElClic')) return;
       }
