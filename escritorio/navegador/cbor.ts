@@ -50,7 +50,8 @@ function partes(dato: unknown): Buffer[] {
   );
 }
 
-export const escribir = (mensaje: Datos): Buffer => Buffer.concat(partes(mensaje));
+/** En pedazos: un archivo grande no se copia para mandarlo. */
+export const escribir = (mensaje: Datos): Buffer[] => partes(mensaje);
 
 /** Cuántos bytes hacen falta para tener entero el mensaje que empieza ahí, o para saberlo. */
 export const mide = (bytes: Buffer): number =>

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { PassThrough } from 'node:stream';
 import { test } from 'node:test';
 import { abrirPagina } from '../pagina_de_prueba.ts';
-import { escribir, leer } from './cbor.ts';
+import { escribir, leer, mide } from './cbor.ts';
 import { hablar } from './protocolo.ts';
 
 const DATOS = {
@@ -18,12 +18,15 @@ test('lo que se manda llega igual, aunque el tubo lo parta donde sea', async () 
   const protocolo = hablar(ida, vuelta);
   const sucesos: string[] = [];
   protocolo.alSuceso(({ metodo }) => sucesos.push(metodo));
-  ida.on('data', (pedido: Buffer) => {
+  let pedido = Buffer.alloc(0);
+  ida.on('data', (parte: Buffer) => {
+    pedido = Buffer.concat([pedido, parte]);
+    if (pedido.length < mide(pedido)) return;
     const { id, params } = leer(pedido);
     const dicho = Buffer.concat([
-      escribir({ method: 'antes', params: {} }),
-      escribir({ id, result: params }),
-      escribir({ method: 'después', params: {} }),
+      ...escribir({ method: 'antes', params: {} }),
+      ...escribir({ id, result: params }),
+      ...escribir({ method: 'después', params: {} }),
     ]);
     const cortes = [0, 1, 5, 8, 40, 41, 90_000, dicho.length - 1, dicho.length];
     for (const [i, hasta] of cortes.slice(1).entries())

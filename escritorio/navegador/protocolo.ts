@@ -68,7 +68,10 @@ export function hablar(entrada: Writable, salida: Readable): Protocolo {
       const id = ++numero;
       return new Promise((bien, mal) => {
         esperan.set(id, { bien, mal, metodo });
-        entrada.write(escribir({ id, method: metodo, params: datos, sessionId: sesion }));
+        entrada.cork();
+        for (const parte of escribir({ id, method: metodo, params: datos, sessionId: sesion }))
+          entrada.write(parte);
+        entrada.uncork();
       });
     },
     alSuceso: f => void oyentes.push(f),

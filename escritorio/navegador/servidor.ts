@@ -1,6 +1,6 @@
 // Sirve los archivos de la página bajo una dirección que nunca sale de la compu, y no deja pasar
 // ninguna otra petición.
-import { readFile } from 'node:fs/promises';
+import { readFileSync } from 'node:fs';
 import { extname, join, normalize, sep } from 'node:path';
 import type { Datos, Protocolo } from './protocolo.ts';
 
@@ -35,6 +35,15 @@ export function archivoDe(carpeta: string, direccion: string): string | null {
   return ruta.startsWith(normalize(carpeta) + sep) ? ruta : null;
 }
 
+/** De una vez: son pocos y de la aplicación, y la página no sigue sin ellos. */
+function leer(ruta: string): Buffer | null {
+  try {
+    return readFileSync(ruta);
+  } catch {
+    return null;
+  }
+}
+
 export async function contestarPeticion(
   protocolo: Protocolo,
   sesion: string,
@@ -43,7 +52,7 @@ export async function contestarPeticion(
 ): Promise<void> {
   const { requestId, request, resourceType } = pausada;
   const ruta = carpeta === undefined ? null : archivoDe(carpeta, request.url);
-  const cuerpo = ruta && (await readFile(ruta).catch(() => null));
+  const cuerpo = ruta && leer(ruta);
   if (cuerpo)
     await protocolo.pedir(
       'Fetch.fulfillRequest',
