@@ -83,6 +83,16 @@ function quitarPartesViejas(carpeta) {
 const sigueIgual = (archivo, ahora) =>
   existsSync(archivo) && readFileSync(archivo, 'utf8') === ahora;
 
+/**
+ * El guion de la página, sin una letra de fuera del ASCII: el navegador lo toma tal como llega, en vez de
+ * pasarlo entero a letras del doble. esbuild las deja en las expresiones regulares.
+ */
+const enAscii = guion =>
+  guion.replace(
+    /((?:\\\\)*)\\?([^\0-\x7f])/g,
+    (_, antes, letra) => `${antes}\\u${letra.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+
 /** La página del celular, que sirve la nube del despacho. */
 async function armarElCelular(build) {
   const como = {
@@ -160,6 +170,7 @@ export async function armarAplicacion({ mas = {}, sourcemap = false, plugins = [
       },
       outdir: 'dist/pagina',
       loader: { '.svg': 'dataurl' },
+      charset: 'ascii',
     }),
     // Lo que corre en la ventana antes que la página: el hilo del escritorio y el puente.
     armar({
@@ -179,7 +190,13 @@ export async function armarAplicacion({ mas = {}, sourcemap = false, plugins = [
     contents: readFileSync(en('escritorio', 'extension', nombre)),
   }));
   return [
-    ...armados.flatMap(armado => armado.outputFiles),
+    ...armados.flatMap(armado =>
+      armado.outputFiles.map(uno =>
+        uno.path === en('dist', 'pagina', 'app.js')
+          ? { path: uno.path, contents: enAscii(uno.text) }
+          : uno,
+      ),
+    ),
     {
       path: en('dist', 'pagina', 'index.html'),
       contents: armarEsqueleto(en('app', 'casa', 'renderer', 'esqueleto')),
