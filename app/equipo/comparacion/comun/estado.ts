@@ -15,6 +15,8 @@ export interface ComparisonState {
   tono: string;
   chip: string;
   detalle: string;
+  /** Lo que se puede hacer en la compu que lo lleva. */
+  ahi?: string;
   archivos?: ArchivoDelEquipo[];
   /** El número de su pastilla. */
   cuantas?: number;
@@ -101,8 +103,10 @@ const COMO_VA: Readonly<Record<Cual, (entrada: ComparisonEntry) => ComparisonSta
   },
   en_curso({ terminado }) {
     const razon = terminado?.razon || 'Todavía no está terminado.';
-    const detalle = terminado?.sugerir ? `${razon} Si ya lo está, márcalo terminado.` : razon;
-    return { tono: '', chip: 'Espera al equipo', detalle };
+    return {
+      ...{ tono: '', chip: 'Espera al equipo', detalle: razon },
+      ...(terminado?.sugerir && { ahi: 'Si ya lo está, márcalo terminado.' }),
+    };
   },
   no_se_pudo: ({ comparacion }) => ({
     ...{ tono: 'rojo', chip: 'No se pudo comparar' },

@@ -1,7 +1,8 @@
-// Los archivos del equipo van aparte, con su dibujo y de dónde vienen: nunca dentro de una frase.
+// Cómo va un papel contra el del equipo. Los archivos del equipo van aparte, con su dibujo y de dónde vienen: nunca dentro de una frase.
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import type { ArchivoDelEquipo } from '../comun/estado.ts';
+import type { ArchivoDelEquipo, ComparisonState } from '../comun/estado.ts';
 
 export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): HTMLElement[] =>
   archivos.map(({ nombre, de }) => {
@@ -16,3 +17,7 @@ export const archivosDelEquipo = (archivos: readonly ArchivoDelEquipo[] = []): H
       ),
     );
   });
+
+/** En una copia no se dice lo que sólo se hace en la compu que lo lleva. */
+export const detalleAqui = ({ detalle, ahi }: ComparisonState): string =>
+  ahi && !soloVer ? `${detalle} ${ahi}` : detalle;

@@ -26,7 +26,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { ComparisonSheet, Diferencia, Lado, SoloUno, VerdictView } from '../comun/hoja.ts';
 import type { QueAbrir } from '../comun/puente.ts';
 import type { TipoDeDiferencia } from '../comun/registros.ts';
-import { archivosDelEquipo } from './archivos.ts';
+import { archivosDelEquipo, detalleAqui } from './archivos.ts';
 import { type Abierta, iniciarJuntos, pintarJuntos, verPagina } from './juntos.ts';
 
 let hoja: Hoja | undefined;
@@ -224,7 +224,7 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   ponerTexto($('#contra-titulo')!, dicha.papel);
   $('#contra-estado')!.replaceChildren(
     pastillas([{ tono: estado.tono, texto: estado.chip }]),
-    nodo('p', '', estado.detalle),
+    nodo('p', '', detalleAqui(estado)),
     // El que ya está en su lado no se repite.
     ...(delEquipo ? [] : archivosDelEquipo(estado.archivos)),
   );

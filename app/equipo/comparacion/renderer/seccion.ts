@@ -17,7 +17,7 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { FALTA_EL_EQUIPO } from '../comun/estado.ts';
 import type { ComparisonRow, ContraEquipo } from '../comun/panel.ts';
-import { archivosDelEquipo } from './archivos.ts';
+import { archivosDelEquipo, detalleAqui } from './archivos.ts';
 import { abrirContra, iniciarHojaContra } from './hoja.ts';
 
 const SECCION = '#lista-equipo';
@@ -55,7 +55,7 @@ const fila = (papel: ComparisonRow): HTMLElement =>
       'rubro-papel',
       `${nombreDeRubro(papel.rubro)}${papel.donde ? ` · en ${papel.donde}` : ''}`,
     ),
-    nodo('p', 'nota-papel', papel.detalle),
+    nodo('p', 'nota-papel', detalleAqui(papel)),
     ...archivosDelEquipo(papel.archivos),
     botonesJuntos('bloque-botones', botonDe(papel)),
   );
