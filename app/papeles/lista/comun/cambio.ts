@@ -35,20 +35,30 @@ const CLASES: Readonly<Record<string, string>> = {
   borrada: 'borrada',
 };
 
-/** La clase de un cambio, en palabras; una que no se conoce, como viene. */
-export const claseEnPalabras = (clase: unknown): string => CLASES[texto(clase)] ?? texto(clase);
-
 const texto = (valor: unknown) => (valor == null ? '' : String(valor));
+
+/** Una cifra, con sus comas; con cuatro dígitos puede ser un año y se queda igual. */
+const conComas = (valor: string) =>
+  valor.replace(/^-?\d{5,}(?=$|\.\d+$)/, entero => entero.replace(/\B(?=(\d{3})+$)/g, ','));
+
+/** Una celda que cambió, en palabras; una clase que no se conoce, como viene. */
+export function celdaEnPalabras({ celda, antes, ahora, clase }: Record<string, unknown>) {
+  const decir = clase === 'cifra' || clase === 'sobre_formula' ? conComas : String;
+  return {
+    celda: texto(celda),
+    antes: decir(texto(antes)),
+    ahora: decir(texto(ahora)),
+    que: CLASES[texto(clase)] ?? texto(clase),
+  };
+}
+
 const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
 export function queCambio(corregido: unknown): CorrectedCellsView | null {
   if (!esRegistro(corregido)) return null;
-  const celdas = registros(corregido.celdas).map(({ celda, antes, ahora, clase, fuera }) => ({
-    celda: texto(celda),
-    antes: texto(antes),
-    ahora: texto(ahora),
-    que: claseEnPalabras(clase),
-    fuera: Boolean(fuera),
+  const celdas = registros(corregido.celdas).map(celda => ({
+    ...celdaEnPalabras(celda),
+    fuera: Boolean(celda.fuera),
   }));
   const total = Number(corregido.total) || celdas.length;
   const sinCambios = Boolean(corregido.sin_cambios);
