@@ -21,6 +21,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { empiezaLaParte, parteQueSeBusca, textoDeLiga } from '../comun/citas.ts';
 
 interface Abierta {
@@ -121,7 +122,7 @@ function pintar(esta: Abierta): void {
   actual = esta;
   const { titulo, conTitulo, ubicacion, texto, apartado } = esta.nota;
   const enCarpetas = ubicacion.includes('›');
-  ponerTexto($('#nota-donde')!, enCarpetas ? '' : ubicacion);
+  ponerTexto($('#nota-donde')!, enCarpetas ? '' : conMayuscula(ubicacion));
   ponerTexto($('#nota-ubicacion')!, enCarpetas ? ubicacion : '');
   ponerOculto($('#nota-lugar')!, !enCarpetas);
   $<HTMLDetailsElement>('#nota-lugar')!.open = false;
