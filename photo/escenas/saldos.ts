@@ -15,7 +15,7 @@ const CONCLUIDOS =
   'los saldos iniciales (primera auditoría; 2025 no se auditó): sin evidencia suficiente, la opinión va con salvedades; si la ley lo permite, sólo sobre resultados y flujos (NIA 510, párrafo 10 y A8). El informe dirá que las cifras de 2025 no están auditadas (NIA 710, párrafo 14). Su papel lo aprobó Laura Campos';
 
 const ESTIMACIONES =
-  'de las estimaciones contables, 3 tienen incorrección que juntas suben la utilidad 150,000, más que la materialidad de ejecución; 1 no revela bien su incertidumbre; y hay 6 indicios de posible sesgo de la dirección: lo que implica y si es material lo decide el socio (NIA 540 (Revisada), párrafos 32 y 35, y NIA 450)';
+  'de las estimaciones contables, 3 tienen incorrecciones que juntas suben la utilidad $150,000, más que la materialidad de ejecución; 1 no revela bien su incertidumbre; y hay 6 indicios de posible sesgo de la dirección: lo que implica y si es material lo decide el socio (NIA 540 (Revisada), párrafos 32 y 35, y NIA 450)';
 const SIN_APROBAR =
   'las estimaciones contables todavía no quedan vistas en todas juntas: su papel, “Estimaciones contables”, no lo ha aprobado una persona';
 

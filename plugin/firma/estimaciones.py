@@ -19,11 +19,11 @@ def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) ->
     if not montos:
         return []
     n, total = len(montos), sum(montos)
-    tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrección que juntas"
+    tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrecciones que juntas"
     if not total:
         return [f"{tienen} no cambian la utilidad"]
     verbo = ("sube" if total > 0 else "baja") + ("" if n == 1 else "n")
-    return [f"{tienen} {verbo} la utilidad {abs(total):,.0f}{_pesa(total, materialidad)}"]
+    return [f"{tienen} {verbo} la utilidad ${abs(total):,.0f}{_pesa(total, materialidad)}"]
 
 
 def ver(caso: Caso) -> Dicho:
