@@ -51,7 +51,7 @@ def _entregar(trabajo: Path, ejercicio: str, corrida: str, papel: dict[str, Any]
     casa = f"entregas/{rubro} {RUBROS[rubro].upper()}/{ejercicio}"
     archivos = {f"{casa}/{nombre} (AGENTE){'.md' if es_nota else '.xlsx'}": ARQUEO if es_nota else nombre}
     if not es_nota:
-        archivos[f"{casa}/REVISION_{nombre}.md"] = f"# Revisión de “{nombre}”\n\nSus totales cuadran con la balanza.\n"
+        archivos[f"{casa}/REVISION_{nombre}.md"] = f"# Nota de revisión — {nombre}\n\nSus totales cuadran con la balanza.\n"
     for ruta, dicho in archivos.items():
         escribir(trabajo / ruta, dicho.encode())
     suya = {"id": corrida, "estado": "terminada", "rubro": rubro, "papel": nombre, "ejercicio": ejercicio}

@@ -1,4 +1,6 @@
 // Cómo se llama cada nota que trae una copia, y cuáles no son para una persona.
+import { tituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
+
 const TITULO = /^[ \t]{0,3}#[ \t]+(\S.*)$/m;
 const PRINCIPIO = 2000;
 /** Su estado, sus mapas y de dónde sale cada cosa. */
@@ -12,9 +14,9 @@ export const deUnPapel = (ruta: string): boolean => ruta.startsWith(DE_UN_PAPEL)
 export const vaParaElAsistente = (ruta: string): boolean =>
   !deUnPapel(ruta) && PARA_EL_ASISTENTE.test(nombreDe(ruta));
 
-/** El de su primer renglón; si no trae, el de su archivo. */
+/** El de su primer renglón, como se lee al abrirla; si no trae, el de su archivo. */
 export const tituloDeNota = (ruta: string, dicho: string | null): string =>
-  TITULO.exec(dicho?.slice(0, PRINCIPIO) ?? '')?.[1]?.trim() ||
+  tituloSinRaya(TITULO.exec(dicho?.slice(0, PRINCIPIO) ?? '')?.[1]?.trim() ?? '') ||
   nombreDe(ruta)
     .replace(/\.(?:md|markdown)$/i, '')
     .replace(/ \(AGENTE\)$/i, '');
