@@ -32,6 +32,15 @@ test('lo que trae algo del cliente no sale; lo demás llega, aunque se vaya el i
     await app.pica('#comentarios-boton');
     await app.pica('#comentarios-menu [data-tipo="error"]');
   };
+  /** Si algo se movió justo al abrirla, no hay captura: se cierra y se abre otra vez. */
+  const reportarConCaptura = async (veces = 5) => {
+    await reportar();
+    await app.seVe('#comentario-con-captura');
+    const sinElla = await app.ver(`document.querySelector('#comentario-con-captura').disabled`);
+    if (!sinElla || veces === 0) return;
+    await app.pica('#comentario-cerrar');
+    await reportarConCaptura(veces - 1);
+  };
   await app.dice('#visor', /Comercial del Añil/);
   await app.seVe('#visor');
   // Mientras la pantalla se acomoda no hay captura: lo que se tapara ya no estaría en su lugar.
@@ -42,7 +51,7 @@ test('lo que trae algo del cliente no sale; lo demás llega, aunque se vaya el i
   const comoSeVe = join(casa, 'ventana.png');
   writeFileSync(comoSeVe, await app.foto());
 
-  await reportar();
+  await reportarConCaptura();
   await app.pica('#comentario-con-captura');
   await escribir('No abre el papel de COMERCIAL DEL ANIL');
   await app.pica('#comentario-enviar');

@@ -85,7 +85,10 @@ export async function abrirChat(inicial: Contesta = {}, guion = ''): Promise<Cha
       await ver(`cuenta(${JSON.stringify(eventos)})`);
     },
     async escribe(texto) {
-      await ver(`$('#entrada-chat').focus()`);
+      // Mientras la sesión abre, la caja no toma el foco.
+      await pagina.hasta(
+        `($('#entrada-chat').focus(), document.activeElement.id === 'entrada-chat')`,
+      );
       await pagina.ventana.escribir(texto);
       await pagina.ventana.tecla('Enter');
     },
