@@ -128,10 +128,13 @@ function actualizar(globo: Globo) {
 }
 
 export function montarGlobo(): void {
+  // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
+  elGlobo().addEventListener('beforetoggle', suceso => {
+    if ((suceso as ToggleEvent).newState === 'closed') soltarAncla();
+  });
   elGlobo().addEventListener('toggle', suceso => {
     // Si se cerró y se abrió en el mismo instante, lo que hay es del globo nuevo.
     if ((suceso as ToggleEvent).newState !== 'closed') return;
-    soltarAncla();
     globoDe = null;
     globoEsPregunta = false;
     globoSeQueda = false;
