@@ -29,8 +29,8 @@ interface Lleva {
   /** No abrió ninguna de sus fuentes desde la hoja. */
   sinFuentes?: boolean;
   /**
-   * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un pendiente o una pregunta, lo recomendado; de lo que decide
-   * quien firma, la huella de lo que leyó.
+   * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un
+   * pendiente o una pregunta, lo recomendado; de lo que decide quien firma, la huella de lo que leyó.
    */
   vio?: {
     corrida?: string | null;
