@@ -212,6 +212,8 @@ export async function abrirPagina(p: PaginaSuelta = {}): Promise<Prueba> {
         return [left + width / 2, top + height / 2];
       })()`);
       await ventana.clic(x, y, opciones);
+      // Lo que la página pidió con el clic llega antes que esta respuesta.
+      await ver('0');
     },
     hasta,
     async asienta(ms = 60) {
