@@ -17,6 +17,7 @@ const NADA = Object.fromEntries(
   [
     'accesos',
     'accesosDe',
+    'accesosDeCopia',
     'agenda',
     'alAccesos',
     'alAclaracion',

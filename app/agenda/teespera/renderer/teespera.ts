@@ -174,10 +174,11 @@ export const pintores: readonly Pintor[] = [
           (!pedido || aLaVista) && !(clave === 'revisar' && vecinos.revisaLaCalidad?.()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];
-      // En una copia sólo espera lo que ahí se decide: ni la cuenta ni el asistente de esta compu son de ella.
+      // En una copia espera lo que ahí se decide y las suyas que siguen por borrarse: ni la cuenta ni el asistente de
+      // esta compu son de ella.
       const porRevisar = esperan.filter(({ clave }) => clave === 'revisar' && soloVer?.decide);
       const todas = soloVer
-        ? [...(vecinos.deLaCopia?.() ?? []), ...deOtras, ...porRevisar]
+        ? [...(vecinos.deLaCopia?.() ?? []), ...deOtras, ...porRevisar, ...aparte.accesos]
         : [
             ...(vecinos.deLaCalidad?.() ?? []),
             ...deOtras,

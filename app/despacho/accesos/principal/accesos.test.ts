@@ -124,7 +124,11 @@ test('se anota una vez por hora, espera a que la nube sepa quién la lleva y lle
 test('cada quien ve las suyas: el socio que la firma, sí; un auxiliar, ni sin internet', async () => {
   const socio = await compuDe('nube-socio.json').respuestas.accesosDe(NORTE);
   assert.match(socio!.filas[0]!.detalle, /^En “MacBook de Ana” · /);
+  // En la copia de una que no lleva, lo mismo.
+  const enSuCopia = (archivo: string) => compuDe(archivo).respuestas.accesosDeCopia(norte);
+  assert.deepEqual(await enSuCopia('nube-socio.json'), socio);
   const luis = compuDe('nube-auxiliar.json');
+  assert.equal(await luis.respuestas.accesosDeCopia(norte), null);
   await luis.anotarAperturaLocal('/norte');
   assert.equal(await luis.respuestas.accesosDe(NORTE), null);
   luis.estado.sinRed = true;

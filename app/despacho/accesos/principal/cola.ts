@@ -27,7 +27,8 @@ export interface AccessEvent {
   nombre_compu?: string;
 }
 
-const esHuella = (valor: unknown) => typeof valor === 'string' && /^[\da-f]{32}$/.test(valor);
+export const esHuella = (valor: unknown) =>
+  typeof valor === 'string' && /^[\da-f]{32}$/.test(valor);
 
 export const esEvento = (uno: unknown): uno is AccessEvent =>
   esRegistro(uno) &&

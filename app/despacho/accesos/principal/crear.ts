@@ -3,6 +3,7 @@
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { identidad, plano } from '../../../cimientos/nube/comun/nombres.ts';
+import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import { miNombre, partes } from '../../../cimientos/nube/principal/config.ts';
 import { huellaDe, miHuellaCompu } from '../../../cimientos/nube/principal/huellas.ts';
@@ -19,6 +20,7 @@ import { vista, vistaAccesos } from '../comun/vista.ts';
 import {
   type AccessEvent,
   agregar,
+  esHuella,
   eventosDe,
   LOTE,
   losMandados,
@@ -162,30 +164,41 @@ export function crearAccesos(piezas: Piezas) {
     }
   }
 
+  /** Quién abrió la de esa empresa; null si a esta persona no le toca verlo. */
+  async function deUna(config: CloudConfig, empresa: string, { esCopia = false } = {}) {
+    const [leido, yo] = await Promise.all([laNube.accesosDe(config, empresa), nube.esperarYo()]);
+    // Sin respuesta de la nube, tampoco se le enseña a quien nunca lo ve.
+    if (leido.error && yo && esAuxiliar({ yo })) return null;
+    // Una copia la da la nube: si dice que no es de las suyas, es que ya no lo es.
+    if (esCopia && leido.noPuede) return null;
+    // Hasta ahora: lo que llegó a la nube mientras se leía sale una vez.
+    const { eventos } = await cola.leer().catch(() => ({ eventos: [] }));
+    const suyos = eventos.filter(una => una.empresa === empresa);
+    if (suyos.length > 0 && !mandando && !pronto) mandarSolo();
+    return vista(
+      leido,
+      empresa,
+      {
+        ...{ eventos: suyos, compu: miHuellaCompu(config) },
+        nombre: yo?.nombre ?? (await miNombre(nube.archivoNube())),
+        // Si esta lectura llegó, sí hay internet.
+        envio: envio === 'sin_red' && !leido.error ? null : envio,
+      },
+      ahora(),
+    );
+  }
+
   const respuestas: Respuestas<typeof tabla> = {
     async accesosDe(trabajo) {
       if (!piezas.prendido()) return null;
       const config = await nube.configNube();
       const empresa = config && (await empresaDe(trabajo, partes(config.licencia)[1]));
-      if (!config || !empresa) return null;
-      const [leido, yo] = await Promise.all([laNube.accesosDe(config, empresa), nube.esperarYo()]);
-      // Sin respuesta de la nube, tampoco se le enseña a quien nunca lo ve.
-      if (leido.error && yo && esAuxiliar({ yo })) return null;
-      // Hasta ahora: lo que llegó a la nube mientras se leía sale una vez.
-      const { eventos } = await cola.leer().catch(() => ({ eventos: [] }));
-      const suyos = eventos.filter(una => una.empresa === empresa);
-      if (suyos.length > 0 && !mandando && !pronto) mandarSolo();
-      return vista(
-        leido,
-        empresa,
-        {
-          ...{ eventos: suyos, compu: miHuellaCompu(config) },
-          nombre: yo?.nombre ?? (await miNombre(nube.archivoNube())),
-          // Si esta lectura llegó, sí hay internet.
-          envio: envio === 'sin_red' && !leido.error ? null : envio,
-        },
-        ahora(),
-      );
+      return config && empresa ? deUna(config, empresa) : null;
+    },
+    async accesosDeCopia(dicha) {
+      const config = piezas.prendido() ? await nube.configNube() : null;
+      const empresa = String(dicha);
+      return config && esHuella(empresa) ? deUna(config, empresa, { esCopia: true }) : null;
     },
     async accesos() {
       const config = await nube.configNube();

@@ -83,14 +83,17 @@ const deTodas = (): Acceso[] => [
   { fecha: hace(50), quien: 'p2', nombre: 'Julián Ortega', empresa: SEGUNDA, que: 'decision' },
 ];
 
+function deUna() {
+  const apertura = { que: 'abrio', empresa: DE_AQUI, compu: ESTA, cuando: hace(0.05) };
+  return vista(leido(), DE_AQUI, {
+    ...{ eventos: foto.porMandar ? [apertura] : [], envio: foto.envio },
+    ...{ compu: ESTA, nombre: 'Rosa Peña' },
+  });
+}
+
 export const ejemplo: Respuestas<typeof tabla> = {
-  accesosDe() {
-    const apertura = { que: 'abrio', empresa: DE_AQUI, compu: ESTA, cuando: hace(0.05) };
-    return vista(leido(), DE_AQUI, {
-      ...{ eventos: foto.porMandar ? [apertura] : [], envio: foto.envio },
-      ...{ compu: ESTA, nombre: 'Rosa Peña' },
-    });
-  },
+  accesosDe: deUna,
+  accesosDeCopia: deUna,
   accesos() {
     const accesos = foto.despacho.length > 0 ? foto.despacho : deTodas();
     const nombres = new Map(deEncargados.auditorias.map(({ huella, nombre }) => [huella, nombre]));

@@ -28,8 +28,9 @@ const COMO = [
   'Se guarda seis años, como el legajo: los cinco que se conserva después de su informe, y uno más.',
 ];
 
-/** De cuál auditoría es lo que se ve. */
+/** De cuál auditoría es lo que se ve, y de qué empresa si es la copia de una que lleva otra compu. */
 let deCual: Trabajo | null = null;
+let deCopia: string | null = null;
 let ultimo: AccesosDeUna | null = null;
 let cuando = 0;
 let pedido = 0;
@@ -94,16 +95,18 @@ function poner(vista: AccesosDeUna | null): void {
 async function traerQuienAbrio(): Promise<void> {
   const [trabajo, este] = [deCual, ++pedido];
   if (!trabajo) return;
-  const nueva = await varemo.accesosDe(trabajo).catch(() => ultimo);
+  const dicha = deCopia !== null ? varemo.accesosDeCopia(deCopia) : varemo.accesosDe(trabajo);
+  const nueva = await dicha.catch(() => ultimo);
   // Llegó después que otra, o ya se ve otra auditoría.
   if (trabajo === deCual && este === pedido) poner(nueva && conLoUltimo(nueva, ultimo));
 }
 
 export function iniciarAccesos(): void {
   alPintarVisor(ahora => {
-    const trabajo = (!soloVer && ahora?.trabajo) || null;
+    const trabajo = ahora?.trabajo ?? null;
     if (trabajo !== deCual) {
       deCual = trabajo;
+      deCopia = soloVer?.empresa ?? null;
       poner(null);
       void traerQuienAbrio();
     } else if (trabajo && Date.now() - cuando > CADA) {

@@ -4,6 +4,7 @@ import { COPIA, copiaCon, PEDIDOS } from '../../../../photo/ejemplo_copia.ts';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
+import { porBorrarEnTeEspera } from '../../../despacho/accesos/comun/vista.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
 
 const { empresa, compu } = COPIA.soloVer;
@@ -17,6 +18,14 @@ const ENCARGADOS = {
       linea: { texto: 'Su encargado: Laura Campos', id: 'p1' },
     },
   ],
+};
+
+const porBorrar = [
+  { quien: 'Ramón Quiroga', que: 'perdió el acceso', detalle: '', compu: 'su compu', dias: 4 },
+];
+const QUIEN_LA_ABRIO = {
+  ...{ filas: [], porBorrar, teEspera: porBorrarEnTeEspera(porBorrar), cuenta: '0', detalle: null },
+  ...{ nota: null, porMandar: null, error: null },
 };
 
 let pagina: Prueba;
@@ -41,6 +50,7 @@ before(async () => {
           llegaNota = listo;
         }),
       encargados: () => ENCARGADOS,
+      accesosDeCopia: (cual: string) => (cual === empresa ? QUIEN_LA_ABRIO : null),
       pedirPapel: anota('pedirPapel', () => ({ ok: true, pedidos })),
       abrirCopiaPapel: anota('abrirCopiaPapel', id => alAbrir(id as string)),
       marcarEntrada: anota('marcarEntrada', true),
@@ -74,6 +84,10 @@ const ensena = (copia: object) => ver(`ensena(${JSON.stringify(copia)})`);
 test('la abierta sigue al día mientras se ve una copia, y al volver se ve como va', async () => {
   await ensena({ ...COPIA, empresa: 'La otra' });
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La otra');
+  // Quién la abrió también se lee en su copia: quien la firma suele verla sólo así.
+  await pagina.hasta(`seVe('#te-espera-filas [data-clave="porBorrar"] button')`);
+  await ver(`$('#te-espera-filas [data-clave="porBorrar"] button').click()`);
+  await pagina.hasta(`$('#cuerpo-accesos').textContent.includes('Ramón Quiroga')`);
   await ver(`llega({ trabajo: '/casa/mia', empresa: 'La mía, S.C.' })`);
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La otra');
   assert.ok(
@@ -81,7 +95,9 @@ test('la abierta sigue al día mientras se ve una copia, y al volver se ve como 
   );
   await ver('dejarDespacho()');
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La mía, S.C.');
-  assert.ok(!(await ver(`seVe('#letrero-solo-ver') || seVe('#lista-notas')`)));
+  assert.ok(
+    !(await ver(`seVe('#letrero-solo-ver') || seVe('#lista-notas') || seVe('#lista-accesos')`)),
+  );
   // Una copia más nueva que llega tarde no toma su lugar.
   await ver(`alDiaLaCopia(${JSON.stringify(COPIA)})`);
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La mía, S.C.');

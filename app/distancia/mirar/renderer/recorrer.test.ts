@@ -24,6 +24,7 @@ const PUEDE = [
   // Lo que la página pregunta sola, cada tanto.
   ...['cuenta', 'cuentaClaude', 'planClaude', 'claudeCode', 'piezasCompu', 'capacitacion'],
   ...['respaldo', 'version', 'queCambio', 'fallaActualizacion', 'limites'],
+  'accesosDeCopia',
 ];
 
 const RECORRE = `
