@@ -1,5 +1,6 @@
 // La casa armada: los temas, y junto lo que cada uno da.
 import type { Base } from '../../cimientos/nucleo/principal/base.ts';
+import type { TrabajoEnCurso } from '../../cimientos/nucleo/principal/despierta.ts';
 import type { Ritmo } from '../../cimientos/nucleo/principal/reloj.ts';
 import type { Todos } from '../../cimientos/nucleo/principal/tema.ts';
 import type { Lectores } from '../../cimientos/panel/principal/vuelta.ts';
@@ -9,6 +10,14 @@ import { queCumplen } from '../../compu/guia/principal/tuyo.ts';
 import type { PUENTE } from '../comun/puente.ts';
 import { armar, deCadaTema, junto } from './armar.ts';
 import { TEMAS } from './temas.ts';
+
+type Temas = typeof TEMAS;
+/** Lo que algún tema cuenta de su trabajo en curso. */
+type Contado = {
+  [N in keyof Temas]: ReturnType<Temas[N]>['da'] extends { trabajo(): infer Suyo }
+    ? keyof Suyo
+    : never;
+}[keyof Temas];
 
 /** `salida`: cómo se cierra la aplicación para abrirse desde otro lugar. */
 export function armarCasa(base: Base, salida: ComoSalir) {
@@ -25,6 +34,8 @@ export function armarCasa(base: Base, salida: ComoSalir) {
 
   // Si algo de la tabla se queda sin contestar, aquí no compila.
   const respuestas: Respuestas<typeof PUENTE> = junto(casa, TEMAS, 'respuestas');
+  // Lo que nadie cuenta se perdería al salir sin decirlo, y la compu se dormiría a la mitad.
+  ({}) as Record<Contado, unknown> satisfies Record<keyof TrabajoEnCurso, unknown>;
   const ejemplos: Partial<typeof respuestas> = junto(casa, TEMAS, 'ejemplo');
   return {
     ...{ auditorias: casa.auditorias, letra: casa.letra, panel: casa.panel },

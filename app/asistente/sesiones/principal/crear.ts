@@ -220,7 +220,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** El asistente de esa auditoría está trabajando. */
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
     /** Lo que se perdería al salir. */
-    trabajo(): Partial<TrabajoEnCurso> {
+    trabajo() {
       const faltan = asistentes.faltan();
       decirSiFalta(faltan);
       const entrada = asistentes.de(estado.carpeta);
@@ -230,7 +230,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
         aparte: entrada?.agentes.vivos ?? 0,
         detras: asistentes.detras().length,
         ultimoPasoAgente: asistentes.ultimoPasoAgente(),
-      };
+      } satisfies Partial<TrabajoEnCurso>;
     },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;

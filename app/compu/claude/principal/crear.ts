@@ -20,7 +20,7 @@ import { crearPrivacidad } from './privacidad.ts';
 export interface PiezasDeClaude
   extends Pick<
     Base,
-    'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema' | 'vive'
+    'datos' | 'entorno' | 'escritorio' | 'estado' | 'linux' | 'programa' | 'sistema'
   > {
   fila: Pick<
     Fila,
@@ -28,10 +28,11 @@ export interface PiezasDeClaude
     | 'escribirCompu'
     | 'leerEstadoClaude'
     | 'olvidarEstadoClaude'
+    | 'papelesQueCorren'
     | 'planDeLaCompu'
     | 'planElegidoParaVer'
   >;
-  carpeta: Pick<CarpetaFila, 'corriendoEnLaFila' | 'volvioLaCuenta'>;
+  carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
   };
@@ -44,7 +45,7 @@ export interface PiezasDeClaude
 }
 
 export function crearClaude(piezas: PiezasDeClaude) {
-  const { datos, entorno, escritorio, fila, sistema, vive } = piezas;
+  const { datos, entorno, escritorio, fila, sistema } = piezas;
   const { platicas } = piezas;
   const { asistentes } = piezas.sesiones;
   const { leerPrivacidad, respuestas: deLaPrivacidad } = crearPrivacidad({
@@ -54,16 +55,12 @@ export function crearClaude(piezas: PiezasDeClaude) {
     alConfirmar: fila.escribirCompu,
   });
 
-  /** Los papeles que se están haciendo, de cualquier auditoría. Uno que acaba de nacer no dice su proceso. */
-  const papelesQueCorren = async () =>
-    (await piezas.carpeta.corriendoEnLaFila()).filter(({ pid }) => !pid || vive(pid));
-
   async function loQueTrabaja() {
     const todas = asistentes.todas().filter(trabaja);
     return {
       asistente: todas.some(una => una.ocupada) || platicas.contesta(),
       aparte: todas.reduce((van, { agentes }) => van + agentes.vivos, 0),
-      corridas: await papelesQueCorren(),
+      corridas: await fila.papelesQueCorren(),
       ...piezas.tambien(),
     };
   }
@@ -75,7 +72,7 @@ export function crearClaude(piezas: PiezasDeClaude) {
     planElegido: fila.planElegidoParaVer,
     escribirCompu: fila.escribirCompu,
     trabaja: loQueTrabaja,
-    corren: async () => (await papelesQueCorren()).length,
+    corren: async () => (await fila.papelesQueCorren()).length,
     detenerAsistentes() {
       for (const una of asistentes.todas().filter(trabaja)) asistentes.detener(una.trabajo);
     },

@@ -32,6 +32,9 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
   const ruta = (...partes: string[]) =>
     join(sistema.entorno.VAREMO_FILA || join(casaVaremo(), 'fila'), ...partes);
   let turno: Promise<unknown> = Promise.resolve();
+  /** La lista de la que salieron los que corren: mientras sea la misma, no se vuelve a leer. */
+  let vista: unknown = null;
+  let corren: QueueEntry[] = [];
 
   async function escribir(nombre: string, dato: unknown): Promise<void> {
     // Sólo la persona entra: ahí están los nombres de sus clientes. En Windows, Linux ya la cuida.
@@ -86,8 +89,12 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
 
     /** Los que dicen que están corriendo; si su proceso vive, lo revisa quien pregunta. */
     async corriendoEnLaFila(): Promise<QueueEntry[]> {
+      const lista = await puerta.listar(ruta()).catch(() => []);
+      if (lista === vista) return corren;
       const todos = await leer((await papeles()).map(nombre => ruta(nombre)));
-      return todos.filter(uno => uno.id && uno.estado === 'corriendo') as unknown as QueueEntry[];
+      corren = todos.filter(uno => uno.id && uno.estado === 'corriendo') as unknown as QueueEntry[];
+      vista = lista;
+      return corren;
     },
 
     async leerProgramados(): Promise<Record<string, unknown>[]> {

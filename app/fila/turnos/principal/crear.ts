@@ -18,6 +18,7 @@ import { type Asiento, crearAjustes } from './ajustes.ts';
 import { crearArrancar } from './arrancar.ts';
 import type { CarpetaFila } from './carpeta.ts';
 import { crearCompu, type DeOtrosTemas } from './compu.ts';
+import { crearCorren } from './corren.ts';
 import { crearCuenta } from './cuenta_de_claude.ts';
 import { crearEnergia } from './energia/energia.ts';
 import { crearRedDeAhora } from './energia/red.ts';
@@ -180,6 +181,7 @@ export function crearFila(piezas: Piezas) {
     ...plan,
     ...cuenta,
     ...programados,
+    ...crearCorren(piezas),
     ajustes,
     trabajos,
     contestan,

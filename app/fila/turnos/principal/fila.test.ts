@@ -133,6 +133,23 @@ test('la copia de los límites conserva lo que la cuenta todavía tiene', async 
   assert.deepEqual(await carpeta.corriendoEnLaFila(), [{ id: 'p1', estado: 'corriendo', pid: 7 }]);
 });
 
+test('mientras se hace un papel, de la auditoría que sea, la compu tiene trabajo y Linux no se apaga', async () => {
+  let guardianes = 0;
+  const linux = { activo: () => true, mantenerCorridas: async () => void guardianes++ } as never;
+  const aqui = compuDePrueba({}, { linux });
+  const { contarPapeles, trabajo } = aqui.abierta;
+  const cuenta = async () => {
+    await contarPapeles();
+    return [trabajo().corridas, guardianes];
+  };
+  assert.deepEqual(await cuenta(), [0, 0]);
+  aqui.poner('vive.json', { id: 'p1', estado: 'corriendo', pid: process.pid });
+  aqui.poner('murio.json', { id: 'p2', estado: 'corriendo', pid: process.pid + 1 });
+  assert.deepEqual(await cuenta(), [1, 1]);
+  aqui.poner('nace.json', { id: 'p3', estado: 'corriendo' });
+  assert.deepEqual(await cuenta(), [2, 2]);
+});
+
 test('el plan escogido es de su cuenta, y el asiento de la nube no le gana', async () => {
   const aqui = compuDePrueba();
   const { respuestas, planElegidoParaVer } = aqui.abierta;

@@ -48,7 +48,7 @@ export function fila(casa: Necesita) {
     preguntar: () => uso(base, base.entorno()),
     decir: vista => avisar(base.estado, tabla.alLimites, vista),
   });
-  const { respuestas, claves, vueltaFila, ...paraVecinos } = crearFila({
+  const { respuestas, claves, vueltaFila, trabajo, contarPapeles, ...paraVecinos } = crearFila({
     ...base,
     carpeta,
     nube: casa.nube,
@@ -85,12 +85,15 @@ export function fila(casa: Necesita) {
         tablero: claves.tablero(panel.fuentes.avance, panel.otraVueltaPronto),
         prepGasto: claves.prepGasto,
       },
+      trabajo,
       ritmo: {
         alAbrir: [
+          [0, contarPapeles],
           [10 * SEGUNDO, vueltaFila],
           [15 * SEGUNDO, limites.refrescar],
         ],
         cada: [
+          [5 * SEGUNDO, contarPapeles],
           [MINUTO, vueltaFila],
           [15 * MINUTO, limites.refrescar],
         ],
