@@ -92,6 +92,12 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   );
   assert.deepEqual(programados, ['enviado x']);
 
+  // El despacho a la vista no detiene lo de la abierta.
+  await ver('verDespacho()');
+  await pintar({ programados: [programado('w')] });
+  await hasta(`textos('.burbuja.tuya').at(-1).startsWith('Hacer w,')`);
+  await ver('dejarDespacho()');
+
   enviados = [];
   llega = false;
   await pintar({ programados: [programado('y')] });
@@ -107,7 +113,7 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   await hasta(`!${renglones}.includes('Programado “Hacer z”')`);
   await ver(`alEventoChat({ type: 'varemo_fin' })`);
   await hasta(`${renglones}.includes('Programado “Hacer z”')`);
-  assert.deepEqual(programados, ['enviado x']);
+  assert.deepEqual(programados, ['enviado x', 'enviado w']);
 });
 
 /** La hora local del primer segundo de 1970. */

@@ -7,9 +7,8 @@ import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts'
 import { subirHastaArriba } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
 import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
 import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import { despacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abierta, alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -77,19 +76,23 @@ async function pedirProgramado(
   return true;
 }
 
-/** Manda lo que ya toca de la auditoría en pantalla. */
+/** Manda lo que ya toca de la auditoría abierta, aunque se vea el despacho o una copia: nadie más lo manda. */
 function revisarProgramados(): void {
-  const programados = visor?.programados ?? [];
+  if (!abierta) return;
+  const { trabajo, copiaInicial } = abierta;
+  const programados = abierta.programados ?? [];
   // Los que salieron de la lista ya no hay que recordarlos.
-  if (visor && pidiendo.size > 0)
-    for (const id of pidiendo)
-      if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
-  if (FOTO || !chat.sesionLista || chat.auditoria !== visor?.trabajo) return;
-  if (visor.copiaInicial || despacho?.enPantalla()) return;
+  for (const id of pidiendo)
+    if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
+  if (FOTO || copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
-      void pedirProgramado(uno, visor.trabajo, false);
+      void pedirProgramado(uno, trabajo, false);
 }
+
+export const pintores: readonly Pintor[] = [
+  { de: ['programados', 'copiaInicial'], deLaAbierta: true, pintar: revisarProgramados },
+];
 
 /** Acabó el turno que los atendía; `cortado`, si la persona lo detuvo o se cerró la sesión. */
 function asentar(cortado: boolean): void {

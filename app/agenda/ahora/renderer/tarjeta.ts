@@ -10,7 +10,12 @@ import { minutosDe } from '../../../fila/tablero/comun/corriendo.ts';
 import { deLaCopia, type RenglonDeAhora, renglonesDeAhora } from '../comun/renglones.ts';
 import { delAsistente } from './asistente.ts';
 import { abrirHojaAhora as abrirHoja, iniciarHojaAhora, pintarHojaAhora } from './hoja.ts';
-import { alProgramar, iniciarProgramados, seEstaPidiendo } from './programados.ts';
+import {
+  alProgramar,
+  iniciarProgramados,
+  pintores as programados,
+  seEstaPidiendo,
+} from './programados.ts';
 import { ponerRenglones } from './renglon.ts';
 
 const A_LA_VISTA = 3;
@@ -51,6 +56,7 @@ export function abrirHojaAhora(): void {
 }
 
 export const pintores: readonly Pintor[] = [
+  ...programados,
   { de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero'], pintar: pintarAhora },
 ];
 
