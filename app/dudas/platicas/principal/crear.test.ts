@@ -137,6 +137,20 @@ test('una plática se continúa otro día con todo lo dicho, y al quedar se borr
   assert.notEqual((await dos.abrirAclaracion({ ...BANCOS, id }))?.id, id);
 });
 
+test('quien cierra una plática mientras le contestan y regresa, sigue en ella', async () => {
+  const app = aplicacionNueva();
+  const { id } = (await app.abrirAclaracion(BANCOS))!;
+  await app.enviarAclaracion({ id, texto: 'hola' });
+  app.cerrarAclaracion(id);
+  assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  assert.equal(await app.enviarAclaracion({ id, texto: 'y otra cosa' }), true);
+  await app.llega(id, 'result');
+  // Si no regresa, se cierra en cuanto acaba.
+  app.cerrarAclaracion(id);
+  await app.llega(id, 'varemo_fin');
+  assert.deepEqual(textos(await app.historialAclaracion(id)), ['hola', 'y otra cosa']);
+});
+
 test('si Claude Code ya no puede continuar una plática, empieza otra que sabe lo que se dijo', async () => {
   const app = aplicacionNueva();
   const { id } = (await app.abrirAclaracion(BANCOS))!;

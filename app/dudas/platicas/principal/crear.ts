@@ -72,6 +72,8 @@ export interface Platica {
   porContinuar?: Asunto | null;
   /** Ya no le cabe a Claude: sigue en otra conversación, que sabe lo que se dijo. */
   llena?: boolean;
+  /** La persona cerró la hoja mientras le contestaba: se cierra al acabar, si no regresa antes. */
+  seDeja?: boolean;
   asunto?: Asunto;
 }
 
@@ -94,7 +96,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     if (platica && fallaDe(ev) === 'largo') platica.llena = true;
     if (ev.type === 'result') {
       contestando.delete(id);
-      if (platica?.llena) platica.sesion.cerrar();
+      if (platica?.llena || platica?.seDeja) platica.sesion.cerrar();
     }
     avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
   }
@@ -236,7 +238,11 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       estado: 'abierta',
     };
     const { id } = entrada;
-    if (conversaciones.has(id)) return entrada;
+    const corre = conversaciones.get(id);
+    if (corre) {
+      corre.seDeja = false;
+      return entrada;
+    }
     try {
       await iniciar(trabajo, id, asunto);
       // A la lista sólo llega la que sí abrió.
@@ -311,7 +317,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     },
 
     cerrarAclaracion(id) {
-      conversaciones.get(id)?.sesion.cerrar();
+      const platica = conversaciones.get(id);
+      if (platica && contestando.has(id)) platica.seDeja = true;
+      else platica?.sesion.cerrar();
       return true;
     },
 
