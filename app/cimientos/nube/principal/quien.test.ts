@@ -99,6 +99,18 @@ test('sin internet, quien hace papeles sigue sin poder autorizarlos', async () =
   assert.equal(esAuxiliar(await quien.cuentaParaElReparto()), true);
 });
 
+test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', async () => {
+  const { quien, contesta } = armar();
+  const antes = quien.cuentaParaElReparto();
+  await respiro();
+  await contesta(0, { datos: { estado: 'activa', titular: false, rol: null } });
+  assert.equal(esAuxiliar(await antes), true);
+  quien.yoEnElDespacho();
+  await respiro();
+  await contesta(1, { datos: { estado: 'activa', titular: false, rol: 'encargado' } });
+  assert.equal(esAuxiliar(await quien.cuentaParaElReparto()), false);
+});
+
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {
   const { quien, esperan, contesta } = armar();
   quien.yoEnElDespacho();

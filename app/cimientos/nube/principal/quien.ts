@@ -90,6 +90,7 @@ export function crearQuien(piezas: Piezas): Quien {
     try {
       const r = await leerEnOrden();
       yo = yoDeLaNube(r);
+      if (contesto(r)) ultima = r;
       avisar(r);
     } catch {
       // Se queda lo que se sabía, hasta la siguiente vuelta.

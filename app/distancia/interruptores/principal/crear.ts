@@ -12,7 +12,7 @@ import type { interruptores } from '../comun/puente.ts';
 
 export interface Piezas extends Pick<Base, 'programa'> {
   leerAlta: Base['registro']['leerAlta'];
-  nube: Pick<Nube, 'configNube' | 'ultimaCuenta'>;
+  nube: Pick<Nube, 'configNube' | 'ultimaCuenta' | 'olvidarYo'>;
   auditorias: () => Promise<ListaDeAuditorias>;
   /** La copia del despacho quedó así: se vuelve a bajar y a publicar todo. */
   alCambiar: (prendida: boolean) => void;
@@ -46,6 +46,8 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       const dicho = await cambiarCopia(await nube.configNube(), prender === true);
       if ('error' in dicho) return dicho;
       const { copia } = dicho;
+      // Una cuenta que venga en camino la trae como estaba.
+      nube.olvidarYo();
       const datos = nube.ultimaCuenta()?.datos;
       if (datos)
         Object.assign(datos, { copia_socio: copia, ...(copia && { copia_alguna_vez: true }) });

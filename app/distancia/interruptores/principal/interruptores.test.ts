@@ -14,7 +14,11 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
       return { codigo: 0, salida };
     },
     leerAlta: async () => null,
-    nube: { configNube: async () => null, ultimaCuenta: () => datos && { datos } },
+    nube: {
+      configNube: async () => null,
+      ultimaCuenta: () => datos && { datos },
+      olvidarYo: () => {},
+    },
     auditorias: async () => ({ actual: null, auditorias: [auditoria('Añil', '2026')] }),
     alCambiar() {},
     avisar: async () => {},
