@@ -33,7 +33,11 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   );
   assert.match(saludoDeRegreso(empresa, contestado, { ejemplo: true }), /auditoría de ejemplo/);
   const [pregunta, , tarjeta] = contestado;
-  assert.match(saludoDeRegreso(empresa, [pregunta]), /se quedó sin respuesta/);
+  assert.match(saludoDeRegreso(empresa, [pregunta]), /se quedó sin respuesta: si/);
+  assert.match(
+    saludoDeRegreso(empresa, [pregunta], { cortada: true }),
+    /sin respuesta porque Varemo se cerró: si/,
+  );
   assert.match(
     saludoDeRegreso(empresa, [pregunta], { detenido: true }),
     /mensaje lo detuviste: si/,

@@ -29,8 +29,11 @@ export function saludoDeRegreso(
   const ultimo = chat.at(-1);
   // Una tarjeta con preguntas también es una respuesta.
   if (ultimo?.quien === 'persona' && !esDeCalificar(ultimo.texto)) {
-    const porque = detenido ? 'lo detuviste' : 'se quedó sin respuesta porque Varemo se cerró';
-    return `${estas} Tu último mensaje ${porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
+    // Sin que se cerrara, fue Claude quien no contestó: se acabó su límite, o no había internet.
+    const porque = cortada
+      ? 'se quedó sin respuesta porque Varemo se cerró'
+      : 'se quedó sin respuesta';
+    return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
   if (cortada && !detenido && pedido?.quien === 'persona' && !esDeCalificar(pedido.texto))
