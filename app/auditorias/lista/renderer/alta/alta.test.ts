@@ -181,8 +181,10 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
   guarda = async () => null;
   await pica('#alta-continuar');
   await p.hasta(
-    `estado().startsWith('Todo listo') && $('#alta-continuar').ariaDisabled !== 'true'`,
+    `estado().startsWith('No se pudo guardar') && $('#alta-continuar').ariaDisabled !== 'true'`,
   );
+  await p.asienta(400);
+  assert.match(await p.ver('estado()'), /^No se pudo guardar/, 'la revisión no lo tapa');
   guarda = async alta => ({ ...revision(alta), guardado: true });
 });
 

@@ -2,7 +2,7 @@
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { alta, formulario, ponerAlta } from './estado.ts';
-import { pintarPie, sePuede } from './pie.ts';
+import { avisarEnElPie, pintarPie, sePuede } from './pie.ts';
 import { pintarAlta } from './pintar.ts';
 import { alDia, detener, revisarAlta } from './revisar.ts';
 import { irALoQueFalta } from './sigue.ts';
@@ -27,8 +27,10 @@ export async function continuarAlta(): Promise<void> {
     const hecha = await varemo.guardarAlta(formulario()).catch(() => null);
     detener(false);
     if (!hecha) {
-      pintarPie('No se pudo guardar: intenta otra vez.', false);
       revisarAlta();
+      await alDia();
+      // Se lee hasta que cambie algo: con «Todo listo», parecería que no se picó.
+      if (sePuede()) avisarEnElPie('No se pudo guardar: intenta otra vez.');
       return;
     }
     if (!hecha.guardado) return pintarAlta(hecha);

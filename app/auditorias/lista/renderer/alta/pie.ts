@@ -9,6 +9,12 @@ let porque: string | null = '';
 
 export const sePuede = (): boolean => porque === null;
 
+/** Lo que salió mal, sin cambiar si se puede continuar. */
+export function avisarEnElPie(frase: string): void {
+  ponerTexto($('#alta-estado')!, frase);
+  $('#alta-estado')!.classList.remove('lista');
+}
+
 /** `irALoQueFalta`, si hay a dónde, se ofrece a quien pica «Continuar» antes de tiempo. */
 export function pintarPie(estado: string, puede: boolean, irALoQueFalta?: () => void): void {
   ponerTexto($('#alta-estado')!, estado);
