@@ -35,7 +35,8 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($('#visor-tarjetas')!, papeles.length === 0);
       if (papeles.length === 0) return;
 
-      const cuenta = contar(papeles.map(comoSeCuenta));
+      const contados = papeles.map(comoSeCuenta);
+      const cuenta = contar(contados);
       const parte = (n: number) => (100 * n) / papeles.length;
       const listos = parte(cuenta.listos);
       const curso = parte(cuenta.curso + cuenta.porCalificar);
@@ -48,7 +49,8 @@ export const pintores: readonly Pintor[] = [
         $('#avance-total')!,
         papeles.length === 1 ? '1 papel' : `${papeles.length} papeles`,
       );
-      const razon = razonDeLaFila(papeles, corridas ?? []);
+      // Por qué espera el que está en la fila de otra compu, aquí no se sabe.
+      const razon = razonDeLaFila(contados, corridas ?? []);
       ponerFilas($('#avance-leyenda')!, leyenda(cuenta, razon), {
         clave: ({ tono, texto }) => tono + texto.replace(/^\d+/, ''),
         fila: deLaLeyenda,

@@ -135,3 +135,20 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
   await picar(`$('#correo-parece')`, 'Verla en “Les falta”');
   assert.equal(await ver(`$('#lista-falta .plegable-boton').ariaExpanded`), 'true');
 });
+
+test('por qué esperan los de la fila se dice sólo si todos son de esta compu', async () => {
+  const papeles = [
+    { rubro: '500', nombre: 'Arqueo', estado: 'en_fila', corrida: 'c1' },
+    { rubro: '500', nombre: 'Bancos', estado: 'pendiente' },
+  ];
+  const alla = { '500|bancos': { tipo: 'otra', estado: 'en_fila' } };
+  const corridas = [{ id: 'c1', estado: 'en_fila', espera_tipo: 'memoria' }];
+  for (const [deOtra, dice] of [
+    [{}, '1 en fila · espera memoria'],
+    [alla, '2 en fila'],
+  ] as const) {
+    const equipo = { activo: true, papeles: deOtra, mios: [], solo: null, programa: null };
+    await llega(ejemplo(), { equipo, corridas, avance: { rubros: [], papeles } });
+    assert.equal(await ver(`$('#avance-leyenda li').textContent`), dice);
+  }
+});
