@@ -93,6 +93,15 @@ export function paraVer(dicho: Readonly<Record<string, unknown>> | null): Pedido
   };
 }
 
+/** De dónde sale lo que pide, si trae además lo de los pendientes: su carta no se manda aparte. */
+export function deDondeSale({ ids }: Pick<WeeklyMail, 'ids'>): string {
+  const deLosPendientes = ids.filter(id => id.startsWith('P')).length;
+  const deLaVisita = ids.length - deLosPendientes;
+  return deLosPendientes > 0 && deLaVisita > 0
+    ? `${ids.length} cosas: ${deLaVisita} de lo que se le pide para esta visita y ${deLosPendientes} de lo que preguntan los pendientes.`
+    : '';
+}
+
 /** El que espera a que alguien lo mande: ni copiado ni mandado todavía. */
 export function correoPorMandar(pedido: PedidoAlCliente | null): CorreoDeLaSemana | null {
   const correo = pedido?.correo;

@@ -88,6 +88,7 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   await llega();
   await ver(`boton('[data-clave="correo"]', 'Verlo').click()`);
   assert.ok(await ver(`seVe('#correo-carta')`));
+  assert.match(await ver(`$('#correo-de-donde').textContent`), /^2 cosas: 1 de .* y 1 de lo que/);
   await picar('#correo-semana', 'Copiar el correo');
   const [[, copia], [miembro, quien]] = hecho.splice(0) as [
     [string, { texto: string }],

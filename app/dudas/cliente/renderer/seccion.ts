@@ -18,7 +18,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
-import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
+import { deDondeSale, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
 import { copiarCarta, ponerCarta, ponerMensaje } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
@@ -133,6 +133,9 @@ function pintarCorreo(suyo: WeeklyMail): void {
   ponerOculto($('#correo-semana')!, !hay);
   correo = hay ? suyo : null;
   if (!hay) return;
+  const deDonde = deDondeSale(suyo);
+  ponerTexto($('#correo-de-donde')!, deDonde);
+  ponerOculto($('#correo-de-donde')!, !deDonde);
   ponerTexto($('#correo-asunto')!, suyo.asunto);
   const carta = $('#correo-carta')!;
   if (ponerCarta(carta, suyo.markdown, 'carta-correo')) ponerCopiarPorArea(carta, suyo);
