@@ -29,8 +29,11 @@ def como_esta(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def espera(trabajo: Path, ejercicio: str, rubro: str) -> bool:
-    """Si ese papel no arranca hasta que se apruebe. En una auditoría de prueba no hay quién la apruebe."""
-    if not la_pide(trabajo) or es_general(avance.leer(trabajo, ejercicio), rubro) or alta.leer(trabajo).get("prueba"):
+    """Si ese papel no arranca hasta que se apruebe. Con el informe fechado, o en una de prueba, ya no hay quién la apruebe."""
+    if not la_pide(trabajo) or alta.leer(trabajo).get("prueba"):
+        return False
+    del_ano = avance.leer(trabajo, ejercicio)
+    if es_general(del_ano, rubro) or (del_ano.get("legajo") or {}).get("fechado"):
         return False
     aprobada = calidad.del_ano(trabajo, ejercicio).get("planeacion") or {}
     return aprobada.get("vio") != como_esta(trabajo, ejercicio)["huella"]

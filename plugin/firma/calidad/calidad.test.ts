@@ -169,6 +169,17 @@ print([espera(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])`;
   assert.deepEqual([espera(), hoy().planeacion.vigente], ['[False, False]', true]);
   materialidad(900_000);
   assert.deepEqual([espera(), hoy().planeacion.cambio], ['[True, False]', true]);
+
+  // Con el informe fechado ya nadie la aprueba: lo que se corrija de un papel no la espera.
+  const fechar = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo
+casa = Path(sys.argv[1])
+with avance.cambiar(casa, "2026") as del_ano:
+    legajo.anotar(casa, "2026", del_ano, "fechar", "Ana", {"fechado": {"fecha": "2027-03-28", "quien": "Ana"}})`;
+  assert.equal(python(['-c', fechar, cwd]).codigo, 0);
+  assert.equal(espera(), '[False, False]');
 });
 
 test('los años con el mismo socio los dice él, y su razón deja de proponer que la revise otro', async () => {
