@@ -50,9 +50,10 @@ export const VIO =
   'El asistente vio que el dueño decide todo y casi no hay controles: falta juzgar si habrá evidencia suficiente.';
 
 export function enPalabras(a: Auditable, esSuya: boolean): EnPalabras {
-  const { decision, impide, frenaPruebas } = a;
+  const { decision, impide, fechado, frenaPruebas } = a;
   const deMas = [
     impide &&
+      !fechado &&
       (decision?.salida === 'no_aceptar'
         ? 'No hay informe que fechar mientras siga así.'
         : 'Mientras no se decida, el informe no se fecha.'),

@@ -1,12 +1,19 @@
 // Si la auditoría se puede hacer, de lo que contesta el calendario.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { palabra, palabraONada, type QuienFirma, quienFirma } from '../../piezas/comun/firma.ts';
+import {
+  palabra,
+  palabraONada,
+  type QuienFirma,
+  quienFirma,
+  yaSeFecho,
+} from '../../piezas/comun/firma.ts';
 import type { Salida } from '../../piezas/comun/puente.ts';
 
 export interface Auditable {
   situacion: string;
   texto: string;
   impide: string | null;
+  fechado: boolean;
   propuesta: {
     senales: { texto: string; fuente: string }[];
     aFavor: string | null;
@@ -32,13 +39,14 @@ export interface Auditable {
 
 const registros = (lista: unknown) => (Array.isArray(lista) ? lista.filter(esRegistro) : []);
 
-export function verAuditable({ auditable }: Readonly<Record<string, unknown>>): Auditable | null {
+export function verAuditable(calendario: Readonly<Record<string, unknown>>): Auditable | null {
+  const { auditable } = calendario;
   if (!esRegistro(auditable)) return null;
   const { situacion, propuesta, decision } = auditable;
   if (!palabra(situacion) || situacion === 'sin_propuesta') return null;
   return {
     ...{ situacion: palabra(situacion), texto: palabra(auditable.texto) },
-    impide: palabraONada(auditable.impide),
+    ...{ impide: palabraONada(auditable.impide), fechado: yaSeFecho(calendario) },
     propuesta: esRegistro(propuesta)
       ? {
           senales: registros(propuesta.senales).map(({ texto, fuente }) => ({

@@ -33,7 +33,11 @@ function loDecidio({ decision }: QualityReviewView): string[] {
   return [`Lo decidió ${decision.quien}${el(decision.fecha)}: “${decision.razon}”`];
 }
 
-function porDecidir({ propuesta, socioFirma, impide }: QualityReviewView, esSuya: boolean) {
+function porDecidir(
+  { propuesta, socioFirma, impide, fechado }: QualityReviewView,
+  esSuya: boolean,
+) {
+  if (fechado) return [propuesta.texto];
   const quien = socioFirma
     ? `Lo decide ${socioFirma.nombre}, el socio que firma, desde su cuenta.`
     : SIN_SOCIO;
@@ -60,7 +64,7 @@ export function lineasDeRevision(calidad: QualityReviewView, mira: QuienMira): L
         ? 'La revisas tú con la copia para revisar. Mira los juicios importantes y lo que se concluyó.'
         : `La revisa ${revisor}, con la copia para revisar.`,
       ...loDecidio(calidad),
-      'Mientras no termine, el informe no se fecha.',
+      !calidad.fechado && 'Mientras no termine, el informe no se fecha.',
     ],
     terminada: () => [
       terminada && `${revisor} la terminó${el(terminada.fecha)}.`,

@@ -12,6 +12,7 @@ test('cada situación con su pastilla; sin proponerla, decidirla no es un pendie
   };
   assert.deepEqual(de({}), ['Por decidir', 'espera']);
   assert.deepEqual(de({ propuesta: { lleva: false } }), ['Varemo no la propone', '']);
+  assert.deepEqual(de({ fechado: true }), ['Sin decidir', '']);
   assert.deepEqual(de({ situacion: 'en_revision' }), ['En revisión', 'espera']);
   assert.deepEqual(de({ situacion: 'terminada' }), ['Terminada', 'listo']);
   assert.deepEqual(de({ situacion: 'no_lleva' }), ['No lleva', '']);

@@ -69,9 +69,10 @@ const POR_SITUACION = new Map<string, Suya>([
   ['no_lleva', { chip: 'No lleva', tono: '' }],
 ]);
 
-function pastilla(situacion: string, sePropone: boolean): Suya {
-  // Si no se propone, decidirla no es un pendiente.
+function pastilla(situacion: string, sePropone: boolean, fechado: boolean): Suya {
+  // Si no se propone, decidirla no es un pendiente; con el informe fechado, ya nadie la decide.
   if (situacion === 'por_decidir' && !sePropone) return { chip: 'Varemo no la propone', tono: '' };
+  if (situacion === 'por_decidir' && fechado) return { chip: 'Sin decidir', tono: '' };
   return POR_SITUACION.get(situacion) ?? { chip: situacion, tono: '' };
 }
 
@@ -119,9 +120,11 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
   const propuesta = registro(suya.propuesta);
   const excluye = registro(suya.excluye);
   const razones = Array.isArray(propuesta.razones) ? propuesta.razones : [];
+  const fechado = Boolean(suya.fechado);
+  const delRevisor = revisorParaVer(suya);
   return {
-    ...{ situacion, ...pastilla(situacion, propuesta.lleva === true), texto: palabra(suya.texto) },
-    ...{ impide: palabraONada(suya.impide), fechado: Boolean(suya.fechado) },
+    ...{ situacion, ...pastilla(situacion, propuesta.lleva === true, fechado) },
+    ...{ texto: palabra(suya.texto), impide: palabraONada(suya.impide), fechado },
     propuesta: {
       ...{ lleva: propuesta.lleva === true, texto: palabra(propuesta.texto) },
       razones: razones
@@ -139,6 +142,8 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
       equipo: textos(excluye.equipo),
     },
     ...{ planeacion: verPlaneacion(registro(suya.planeacion)), huella: palabraONada(suya.huella) },
-    ...revisorParaVer(suya),
+    ...delRevisor,
+    // Una que no se hizo ya no se hará «más adelante».
+    juntas: delRevisor.juntas?.filter(({ hecha }) => hecha || !fechado) ?? null,
   };
 }

@@ -35,8 +35,11 @@ const TARJETAS: readonly Tarjeta[] = [
 const TONOS = { listo: 'ok', espera: 'warn', '': '' } as const;
 
 /** Lo que el despacho pide y falta: que el socio apruebe la planeación. */
-function detalle({ planeacion: { politica, vigente, cambio } }: QualityReviewView): string | null {
-  if (!politica || vigente) return null;
+function detalle({
+  fechado,
+  planeacion: { politica, vigente, cambio },
+}: QualityReviewView): string | null {
+  if (!politica || vigente || fechado) return null;
   return cambio ? 'La planeación cambió' : 'Planeación por aprobar';
 }
 

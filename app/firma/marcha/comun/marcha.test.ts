@@ -66,5 +66,9 @@ test('lo que concluyó su papel se lee entero; a quien firma se le habla de tú'
     /^Te apartaste: “La nota no lo dice”\. .* la vuelves a ver\.$/,
   );
   assert.match(leido({}, true).renglon, /concluye tú/);
+  const fechado = verMarcha({ marcha: ejemplo(), antes_de_firmar: { fechado: true } })!;
+  assert.ok(
+    !enPalabras(fechado, true).lineas.includes('No deja fechar el informe hasta resolverlo.'),
+  );
   assert.match(leido({}).renglon, /La concluye Jorge Medina/);
 });

@@ -96,7 +96,7 @@ export function enPalabras(m: Marcha, esSuya: boolean): EnPalabras {
     pastilla: pastillaDe(m),
     lineas: [
       ...lineas.filter(una => una !== false && una !== null),
-      ...(m.impide ? ['No deja fechar el informe hasta resolverlo.'] : []),
+      ...(m.impide && !m.fechado ? ['No deja fechar el informe hasta resolverlo.'] : []),
     ],
   };
 }

@@ -1,6 +1,12 @@
 // La empresa en funcionamiento, de lo que contesta el calendario.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { palabra, palabraONada, type QuienFirma, quienFirma } from '../../piezas/comun/firma.ts';
+import {
+  palabra,
+  palabraONada,
+  type QuienFirma,
+  quienFirma,
+  yaSeFecho,
+} from '../../piezas/comun/firma.ts';
 import type { ComoConcluye } from '../../piezas/comun/puente.ts';
 
 export interface Conclusion {
@@ -40,6 +46,7 @@ export interface Marcha {
   /** Lo que concluyó su papel y lo que eso le hace al informe, separado con «; ». */
   efecto: string | null;
   impide: string | null;
+  fechado: boolean;
   socio: string | null;
   conclusion: Conclusion | null;
   socioConclusion: ConclusionDelSocio | null;
@@ -74,7 +81,8 @@ function delSocio(dicha: unknown): ConclusionDelSocio | null {
   };
 }
 
-export function verMarcha({ marcha }: Readonly<Record<string, unknown>>): Marcha | null {
+export function verMarcha(calendario: Readonly<Record<string, unknown>>): Marcha | null {
+  const { marcha } = calendario;
   if (!esRegistro(marcha) || !palabra(marcha.situacion)) return null;
   const { papel, balanza } = marcha;
   const texto = palabra(marcha.texto);
@@ -93,7 +101,7 @@ export function verMarcha({ marcha }: Readonly<Record<string, unknown>>): Marcha
         }
       : null,
     ...{ efecto: palabraONada(marcha.efecto), impide: palabraONada(marcha.impide) },
-    socio: palabraONada(marcha.socio),
+    ...{ fechado: yaSeFecho(calendario), socio: palabraONada(marcha.socio) },
     conclusion: conclusionDe(marcha.conclusion),
     socioConclusion: delSocio(marcha.socio_conclusion),
     ...{ firma: quienFirma(marcha.firma), huella: palabraONada(marcha.huella) },

@@ -24,6 +24,10 @@ export const quienFirma = (valor: unknown): QuienFirma | null =>
     ? { persona_id: palabraONada(valor.persona_id), nombre: palabraONada(valor.nombre) }
     : null;
 
+/** Lo que falte después de fechar el informe ya no lo detiene. */
+export const yaSeFecho = ({ antes_de_firmar: antes }: Readonly<Record<string, unknown>>): boolean =>
+  esRegistro(antes) && antes.fechado === true;
+
 export const sinPunto = (frase: string): string => frase.trim().replace(/\.$/, '');
 
 /** Un día, o el día que era aquí a esa hora. */

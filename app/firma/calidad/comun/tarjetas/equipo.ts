@@ -9,10 +9,10 @@ import type { EquipoDeCalidad as Equipo } from '../revisor.ts';
 import type { QualityReviewView } from '../ver.ts';
 import { elQueFirma } from './quien.ts';
 
-export function pastillaDelEquipo({ vigente, cambio }: Equipo, conSocio: boolean): Pill {
+/** `hayQuien`: todavía lo puede confirmar alguien. */
+export function pastillaDelEquipo({ vigente, cambio }: Equipo, hayQuien: boolean): Pill {
   if (vigente) return { texto: 'Confirmado', tono: 'listo' };
-  if (cambio) return { texto: 'Cambió', tono: 'espera' };
-  return { texto: 'Por confirmar', tono: conSocio ? 'espera' : '' };
+  return { texto: cambio ? 'Cambió' : 'Por confirmar', tono: hayQuien ? 'espera' : '' };
 }
 
 /** Las horas de capacitación que anotó cada quien, para quien ve las de todos. */
@@ -46,6 +46,8 @@ export function lineasDelEquipo(
     ...horasDelEquipo(equipo.gente, capacitacion),
     // Con su aviso, tiene su propia tarjeta.
     ...(familiaridad?.texto && !familiaridad.aviso ? [familiaridad.texto] : []),
-    ...(esSuya || equipo.vigente ? [] : [`Lo confirma ${elQueFirma(suya)}, desde su cuenta.`]),
+    ...(esSuya || equipo.vigente || suya.fechado
+      ? []
+      : [`Lo confirma ${elQueFirma(suya)}, desde su cuenta.`]),
   ];
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { GenteCapacitada } from '../../../../despacho/capacitacion/comun/registros.ts';
 import { ejemploCalidad, ejemploRevisor } from '../ejemplo.ts';
+import { lineasDeRevision, quienMira } from '../palabras.ts';
 import { calidadParaVer } from '../ver.ts';
 import { horasDelEquipo, lineasDelEquipo } from './equipo.ts';
 import { lineasDeFamiliaridad } from './familiaridad.ts';
@@ -101,4 +102,25 @@ test('los años del socio dicen qué salida se tomó, y las juntas, cuántas toc
   const tocan = [una!, { ...otra!, toca: true }];
   assert.equal(pastillaDeJuntas(tocan).texto, 'Tocan 2');
   assert.equal(pastillaDeJuntas(tocan.map(junta => ({ ...junta, hecha }))).texto, 'Anotadas');
+});
+
+test('con el informe fechado, nada invita a lo que ya nadie puede hacer', () => {
+  const de = (momento: 'por_decidir' | 'en_revision', mas: object = {}) => {
+    const suya = { ...ejemploCalidad(momento, { ...PIDE, ...mas }), ...ejemploRevisor() };
+    return calidadParaVer({ ...suya, fechado: true })!;
+  };
+  const revision = (momento: 'por_decidir' | 'en_revision', yo: string) => {
+    const suya = de(momento);
+    return lineasDeRevision(suya, quienMira(suya, yo)).join(' ');
+  };
+  for (const yo of ['p1', 'p9']) {
+    assert.doesNotMatch(revision('por_decidir', yo), /[Ll]o decide|no se fecha/);
+    assert.doesNotMatch(revision('en_revision', yo), /no se fecha/);
+  }
+  const aprobada = { quien: 'Julián Ortega', fecha: '2026-10-21' };
+  assert.deepEqual(lineasDePlaneacion(de('en_revision', { cambio: true, aprobada }), false), [
+    'La aprobó Julián Ortega el 21 de octubre de 2026. Después cambió.',
+  ]);
+  assert.doesNotMatch(lineasDelEquipo(de('en_revision'), false, null).join(' '), /Lo confirma/);
+  assert.deepEqual(de('en_revision').juntas, []);
 });

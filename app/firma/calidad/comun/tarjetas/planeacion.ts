@@ -5,8 +5,8 @@ import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import type { Planeacion, QualityReviewView } from '../ver.ts';
 import { elQueFirma } from './quien.ts';
 
-export function pastillaDePlaneacion({ vigente, cambio }: Planeacion): Pill {
-  if (vigente) return { texto: 'Aprobada', tono: 'listo' };
+export function pastillaDePlaneacion({ vigente, cambio }: Planeacion, fechado: boolean): Pill {
+  if (vigente || fechado) return { texto: 'Aprobada', tono: 'listo' };
   return { texto: cambio ? 'Cambió' : 'Por aprobar', tono: 'espera' };
 }
 
@@ -38,7 +38,9 @@ function comoVa(suya: QualityReviewView): string {
 }
 
 export function lineasDePlaneacion(suya: QualityReviewView, esSuya: boolean): string[] {
-  const { falta, vigente } = suya.planeacion;
+  const { falta, vigente, cambio, aprobada } = suya.planeacion;
+  if (suya.fechado && aprobada)
+    return [`La aprobó ${aprobada.quien} el ${aprobada.fecha}.${cambio ? ' Después cambió.' : ''}`];
   return [
     comoVa(suya),
     falta.length > 0

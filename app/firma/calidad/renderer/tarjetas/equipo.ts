@@ -34,13 +34,13 @@ function confirmar(
 
 export const tarjetaEquipo: Tarjeta = {
   clave: 'equipo',
-  hay: ({ equipo }) => equipo !== null,
+  hay: ({ equipo, fechado }) => equipo !== null && (!fechado || equipo.confirmado !== null),
   fila(calidad, { socio }) {
     const { socioFirma, fechado } = calidad;
     const equipo = calidad.equipo!;
     const partes = {
       titulo: 'El equipo y su tiempo',
-      pastilla: pastillaDelEquipo(equipo, socioFirma !== null),
+      pastilla: pastillaDelEquipo(equipo, socioFirma !== null && !fechado),
       lineas: lineasDelEquipo(calidad, socio, capacitacionVista),
       ...{ donde: 'equipo' as const, contexto: equipo.texto },
     };

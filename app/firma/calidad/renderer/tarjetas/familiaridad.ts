@@ -36,8 +36,8 @@ const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   });
 
 /** A quién le toca cada salida, mientras no se escoja una. */
-function aQuienLeToca(suya: Familiaridad, socio: boolean): Linea[] {
-  if (suya.salida) return [];
+function aQuienLeToca(suya: Familiaridad, socio: boolean, fechado: boolean): Linea[] {
+  if (suya.salida || fechado) return [];
   if (!soloVer) return socio ? [] : [`Si no rota, ${loDecide(suya)}`];
   const siNo = socio
     ? 'decide aquí abajo, en “Revisión de calidad”, que la revise otro socio; que no hace falta, se anota en esa compu.'
@@ -83,7 +83,7 @@ export const tarjetaFamiliaridad: Tarjeta = {
     const partes = {
       clase: 'calidad-familiaridad-tarjeta',
       ...{ titulo: 'Muchos años con el mismo socio', pastilla: pastillaDeFamiliaridad(suya) },
-      lineas: [...lineasDeFamiliaridad(suya), ...aQuienLeToca(suya, socio)],
+      lineas: [...lineasDeFamiliaridad(suya), ...aQuienLeToca(suya, socio, calidad.fechado)],
       ...{ donde: 'familiaridad' as const, contexto: suya.texto },
     };
     return tarjetaCalidad(partes, (botones, fila) => {

@@ -25,11 +25,12 @@ const aprobar = (fila: HTMLElement, botones: HTMLElement) =>
 
 export const tarjetaPlaneacion: Tarjeta = {
   clave: 'planeacion',
-  hay: ({ planeacion }) => planeacion.politica,
+  // Fechado el informe ya no se aprueba: sólo queda quién lo hizo.
+  hay: ({ planeacion: { politica, aprobada }, fechado }) => politica && (!fechado || !!aprobada),
   fila(calidad, { socio }) {
     const { planeacion, fechado } = calidad;
     const partes = {
-      ...{ titulo: 'La planeación', pastilla: pastillaDePlaneacion(planeacion) },
+      ...{ titulo: 'La planeación', pastilla: pastillaDePlaneacion(planeacion, fechado) },
       ...{ lineas: lineasDePlaneacion(calidad, socio), donde: 'planeacion' as const },
       contexto: 'La aprobación de la planeación por el socio que firma',
     };
