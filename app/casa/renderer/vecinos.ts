@@ -75,7 +75,12 @@ import { bloqueConectar } from '../../despacho/invitacion/renderer/parte.ts';
 import { bloqueTiempo } from '../../despacho/tiempo/renderer/parte.ts';
 import { celularActivo } from '../../distancia/celular/renderer/mio.ts';
 import { bloqueCelular } from '../../distancia/celular/renderer/parte.ts';
-import { abrirDesdeOtraLista, copiasParaBuscar } from '../../distancia/copias/renderer/abrir.ts';
+import {
+  abrirDesdeOtraLista,
+  abrirVistaDe,
+  copiasParaBuscar,
+  filaVista,
+} from '../../distancia/copias/renderer/abrir.ts';
 import { accionSocio } from '../../distancia/copias/renderer/lo_tuyo.ts';
 import { entrarSiSoloHayCopias } from '../../distancia/copias/renderer/quien_lo_ve.ts';
 import { ponerVecinosDelDespacho } from '../../distancia/copias/renderer/vecinos.ts';
@@ -157,7 +162,12 @@ export function presentarVecinos(): void {
 
   ponerADistancia({ decidir: decidirEnLaCopia, yaDecidio, vez: vezDeLasDecisiones });
   ponerVecinosDeLaCapacidad({ abrirEquipoEn });
-  ponerVecinosDelEquipo({ abrirPendiente: abrirDeOtraCompu });
+  ponerVecinosDelEquipo({
+    abrirPendiente: abrirDeOtraCompu,
+    async irADecidirEn(compu) {
+      if (filaVista && (await abrirVistaDe(filaVista, compu))) irADecidir();
+    },
+  });
   ponerVecinosDeLasPlaticas({ decidir: decidirDeSuPlatica, conCelular: () => celularActivo });
   ponerVecinosDeLosPapeles({ enLaCopia });
   ponerEsperas({

@@ -32,6 +32,7 @@ let pagina: Prueba;
 const pedidos: PaperRequestView[] = PEDIDOS;
 let alAbrir: (id: string) => unknown = () => ({ ok: true, abierta: '' });
 let filas: FirmAuditRow[] = [];
+let juntada = COPIA;
 let llegaNota: (dicho: object) => void = () => {};
 const llamadas: unknown[][] = [];
 
@@ -57,12 +58,14 @@ before(async () => {
       auditoriasDelDespacho: () => filas,
       vistas: () => ({ estado: 'ok', filas: [], sin: [] }),
       cerrarVista: () => true,
+      abrirVista: anota('abrirVista', () => juntada),
       misDecisiones: () => ({ filas: [], pastillas: [], sinRed: false, error: null, resumen: '' }),
     },
     `import { dejarDespacho, pintarVisor, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
      import { alDiaLaCopia } from './distancia/mirar/renderer/iniciar.ts';
+     import { abrirVistaDe } from './distancia/copias/renderer/abrir.ts';
      import { ponerPedidos } from './distancia/mirar/renderer/pedidos.ts';
-     Object.assign(window, { alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerPedidos, verDespacho });
+     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerPedidos, verDespacho });
      window.fallas = [];
      varemo.anotar = renglon => void fallas.push(renglon);
      window.ensena = registro => { verDespacho(); pintarVisor(registro); };
@@ -135,6 +138,34 @@ test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo expli
   const indice = COPIA.soloVer.indice.map(una => ({ ...una, huella: 'v2' }));
   await ver(`alDiaLaCopia(${JSON.stringify(copiaCon({ indice }))})`);
   assert.deepEqual(await ver(`acciones('Conciliación bancaria')`), ['Abrir']);
+});
+
+test('lo que espera en las otras copias: el socio que firma lo decide; quien sólo la mira, lo lee', async () => {
+  const pendiente = { id: 'P4', clase: 'pendiente', para: 'socio', recomendacion: 'Ajustarlo' };
+  const otra = { compu: 'c3'.repeat(16), persona: 'Julián Paz', avisos: 1 };
+  const espera = { activo: true, aDistancia: true, compus: [{ ...otra, pendientes: [pendiente] }] };
+  const equipo = { activo: false, papeles: {}, mios: [], solo: null, programa: null, espera };
+  const decide = { puede: true, caso: 'puede', nota: '' };
+  const deCopia = (mas: Parameters<typeof copiaCon>[0], puede: boolean) =>
+    ({
+      ...{ ...copiaCon({ junta: true, ...mas }), equipo },
+      correcciones: { ...COPIA.correcciones!, decide: { ...decide, puede } },
+    }) as unknown as typeof COPIA;
+  const abre = async (copia: typeof COPIA) => {
+    juntada = copia;
+    await ver(
+      `abrirVistaDe({ empresa: '${empresa}', ejercicio: '2026', compus: [] }).then(() => 1)`,
+    );
+    await ver(`$('#lista-de-equipo .plegable-boton').click()`);
+    await pagina.hasta(`seVe('.de-equipo-fila')`);
+    return ver(`textos('.de-equipo-compu button').filter(uno => !uno.startsWith('P4'))`);
+  };
+  assert.deepEqual(await abre(deCopia({ decide: false, papel: null }, false)), []);
+  assert.deepEqual(await abre(deCopia({}, true)), ['Decidirlo', 'Así', 'Platicarlo']);
+  await ver(`$('.de-equipo-avisos button').click()`);
+  await pagina.asienta();
+  const pedida = { empresa, ejercicio: '2026', compu: otra.compu };
+  assert.deepEqual(llamadas.at(-1), ['abrirVista', pedida]);
 });
 
 test('lo que tarda no se abre sobre lo de otro cliente', async () => {

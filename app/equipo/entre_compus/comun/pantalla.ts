@@ -17,8 +17,10 @@ import type {
 export interface Como {
   /** En esta auditoría es auxiliar: lo del encargado no le toca. */
   auxiliar?: boolean;
-  /** Es la copia del socio que firma, que también decide lo suyo. */
+  /** En una copia, quien decide en ella como socio: también lo que le toca a un socio. */
   socio?: boolean;
+  /** Es quien la firma: sólo a esa persona le espera lo que se insistió contra un aviso. */
+  firma?: boolean;
   soloLee?: boolean;
 }
 
@@ -192,7 +194,7 @@ function compuEnPantalla(c: CompuDelEquipo, como: Como): CompuEnPantalla {
     const espera = [...new Set(ids.map(id => id.toUpperCase()))];
     return { ...uno, deOtra, espera, faltan: espera.filter(id => esperan.has(id)) };
   });
-  const avisos = como.socio ? (c.avisos ?? 0) : 0;
+  const avisos = como.firma ? (c.avisos ?? 0) : 0;
   const suyas = [...preguntas, ...pendientes].filter(uno => uno.meEspera);
   return {
     ...deOtra,

@@ -141,6 +141,28 @@ export function filaPregunta(q: PreguntaEnPantalla): HTMLElement {
   );
 }
 
+/** Lo que se insistió contra un aviso se decide platicándolo, en la copia de la compu donde pasó. */
+export function filaAvisos({ avisos, compu, compuDe }: CompuEnPantalla): HTMLElement {
+  const insistio = avisos === 1 ? 'Alguien insistió' : 'Insistieron';
+  const decidir = boton('boton-vidrio ver', avisos === 1 ? 'Decidirlo' : 'Decidirlos', () =>
+    vecinos.irADecidirEn?.(compu),
+  );
+  return fila(
+    `${compu}:avisos`,
+    ...cabeza(
+      nodo('span', 'nombre-papel', `Por autorizar · ${avisos}`),
+      [{ tono: 'warn', texto: 'Espera al socio que firma' }],
+      `En ${compuDe}`,
+    ),
+    nodo(
+      'p',
+      'nota-papel',
+      `${insistio} sin fundamento contra un aviso del asistente: lo decides tú, platicándolo.`,
+    ),
+    botonesJuntos('botones-pendiente', decidir),
+  );
+}
+
 /** A lo que espera la respuesta de la persona: su hoja, si es uno; si son varios, a todos ellos. */
 function contestar({ compu, pendientes }: CompuEnPantalla, faltan: readonly string[]): void {
   const suyos = pendientes.filter(({ id }) => faltan.includes(id));

@@ -3,7 +3,7 @@
 import type { DesdeUnaCopia } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -14,9 +14,16 @@ import type { CompuDelEquipo, DeOtra, Respondida } from '../comun/registros.ts';
 
 export const esperaDeEquipo = () => visor?.equipo?.espera ?? null;
 
+/** En una copia no decide quien sólo la mira, y el socio también decide lo suyo. */
+const enLaCopia = () =>
+  soloVer && {
+    ...{ soloLee: !soloVer.decide, socio: soloVer.papel === 'socio' },
+    firma: firmaEsta(),
+  };
+
 /** Lo que espera en las otras compus de la auditoría que se ve. */
 export const loDeLasOtras = () =>
-  paraLaPantalla(esperaDeEquipo(), { auxiliar: auxiliarEnEquipo() });
+  paraLaPantalla(esperaDeEquipo(), { auxiliar: auxiliarEnEquipo(), ...enLaCopia() });
 
 /** El mismo pendiente, como está ahora; nada si ya no espera en su compu. */
 export const frescoDeEquipo = (llave: string): PendienteEnPantalla | undefined =>

@@ -11,7 +11,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { tambienLleva } from '../comun/palabras.ts';
 import type { CompuEnPantalla } from '../comun/pantalla.ts';
-import { claveDeGrupo, filaCorregir, filaPendiente, filaPregunta } from './filas.ts';
+import { claveDeGrupo, filaAvisos, filaCorregir, filaPendiente, filaPregunta } from './filas.ts';
 import { losDeOtras } from './papeles.ts';
 import { hayPlegadas, minuto, pintarPlegadas } from './plegadas.ts';
 import { esperaDeEquipo, loDeLasOtras } from './responder.ts';
@@ -73,7 +73,12 @@ function pintarLoQueLleva(bloque: HTMLElement, compu: string): boolean {
 }
 
 function bloqueDe(compu: string): HTMLElement {
-  const bloque = con(nodo('section', 'de-equipo-compu'), nodo('div'), nodo('div', 'de-equipo-pie'));
+  const bloque = con(
+    nodo('section', 'de-equipo-compu'),
+    nodo('div'),
+    nodo('div', 'de-equipo-avisos'),
+    nodo('div', 'de-equipo-pie'),
+  );
   bloque.dataset.compu = compu;
   return bloque;
 }
@@ -84,6 +89,10 @@ function pintarBloque(bloque: HTMLElement, c: CompuEnPantalla, con: unknown): bo
   const cabeza = { clave: () => 'cabeza', fila: cabezaDe, con: minuto() };
   return [
     ponerFilas(bloque.firstElementChild!, [c], cabeza),
+    ponerFilas(bloque.querySelector(':scope > .de-equipo-avisos')!, c.avisos > 0 ? [c] : [], {
+      clave: () => 'avisos',
+      fila: filaAvisos,
+    }),
     grupo(bloque, 'preguntas', 'Preguntas de su asistente', preguntas, {
       ...{ clave: llave, fila: filaPregunta, con },
     }),

@@ -5,6 +5,8 @@ import type { PendienteEnPantalla } from '../comun/pantalla.ts';
 export interface VecinosDelEquipo {
   /** La hoja de un pendiente de otra compu; `escribir`, ya con su caja para escribirle a su asistente. */
   abrirPendiente: (p: PendienteEnPantalla, como?: { escribir: boolean }) => void;
+  /** De la copia que se ve a la de esa compu, en lo que ahí espera al socio que firma. */
+  irADecidirEn: (compu: string) => unknown;
 }
 
 export const { vecinos, poner: ponerVecinosDelEquipo } = vecindad<VecinosDelEquipo>();
