@@ -176,25 +176,51 @@ def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """
-    Lo contestado que falta aplicar, la última respuesta de cada pendiente. `cambio` dice que lo
-    recomendado ya es otra cosa que lo que la persona leyó; `decide` en False, que contestó quien no lo
-    decide: se toma como información.
+    Lo contestado que falta aplicar, con la respuesta que vale de cada pendiente. `cambio` dice que lo recomendado ya es
+    otra cosa que lo que la persona leyó; `decide` en False, que sólo contestó quien no lo decide: se toma como
+    información, igual que lo que venga en `informacion`. `fecha` es hasta cuándo se leyó.
     """
-    ultimas = {r["id"]: r for r in contestado(trabajo)}
-    faltan = []
+    dichas, faltan = contestado(trabajo), []
     for pendiente in PENDIENTES.todas(trabajo):
-        respuesta = ultimas.get(pendiente["id"])
-        if (
-            respuesta is None
-            or pendiente.get("estado") != "abierta"
-            or str(pendiente.get("ejercicio")) != ejercicio
-            or respuesta["fecha"] <= pendiente.get("atendida_hasta", "")
-        ):
+        if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
             continue
-        aceptada = respuesta.get("eleccion") == "asi"
-        cambio = aceptada and str(pendiente.get("recomendacion", "")) not in respuesta["texto"]
-        faltan.append({"titulo": pendiente.get("titulo"), "cambio": cambio, **respuesta})
+        nuevas = sin_aplicar(pendiente, dichas)
+        if not nuevas:
+            continue
+        *antes, vale = nuevas
+        aceptada = vale.get("eleccion") == "asi"
+        cambio = aceptada and str(pendiente.get("recomendacion", "")) not in vale["texto"]
+        informacion = [{c: una.get(c) for c in ("quien", "texto")} for una in antes if una.get("decide") is False]
+        faltan.append(
+            {
+                "titulo": pendiente.get("titulo"),
+                "cambio": cambio,
+                **vale,
+                "fecha": _la_mas_nueva(nuevas),
+                **({"informacion": informacion} if informacion else {}),
+            }
+        )
     return faltan
+
+
+def sin_aplicar(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
+    """
+    Lo que se le contestó y el asistente todavía no toma; al final, la que vale. Lo de quien no lo decide es información:
+    no quita lo que ya contestó quien sí.
+    """
+    atendida = pendiente.get("atendida_hasta", "")
+    nuevas = [una for una in dichas if una["id"] == pendiente["id"] and una["fecha"] > atendida]
+    return sorted(nuevas, key=lambda una: una.get("decide") is not False)
+
+
+def la_que_decide(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> dict[str, Any] | None:
+    """La respuesta que vale, si es de quien lo decide."""
+    nuevas = sin_aplicar(pendiente, dichas)
+    return nuevas[-1] if nuevas and nuevas[-1].get("decide") is not False else None
+
+
+def _la_mas_nueva(dichas: Iterable[dict[str, Any]]) -> str:
+    return max((una["fecha"] for una in dichas), default="")
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -227,13 +253,6 @@ def asentar(trabajo: Path) -> None:
             escribir(_archivo(trabajo), b"".join(json.dumps(una, ensure_ascii=False).encode() + b"\n" for una in suyas))
         else:
             agregar(_archivo(trabajo), *(una for una in suyas if una not in ya))
-
-
-def _falta_aplicar(trabajo: Path, pendiente: dict[str, Any]) -> dict[str, Any] | None:
-    """Su última respuesta, si el asistente todavía no la toma."""
-    atendida = pendiente.get("atendida_hasta", "")
-    nuevas = [r for r in contestado(trabajo) if r["id"] == pendiente["id"] and r["fecha"] > atendida]
-    return nuevas[-1] if nuevas else None
 
 
 def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
@@ -299,23 +318,24 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             raise Falla("Escribe tu respuesta.")
         elif len(texto) > LARGO:
             raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
-        antes = _falta_aplicar(trabajo, pendiente)
+        nuevas, informa = sin_aplicar(pendiente, contestado(trabajo)), dicha.get("decide") is False
+        # Lo que dijo quien no lo decide no es una respuesta que se cambie.
+        antes = next((una for una in reversed(nuevas) if (una.get("decide") is False) == informa), None)
         respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
         if not asi:
             respuesta |= _platicado(dicha)
-        if dicha.get("decide") is False:
+        if informa:
             respuesta["decide"] = False
         if dicha.get("del_equipo") is True:
             respuesta["del_equipo"] = True
         if vez := dicha.get("vez"):
             respuesta["vez"] = str(vez)[:36]
-        # Lo que dijo cuando no lo decidía no es la misma respuesta.
-        if antes and all(antes.get(campo) == respuesta.get(campo) for campo in (*respuesta, "decide")):
+        if antes and all(antes.get(campo) == respuesta[campo] for campo in respuesta):
             return antes
-        if antes and antes["fecha"] != dicha.get("vista"):
+        if antes and not informa and antes["fecha"] != dicha.get("vista"):
             raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")
         # Con el reloj atrasado, una respuesta nueva parecería ya aplicada.
-        fecha = despues_de(max(pendiente.get("atendida_hasta", ""), antes["fecha"] if antes else ""))
+        fecha = despues_de(max(pendiente.get("atendida_hasta", ""), _la_mas_nueva(nuevas)))
         respuesta = {"fecha": fecha, **respuesta}
         sellos.sellar(trabajo, "contestar", quien, respuesta)
         agregar(_archivo(trabajo), respuesta)
@@ -363,7 +383,7 @@ def atender(
         if cierre:
             if pendiente.get("resuelve") == "socio" and not lo_decidieron(trabajo, pendiente["id"]):
                 raise Falla(f"{pendiente['id']} lo decide el socio que firma: no se cierra hasta que él conteste.")
-            if _falta_aplicar(trabajo, pendiente):
+            if sin_aplicar(pendiente, contestado(trabajo)):
                 raise Falla(f"{pendiente['id']} tiene una respuesta que no has leído: léela antes.")
             pendiente.update(estado="resuelta", respuesta={"fecha": ahora(), **cierre})
     return pendiente

@@ -55,6 +55,33 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   assert.match(contestar({ eleccion: 'otra' }).falla!, /platícalo/);
 });
 
+test('lo que aporta quien no lo decide es información: no contesta por quien sí, ni tapa lo que él ya contestó', () => {
+  const { cwd } = auditoria();
+  const contestar = (quien: string, texto: string, mas: object = {}) => {
+    const entrada = { eleccion: 'platicado', texto, quien, vista: null, ...mas };
+    return programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada });
+  };
+  const faltan = () => programa('pendientes.py', ['respuestas'], { cwd }).dicho;
+  const informa = { decide: false };
+  contestar('Luis', 'Vi el contrato', informa);
+  assert.deepEqual([faltan()[0].texto, faltan()[0].decide], ['Vi el contrato', false]);
+  // Quien lo decide no tiene que leer antes ninguna respuesta.
+  assert.equal(contestar('Ana', 'La mitad').falla, null);
+  const { fecha } = contestar('Luis', 'Es de mayo', informa).dicho.respuesta;
+  const [suya, ...mas] = faltan();
+  assert.deepEqual(
+    [suya.quien, suya.texto, suya.decide, suya.fecha, mas],
+    ['Ana', 'La mitad', undefined, fecha, []],
+  );
+  assert.deepEqual(
+    suya.informacion.map(({ texto }: { texto: string }) => texto),
+    ['Vi el contrato', 'Es de mayo'],
+  );
+  assert.match(contestar('Eva', 'Nada').falla!, /^Ana ya lo contestó/);
+  const cerrar = ['cerrar', '--id=P1', '--texto=Ya', `--hasta=${fecha}`];
+  assert.equal(programa('pendientes.py', cerrar, { cwd }).falla, null);
+});
+
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   const { cwd, en } = auditoria();
   const aclara = (t: string, mas: object = {}) =>

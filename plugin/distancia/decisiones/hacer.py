@@ -178,8 +178,8 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
         suyo = _el_pendiente(trabajo, decision)
         if suyo.get("resuelve") == "socio" and decision["como"] == ENCARGADO:
             raise Falla(DEL_SOCIO)
-        if dichas and dichas[-1]["fecha"] > suyo.get("atendida_hasta", ""):
-            raise NoSeAplica(f"{dichas[-1].get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
+        if ya := pendientes.la_que_decide(suyo, dichas):
+            raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
         if not mismo_texto(suyo.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
         dicha = {"quien": decision["quien"], "eleccion": "asi", "recomendacion": suyo.get("recomendacion")}

@@ -18,7 +18,8 @@ _LO_QUE_SE_LEE = ("titulo", "pregunta", "recomendacion", "observado", "comprobad
 
 
 def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
-    return {una["id"]: una for una in los_pendientes.contestado(trabajo)}
+    """Lo que aportó quien no lo decide no es la respuesta."""
+    return {una["id"]: una for una in los_pendientes.contestado(trabajo) if una.get("decide") is not False}
 
 
 def _insistidas(trabajo: Path) -> dict[str, str]:
@@ -32,15 +33,14 @@ def _insistidas(trabajo: Path) -> dict[str, str]:
 
 
 def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    ultimas, insistidas = _ultimas(trabajo), _insistidas(trabajo)
+    dichas, insistidas = los_pendientes.contestado(trabajo), _insistidas(trabajo)
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
-        id, ultima, aviso = p["id"], ultimas.get(p["id"]), p.get("aviso") or {}
-        contestada = ultima if ultima and ultima["fecha"] > p.get("atendida_hasta", "") else None
-        estado = insistidas.get(id, "") if contestada and contestada.get("insiste") else str(aviso.get("estado"))
-        abierto = aviso.get("estado") == "abierto" and not (
-            contestada and contestada["fecha"] > str(aviso.get("fecha") or "")
-        )
+        id, aviso = p["id"], p.get("aviso") or {}
+        ultima = next(reversed(los_pendientes.sin_aplicar(p, dichas)), {})
+        contestada = los_pendientes.la_que_decide(p, dichas)
+        estado = insistidas.get(id, "") if ultima.get("insiste") else str(aviso.get("estado"))
+        abierto = aviso.get("estado") == "abierto" and ultima.get("fecha", "") <= str(aviso.get("fecha") or "")
         return {
             "id": id,
             "clase": "pendiente",

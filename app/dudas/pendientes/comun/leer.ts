@@ -28,27 +28,33 @@ const hay = (valor: unknown) => (Array.isArray(valor) ? valor.length > 0 : Boole
 const esId = (id: unknown): id is string => typeof id === 'string' && /^P\d+$/.test(id);
 const numero = ({ id }: { id: string }) => Number(id.slice(1));
 
-/** La última de cada pendiente. */
-export function lasUltimas(dichas: Iterable<unknown>): Map<string, Contestada> {
-  const ultimas = new Map<string, Contestada>();
+/** Lo último que se contestó de un pendiente, y lo último que aportó quien no lo decide: eso no contesta por nadie. */
+export type Dicha = Partial<Record<'contesto' | 'aporto', Contestada>>;
+
+/** Lo último de cada pendiente. */
+export function lasUltimas(dichas: Iterable<unknown>): Map<string, Dicha> {
+  const ultimas = new Map<string, Dicha>();
   for (const dicha of dichas) {
     const { id, ...suya } = registro(dicha);
     if (!esId(id) || !texto(suya.texto) || !texto(suya.fecha)) continue;
     const { fecha, texto: dice, quien, eleccion, fundamento, insiste, razon } = suya;
     const delEquipo = suya.del_equipo === true;
-    ultimas.set(id, {
+    const decide = suya.decide === false ? { decide: false as const } : null;
+    const ultima: Contestada = {
       ...{ fecha: texto(fecha), texto: texto(dice) },
       ...{ quien: texto(quien), eleccion: texto(eleccion) },
       ...(delEquipo && { delEquipo }),
       ...(esRegistro(fundamento) && { fundamento }),
       ...(insiste === true && { insiste, razon: texto(razon) }),
-    });
+      ...decide,
+    };
+    ultimas.set(id, { ...ultimas.get(id), [decide ? 'aporto' : 'contesto']: ultima });
   }
   return ultimas;
 }
 
 /** Cada renglón es una respuesta; uno a medias se salta. */
-export const leerRespuestas = (renglones: string): Map<string, Contestada> =>
+export const leerRespuestas = (renglones: string): Map<string, Dicha> =>
   lasUltimas(
     renglones.split('\n').map(renglon => {
       try {
@@ -140,7 +146,7 @@ interface Con {
   papeles: readonly Papel[];
   visitas: Visitas | null;
   materialidad: Materialidad | null;
-  respuestas: ReadonlyMap<string, Contestada>;
+  respuestas: ReadonlyMap<string, Dicha>;
   insistidas: ReadonlyMap<string, Insistida>;
 }
 
@@ -186,11 +192,14 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const suyos = [papel, ...papeles].filter(Boolean);
   const { corrige, detenidos } = papelesDe(id, con.papeles);
 
-  const ultima = con.respuestas.get(id);
-  const contestada = ultima && ultima.fecha > texto(dicho.atendida_hasta) ? ultima : null;
+  const { contesto, aporto: dijo } = con.respuestas.get(id) ?? {};
+  const sinAplicar = (una: Contestada | undefined) =>
+    una && una.fecha > texto(dicho.atendida_hasta) ? una : null;
+  const [contestada, aporto] = [sinAplicar(contesto), sinAplicar(dijo)];
   const aviso = registro(dicho.aviso);
   const avisa =
-    aviso.estado === 'abierto' && !(contestada && contestada.fecha > texto(aviso.fecha));
+    aviso.estado === 'abierto' &&
+    ![contestada, aporto].some(una => una && una.fecha > texto(aviso.fecha));
 
   const vence =
     venceDe(dicho.vence) ??
@@ -239,9 +248,9 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     sinPapel:
       con.papeles.length > 0 &&
       !con.papeles.some(uno => esDelPapel({ papel, papeles, rubro }, uno)),
-    contestada,
+    ...{ contestada, aporto },
     aviso: avisa ? avisoDe(aviso) : null,
-    ...enEspera(contestada ?? {}, aviso, con.insistidas.get(id)),
+    ...enEspera(contestada ?? aporto ?? {}, aviso, con.insistidas.get(id)),
     escritos: escritosDe(dicho.platica_socio),
     pasos: pasosDe(dicho.pasos),
   };
@@ -276,7 +285,7 @@ function rango({ materialidad, prioritario }: Pendiente): number {
 export function pendientesDelEjercicio(
   dicho: unknown,
   ejercicio: string | null,
-  respuestas: ReadonlyMap<string, Contestada>,
+  respuestas: ReadonlyMap<string, Dicha>,
   avance: Avance | null,
   insistidas: ReadonlyMap<string, Insistida> = new Map(),
   ahora = Date.now(),

@@ -24,7 +24,8 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
 
 const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
 
-function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): Pastilla | null {
+function enQueVa(p: Pendiente): Pastilla | null {
+  const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
   if (espera === 'socio')
     return {
@@ -32,7 +33,8 @@ function enQueVa({ apartado, aviso, contestada, espera, insistio }: Pendiente): 
       tono: 'warn',
     };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
-  if (!contestada) return null;
+  if (!contestada)
+    return aporto && { texto: 'Con información nueva: la rutina la revisa', tono: '' };
   if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
   if (apartado && contestada.eleccion === 'asi')
     return { texto: 'No se usa: la rutina pide otra copia', tono: 'ok' };

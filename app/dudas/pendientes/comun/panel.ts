@@ -31,6 +31,8 @@ export interface Contestada {
   /** Choca con un aviso y entró sin fundamento: la decide el socio, con esta razón a la vista. */
   insiste?: boolean;
   razon?: string;
+  /** De quien no lo decide: es información, y el pendiente sigue esperando. */
+  decide?: false;
 }
 
 /** Lo que contestó la persona choca con la evidencia o con la norma. */
@@ -98,6 +100,8 @@ export interface Pendiente {
   delPrograma: boolean;
   sinPapel: boolean;
   contestada: Contestada | null;
+  /** Lo último que aportó quien no lo decide. */
+  aporto: Contestada | null;
   aviso: AvisoDePendiente | null;
   /** Se insistió contra un aviso: lo decide el socio, o lo prueba el cliente. */
   espera: 'socio' | 'prueba' | null;

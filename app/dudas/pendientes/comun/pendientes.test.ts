@@ -67,6 +67,20 @@ test('la última respuesta vale hasta que la rutina la toma; un aviso posterior 
   ]);
 });
 
+test('lo que aporta quien no lo decide se ve, y el pendiente sigue esperando a quien sí', () => {
+  const dijo = { id: 'P1', texto: 'Vi el contrato', quien: 'Luis', eleccion: 'platicado' };
+  const aporta = { ...dijo, fecha: '2026-10-02', decide: false };
+  const como = (...respuestas: object[]) => {
+    const [p] = leer([{ id: 'P1', detiene: true }], { respuestas }).abiertas;
+    return [p!.contestada?.texto, p!.aporto?.texto, pastillasDe(p!).at(-1)!.texto];
+  };
+  const trae = 'Con información nueva: la rutina la revisa';
+  assert.deepEqual(como(aporta), [undefined, 'Vi el contrato', trae]);
+  const asi = { ...dijo, fecha: '2026-10-01', texto: 'Así', eleccion: 'asi' };
+  const aplica = 'Contestada: la rutina la aplica';
+  assert.deepEqual(como(asi, aporta), ['Así', 'Vi el contrato', aplica]);
+});
+
 test('lo que se insistió espera al socio desde que se contesta, hasta que él lo decide', () => {
   const insiste = { ...{ id: 'P1', fecha: '2026-10-02', texto: 'La mitad', quien: 'Ana' } };
   const respuestas = [{ ...insiste, eleccion: 'platicado', insiste: true, razon: 'Lo vi' }];

@@ -49,7 +49,9 @@ export function crearPendientes({
     if (!esRegistro(pendiente)) return YA_NO;
     const yo = suya.yo ?? yoDe(suya);
     if (pendiente.resuelve === 'socio' && !decideComoSocio(yo)) return DEL_SOCIO;
-    if (!esAuxiliar(suya)) return null;
+    // Una plantilla corregida es de esta compu: la decide quien la usa.
+    const deUnaPlantilla = Array.isArray(pendiente.plantillas) && pendiente.plantillas.length > 0;
+    if (deUnaPlantilla || !esAuxiliar(suya)) return null;
     const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], trabajo).catch(
       () => null,
     );

@@ -42,12 +42,14 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   let cuenta: CuentaLeida | null = null;
   let resuelve = '';
   let activo: boolean | null = true;
+  let plantillas: object[] = [];
   const pedidos: Record<string, unknown>[] = [];
   const { responderPendiente } = crearPendientes({
     conocida: () => true,
     cuenta: async () => cuenta,
     async programa(nombre: string) {
-      const dicho = nombre === 'equipo.py' ? activo !== null && { activo } : [{ resuelve }];
+      const dicho =
+        nombre === 'equipo.py' ? activo !== null && { activo } : [{ resuelve, plantillas }];
       return { codigo: dicho ? 0 : 1, salida: JSON.stringify(dicho) };
     },
     async enEsta(_: unknown, _n: string, _a: string[], { entrada }: { entrada: string }) {
@@ -83,4 +85,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
     [cuenta, resuelve, activo] = [suya, de, enEquipo];
     assert.deepEqual([await contestar('asi'), await contestar('platicado')], [asi, platicado]);
   }
+  // La plantilla corregida de esta compu la decide quien la usa.
+  [cuenta, resuelve, activo, plantillas] = [yo(null), '', true, [{}]];
+  assert.equal(await contestar('asi'), true);
 });

@@ -15,7 +15,7 @@ import { compuDeConMayuscula } from '../../../equipo/entre_compus/comun/quien.ts
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/renderer/citas.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
-import type { Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
+import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
 
 const sinPunto = (frase: string) => frase.replace(/[.\s]*$/, '');
@@ -68,13 +68,13 @@ function losPasos({ pasos }: Pendiente): Quiza<Node> {
   return renglones.length > 0 && con(nodo('ol', 'pasos-indicio'), ...renglones);
 }
 
-function contestaron({ contestada }: Pendiente): Quiza<Node> {
-  if (!contestada) return null;
-  const { aplicada, delEquipo, fecha, quien, texto } = contestada;
+function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
+  if (!dicho) return null;
+  const { aplicada, delEquipo, fecha, quien, texto } = dicho;
   return con(
     nodo('span', 'dd-texto'),
     talCual(sinPunto(texto)),
-    ` (${[quien, delEquipo && 'desde su compu', hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ' La rutina todavía no la aplica.'}`,
+    ` (${[quien, delEquipo && 'desde su compu', hace(fecha)].filter(Boolean).join(', ')}).${aplicada ? '' : ` ${sigue}`}`,
   );
 }
 
@@ -129,7 +129,8 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
     ['En espera', enEspera(p)],
-    ['Ya contestaron', contestaron(p)],
+    ['Ya contestaron', loDicho(p.contestada, 'La rutina todavía no la aplica.')],
+    ['Lo que aportaron', loDicho(p.aporto, 'Es información: la revisa la rutina.')],
     ['Qué pasa', p.observado && citado(p.observado)],
     ['Contra qué se comprobó', p.comprobado],
     ['Cuánto', p.cuanto],

@@ -42,6 +42,8 @@ import { preguntaAsi, quienLoDecide, responder, suyasDe } from './responder.ts';
 const LO_APLICA = 'Contestado: la rutina del día lo aplica.';
 const YA_SE_USA =
   'Contestado: ya se usa la corregida, y la de antes quedó aparte, con sus cambios.';
+const SE_TOMA_EN_CUENTA =
+  'Anotado como información: la revisa la rutina del día, y lo contesta quien lo decide.';
 const ESPERA_AL_SOCIO =
   'Anotado con tu razón y el aviso: no se aplica hasta que lo decida el socio, desde su cuenta.';
 
@@ -198,7 +200,9 @@ export function refrescarPendiente(): void {
     return;
   }
   // Lo que se acaba de contestar llega al panel un momento después.
-  if (p.contestada && (suyo.contestada?.fecha ?? '') < p.contestada.fecha) return;
+  const falta = (cual: 'contestada' | 'aporto') =>
+    (suyo[cual]?.fecha ?? '') < (p[cual]?.fecha ?? '');
+  if (falta('contestada') || falta('aporto')) return;
   actual.p = suyo;
   pintar(actual);
 }
@@ -206,13 +210,15 @@ export function refrescarPendiente(): void {
 function yaQuedo(esta: Abierto, contestada: Contestada, dice: string) {
   if (actual !== esta) return;
   const { insiste = false, quien: suyo, razon = '' } = contestada;
+  const informa = contestada.decide === false;
   esta.p = {
-    ...{ ...esta.p, contestada, aviso: null, detiene: false },
+    ...{ ...esta.p, aviso: null },
+    ...(informa ? { aporto: contestada } : { contestada, detiene: false }),
     ...{ espera: insiste ? 'socio' : null, insistio: { quien: suyo, razon } },
   };
   pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
-  decir(insiste ? ESPERA_AL_SOCIO : dice);
+  decir(insiste ? ESPERA_AL_SOCIO : informa ? SE_TOMA_EN_CUENTA : dice);
 }
 
 /** El nombre con que queda anotado; sin él, lo pide. */
