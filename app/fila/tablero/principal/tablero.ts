@@ -7,6 +7,7 @@ import { desde, type Fuente, respuestaDe } from '../../../cimientos/panel/princi
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { PlanDeLaFila } from '../../turnos/principal/plan.ts';
+import { type AuditDuration, duracionDe } from '../comun/duracion.ts';
 import type { PaperBoard } from '../comun/registros.ts';
 import { type PaperBoardView, vistaTablero } from '../comun/vista.ts';
 
@@ -17,9 +18,16 @@ interface Piezas {
   plan: PlanDeLaFila['planParaElVisor'];
 }
 
+interface DelPanel {
+  avance: Fuente<Avance | null>;
+  /** Lo que contesta el programa de las fechas: de ahí sale cuánto dura la auditoría. */
+  calendario: Fuente<Readonly<Record<string, unknown>> | null>;
+  alAcabar: () => void;
+}
+
 export const crearTablero =
   ({ programa, trabajos, plan }: Piezas) =>
-  (avance: Fuente<Avance | null>, alAcabar: () => void): Fuente<PaperBoardView | null> => {
+  ({ avance, calendario, alAcabar }: DelPanel): Fuente<PaperBoardView | null> => {
     const enQueVan = desde([avance], dicho =>
       JSON.stringify(
         dicho?.papeles.map(({ rubro, nombre, estado, corrida }) => [
@@ -41,7 +49,14 @@ export const crearTablero =
       },
       alAcabar,
     });
-    // Como texto: el mismo plan es el mismo valor.
+    // Como texto: el mismo plan, o la misma duración, es el mismo valor.
     const elPlan = desde([async () => JSON.stringify(await plan())], texto => JSON.parse(texto));
-    return desde([dicho, elPlan], (tablero, suyo) => vistaTablero(tablero, null, suyo));
+    const enTexto = desde([calendario], suyo => {
+      const fechas = Array.isArray(suyo?.calendario) ? suyo.calendario.filter(esRegistro) : [];
+      return JSON.stringify(duracionDe(fechas));
+    });
+    const duracion = desde([enTexto], (texto): AuditDuration | null => JSON.parse(texto));
+    return desde([dicho, duracion, elPlan], (tablero, suya, suyo) =>
+      vistaTablero(tablero, suya, suyo),
+    );
   };

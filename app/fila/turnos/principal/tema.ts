@@ -8,7 +8,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
-import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
+import { deMemoria, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
 import type { DelDia } from '../../rutina/principal/crear.ts';
@@ -33,6 +33,7 @@ interface Necesita {
     cambiaDeCuenta(): boolean;
   };
   copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
+  fechas: { calendario: Fuente<Readonly<Record<string, unknown>> | null> };
   gente: { mandarMiLugar(asiento: Asiento): Promise<boolean> };
   preparacion: { prepDe(trabajo: string): Promise<EnQueVa | null> };
   rutina: Pick<DelDia, 'leer'>;
@@ -82,7 +83,11 @@ export function fila(casa: Necesita) {
         memoria: deMemoria(claves.memoria),
         memoriaFila: deMemoria(claves.memoriaFila),
         programados: ({ trabajo }) => claves.programados(trabajo),
-        tablero: claves.tablero(panel.fuentes.avance, panel.otraVueltaPronto),
+        tablero: claves.tablero({
+          avance: panel.fuentes.avance,
+          calendario: vuelta => casa.fechas.calendario(vuelta),
+          alAcabar: panel.otraVueltaPronto,
+        }),
         prepGasto: claves.prepGasto,
       },
       trabajo,

@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { crearTablero } from './tablero.ts';
+
+test('cuántos papeles caben en la auditoría sale de sus fechas, y sin ellas lo dice', async () => {
+  let fechas: object[] = [];
+  let acabo = () => {};
+  const listo = new Promise<void>(si => (acabo = si));
+  const tablero = crearTablero({
+    programa: async () => ({ codigo: 0, salida: '{"papeles":[]}' }),
+    trabajos: async () => [],
+    plan: async () => null,
+  })({
+    avance: async () => null,
+    calendario: async () => ({ calendario: fechas }),
+    alAcabar: acabo,
+  });
+  const dice = async () => (await tablero(nuevaVuelta('/a', {} as never)))?.explica.caben.nota;
+  await dice();
+  await listo;
+  assert.match((await dice())!, /todavía no tiene las fechas/);
+  fechas = [
+    { clave: 'visita_preliminar', fecha: '2026-10-19' },
+    { clave: 'informe', fecha: '2027-03-31' },
+  ];
+  assert.match((await dice())!, /× 23 semanas: .*según su calendario/);
+});
