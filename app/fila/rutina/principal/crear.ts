@@ -152,7 +152,11 @@ export function crearRutina(piezas: Piezas) {
   const enUnMomento = (ms: number) => void setTimeout(() => revisarRutina().catch(() => {}), ms);
 
   const respuestas: Respuestas<typeof tabla> = {
-    rutina: async () => paraPantalla(await leer()),
+    async rutina() {
+      // Una página recién cargada no tiene a la vista lo que se le preguntó a la anterior.
+      dicho = '';
+      return paraPantalla(await leer());
+    },
 
     async guardarRutina(horario) {
       const quedo = await cuaderno.cambiar(antes => {

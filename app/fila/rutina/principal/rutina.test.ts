@@ -98,11 +98,13 @@ test('lo que la persona hace mientras se pregunta a Claude no se pierde', async 
 });
 
 test('con la semana casi llena pregunta una vez, y hace lo que se conteste', async () => {
-  const { aqui, vuelta, guardarRutina, responderRutina, interior } = compu();
+  const { aqui, vuelta, guardarRutina, responderRutina, rutina, interior } = compu();
   await guardarRutina(SOLA);
   [aqui.ahora, aqui.pct] = [el(5, 8, 1), 95.4];
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
   assert.deepEqual(await vuelta(), []);
+  await rutina();
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']], 'la página se volvió a cargar');
   assert.equal((await responderRutina('pausar'))!.pausada, true);
   assert.deepEqual(await vuelta(), []);
   await responderRutina('seguir');
