@@ -1,5 +1,6 @@
 // «Mientras no estabas»: lo que pasó en una auditoría desde que la persona la dejó.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
+import type { ClaveDeEspera } from '../../teespera/comun/teespera.ts';
 
 /** Una cosa que pasó, con los papeles a los que les pasó. */
 export interface Parte {
@@ -12,12 +13,16 @@ export interface Parte {
   falla?: { clave: string; pendiente: boolean; noSalio: boolean };
 }
 
+export interface LoQueEspera extends Pastilla {
+  clave: ClaveDeEspera;
+}
+
 export interface MientrasNoEstabas {
   /** Horas enteras que estuvo fuera; null si no se fue. */
   horas: number | null;
   partes: readonly Parte[];
   /** Lo que la espera ahora. */
-  espera: readonly Pastilla[];
+  espera: readonly LoQueEspera[];
   /** Lo que se fue de la semana de Claude; null si no se midió en la misma semana. */
   gasto: string | null;
   /** Lo que la aplicación hizo por su cuenta, en una frase cada cosa. */

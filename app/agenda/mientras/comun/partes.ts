@@ -2,7 +2,7 @@
 // lo mismo y el panel no se vuelve a pintar.
 import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
-import { teEspera } from '../../teespera/comun/teespera.ts';
+import { type PreguntaAbierta, teEspera } from '../../teespera/comun/teespera.ts';
 import type { MientrasNoEstabas, Parte } from './panel.ts';
 
 const HORA = 3_600_000;
@@ -86,6 +86,7 @@ interface LoQueHay {
   /** Todas las del ejercicio: en una noche larga terminan más de las que enseña el panel. */
   corridas: readonly Corrida[];
   papeles: readonly Papel[];
+  preguntas?: readonly PreguntaAbierta[];
   semana: Semana | null;
 }
 
@@ -96,6 +97,7 @@ export function mientrasNoEstabas({
   horas,
   corridas,
   papeles,
+  preguntas = [],
   semana,
 }: LoQueHay): MientrasNoEstabas | null {
   const porLlave = new Map(papeles.map(papel => [llave(papel.rubro, papel.nombre), papel]));
@@ -113,9 +115,9 @@ export function mientrasNoEstabas({
     const texto = `${suyos.length} ${suyos.length === 1 ? uno : varios}`;
     return [{ tono, texto, papeles: [...new Set(suyos)] }];
   });
-  const espera = teEspera({ papeles })
+  const espera = teEspera({ papeles, preguntas })
     .filter(({ clave }) => clave !== 'calificar' || !paso.has('esperan'))
-    .map(({ tono, titulo, n }) => ({ tono, texto: `${titulo} · ${n}` }));
+    .map(({ clave, tono, titulo, n }) => ({ clave, tono, texto: `${titulo} · ${n}` }));
   if (partes.length === 0 && espera.length === 0) return null;
   return { horas, partes, espera, gasto: gastoDeLaSemana(ausencia.semana, semana) };
 }

@@ -9,6 +9,7 @@ import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { PreguntaAbierta } from '../../teespera/comun/teespera.ts';
 import type { MientrasNoEstabas, Parte } from '../comun/panel.ts';
 import { AUSENCIA, type Ausencia, mientrasNoEstabas, type Semana } from '../comun/partes.ts';
 import type { mientras } from '../comun/puente.ts';
@@ -106,11 +107,13 @@ export function crearMientras(piezas: Piezas) {
     clave: (
       avance: Fuente<Avance | null>,
       corridas: Fuente<readonly Corrida[]>,
+      preguntas: Fuente<readonly PreguntaAbierta[] | null>,
     ): Fuente<MientrasNoEstabas | null> =>
       desde(
         [
           avance,
           corridas,
+          preguntas,
           deMemoria(deEsta),
           deMemoria(trabajo => {
             const suya = deEsta(trabajo);
@@ -121,7 +124,7 @@ export function crearMientras(piezas: Piezas) {
           ({ trabajo }) => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null),
           ({ trabajo }) => piezas.fallas(trabajo),
         ],
-        (suyo, todas, fuera, horas, semana, hecho, deEquipo, fallas) => {
+        (suyo, todas, abiertas, fuera, horas, semana, hecho, deEquipo, fallas) => {
           const paso =
             suyo && fuera && horas !== null
               ? mientrasNoEstabas({
@@ -129,6 +132,7 @@ export function crearMientras(piezas: Piezas) {
                   horas,
                   corridas: todas,
                   papeles: suyo.papeles,
+                  preguntas: abiertas ?? [],
                   semana,
                 })
               : null;

@@ -38,6 +38,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
     const clave = mientras.clave(
       async () => avance as unknown as Avance,
       async () => [] as Corrida[],
+      async () => [{ estado: 'abierta' }],
     );
     return clave({ trabajo: aqui.abierta } as Vuelta);
   };
@@ -63,7 +64,12 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
 
   const despues = abrir();
   await despues.revisarAusencia();
-  assert.equal((await mirar(despues))?.horas, 7);
+  const alVolver = await mirar(despues);
+  assert.equal(alVolver?.horas, 7);
+  assert.deepEqual(
+    alVolver.espera.map(({ texto }) => texto),
+    ['Por contestar · 1', 'Para revisar · 1'],
+  );
   // Lo que gasta ya de vuelta no se fue sin ella.
   for (const pct of [31, 60]) {
     aqui.hora += 60_000;

@@ -1,8 +1,10 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Limites } from '../../../fila/turnos/principal/limites.ts';
+import type { PreguntaAbierta } from '../../teespera/comun/teespera.ts';
 import type { Parte } from '../comun/panel.ts';
 import { crearMientras } from './crear.ts';
 
@@ -18,6 +20,7 @@ interface Necesita {
   };
   fila: { limites: Pick<Limites, 'leerLimites'> };
   panel: ElPanel;
+  tarjetas: { preguntas: Fuente<readonly PreguntaAbierta[] | null> };
 }
 
 export function mientras(casa: Necesita) {
@@ -35,7 +38,11 @@ export function mientras(casa: Necesita) {
     contar,
     da: {
       respuestas,
-      claves: { mientras: clave(panel.fuentes.avance, panel.fuentes.corridas) },
+      claves: {
+        mientras: clave(panel.fuentes.avance, panel.fuentes.corridas, vuelta =>
+          casa.tarjetas.preguntas(vuelta),
+        ),
+      },
       ritmo: {
         alAbrir: [
           [0, revisarAusencia],

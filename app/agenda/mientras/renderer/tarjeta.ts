@@ -1,13 +1,13 @@
 // «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
 
-import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Parte } from '../comun/panel.ts';
+import type { LoQueEspera, Parte } from '../comun/panel.ts';
 import { vecinos } from './vecinos.ts';
 
 /** Más nombres que éstos se guardan tras «Cuáles». */
@@ -52,7 +52,7 @@ function filaSinQuedar({ titulos, boton: rotulo, ver }: SinQuedar): HTMLElement 
   return con(fila, con(nodo('div', 'mientras-ver'), boton('boton-texto', rotulo, ver)));
 }
 
-const filaDeEspera = (espera: readonly Pastilla[]) =>
+const filaDeEspera = (espera: readonly LoQueEspera[]) =>
   con(
     nodo('div', 'mientras-espera'),
     nodo('span', 'mientras-rotulo', 'Te espera'),
@@ -71,7 +71,7 @@ const filaDeHecho = (hecho: string) =>
 
 type SinQuedar = NonNullable<ReturnType<NonNullable<typeof vecinos.loQueNoQuedo>>>;
 type Fila =
-  Parte | SinQuedar | { espera: readonly Pastilla[] } | { hecho: string } | { nota: string };
+  Parte | SinQuedar | { espera: readonly LoQueEspera[] } | { hecho: string } | { nota: string };
 
 function filaCualquiera(fila: Fila): HTMLElement {
   if ('espera' in fila) return filaDeEspera(fila.espera);
@@ -94,7 +94,7 @@ const NINGUNO = 'No terminó ningún papel mientras tanto.';
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['mientras'],
+    de: ['mientras', 'equipo', 'correcciones'],
     pintar({ mientras }) {
       ponerOculto($('#mientras')!, !mientras);
       if (!mientras) return;
@@ -106,7 +106,9 @@ export const pintores: readonly Pintor[] = [
       filas.push(...hechos.map(hecho => ({ hecho })));
       const sinQuedar = soloVer && vecinos.loQueNoQuedo?.();
       if (sinQuedar) filas.push(sinQuedar);
-      if (espera.length > 0) filas.push({ espera });
+      // A quien hace los papeles no le toca aprobarlos.
+      const leToca = espera.filter(({ clave }) => clave !== 'revisar' || !auxiliarEnEquipo());
+      if (leToca.length > 0) filas.push({ espera: leToca });
       ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');
       ponerOculto($('#mientras-gasto')!, !gasto);

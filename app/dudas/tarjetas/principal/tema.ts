@@ -15,7 +15,9 @@ interface Necesita {
 
 export function tarjetas({ base, notas, panel }: Necesita) {
   const encabezado = crearEncabezado({ ...base, corridas: panel.corridas });
+  const claves = clavesDeLasTarjetas({ ...base, alAcabar: panel.otraVueltaPronto });
   return {
+    preguntas: claves.preguntas,
     delChat: tarjetasDelChat(puerta),
     da: {
       respuestas: crearTarjetas({
@@ -26,7 +28,7 @@ export function tarjetas({ base, notas, panel }: Necesita) {
         abrirDireccion: base.escritorio.abrirConSuPrograma,
       }),
       ejemplo,
-      claves: clavesDeLasTarjetas({ ...base, alAcabar: panel.otraVueltaPronto }),
+      claves,
       siguePanel: () => encabezado(),
     } satisfies Da,
   };

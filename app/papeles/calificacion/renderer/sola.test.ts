@@ -92,6 +92,18 @@ test('«Entendido» quita lo que pasó; si no llega, regresa', async () => {
   await llega([], { mientras: { horas: 26, partes, espera: [], gasto: null } as never });
   assert.equal(await pagina.ver(`$('#mientras-cuando').textContent`), 'Desde hace un día');
   assert.equal(await pagina.ver(`$('.mientras-papeles li').textContent`), '<b>IVA</b>');
+  // A quien hace los papeles de un equipo no le toca aprobarlos.
+  const espera = [
+    { clave: 'contestar', tono: 'azul', texto: 'Por contestar · 1' },
+    { clave: 'revisar', tono: 'azul', texto: 'Para revisar · 2' },
+  ];
+  const yo = { rol: 'auxiliar', titular: false, administra: false, sinNube: false };
+  await llega([], {
+    mientras: { horas: 26, partes, espera, gasto: null } as never,
+    equipo: { activo: true, papeles: {} } as never,
+    correcciones: { yo, avisos: [], decide: {} } as never,
+  });
+  assert.deepEqual(await pagina.ver(`textos('.mientras-cosa')`), ['Por contestar · 1']);
   await pagina.ver(`$('#mientras-entendido').click()`);
   await pagina.asienta();
   assert.deepEqual([entendido, await pagina.ver(`seVe('#mientras')`)], [1, true]);
