@@ -124,6 +124,22 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
   );
   assert.equal((mandadas.at(-1) as { texto?: string }).texto, '¿Y si no paga?');
   await ver(`$('#pendiente-cerrar').click()`);
+
+  // Cuando ya le contestó, su renglón lo dice.
+  const escrito = { quien: 'Rosa', fecha: '2026-11-02', texto: '¿Y si no paga?', delEquipo: false };
+  const abiertas = (respuesta: object | null) =>
+    pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas.map(p => ({
+      ...p,
+      escritos: [{ ...escrito, respuesta }],
+    }));
+  const correcciones = { yo: { nombre: 'Rosa' }, decide: { puede: true }, esperaSocio: [] };
+  for (const [respuesta, dice] of [
+    [null, /Espera su respuesta/],
+    [{ texto: 'Se provisiona', fecha: '2026-11-02' }, /Te contestó el asistente/],
+  ] as const) {
+    await copia({}, { correcciones, pendientes: { abiertas: abiertas(respuesta), cerradas: [] } });
+    assert.match(await ver(`$('${P4}').textContent`), dice);
+  }
 });
 
 test('el periodo y la materialidad los fija el socio; quien la lleva como encargado lee quién los decide', async () => {

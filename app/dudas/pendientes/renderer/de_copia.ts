@@ -1,6 +1,9 @@
 // Un pendiente que se ve en la copia de su auditoría: se contesta desde aquí, y lo aplica la compu que la lleva.
+
+import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { quienLoDecide } from './responder.ts';
@@ -9,6 +12,16 @@ const ESCRIBIRLE =
   '“Platicarlo” le escribe a su asistente: lo revisa contra la evidencia y la norma y te contesta aquí.';
 
 const prendida = (frase: string) => `${frase}${soloVer?.enLinea ? '' : ', cuando se prenda'}`;
+
+/** En qué va lo último que esta persona le escribió a su asistente. */
+function loQueEscribio({ escritos }: Pendiente): Pastilla | null {
+  const yo = visor?.correcciones?.yo?.nombre;
+  const suyo = escritos.findLast(({ quien }) => quien === yo);
+  if (!suyo) return null;
+  return suyo.respuesta
+    ? { texto: 'Te contestó el asistente', tono: 'azul' }
+    : { texto: 'Espera su respuesta', tono: 'warn' };
+}
 
 /** Lo que se ofrece de él y lo que ya se decidió; null si no se ve una copia. */
 export function enLaCopia(p: Pendiente) {
@@ -24,7 +37,7 @@ export function enLaCopia(p: Pendiente) {
     if (abierto) return `${loAplica}${platicaNota}`;
     return 'Es una copia para revisar: se contesta en la compu que la lleva.';
   };
-  return { ya, asi, escribir, pie: pie() };
+  return { ya, asi, escribir, escrito: loQueEscribio(p), pie: pie() };
 }
 
 export const preguntaAsiDistancia = ({ id }: Pendiente) => preguntaDe('asiDistancia', { que: id });

@@ -38,11 +38,8 @@ function botonesEnLaCopia(p: Pendiente, suyo: NonNullable<ReturnType<typeof enLa
     }));
   const platicarlo = () =>
     boton('boton-vidrio a-distancia', 'Platicarlo', () => abrirPendiente(p, { escribir: true }));
-  return [
-    suyo.ya && pastillas([suyo.ya.pastilla]),
-    suyo.asi && asi(),
-    suyo.escribir && platicarlo(),
-  ];
+  const chips = [...(suyo.ya ? [suyo.ya.pastilla] : []), ...(suyo.escrito ? [suyo.escrito] : [])];
+  return [chips.length > 0 && pastillas(chips), suyo.asi && asi(), suyo.escribir && platicarlo()];
 }
 
 function titulo(p: Pendiente): HTMLElement {

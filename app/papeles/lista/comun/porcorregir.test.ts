@@ -36,8 +36,8 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     { n: 2, que: 'Falta la fecha.', pendientes: ['P4', 'P5'] },
   ];
   const papel = { rubro: '5', nombre: 'Caja', estado: 'por_corregir', corregir } as Papel;
-  const con = (abiertas: object[] | null) =>
-    porCorregir(papel, abiertas && ({ abiertas } as unknown as Pendientes), SOLA, LUNES(6));
+  const con = (abiertas: object[] | null, rutina: typeof SOLA | null = SOLA) =>
+    porCorregir(papel, abiertas && ({ abiertas } as unknown as Pendientes), rutina, LUNES(6));
   const [sinContestar, delSocio] = [{ id: 'P3' }, { id: 'P4', espera: 'socio' }];
   assert.deepEqual(con([sinContestar, delSocio]), {
     ...{ faltan: ['P3'], seCorrige: false, renglon: 'Espera tus respuestas: P3.' },
@@ -60,4 +60,12 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     ['El total no suma (espera tu respuesta a P3).', 'Falta la fecha (lo contestaste en P4 y P5).'],
   );
   assert.equal(renglonDe(corregir[0]!, true, abiertas), 'El total no suma.');
+
+  // En una copia lo contesta quien sea, y lo corrige otra compu.
+  assert.equal(con([sinContestar], null).renglon, 'Espera respuestas: P3.');
+  assert.equal(con([], null).renglon, 'Lo corrige la compu que la lleva.');
+  assert.deepEqual(
+    corregir.map(una => renglonDe(una, false, abiertas, true)),
+    ['El total no suma (espera la respuesta a P3).', 'Falta la fecha (ya se contestó en P4 y P5).'],
+  );
 });

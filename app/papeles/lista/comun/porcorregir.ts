@@ -31,7 +31,7 @@ export interface PorCorregir {
   renglon: string;
 }
 
-/** Sin `rutina`, se corrige en otra compu, y la suya no se sabe. */
+/** Sin `rutina` se ve en su copia: lo corrige otra compu, con lo que conteste quien sea. */
 export function porCorregir(
   papel: Papel,
   pendientes: Pendientes | null,
@@ -43,18 +43,20 @@ export function porCorregir(
   const [faltan, deOtro, contestados] = [en('falta'), en('otro'), en('contestado')];
   const espera = { faltan, seCorrige: false };
   if (faltan.length > 0)
-    return { ...espera, renglon: `Espera tus respuestas: ${rangoIds(faltan)}.` };
+    return {
+      ...espera,
+      renglon: `Espera ${rutina ? 'tus respuestas' : 'respuestas'}: ${rangoIds(faltan)}.`,
+    };
   if (deOtro.length > 0)
     return {
       ...espera,
       renglon: `Espera al socio: ${rangoIds(deOtro)}. Se corrige en cuanto lo decida.`,
     };
-  const proxima = rutina && proximaRevision(rutina, ahora);
+  if (!rutina) return { faltan, seCorrige: true, renglon: 'Lo corrige la compu que la lleva.' };
+  const proxima = proximaRevision(rutina, ahora);
   const cuando = proxima
     ? `en la revisión de ${proxima}`
-    : rutina
-      ? 'la próxima vez que pidas “Revisar lo nuevo”'
-      : 'en la siguiente revisión de la compu que la lleva';
+    : 'la próxima vez que pidas “Revisar lo nuevo”';
   const con = contestados.length > 0 ? `, con lo que contestaste (${rangoIds(contestados)})` : '';
   const renglon = `Se corrige solo ${cuando}${con}`;
   return { faltan, seCorrige: true, renglon: renglon.endsWith('.') ? renglon : `${renglon}.` };
@@ -62,19 +64,24 @@ export function porCorregir(
 
 type Correccion = NonNullable<Papel['corregir']>[number];
 
-/** Una corrección; entre varias, cada una dice de qué respuesta depende. */
+/** Una corrección; entre varias, cada una dice de qué respuesta depende. En una copia no se sabe de quién es. */
 export function renglonDe(
   correccion: Correccion,
   unica: boolean,
   pendientes: Pendientes | null,
+  enCopia = false,
 ): string {
   const que = (correccion.que ?? '').trim();
   const ids = idsDe(correccion);
   if (unica || ids.length === 0) return que;
   const faltan = ids.filter(id => estadoDeRespuesta(id, pendientes) !== 'contestado');
+  const [una, varias] = enCopia
+    ? ['la respuesta', 'las respuestas']
+    : ['tu respuesta', 'tus respuestas'];
+  const contesto = enCopia ? 'ya se contestó en' : 'lo contestaste en';
   const nota =
     faltan.length > 0
-      ? `espera ${faltan.length === 1 ? 'tu respuesta' : 'tus respuestas'} a ${rangoIds(faltan)}`
-      : `lo contestaste en ${rangoIds(ids)}`;
+      ? `espera ${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`
+      : `${contesto} ${rangoIds(ids)}`;
   return `${que.replace(/\.$/, '')} (${nota}).`;
 }

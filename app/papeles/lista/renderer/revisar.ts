@@ -49,7 +49,9 @@ function listaDeCorrecciones(
 ): HTMLElement {
   const lista = con(
     nodo('ul', 'correcciones-papel'),
-    ...corregir.map(una => renglonLargo(renglonDe(una, corregir.length === 1, pendientes))),
+    ...corregir.map(una =>
+      renglonLargo(renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer))),
+    ),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
   return lista;
@@ -104,7 +106,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
 const sinRespuestas = () =>
   ({
     tono: 'warn',
-    texto: auxiliarEnEquipo() ? 'Sin sus respuestas' : 'Sin tus respuestas',
+    texto: soloVer || auxiliarEnEquipo() ? 'Sin sus respuestas' : 'Sin tus respuestas',
   }) as const;
 
 function botonAplicar(papel: Papel, ids: readonly string[]): HTMLElement {
