@@ -10,6 +10,7 @@ from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
+from papeles.revision.tiempo import de_cada_una
 
 POR_HACER = ("pendiente", "en_fila", "elaborando", "espera", "por_instruir")
 MAS_PAPELES = "max_20x"
@@ -229,6 +230,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         otros = sum(una["por_semana"] for una in equipo.personas if una["hace_papeles"])
         # Lo de los demás, contado con lo que aquí cuesta un papel.
         puntos, por_semana = puntos + otros * cuesta, por_semana + otros
+    revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
     for una in por_hacer(trabajos):
         if "visitas" not in una:
@@ -248,7 +250,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
             {
                 **{campo: una[campo] for campo in ("empresa", "ejercicio", "trabajo")},
                 "mia": True,
-                "revisiones": {"papeles": una["por_revisar"], "minutos": None, "medido": False},
+                "revisiones": {"papeles": una["por_revisar"], "minutos": revisar, "medido": revisar is not None},
                 "grupos": grupos,
             }
         )

@@ -194,6 +194,14 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   ]);
   assert.ok(conUltra.auditorias[1].grupos[0].termina < conUltra.auditorias[0].grupos[0].termina);
   assert.deepEqual(conUltra.faltas, []);
+  // Lo que toma revisarlos, de todas juntas y sólo si son bastantes.
+  const revisadas = (medidos: number) => {
+    const tiempo = { 2026: { medidos, segundos: medidos * 1320 } };
+    writeFileSync(join(trabajos[1]!, '_control/tiempo.json'), JSON.stringify(tiempo));
+    return con('ver', ultra).auditorias[0].revisiones;
+  };
+  assert.deepEqual(revisadas(9), { papeles: 40, minutos: null, medido: false });
+  assert.deepEqual(revisadas(10), { papeles: 40, minutos: 22, medido: true });
   assert.equal(con('plan', ultra).efectivo.hace_papeles, true);
 
   const conMax = con('ver', { plan_detectado: 'max', plan_elegido: 'max_5x' });

@@ -31,6 +31,8 @@ RAPIDO, MINIMO = 0.25, 180
 # Con menos que esto no se cuenta como visto.
 VISTO = 30
 MUESTRAS, BASTAN, MUESTRA = 15, 3, 60
+# De menos, lo que suele tomar una revisión diría cuánto se tardó alguien.
+DE_TODOS = 10
 
 
 def _minutos(segundos: float) -> int:
@@ -119,6 +121,18 @@ def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:
         # Y lo de una aprobación que se cortó antes de juntarlo.
         for corrida in aprobadas & del_ano.get("papeles", {}).keys():
             _al_de_todos(del_ano, corrida)
+
+
+def de_cada_una(trabajos: list[str]) -> float | None:
+    """Los minutos que toma revisar un papel, de todas esas auditorías juntas; None mientras no se sepa."""
+    medidos = segundos = 0
+    for trabajo in trabajos:
+        # Una que no se lee no detiene a las demás.
+        with suppress(Falla):
+            for del_ano in TIEMPO.leer(Path(trabajo)).values():
+                medidos += del_ano.get("medidos", 0)
+                segundos += del_ano.get("segundos", 0)
+    return round(segundos / medidos / 60, 1) if medidos >= DE_TODOS else None
 
 
 def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool) -> float:
