@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { vistaTablero } from '../../../fila/tablero/comun/vista.ts';
 
 let pagina: Prueba;
 const arrancados: unknown[] = [];
@@ -133,4 +134,15 @@ test('en una copia sólo se sabe si su compu está prendida, aunque aquí se tra
   assert.deepEqual(await ver(titulos), ['La nube no contesta']);
   await pintar({ corridas: [corrida('Bancos')] });
   assert.deepEqual(await ver(titulos), ['Elaborando “Bancos”']);
+});
+
+test('de la que sólo trae avisos no se ve cómo trabajan los papeles de la anterior', async () => {
+  const { ver } = pagina;
+  const papeles = ['Caja', 'Bancos'].map(papel => ({ rubro: '1', papel, estado: 'nuevo' }));
+  await pintar({ tablero: vistaTablero({ papeles }, null, null) });
+  const cuenta = `$('#cuenta-trabaja').textContent`;
+  assert.equal(await ver(cuenta), '2');
+  const avisos = [{ tipo: 'a', regla: 'Una regla', avisos: 3 }];
+  await pintar({ trabajo: '/b', tablero: null, correcciones: { avisos, socio: [], decide: {} } });
+  assert.deepEqual(await ver(`[${cuenta}, $('#trabaja-explica').hidden]`), ['1', true]);
 });

@@ -63,12 +63,13 @@ export const pintores: readonly Pintor[] = [
     de: ['tablero', 'avance', 'correcciones'],
     pintar({ tablero, avance, correcciones }) {
       const papeles = tablero?.papeles ?? [];
-      const conAvisos = correcciones?.avisos.some(({ avisos }) => avisos > 0);
-      ponerOculto($('#lista-trabaja')!, papeles.length === 0 && !conAvisos);
-      for (const parte of ['#trabaja-papeles', '#trabaja-costo'])
+      const avisos = (correcciones?.avisos ?? []).filter(uno => uno.avisos > 0).length;
+      ponerOculto($('#lista-trabaja')!, papeles.length === 0 && avisos === 0);
+      // Una copia puede traer sólo los avisos.
+      ponerCuenta($('#cuenta-trabaja'), papeles.length || avisos);
+      for (const parte of ['#trabaja-explica', '#trabaja-papeles', '#trabaja-costo'])
         ponerOculto($(parte)!, papeles.length === 0);
       if (!tablero || papeles.length === 0) return;
-      ponerCuenta($('#cuenta-trabaja'), papeles.length);
       const nombres = new Map(avance?.rubros.map(({ clave, nombre }) => [String(clave), nombre]));
       const rubroDe = (clave: string) => nombres.get(clave) ?? `Rubro ${clave}`;
 
