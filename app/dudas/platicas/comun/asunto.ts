@@ -2,6 +2,7 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Contestada, Pendiente } from '../../pendientes/comun/panel.ts';
 import type { DeQue, DeUnaCopia, Lado } from './aclaraciones.ts';
+import type { DeQueEs } from './propuestas.ts';
 
 /** Una corrección que chocó con un aviso, con lo que su plática enseña. */
 export interface CorreccionParaPlaticar {
@@ -31,6 +32,9 @@ export type Asunto =
       alContestar?: (contestada: Contestada) => void;
     }
   | { correccion: CorreccionParaPlaticar };
+
+export const queEs = (asunto: Asunto): DeQueEs =>
+  'papel' in asunto ? 'papel' : 'pendiente' in asunto ? 'pendiente' : 'correccion';
 
 export function deQue(asunto: Asunto): DeQue {
   if ('papel' in asunto) return { rubro: asunto.papel.rubro, papel: asunto.papel.nombre };

@@ -128,6 +128,10 @@ const CONCLUYEN = {
   correccion: ['concluir_correccion', deUnaCorreccion],
 } as const;
 
+/** Lo que quedó propuesto la vez pasada, sin confirmar. */
+export const loQueQuedo = (que: DeQueEs, datos: Datos): Propuesta | null =>
+  CONCLUYEN[que][1](null, datos);
+
 /** Lo propuesto hasta ahora en esa plática, con lo que trae un evento más. */
 export function conLoQueTrae(
   propuestas: readonly Propuesta[],

@@ -16,6 +16,11 @@ export interface AbrirADistancia {
   correccion: string;
 }
 
+export interface AclaracionAbierta extends ClarificationEntry {
+  /** Lo último que el asistente propuso en ella, y la persona no ha confirmado. */
+  propuso?: Record<string, unknown> | null;
+}
+
 export interface MensajeDePlatica {
   id: string;
   texto: string;
@@ -31,7 +36,7 @@ export const aclaraciones = {
     callada: true,
   }),
   abrirAclaracion:
-    pideDe<(pedido: AbrirAclaracion) => ClarificationEntry | null>('aclaracion:abrir'),
+    pideDe<(pedido: AbrirAclaracion) => AclaracionAbierta | null>('aclaracion:abrir'),
   enviarAclaracion:
     pide<(mensaje: MensajeDePlatica) => boolean | { error: string }>('aclaracion:enviar'),
   /** La deja para otro día. */

@@ -258,6 +258,23 @@ test('si la lista no se puede guardar, no queda una plática a medias ni un mens
   await acabar();
 });
 
+test('al volver a una plática viene lo último que se propuso en ella', async () => {
+  const pendientes = { abierto: async () => ({ id: 'P1' }), paraLaPlatica: () => '{}' };
+  const app = aplicacionNueva({ pendientes });
+  const { id, propuso } = (await app.abrirAclaracion({ pendiente: 'P1' }))!;
+  assert.equal(propuso, undefined);
+  const dichos = [
+    { conversacion: id, texto: 'La primera' },
+    { conversacion: id, texto: 'La mitad' },
+    { conversacion: 'otra', texto: id },
+  ];
+  const apuntes = join(casa.trabajo, '_control', 'platicas.jsonl');
+  writeFileSync(apuntes, dichos.map(una => `${JSON.stringify(una)}\n`).join('{"a medias\n'));
+  const suya = (await app.abrirAclaracion({ pendiente: 'P1', id }))!;
+  assert.equal(suya.propuso?.texto, 'La mitad');
+  rmSync(apuntes);
+});
+
 test('una lista dañada se aparta, y sus pláticas no se pierden al escribir otra', async () => {
   const control = join(casa.trabajo, '_control');
   writeFileSync(join(control, 'aclaraciones.json'), '[{"id": "aaaa');

@@ -26,11 +26,13 @@ import {
 import {
   type AbrirAclaracion,
   type AbrirADistancia,
+  type AclaracionAbierta,
   aclaraciones as puente,
 } from '../comun/puente_aclaraciones.ts';
 import { type Asunto, type Asuntos, asuntoDe } from './asunto.ts';
 import { crearDicho } from './dicho.ts';
 import { agregarAclaracion, leerLista, tocarAclaracion, traerLista } from './lista.ts';
+import { loPropuesto } from './propuesto.ts';
 
 export interface PiezasDeAclaraciones extends Asuntos {
   sistema: Sistema;
@@ -222,7 +224,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   async function abrir(
     pedido: AbrirAclaracion,
     trabajo: string,
-  ): Promise<ClarificationEntry | null> {
+  ): Promise<AclaracionAbierta | null> {
     if (!(await sesiones.cuentaListaParaClientes())) return null;
     if (!pedido || piezas.foto || (await sesiones.seMudo(trabajo))) return null;
     if (!(await alcanza(trabajo))) return null;
@@ -238,16 +240,19 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       estado: 'abierta',
     };
     const { id } = entrada;
+    // Lo que se aclara de un papel queda anotado sin confirmarse.
+    const concluye = Boolean(previa && (previa.pendiente || previa.correccion));
+    const abierta = { ...entrada, ...(concluye && { propuso: await loPropuesto(trabajo, id) }) };
     const corre = conversaciones.get(id);
     if (corre) {
       corre.seDeja = false;
-      return entrada;
+      return abierta;
     }
     try {
       await iniciar(trabajo, id, asunto);
       // A la lista sólo llega la que sí abrió.
       if (!previa) await agregarAclaracion(trabajo, entrada);
-      return entrada;
+      return abierta;
     } catch (error) {
       if (!previa) await borrar(id);
       piezas.anotar(`no se pudo abrir una plática (${(error as Error).message})`);

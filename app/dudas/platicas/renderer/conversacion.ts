@@ -11,8 +11,10 @@ import {
   FALTA_DE_LA_CUENTA,
 } from '../../../compu/claude/renderer/falta.ts';
 import type { ClarificationEntry } from '../comun/aclaraciones.ts';
-import { type Asunto, claseDe, deQue, EXPLICA, notaDe } from '../comun/asunto.ts';
+import { type Asunto, claseDe, deQue, EXPLICA, notaDe, queEs } from '../comun/asunto.ts';
+import { loQueQuedo } from '../comun/propuestas.ts';
 import { pintarOtras } from './cabeza.ts';
+import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
 import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
 
@@ -31,7 +33,8 @@ export function cerrarConversacion(esta: Pick<Platica, 'asunto' | 'id'> | null):
 }
 
 /** Abre la que se diga, o una nueva, y contesta su id; null si no se pudo. */
-export async function abrirSesionDe({ asunto, trabajo }: Platica, id: string | null) {
+export async function abrirSesionDe(esta: Platica, id: string | null) {
+  const { asunto, trabajo } = esta;
   const copia = 'correccion' in asunto && asunto.correccion.aDistancia;
   if (copia) {
     // Si su proceso acabó, la de antes ya no sirve.
@@ -40,7 +43,10 @@ export async function abrirSesionDe({ asunto, trabajo }: Platica, id: string | n
     return (await varemo.abrirPlaticaDistancia(pedido).catch(() => null))?.id ?? null;
   }
   const pedido = { id, ...deQue(asunto), nota: notaDe(asunto) };
-  return (await varemo.abrirAclaracion(pedido, trabajo).catch(() => null))?.id ?? null;
+  const abierta = await varemo.abrirAclaracion(pedido, trabajo).catch(() => null);
+  const quedo = abierta?.propuso && loQueQuedo(queEs(asunto), abierta.propuso);
+  if (quedo && esta.propuestas.length === 0) esta.propuestas = [quedo];
+  return abierta?.id ?? null;
 }
 
 function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: string | null): void {
@@ -77,8 +83,9 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   // Una nueva existe desde su primer mensaje: las vacías no se juntan.
   if (!id) return;
   const abierta = await abrirSesionDe(esta, id);
-  if (aclarando === esta) esta.id = abierta;
-  else cerrarConversacion({ ...esta, id: abierta });
+  if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abierta });
+  esta.id = abierta;
+  if (abierta && !esta.ocupada) preguntarLoPropuesto(esta);
 }
 
 /** Sin decir cuál, la última; con null, una nueva. */

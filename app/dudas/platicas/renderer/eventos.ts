@@ -3,7 +3,8 @@
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, fraseDe } from '../../../asistente/sesiones/comun/fallas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { conLoQueTrae, type DeQueEs } from '../comun/propuestas.ts';
+import { queEs } from '../comun/asunto.ts';
+import { conLoQueTrae } from '../comun/propuestas.ts';
 import { pintarFlecha } from './caja.ts';
 import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica } from './estado.ts';
@@ -33,9 +34,6 @@ function acabar(esta: Platica): void {
   pintarFlecha();
 }
 
-const que = ({ asunto }: Platica): DeQueEs =>
-  'papel' in asunto ? 'papel' : 'pendiente' in asunto ? 'pendiente' : 'correccion';
-
 export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
   const esta = aclarando;
   if (!esta || esta.id !== id || deAgente(ev)) return;
@@ -52,7 +50,7 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
     if (texto) laQueEscribe(esta).poner(texto);
     escribe = null;
   }
-  esta.propuestas = conLoQueTrae(esta.propuestas, que(esta), ev);
+  esta.propuestas = conLoQueTrae(esta.propuestas, queEs(esta.asunto), ev);
   if (ev.type === 'result') {
     acabar(esta);
     preguntarLoPropuesto(esta);

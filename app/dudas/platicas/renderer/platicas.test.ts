@@ -11,13 +11,15 @@ const PENDIENTE = {
   ...{ pregunta: '', papel: 'Estimación', tema: '', rubro: '', contestada: null, aviso: null },
 };
 
+type Abierta = { id: string; propuso?: object };
+
 let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
 let hizo: [string, unknown][];
 let conversaciones: Partial<ClarificationEntry>[];
 let cuentaDeClaude: object | null;
 let contesta: {
-  abrir: (pedido: AbrirAclaracion) => Promise<{ id: string } | null> | { id: string } | null;
+  abrir: (pedido: AbrirAclaracion) => Promise<Abierta | null> | Abierta | null;
   enviar: (mensaje: MensajeDePlatica) => boolean | { error: string };
   responder: (pedido: RespuestaAPendiente) => unknown;
   decidir: () => object;
@@ -265,6 +267,13 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
     ],
   );
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
+});
+
+test('lo que el asistente propuso con la hoja ya cerrada se pregunta al volver', async () => {
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  contesta.abrir = () => ({ id: ID(2), propuso: { texto: 'La mitad', conversacion: ID(2) } });
+  await platicar();
+  assert.match((await pregunta())!, /respuesta a P3\? “La mitad”/);
 });
 
 test('sin una cuenta que pueda recibir datos de clientes no se platica, y se dice qué falta', async () => {
