@@ -13,7 +13,7 @@ import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.t
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
-import { conAviso, fallaDe } from '../comun/fallas.ts';
+import { conAviso, type Falla, fallaDe, seCorto } from '../comun/fallas.ts';
 import { sesiones as puente } from '../comun/puente.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
 import { loQueFalta } from '../comun/tiene.ts';
@@ -64,6 +64,9 @@ export interface PiezasDeSesiones {
   /** Claude no contestó: conviene revisar la red. */
   revisarRed: (() => unknown) | null;
 }
+
+/** Las fallas que no son de lo que se pidió: cuando se pasan, se puede seguir. */
+const SE_PASAN: readonly Falla[] = ['limite', 'internet', 'ocupado', 'cuenta'];
 
 export function crearSesiones(piezas: PiezasDeSesiones) {
   const { sistema, linux, estado, entorno, foto, anotar } = piezas;
@@ -122,6 +125,15 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     );
   }
 
+  /** Las que Claude dejó a medias. */
+  const aMedias = new Set<string>();
+  function seguirSiQuedo(trabajo: string, ev: SessionEvent, falla: Falla | null): void {
+    if (falla && SE_PASAN.includes(falla)) aMedias.add(trabajo);
+    // Ya contestó, la persona lo detuvo, o esperar no sirve.
+    else if (falla || (ev.type === 'result' && (ev.is_error !== true || seCorto(ev))))
+      aMedias.delete(trabajo);
+  }
+
   /** Lo último que se anotó: cada turno lo vuelve a decir. */
   let faltaba = '';
   function decirLoQueFalta(falta: string): void {
@@ -133,6 +145,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
     if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
     const falla = fallaDe(ev);
+    seguirSiQuedo(trabajo, ev, falla);
     if (falla) void aparte(() => piezas.revisarRed?.(), anotar);
     // Lo que se sabía de la cuenta ya no vale: sin esto, la siguiente sesión abriría igual.
     if (falla === 'cuenta') void aparte(() => piezas.cuentaLista?.({ fresco: true }), anotar);
@@ -155,6 +168,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
     vivas?.quitar(trabajo);
+    if (fin.cortada) aMedias.add(trabajo);
     if (!fin.enPantalla || adjunta !== trabajo) {
       if (fin.cortada) cortadas?.cortar(trabajo);
       return false;
@@ -219,6 +233,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     enVista: () => asistentes.de(estado.carpeta),
     /** El asistente de esa auditoría está trabajando. */
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
+    /** Su último turno no acabó: Claude no contestó, o se cayó. Con el tiempo puede seguir. */
+    quedoAMedias: (trabajo: string) => aMedias.has(trabajo),
     /** Lo que se perdería al salir. */
     trabajo() {
       const faltan = asistentes.faltan();

@@ -316,24 +316,27 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   const { canales, sesiones, ver, llega, dichos } = abrir();
   ver(trabajo);
   await canales.abrirSesion();
-  for (const [texto, dice] of [
-    ['Pierde la conexión', /se quedó sin internet/],
-    ['Llega al límite', /se acabó tu límite/],
-    ['Claude está muy ocupado', /en un momento/],
-    ['Se sale de la cuenta', /Conéctala otra vez/],
-    ['Ya no le cabe', /en partes más chicas/],
+  for (const [texto, dice, sePasa] of [
+    ['Pierde la conexión', /se quedó sin internet/, true],
+    ['Llega al límite', /se acabó tu límite/, true],
+    ['Ya no le cabe', /en partes más chicas/, false],
+    ['Claude está muy ocupado', /en un momento/, true],
+    ['Se sale de la cuenta', /Conéctala otra vez/, true],
   ] as const) {
     await canales.enviar(texto);
     assert.match((await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso!, dice);
     assert.equal((await llega(deTipo('result'))).is_error, true);
+    assert.equal(sesiones.quedoAMedias(trabajo), sePasa, texto);
   }
   assert.ok(!dichos(trabajo).some(d => d.startsWith('asistente')));
   // Una herramienta que nadie le permitió se le niega, y el turno sigue.
   await canales.enviar('usa WebFetch');
   const { permission_denials: negadas } = await llega(deTipo('result'));
   assert.deepEqual(negadas, [{ tool_name: 'WebFetch', tool_input: {} }]);
+  assert.equal(sesiones.quedoAMedias(trabajo), false);
   await canales.enviar('Truena a la mitad');
   const fin = await llega(deTipo('varemo_fin'));
+  assert.equal(sesiones.quedoAMedias(trabajo), true);
   assert.equal(fin.codigo, null);
   assert.equal(await canales.enviar('¿Sigues?'), false);
   assert.ok(await canales.abrirSesion());

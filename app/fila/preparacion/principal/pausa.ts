@@ -50,8 +50,8 @@ export interface QueSeSabe {
   trabaja?: boolean;
   uso?: UsoDeClaude | null;
   ahora?: number;
-  /** Es la primera vez que se ve desde que abrió la aplicación. */
-  recienAbierta?: boolean;
+  /** Sin nadie trabajando, es que se cortó: la aplicación acaba de abrir, o Claude no contestó. */
+  seCorto?: boolean;
 }
 
 export function decidir({
@@ -59,15 +59,14 @@ export function decidir({
   trabaja = false,
   uso = null,
   ahora = Date.now(),
-  recienAbierta = false,
+  seCorto = false,
 }: QueSeSabe): 'pausar' | 'seguir' | 'retomar' | null {
   if (prep?.estado !== 'en_curso') return null;
   const frena = enReserva(uso, ahora) !== null;
   const { pausa } = prep;
   if (!pausa) {
     if (trabaja) return frena ? 'pausar' : null;
-    // En curso, sin pausa y sin nadie trabajando: se cortó.
-    return recienAbierta && !frena ? 'retomar' : null;
+    return seCorto && !frena ? 'retomar' : null;
   }
   if (pausa.por !== 'limite' || frena) return null;
   return !pausa.sigue || ahora >= pausa.sigue * 1000 - MINUTO ? 'seguir' : null;
@@ -82,5 +81,11 @@ export function mensajePausa({ ventana, pct, hasta }: ReserveState, ahora = Date
 export const mensajeSeguir = (): string =>
   '[Aviso de Varemo] Ya se renovó el límite de la cuenta de Claude de esta compu. Sigue con la preparación donde quedó: lee tus notas (ESTADO_ACTUAL.md), quita la pausa con `avance.py preparacion --estado en_curso --nota "…"` (sin --pausa) y di en una línea «Ya se renovó tu límite: sigo con la preparación donde quedó». No rehagas lo terminado, y antes de lanzar cada agente pide limite_de_la_cuenta.';
 
-export const mensajeRetomar = (): string =>
-  '[Aviso de Varemo] Se volvió a abrir Varemo y la preparación de esta auditoría quedó en curso sin pausa anotada: se cortó (se cerró la app, se fue la luz o se apagó la compu). Sigue donde quedó, como dice SISTEMA, D («Cada paso terminado, anotado»): lee tus notas (ESTADO_ACTUAL.md: la última línea de cada paso dice qué terminó y con qué sigue), no rehagas lo terminado y, antes de lanzar cada agente, pide limite_de_la_cuenta. Si lo que sigue espera una respuesta de la persona, no sigas: recuérdale en una línea qué falta. Dile en una línea: «Se había cortado la preparación: sigo donde quedó».';
+const SE_CORTO = {
+  alAbrir:
+    'Se volvió a abrir Varemo y la preparación de esta auditoría quedó en curso sin pausa anotada: se cortó (se cerró la app, se fue la luz o se apagó la compu).',
+  sinClaude: 'Claude dejó de contestar y la preparación de esta auditoría se cortó.',
+};
+
+export const mensajeRetomar = ({ recienAbierta }: { recienAbierta: boolean }): string =>
+  `[Aviso de Varemo] ${recienAbierta ? SE_CORTO.alAbrir : SE_CORTO.sinClaude} Sigue donde quedó, como dice SISTEMA, D («Cada paso terminado, anotado»): lee tus notas (ESTADO_ACTUAL.md: la última línea de cada paso dice qué terminó y con qué sigue), no rehagas lo terminado y, antes de lanzar cada agente, pide limite_de_la_cuenta. Si lo que sigue espera una respuesta de la persona, no sigas: recuérdale en una línea qué falta. Dile en una línea: «Se había cortado la preparación: sigo donde quedó».`;

@@ -42,10 +42,10 @@ test('cada preparación se pausa, sigue o se retoma cuando le toca', () => {
   const corre: PreparationRecord = { estado: 'en_curso' };
   const casos: [Parameters<typeof decidir>[0], ReturnType<typeof decidir>][] = [
     [{ prep: { estado: 'lista' }, trabaja: true, uso: lleno }, null],
-    [{ prep: corre, trabaja: true, uso: lleno, recienAbierta: true }, 'pausar'],
+    [{ prep: corre, trabaja: true, uso: lleno, seCorto: true }, 'pausar'],
     [{ prep: corre, trabaja: true }, null],
-    [{ prep: corre, recienAbierta: true }, 'retomar'],
-    [{ prep: corre, recienAbierta: true, uso: lleno }, null],
+    [{ prep: corre, seCorto: true }, 'retomar'],
+    [{ prep: corre, seCorto: true, uso: lleno }, null],
     [{ prep: corre }, null],
     [{ prep: enPausa('persona') }, null],
     [{ prep: enPausa('limite'), uso: lleno }, null],
@@ -62,11 +62,13 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
   const mandados: string[] = [];
   const vivas = new Set<string>();
   const trabajan = new Set<string>();
+  const aMedias = new Set<string>();
   const aqui = {
     preps,
     mandados,
     vivas,
     trabajan,
+    aMedias,
     uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
     cuenta: true,
     ahora: AHORA,
@@ -80,7 +82,9 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
       return { retomada: false, entrada: {} };
     },
     enviar(trabajo, contenido, { ahora = false } = {}) {
-      const que = /llegó a la reserva|Ya se renovó|Se volvió a abrir/.exec(String(contenido))?.[0];
+      const que = /llegó a la reserva|Ya se renovó|Se volvió a abrir|Claude dejó de contestar/.exec(
+        String(contenido),
+      )?.[0];
       mandados.push(`${trabajo}: ${que}${ahora ? ' (ya)' : ''}`);
       trabajan.add(trabajo);
       return true;
@@ -94,6 +98,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     sesiones: {
       asistentes,
       trabaja: trabajo => trabajan.has(trabajo),
+      quedoAMedias: trabajo => aMedias.has(trabajo),
       cuentaListaParaClientes: async () => aqui.cuenta,
     },
     anotar: () => {},
@@ -159,4 +164,27 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   trabajan.clear();
   assert.deepEqual(await vuelta(), ['c: Se volvió a abrir']);
   assert.deepEqual(await vuelta(), []);
+});
+
+test('la que se corta porque Claude no contesta sigue sola, cada vez con más calma', async () => {
+  const { aqui, vuelta, vivas, trabajan, aMedias } = compu({ a: { estado: 'en_curso' } }, 'a');
+  vivas.add('a');
+  const cuandoSigue = async (horas: number) => {
+    const minutos: number[] = [];
+    for (let minuto = 0; minuto < horas * 60; minuto += 10) {
+      const mandados = await vuelta();
+      if (mandados.length > 0) minutos.push(minuto);
+      assert.ok(mandados.every(uno => uno === 'a: Claude dejó de contestar'));
+      // Otra vez no contestó.
+      trabajan.clear();
+      aqui.ahora += 10 * 60_000;
+    }
+    return minutos;
+  };
+  trabajan.add('a');
+  assert.deepEqual(await cuandoSigue(1), []);
+  aMedias.add('a');
+  assert.deepEqual(await cuandoSigue(6), [10, 30, 70, 150, 310]);
+  aMedias.clear();
+  assert.deepEqual(await cuandoSigue(10), []);
 });

@@ -26,7 +26,10 @@ export interface PiezasDePausas {
   estado: Pick<Estado, 'carpeta'>;
   registro: Pick<Registro, 'leerRegistro'>;
   preparaciones: Pick<Preparaciones, 'prepDe'>;
-  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'cuentaListaParaClientes'>;
+  sesiones: Pick<
+    SesionesDeLaApp,
+    'asistentes' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+  >;
   anotar: Anotar;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
   limites: {
@@ -56,6 +59,8 @@ export function crearPausas(piezas: PiezasDePausas) {
   const avisadas = new Map<string, { pausa?: ReserveState; sigue?: Seguir }>();
   /** Las que ya se vieron desde que abrió la aplicación. */
   const vistas = new Set<string>();
+  /** Las que cortó Claude al no contestar: cuántas veces se les pidió seguir, y desde cuándo se espera. */
+  const cortadas = new Map<string, { veces: number; cuando: number }>();
   let revisando: Promise<void> | null = null;
 
   const viva = (trabajo: string) => {
@@ -65,9 +70,10 @@ export function crearPausas(piezas: PiezasDePausas) {
 
   /** Le habla al asistente; si no tiene sesión y no es la que se ve, se abre una por detrás. */
   async function decir(trabajo: string, mensaje: string): Promise<boolean> {
+    if (!(await sesiones.cuentaListaParaClientes())) return false;
     if (!viva(trabajo)) {
       // La de la pantalla la abre la pantalla: se le dice en otra vuelta.
-      if (trabajo === estado.carpeta || !(await sesiones.cuentaListaParaClientes())) return false;
+      if (trabajo === estado.carpeta) return false;
       if (!(await sesiones.asistentes.abrir(trabajo, { detras: true }))) return false;
     }
     return sesiones.asistentes.enviar(trabajo, mensaje);
@@ -98,24 +104,40 @@ export function crearPausas(piezas: PiezasDePausas) {
       });
   }
 
+  /** Cada vez se le da el doble de tiempo: Claude puede no contestar en horas. */
+  function tocaRetomar(trabajo: string, trabaja: boolean): boolean {
+    if (!sesiones.quedoAMedias(trabajo)) {
+      cortadas.delete(trabajo);
+      return false;
+    }
+    const corte = cortadas.get(trabajo) ?? { veces: 0, cuando: ahora() };
+    cortadas.set(trabajo, corte);
+    if (trabaja) corte.cuando = ahora();
+    return ahora() - corte.cuando >= DIEZ_MINUTOS * 2 ** corte.veces;
+  }
+
   async function revisar(trabajo: string): Promise<void> {
     const prep = await prepDe(trabajo);
     if (prep?.estado !== 'en_curso') {
       vistas.add(trabajo);
       return;
     }
+    const trabaja = sesiones.trabaja(trabajo);
+    const recienAbierta = !vistas.has(trabajo);
     const como = {
       prep,
-      trabaja: sesiones.trabaja(trabajo),
+      trabaja,
       uso: limites?.leer() ?? null,
       ahora: ahora(),
-      recienAbierta: !vistas.has(trabajo),
+      seCorto: tocaRetomar(trabajo, trabaja) || recienAbierta,
     };
     const que = decidir(como);
     const reserva = enReserva(como.uso, como.ahora);
     if (que === 'retomar') {
-      if (!(await decir(trabajo, mensajeRetomar()))) return;
+      if (!(await decir(trabajo, mensajeRetomar({ recienAbierta })))) return;
       vistas.add(trabajo);
+      const corte = cortadas.get(trabajo);
+      if (corte) cortadas.set(trabajo, { veces: corte.veces + 1, cuando: ahora() });
       piezas.anotar(
         'preparación: quedó en curso sin pausa (se cortó); se le pidió seguir donde quedó',
       );

@@ -12,7 +12,10 @@ interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'paraPausas'> };
   panel: ElPanel;
-  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'cuentaListaParaClientes'>;
+  sesiones: Pick<
+    SesionesDeLaApp,
+    'asistentes' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+  >;
 }
 
 export function preparacion({ base, fila, panel, sesiones }: Necesita) {
