@@ -38,6 +38,9 @@ async function sinAuditoria(): Promise<void> {
   if (auditorias.length === 0) void vecinosDelChat.sinAuditorias?.();
 }
 
+/** La última vez que se pidió su sesión. */
+let pedida = 0;
+
 export async function abrirAsistente(): Promise<void> {
   const abierta = await varemo.auditoria();
   if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
@@ -62,8 +65,10 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
+  const esta = ++pedida;
   const conversacion = await varemo.abrirSesion(trabajo).catch((error: Error) => error);
-  if (chat.auditoria !== trabajo) return;
+  // La persona está en otra; o ya regresó, y la que vale es la que se pidió entonces.
+  if (chat.auditoria !== trabajo || esta !== pedida) return;
   void traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
     if (!conversacion && (await vecinosDelChat.pidioCuenta?.())) {

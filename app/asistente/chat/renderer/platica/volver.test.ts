@@ -179,6 +179,28 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   assert.deepEqual(escritos['/casa/este'], [{ texto: 'Deprisa', archivos: [] }]);
 });
 
+test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', async () => {
+  const en = (trabajo: string, abrirSesion: () => unknown) =>
+    abrir({ auditoria: () => ({ trabajo, alta: { empresa: trabajo } }), abrirSesion });
+  const abren: ((sesion: unknown) => void)[] = [];
+  const tarda = () => new Promise(listo => abren.push(listo));
+  await en('/casa/sur', tarda);
+  await en('/casa/norte', () => SESION_NUEVA);
+  await en('/casa/sur', tarda);
+  // La primera ya no abrió: la persona se había ido.
+  abren[0]!(false);
+  await asienta();
+  abren[1]!(SESION_NUEVA);
+  await asienta();
+  assert.deepEqual(await textos('.burbuja.aviso'), []);
+  chat.mandados.length = 0;
+  await chat.ver(
+    `juntas.agregar({ id: 'Q1', mensaje: 'Sí', visible: 'Sí' }); juntas.soltar(), null`,
+  );
+  assert.equal(chat.mandados.length, 1, 'se le puede pedir algo');
+  await en('/casa/norte', () => SESION_NUEVA);
+});
+
 test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {
   const antes = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
   const elegir = async (como: object, hacer: string) => {
