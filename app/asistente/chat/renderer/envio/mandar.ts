@@ -38,6 +38,7 @@ export const loQueVa = (auditoria: string): EnLaCaja[] =>
     .map(({ texto, archivos }) => ({ texto, archivos }));
 
 let reabrir: (() => Promise<unknown>) | null = null;
+let abriendo: Promise<unknown> | undefined;
 
 /** Cómo se vuelve a abrir el asistente si se escribe con su sesión cerrada. */
 export function alFaltarSesion(f: () => Promise<unknown>): void {
@@ -62,7 +63,12 @@ async function salir(
   mensaje: MensajePorMandar,
   auditoria: Trabajo | null,
 ): Promise<RespuestaDeEnvio> {
-  if (!conectado()) await reabrir?.();
+  // Lo que se escriba mientras abre también lo espera.
+  if (!conectado())
+    abriendo ??= reabrir?.().finally(() => {
+      abriendo = undefined;
+    });
+  await abriendo;
   // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
   if (auditoria === null || auditoria !== chat.auditoria) return false;
   return varemo.enviar(mensaje, auditoria);

@@ -337,14 +337,19 @@ test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abr
     'Con la sesión se detuvo también “Juzgar el papel”, que corría aparte: no terminó.',
     'La sesión se cerró. Vuelve a abrir el asistente para seguir.',
   ]);
-  let abiertas = 0;
-  chat.contesta.abrirSesion = () => {
-    abiertas++;
-    return SESION_NUEVA;
-  };
+  const abren: ((sesion: object) => void)[] = [];
+  chat.contesta.abrirSesion = () => new Promise(listo => abren.push(listo));
+  const habia = chat.mandados.length;
   await chat.escribe('');
+  await chat.escribe('Tres');
   await asienta();
-  assert.deepEqual([abiertas, chat.mandados.at(-1)!.texto], [1, 'Uno\n\nDos']);
+  assert.deepEqual([abren.length, chat.mandados.length], [1, habia], 'esperan a que abra');
+  abren[0]!(SESION_NUEVA);
+  await asienta();
+  assert.deepEqual(
+    chat.mandados.slice(habia).map(m => m.texto),
+    ['Uno\n\nDos', 'Tres'],
+  );
   assert.equal(await estado(), 'Pensando…');
   assert.deepEqual(chat.errores, []);
 });
