@@ -10,7 +10,7 @@ import { iniciarLugar } from './mensajes/lugar.ts';
 import { iniciarBusqueda } from './mensajes/porpartes.ts';
 import { iniciarSeleccion } from './mensajes/seleccion.ts';
 import { iniciarPide } from './pedidos/fila.ts';
-import { abrirAsistente } from './platica/abrir.ts';
+import { abrirAsistente, esperarSesion } from './platica/abrir.ts';
 import { iniciarCambiar } from './platica/cambiar_auditoria.ts';
 import { vigilarAncho, volverAPartir } from './texto/cortos.ts';
 import { iniciarTerminos } from './texto/termino.ts';
@@ -33,7 +33,7 @@ export function iniciarChat(): void {
   vigilarAncho();
   alCambiarLetra(volverAPartir);
   varemo.alEvento(alEventoChat);
-  alFaltarSesion(abrirAsistente);
+  alFaltarSesion(esperarSesion);
   alEntrarEn('asistente', abrirAsistente);
   setInterval(() => {
     pintarMinutos();

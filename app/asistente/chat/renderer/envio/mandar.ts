@@ -12,7 +12,7 @@ import type {
 } from '../../../sesiones/comun/registros.ts';
 import type { Tomado } from '../../comun/detenidos.ts';
 import * as Detenidos from '../../comun/detenidos.ts';
-import { alReiniciar, chat, conectado } from '../estado.ts';
+import { alReiniciar, chat } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
 const SIN_RESPUESTA = 'No se pudo mandar: intenta otra vez.';
@@ -37,12 +37,11 @@ export const loQueVa = (auditoria: string): EnLaCaja[] =>
     .filter(uno => uno.auditoria === auditoria)
     .map(({ texto, archivos }) => ({ texto, archivos }));
 
-let reabrir: (() => Promise<unknown>) | null = null;
-let abriendo: Promise<unknown> | undefined;
+let esperarSesion: (() => Promise<unknown>) | null = null;
 
-/** Cómo se vuelve a abrir el asistente si se escribe con su sesión cerrada. */
+/** Cómo se espera a que el asistente abra; si su sesión se cerró, escribirle la vuelve a abrir. */
 export function alFaltarSesion(f: () => Promise<unknown>): void {
-  reabrir = f;
+  esperarSesion = f;
 }
 
 /** Por la que se recuerda lo que se detuvo. */
@@ -63,12 +62,7 @@ async function salir(
   mensaje: MensajePorMandar,
   auditoria: Trabajo | null,
 ): Promise<RespuestaDeEnvio> {
-  // Lo que se escriba mientras abre también lo espera.
-  if (!conectado())
-    abriendo ??= reabrir?.().finally(() => {
-      abriendo = undefined;
-    });
-  await abriendo;
+  await esperarSesion?.();
   // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
   if (auditoria === null || auditoria !== chat.auditoria) return false;
   return varemo.enviar(mensaje, auditoria);

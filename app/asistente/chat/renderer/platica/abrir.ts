@@ -9,7 +9,7 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { cambiar, chat, estadoLibre } from '../estado.ts';
+import { alReiniciar, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { soltarGuardadas } from '../pedidos/juntas.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
@@ -38,8 +38,28 @@ async function sinAuditoria(): Promise<void> {
   if (auditorias.length === 0) void vecinosDelChat.sinAuditorias?.();
 }
 
-/** La última vez que se pidió su sesión. */
-let pedida = 0;
+/** Lo último que se pidió abrir, y la vuelta completa si se pidió al escribir. */
+let abriendo: Promise<unknown> | null = null;
+let reabriendo: Promise<unknown> | null = null;
+
+function reabrir(): Promise<unknown> {
+  const esta = abrirAsistente().finally(() => {
+    if (reabriendo === esta) reabriendo = null;
+  });
+  return esta;
+}
+
+/** La sesión ya contesta, o se vio que no abre. Lo que se manda mientras tanto espera aquí, en su orden. */
+export async function esperarSesion(): Promise<void> {
+  if (!conectado()) reabriendo ??= reabrir();
+  await reabriendo;
+  await abriendo;
+}
+
+alReiniciar(() => {
+  abriendo = null;
+  reabriendo = null;
+});
 
 export async function abrirAsistente(): Promise<void> {
   const abierta = await varemo.auditoria();
@@ -65,10 +85,11 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
-  const esta = ++pedida;
-  const conversacion = await varemo.abrirSesion(trabajo).catch((error: Error) => error);
+  const esta = varemo.abrirSesion(trabajo).catch((error: Error) => error);
+  abriendo = esta;
+  const conversacion = await esta;
   // La persona está en otra; o ya regresó, y la que vale es la que se pidió entonces.
-  if (chat.auditoria !== trabajo || esta !== pedida) return;
+  if (chat.auditoria !== trabajo || esta !== abriendo) return;
   void traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
     if (!conversacion && (await vecinosDelChat.pidioCuenta?.())) {

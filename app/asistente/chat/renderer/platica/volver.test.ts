@@ -190,14 +190,17 @@ test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', as
   // La primera ya no abrió: la persona se había ido.
   abren[0]!(false);
   await asienta();
-  abren[1]!(SESION_NUEVA);
-  await asienta();
-  assert.deepEqual(await textos('.burbuja.aviso'), []);
+  // Lo que se le pide mientras abre lo espera.
   chat.mandados.length = 0;
   await chat.ver(
     `juntas.agregar({ id: 'Q1', mensaje: 'Sí', visible: 'Sí' }); juntas.soltar(), null`,
   );
-  assert.equal(chat.mandados.length, 1, 'se le puede pedir algo');
+  await asienta();
+  assert.equal(chat.mandados.length, 0);
+  abren[1]!(SESION_NUEVA);
+  await asienta();
+  assert.equal(chat.mandados.length, 1);
+  assert.deepEqual(await textos('.burbuja.aviso'), []);
   await en('/casa/norte', () => SESION_NUEVA);
 });
 
