@@ -185,6 +185,7 @@ async function quienFirma(marco: Marco): Promise<void> {
       {
         ...{ clave: 'e:2026', titulo: 'Servicios Inventados, 2026', lleva: 'la compu de Ana Ruiz' },
         ...{ enLinea: true, entiende: true },
+        copia: { empresa: 'e', ejercicio: '2026', compu: 'c' },
       },
     ],
     firmas: [],

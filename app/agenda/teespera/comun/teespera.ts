@@ -50,8 +50,14 @@ export interface Espera {
   persona?: string;
   /** A la que le falta quién la firma. */
   auditoria?: { trabajo: string; titulo: string };
-  /** Lo mismo, de una que se ve en su copia: se le manda a la compu que la lleva. */
-  copia?: { titulo: string };
+  /** Lo mismo, de una que lleva otra compu: se le manda a ella. */
+  copia?: {
+    titulo: string;
+    /** Su copia. */
+    en: { empresa: string; ejercicio: string; compu: string };
+    /** Cómo queda en el alta de allá el nombre de cada socio, por su número. */
+    reales: Readonly<Record<string, string>>;
+  };
   /** A cuál de los bloques de «La calidad del despacho» lleva. */
   bloque?: 'independencia' | 'inspecciones' | 'evaluacion';
   /** Quien lo lee es el titular de la cuenta. */

@@ -160,7 +160,10 @@ export interface SinSocio {
     titulo: string;
     lleva: string;
     enLinea: boolean;
+    /** Su compu entiende que se lo manden. */
     entiende: boolean;
+    /** La copia desde la que se le manda. */
+    copia: { empresa: string; ejercicio: string; compu: string };
   }[];
   /** Quien usa esta compu decide a distancia. */
   decide: boolean;

@@ -53,17 +53,35 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
 });
 
 test('de las que no dicen quién las firma se pone la primera, con los socios que haya', () => {
+  const socios = [{ id: 'titular', nombre: 'Tú', real: 'Rosa Peña' }];
   const sinFirma = ['Norte, 2026', 'Sur, 2026'].map(titulo => ({ titulo, trabajo: titulo }));
-  const [fila] = deLaCuenta({ sinFirma, socios: [{ id: 'titular', nombre: 'Tú' }] });
+  const [fila] = deLaCuenta({ sinFirma, socios });
   assert.deepEqual(fila?.opciones, [['titular', 'Tú']]);
   assert.match(fila!.detalle, /¿Quién la firma\? Falta también otra: “Sur, 2026”\.$/);
-  const alla = [{ clave: 'e:2026', titulo: 'Este, 2026', lleva: 'la compu de Ana' }];
+  const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
+  const alla = [
+    {
+      ...{ clave: 'e:2026', titulo: 'Este, 2026', lleva: 'la compu de Ana', copia },
+      ...{ enLinea: false, entiende: true },
+    },
+  ];
   const [conOtra] = deLaCuenta({ sinFirma: [sinFirma[0]!], sinFirmaAlla: alla });
   assert.equal(conOtra!.n, 2);
   assert.match(conOtra!.detalle, /Falta también otra: “Este, 2026”\.$/);
   const [deOtra] = deLaCuenta({ sinFirmaAlla: alla });
   assert.match(deOtra!.detalle, /^“Este, 2026” la lleva la compu de Ana y no dice/);
   assert.deepEqual(deLaCuenta({ sinFirmaAlla: alla, dejadas: deOtra!.hecha! }), []);
+  // Quien decide en ella se lo manda desde aquí, con el nombre que va en el alta de allá.
+  const [seManda] = deLaCuenta({ sinFirmaAlla: alla, socios, decideAlla: true });
+  assert.deepEqual(seManda!.opciones, [['titular', 'Tú']]);
+  assert.deepEqual(seManda!.copia, {
+    ...{ titulo: 'Este, 2026', en: copia, reales: { titular: 'Rosa Peña' } },
+  });
+  assert.match(seManda!.detalle, /está apagada, así que le llega cuando se prenda\.$/);
+  const [deAntes] = deLaCuenta({
+    ...{ sinFirmaAlla: [{ ...alla[0]!, entiende: false }], socios, decideAlla: true },
+  });
+  assert.equal(deAntes!.copia, undefined, 'su compu todavía no lo entiende');
   const [sola] = dice({ sinFirma: [sinFirma[0]!] });
   assert.match(
     String(sola),

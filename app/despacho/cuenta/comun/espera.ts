@@ -19,7 +19,9 @@ const POR_VENCER = 2;
 
 type Invitada = Pick<PersonRow, 'id' | 'nombre' | 'estado' | 'vence' | 'lugar'>;
 type SinFirma = Pick<SinSocio['locales'][number], 'trabajo' | 'titulo'>;
-type EnOtraCompu = Pick<SinSocio['otras'][number], 'clave' | 'lleva' | 'titulo'>;
+type EnOtraCompu = SinSocio['otras'][number];
+/** Como lo lee la persona, y como queda en el alta de otra compu. */
+export type SocioQueFirma = Socio & { real: string };
 
 export interface LoQueHay {
   /** Sólo para quien administra la cuenta. */
@@ -28,8 +30,9 @@ export interface LoQueHay {
   sinFirma?: readonly SinFirma[];
   /** Las que lleva otra compu, si le tocan a quien decide en ellas. */
   sinFirmaAlla?: readonly EnOtraCompu[];
-  /** Como los ve esta persona. */
-  socios?: readonly Socio[];
+  socios?: readonly SocioQueFirma[];
+  /** También lo pone en las que lleva otra compu. */
+  decideAlla?: boolean;
   /** Los papeles de la calidad del despacho que le asignaron y no ha aceptado. */
   papeles?: readonly string[];
   esTitular?: boolean;
@@ -127,7 +130,29 @@ const entreComillas = (unas: readonly { titulo: string }[]) =>
   enumerar(unas.map(({ titulo }) => `“${titulo}”`));
 const llaveDeFirma = ({ clave }: EnOtraCompu) => `firma:${clave}`;
 
-/** Todas las lleva otra compu: aquí sólo se dice. */
+const lasDemas = (otras: readonly { titulo: string }[]): string => {
+  if (otras.length === 0) return '';
+  const cuantas =
+    otras.length === 1 ? 'Falta también otra' : `Faltan también otras ${otras.length}`;
+  return ` ${cuantas}: ${entreComillas(otras)}.`;
+};
+
+/** La pone desde aquí quien decide en ella, y le llega a la compu que la lleva. */
+function sinFirmanteQueSeManda(
+  [una, ...demas]: readonly EnOtraCompu[],
+  socios: readonly SocioQueFirma[],
+): Espera {
+  const { titulo, lleva, enLinea, copia: en } = una!;
+  const apagada = enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
+  return {
+    ...{ ...FIRMA, n: demas.length + 1, titulo: porPoner(demas.length + 1) },
+    detalle: `“${titulo}” la lleva ${lleva} y no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
+    opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
+    copia: { titulo, en, reales: Object.fromEntries(socios.map(uno => [uno.id, uno.real])) },
+  };
+}
+
+/** Todas las lleva otra compu, y ahí se pone: aquí sólo se dice. */
 function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
   const [una] = auditorias;
   const sola = auditorias.length === 1;
@@ -149,16 +174,13 @@ function sinFirmante(
   socios: readonly Socio[],
 ): Espera {
   const otras = [...demas, ...alla];
-  const cuales = entreComillas(otras);
-  const cuantas =
-    otras.length === 1 ? 'Falta también otra' : `Faltan también otras ${otras.length}`;
   const pregunta =
     socios.length > 0
       ? '¿Quién la firma?'
       : 'Sin la nube no se sabe quiénes son socios: vuelve a intentarlo con internet.';
   return {
     ...{ ...FIRMA, n: otras.length + 1, titulo: porPoner(otras.length + 1) },
-    detalle: `“${auditoria!.titulo}” no dice qué socio la firma: mientras, la ven todos los socios. ${pregunta}${cuales && ` ${cuantas}: ${cuales}.`}`,
+    detalle: `“${auditoria!.titulo}” no dice qué socio la firma: mientras, la ven todos los socios. ${pregunta}${lasDemas(otras)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     auditoria: auditoria!,
   };
@@ -229,6 +251,7 @@ export function deLaCuenta({
   sinFirma = [],
   sinFirmaAlla = [],
   socios = [],
+  decideAlla = false,
   papeles = [],
   esTitular = false,
   independencia = null,
@@ -245,12 +268,15 @@ export function deLaCuenta({
   const tarde = enEstado('invitacion_vencida');
   const alla = sinFirmaAlla.filter(una => !dejadas.includes(llaveDeFirma(una)));
   const sinSaber = personas.filter(({ lugar }) => lugar?.noSe && !lugar.lugar);
+  const seManda = decideAlla && socios.length > 0 && alla[0]?.entiende;
+  const laDeOtraCompu = () =>
+    seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
   const filas = [
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
     sinSaber.length > 0 && sinLugar(sinSaber),
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
-    sinFirma.length === 0 && alla.length > 0 && sinFirmanteAlla(alla),
+    sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
     papeles.length > 0 && porAceptar(papeles, esTitular),
     independencia && miIndependencia(independencia),
     inspecciones > 0 && misInspecciones(inspecciones),

@@ -53,6 +53,13 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
 
 test('desde el panel se invita otra vez a quien no entró y se pone quién firma', async t => {
   const sinFirma = [{ trabajo: '/a', titulo: 'Norte, 2026', ejercicio: '2026' }];
+  const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
+  const otras = [
+    {
+      ...{ clave: 'e:2026', titulo: 'Sur, 2026', lleva: 'la compu de Luis', copia },
+      ...{ enLinea: true, entiende: true },
+    },
+  ];
   const pedidas: unknown[] = [];
   const dia = new Date().toISOString().slice(0, 10);
   const personas = Array.from({ length: 12 }, (_, i) => ({
@@ -69,12 +76,18 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
           { papelElegido: true, copiaApagada: false },
         ),
       ...{ encargados: () => null, compus: () => null },
-      sinSocio: () => ({ locales: sinFirma, otras: [], decide: false }),
+      sinSocio: () => ({ locales: sinFirma, otras, decide: true }),
       calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
       ponerSocioFirma(pedido: object) {
         pedidas.push(pedido);
         sinFirma.pop();
         return { ok: true };
+      },
+      misDecisiones: () => null,
+      decidirDistancia(pedido: object) {
+        pedidas.push(pedido);
+        otras.pop();
+        return { ok: true, id: 'd1', decidida: '', quien: 'la compu de Luis', en_linea: true };
       },
     },
     GUION,
@@ -85,8 +98,13 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.ver(`picar('${firma}', 'Tú')`);
   assert.match(await pagina.ver(`$('${firma} .pregunta-quita').textContent`), /¿La firmas tú/);
   await pagina.ver(`picar('${firma}', 'Ponerlo')`);
+  await pagina.hasta(`$('${firma}').textContent.includes('Se lo mandas a esa compu')`);
+  assert.deepEqual(pedidas.splice(0), [{ persona: 'titular', trabajo: '/a' }]);
+  await pagina.ver(`picar('${firma}', 'Tú')`);
+  await pagina.ver(`picar('${firma}', 'Mandarlo')`);
   await pagina.hasta(`!$('${firma}')`);
-  assert.deepEqual(pedidas, [{ persona: 'titular', trabajo: '/a' }]);
+  const objeto = { persona: 'titular', nombre: 'Rosa Peña' };
+  assert.deepEqual(pedidas, [{ copia, tipo: 'socio_firma', objeto, titulo: 'La firma Rosa Peña' }]);
 
   await pagina.ver(`picar('.te-espera-fila.rojo', 'Ya no hace falta')`);
   await pagina.hasta(`!$('.te-espera-fila.rojo')`);

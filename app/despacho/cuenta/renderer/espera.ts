@@ -2,6 +2,7 @@
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { ponerEsperasDe } from '../../../agenda/teespera/renderer/teespera.ts';
+import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirSuParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
@@ -14,13 +15,14 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { esLugar, type Socio } from '../../gente/comun/registros.ts';
+import { esLugar } from '../../gente/comun/registros.ts';
 import {
   deLaCuenta,
   type LoQueHay,
   NO_SE,
   PREGUNTARLE,
   preguntaQuienFirma,
+  type SocioQueFirma,
 } from '../comun/espera.ts';
 import type { Cuenta } from '../comun/vista.ts';
 import { abrirCuentaEn } from './hoja.ts';
@@ -47,12 +49,13 @@ const dejarIr = (claves: readonly string[]) =>
 /** Lo que no se pudo leer, no sale. */
 const oNada = <T>(llega: Promise<T>): Promise<T | null> => llega.catch(() => null);
 
-async function sociosPara({ titular }: Cuenta): Promise<Socio[]> {
+async function sociosPara({ titular }: Cuenta): Promise<SocioQueFirma[]> {
   const dichos = await oNada(varemo.calidadSocios());
   if (!dichos || 'error' in dichos) return [];
   return dichos.lista.map(({ id, nombre }) => {
     const esElTitular = id === 'titular';
-    return { id, nombre: esElTitular && titular ? TU : nombre || 'El titular' };
+    const real = nombre || NOMBRE_TITULAR;
+    return { id, real, nombre: esElTitular && titular ? TU : nombre || 'El titular' };
   });
 }
 
@@ -63,12 +66,13 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     cuenta.administra ? oNada(varemo.personas()) : null,
     oNada(varemo.sinSocio()),
   ]);
-  const sinFirma = sinSocio?.locales ?? [];
+  const { locales: sinFirma = [], otras = [], decide: decideAlla = false } = sinSocio ?? {};
+  const sePone = sinFirma.length > 0 || (decideAlla && otras.length > 0);
   return {
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
-    sinFirmaAlla: cuenta.titular || sinSocio?.decide ? (sinSocio?.otras ?? []) : [],
-    socios: sinFirma.length > 0 ? await sociosPara(cuenta) : [],
+    ...{ sinFirmaAlla: cuenta.titular || decideAlla ? otras : [], decideAlla },
+    socios: sePone ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,

@@ -1,21 +1,42 @@
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
+import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
+import type { Decision } from '../../decisiones/comun/registros.ts';
 import { conEjercicio, nombreDe, quienLleva } from './nombres.ts';
 import type { CopyEntry } from './registros.ts';
 import { entiendeSocio } from './version.ts';
+
+type Otras = SinSocio['otras'];
+
+const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string | null }) =>
+  `${empresa}:${ejercicio}`;
 
 /** Las que llevan otras compus y no dicen qué socio las firma; `mias` son las de ésta. */
 export function sinFirma(
   copias: readonly CopyEntry[],
   mias: Readonly<Record<string, unknown>> = {},
-): SinSocio['otras'] {
-  const suyas = new Map<string, SinSocio['otras'][number]>();
+): Otras {
+  const suyas = new Map<string, Otras[number]>();
   for (const una of copias) {
-    const clave = `${una.empresa}:${una.ejercicio}`;
+    const clave = claveDe(una);
     if (!una.sin_socio || una.error || clave in mias || suyas.has(clave)) continue;
+    const { empresa, compu } = una;
     suyas.set(clave, {
       ...{ clave, titulo: conEjercicio(nombreDe(una), una.ejercicio), lleva: quienLleva(una) },
       ...{ enLinea: una.en_linea === true, entiende: entiendeSocio(una.version_app) },
+      copia: { empresa, compu, ejercicio: String(una.ejercicio) },
     });
   }
   return [...suyas.values()];
+}
+
+/** Sin las que esta persona ya mandó: su copia todavía no lo dice. */
+export function porMandar(otras: Otras, decisiones: readonly Decision[]): Otras {
+  const mandadas = new Set(
+    decisiones
+      .filter(
+        ({ tipo, estado }) => tipo === 'socio_firma' && [...EN_CAMINO, 'aplicada'].includes(estado),
+      )
+      .map(claveDe),
+  );
+  return otras.filter(({ clave }) => !mandadas.has(clave));
 }

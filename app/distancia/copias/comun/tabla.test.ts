@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
+import { porMandar, sinFirma } from './sin_firma.ts';
 import { paraTabla } from './tabla.ts';
 import { entiendePlatica, entiendeSocio, versionMenor } from './version.ts';
 
@@ -230,4 +232,17 @@ test('lo que entiende una compu lo dice su versión; de la que no se sabe, se su
     ),
     ['100', '010', '010', '011', '011', '011', '011'],
   );
+});
+
+test('quién firma una que lleva otra compu ya no se pregunta si va en camino', () => {
+  const otras = sinFirma([
+    copia({ sin_socio: true }),
+    copia({ sin_socio: true, compu: 'c2' }),
+    copia({ sin_socio: true, empresa: 'e2' }),
+    copia({ sin_socio: true, empresa: 'e3' }),
+  ]);
+  const mia = (empresa: string, estado: string) =>
+    ({ ...{ empresa, ejercicio: '2026', tipo: 'socio_firma' }, estado }) as Decision;
+  const quedan = porMandar(otras, [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada')]);
+  assert.deepEqual([otras.length, quedan.map(({ clave }) => clave)], [3, ['e2:2026', 'e3:2026']]);
 });

@@ -9,17 +9,19 @@ import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
+import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
 import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
-import { sinFirma } from '../comun/sin_firma.ts';
+import { porMandar, sinFirma } from '../comun/sin_firma.ts';
 import { conocidasDeFoto, crearEjemplo, crearListaDeFoto, foto } from './ejemplo.ts';
 import { crearBajar, type Lista } from './lista/bajar.ts';
 import { crearConocidas, huellaDeEmpresa } from './lista/conocidas.ts';
@@ -32,6 +34,9 @@ import { crearAviso } from './ronda/aviso.ts';
 import { crearEstadoCompu } from './ronda/estado_compu.ts';
 import { crearPublicar } from './ronda/publicar.ts';
 import { crearVigilar } from './ronda/vigilar.ts';
+
+/** Lo que se espera a saber qué ha decidido la persona. */
+const PACIENCIA = 5000;
 
 interface Necesita {
   base: Base;
@@ -47,6 +52,7 @@ interface Necesita {
     anunciarAuditorias(): Promise<unknown>;
   };
   conteos: { tomaRecibir(): Promise<unknown> };
+  decisiones: { misDecisiones(): Promise<DecisionList>; sabidas(): readonly Decision[] };
   entreCompus: { decirlo: Parameters<typeof crearAplicar>[0]['decirlo'] };
   fila: { contestan(): Promise<readonly string[]> };
   platicas: { contestarEscritos(): Promise<void> };
@@ -159,8 +165,14 @@ export function copiasDelDespacho(casa: Necesita) {
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     ...{ conocidas, loQueEspera, resumenJunto },
     publicarVista,
-    /** De lo que ya se bajó: a la nube no se le pregunta. */
-    sinFirma: async () => sinFirma(lista.ultima()?.r.vistas ?? [], (await conocidas()).mias),
+    /** De lo que ya se bajó. */
+    async sinFirma() {
+      const hay = sinFirma(lista.ultima()?.r.vistas ?? [], (await conocidas()).mias);
+      if (hay.length === 0) return hay;
+      // Sin internet tarda en rendirse: entonces vale lo último que se supo.
+      const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
+      return porMandar(hay, mias?.decisiones ?? casa.decisiones.sabidas());
+    },
     /** Null mientras nadie lo diga. */
     copiaPrendida: aviso.prendida,
     atenderAviso: aviso.atenderAviso,

@@ -4,10 +4,11 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
 import { yaLaDecidio } from '../../../dudas/correcciones/renderer/de_copia.ts';
 import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { decidirDistancia } from '../../decisiones/renderer/decidir.ts';
-import { copiaALaVista, decisionDe } from '../../decisiones/renderer/mias.ts';
+import { decisionDe } from '../../decisiones/renderer/mias.ts';
 import { loQueDecideEnLaCopia } from '../comun/espera.ts';
 import { preguntaQuienFirmaAhi, type SocioDeLaCopia, sociosDeLaCopia } from '../comun/firma.ts';
 import { quienLaLleva } from '../comun/pedir.ts';
@@ -52,7 +53,11 @@ function tarjetaFirmaCopia(): Espera[] {
       detalle: `Esta auditoría no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(soloVer)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
-      copia: { titulo: `${nombre}, ${ejercicio}` },
+      copia: {
+        titulo: `${nombre}, ${ejercicio}`,
+        en: { empresa, compu: soloVer.compu, ejercicio: String(ejercicio ?? '') },
+        reales: Object.fromEntries(lista.map(uno => [uno.id, uno.real])),
+      },
     },
   ];
 }
@@ -74,18 +79,19 @@ export function esperaEnLaCopia(): Espera[] {
   ];
 }
 
-/** El botón de un socio: pregunta ahí mismo y lo manda. */
+/** El botón de un socio, en la copia o en el panel de quien decide en ella: pregunta ahí mismo y lo manda. */
 export function mandarQuienFirma({ copia: suya }: Espera, boton: HTMLButtonElement): void {
-  const elegido = socios?.lista.find(({ id }) => id === boton.value);
-  const copia = copiaALaVista();
+  const persona = boton.value;
+  const nombre = suya?.reales[persona];
   const fila = boton.closest<HTMLElement>('.te-espera-fila');
-  if (!elegido || !copia || !suya || !fila) return;
+  if (!suya || !nombre || !fila) return;
+  const elegido = { id: persona, real: nombre, nombre: boton.textContent ?? nombre };
   preguntaEn(fila, preguntaQuienFirmaAhi(suya.titulo, elegido), async () => {
-    const { id: persona, real: nombre } = elegido;
     const dicho = await decidirDistancia({
-      ...{ copia, tipo: 'socio_firma', objeto: { persona, nombre } },
+      ...{ copia: suya.en, tipo: 'socio_firma', objeto: { persona, nombre } },
       titulo: `La firma ${nombre}`,
     });
     if ('error' in dicho) throw noSePudo(dicho.error);
+    void revisarEsperaCuenta();
   });
 }
