@@ -91,6 +91,10 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   const duda = await julian.responder({ compu: para, ...visto(papel), eleccion: 'aprobar' });
   assert.match(duda.texto, /^No vi “Bancos” abierto en esta compu\./);
   await julian.responder({ compu: para, ...visto(papel), eleccion: 'aprobar', ...nota });
+  // El que allá falta de hacer no tiene versión que ver.
+  const [{ id: porHacer }] = suya.por_hacer;
+  const hacer = { compu: para, clase: 'papel', id: porHacer, eleccion: 'hacer', vio: {} };
+  assert.equal((await julian.responder(hacer)).error, undefined);
   const enCamino = (await julian.vuelta()).espera.compus[0];
   assert.deepEqual(
     [enCamino.pendientes[0].respondida.estado, enCamino.papeles[0].respondida.mia],
@@ -105,6 +109,7 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
       ['P3', 'aplicada', 'Julián Ortega'],
       ['Q4', 'aplicada', 'Julián Ortega'],
       [papel.id.slice(0, 2), 'aplicada', 'Julián Ortega'],
+      [porHacer.slice(0, 2), 'aplicada', 'Julián Ortega'],
     ],
   );
   assert.match(aplicadas[1].por_decir.mensaje, /Julián Ortega contestó/);
