@@ -128,10 +128,18 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   );
   assert.match(pagina.mandados.at(-1)!.texto!, /R7/);
 
+  const enLaCaja = () => ver(`$('#respuesta-cliente textarea').value`);
   await llega();
   await picar('#respuesta-cliente', 'Pegar su respuesta');
+  assert.equal(await enLaCaja(), '', 'lo que ya se guardó no regresa');
+  await ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = 'Van los estados';
+    caja.dispatchEvent(new Event('input')); }`);
   await llega({}, {}, '/b');
   assert.equal(await ver(`$('#respuesta-cliente textarea')`), null, 'lo de otra no se queda');
+  await llega();
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  assert.equal(await enLaCaja(), 'Van los estados', 'y al volver regresa');
+  await picar('#respuesta-cliente', 'Cancelar');
 });
 
 test('lo que marcó el asistente se confirma después de decir qué va a pasar', async () => {

@@ -1,5 +1,5 @@
-// La caja donde se pega lo que contestaron. Mientras está abierta nadie la vuelve a pintar: lo escrito sigue
-// ahí hasta que la persona cancele, salga bien o abra otra auditoría.
+// La caja donde se pega lo que contestaron. Mientras está abierta nadie la vuelve a pintar, y si se abre
+// otra auditoría lo escrito regresa al pegar otra vez en ésta, hasta que la persona cancele o salga bien.
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import {
   alCambiarChat,
@@ -10,8 +10,10 @@ import {
 import { pedidosTarjeta, pedir, siSale } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -61,10 +63,13 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
 
 export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
   const lugar = $(`#respuesta-${de}`)!.querySelector('.respuesta-pegar')!;
+  const { trabajo } = visor!;
   const entrada = nodo('textarea', 'campo tal-cual');
   entrada.rows = 4;
   entrada.ariaLabel = `Lo que contestó ${dice.QUIEN[de]}`;
   entrada.placeholder = 'Pega aquí lo que contestaron: el correo o el mensaje, como texto.';
+  const borrador = conBorrador(entrada, () => llaveDe('respuesta', de, trabajo));
+  borrador.traer();
   const cuenta = nodo('p', 'nota chica');
   cuenta.role = 'status';
   const leer = boton('boton-acento', LEER);
@@ -76,6 +81,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   const caja = con(nodo('div', 'fila-lista respuesta-pegando'), entrada, cuenta, botones);
 
   function cerrar(): void {
+    borrador.quitar();
     pegando.delete(de);
     caja.remove();
     $(`#respuesta-${de}`)!.replaceChildren();
@@ -110,7 +116,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
     );
   });
   entrada.addEventListener('input', ponerAlDia);
-  pegando.set(de, { trabajo: visor!.trabajo, ponerAlDia });
+  pegando.set(de, { trabajo, ponerAlDia });
   ponerAlDia();
   lugar.replaceWith(caja);
   entrada.focus();
