@@ -146,7 +146,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     materialidad: pendientes?.recomendada ?? null,
     materialidadVista: registro(registro(dichos).materialidades_recomendadas)[ejercicio],
     /** El periodo que recomendó el asistente, mientras nadie lo decida. */
-    periodo: visitas?.estado === 'recomendada' ? visitas.lista : null,
+    periodo: visitas?.estado === 'recomendada' ? visitas : null,
     periodoVisto: registro(avance?.visitas).recomendada,
     preguntas: lista(preguntas.abiertas).map(
       (una): Pregunta => ({

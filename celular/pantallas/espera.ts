@@ -5,10 +5,12 @@ import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
+import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
 import * as decision from '../copia/decisiones.ts';
 import { type Copia, entregadoDe, esElPapel, type Pregunta } from '../copia/leer.ts';
 import type { Contenido } from '../copia/registros.ts';
 import { fila, grupo, pastilla, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import { ahora } from '../marco/reloj.ts';
 import { abrirHoja, comoLlega, recomendado } from './decidir.ts';
 import { confirmarLoPlaticado } from './decisiones.ts';
 import { mandar } from './mandar.ts';
@@ -71,11 +73,11 @@ function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: As
 }
 
 function loRecomendado(copia: Copia): HTMLElement[] {
-  const suyos = copia.conAsi.map(({ id, observado, pregunta, recomendacion, titulo }) =>
+  const suyos = copia.conAsi.map(({ id, atendida, observado, pregunta, recomendacion, titulo }) =>
     conAsi(copia, {
       ...{ titulo, recomienda: recomendacion },
       detalle: [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
-      ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id),
+      ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(id, titulo, recomendacion),
     }),
   );
@@ -86,10 +88,10 @@ function loRecomendado(copia: Copia): HTMLElement[] {
       ? [
           conAsi(copia, {
             titulo: 'El periodo de la auditoría',
-            recomienda: periodo
+            recomienda: periodo.lista
               .map(una => `${una.nombre}: ${una.periodo.toLowerCase()}`)
               .join('. '),
-            ya: yaDecidi(copia, 'asi_periodo', () => true),
+            ya: yaDecidi(copia, 'asi_periodo', () => true, periodo.cuando),
             contenido: () => decision.asiPeriodo(copia),
           }),
         ]
@@ -99,7 +101,7 @@ function loRecomendado(copia: Copia): HTMLElement[] {
           conAsi(copia, {
             ...{ titulo: 'La materialidad', recomienda: materialidad.texto },
             detalle: materialidad.base ?? '',
-            ya: yaDecidi(copia, 'asi_materialidad', () => true),
+            ya: yaDecidi(copia, 'asi_materialidad', () => true, materialidad.cuando),
             contenido: () => decision.asiMaterialidad(copia),
           }),
         ]
@@ -178,7 +180,9 @@ function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
 
 function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
   const titulo = papel.nombre;
-  const ya = yaDecidi(copia, 'volver_a_pedir', uno => esElPapel(uno, papel));
+  const hay = yaDecidi(copia, 'volver_a_pedir', uno => esElPapel(uno, papel));
+  // Pudo quedarse otra vez a medias.
+  const ya = yaCuenta(hay, papel, ahora());
   if (!copia.papel || !copia.aDistancia.includes('volver_a_pedir'))
     return fila({
       titulo,

@@ -1,5 +1,6 @@
 // Lo que la página tiene abierto. Al cerrarse con el bloqueo se vacía: de lo leído no queda nada a la mano.
 
+import { SIN_QUEDAR } from '../../app/distancia/decisiones/comun/clases.ts';
 import { decisionEn } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type {
@@ -7,6 +8,7 @@ import type {
   Objetos,
   RemoteDecisionType,
 } from '../../app/distancia/decisiones/comun/registros.ts';
+import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
 import type { Copia } from '../copia/leer.ts';
 import type { Lista, MiDecision, MisDecisiones, Origen } from '../copia/registros.ts';
 import { ahora } from '../marco/reloj.ts';
@@ -43,12 +45,15 @@ function filas(): readonly DecisionRow[] {
   return paraLaLista({ decisiones: [...recien, ...mias] }, ahora()).filas;
 }
 
-/** Lo que la persona ya decidió de algo de esa copia, mientras valga. */
+/** Lo que la persona ya decidió de algo de esa copia, mientras valga. `desde`: de cuándo es lo que se ve. */
 export function yaDecidi<T extends RemoteDecisionType>(
   { vista: { empresa, compu }, ejercicio }: Copia,
   tipo: T,
   es: (objeto: Partial<Objetos[T]>) => boolean,
+  desde?: string | null,
 ): DecisionRow | null {
   const suya = decisionEn(filas(), { empresa, ejercicio, compu, junta: false }, tipo, es);
-  return suya?.verOtraVez ? null : suya;
+  return !suya || SIN_QUEDAR.includes(suya.estado) || esDeAntes(suya, { desde: desde ?? '' })
+    ? null
+    : suya;
 }

@@ -2,7 +2,6 @@
 import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
-import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
 import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
 import { esDelPapel } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
 import { cuantosAbiertos, faltaPorQue } from '../../app/papeles/revision/comun/con_pendientes.ts';
@@ -92,8 +91,8 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
 
 /** En qué va, si esta persona ya lo aprobó. */
 export function comoVaAprobado(copia: Copia, papel: Papel): HTMLElement | null {
-  const suya = yaDecidi(copia, 'aprobar', uno => esElPapel(uno, papel));
-  return suya && !esDeAntes(suya, papel) ? pastilla(pastillaDe(suya)) : null;
+  const suya = yaDecidi(copia, 'aprobar', uno => esElPapel(uno, papel), papel.desde);
+  return suya && pastilla(pastillaDe(suya));
 }
 
 /** Al pie de un papel que ya se lee. `desde`: cuándo lo abrió. */

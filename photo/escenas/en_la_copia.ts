@@ -245,7 +245,7 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
   });
 
   await parte('cada pregunta se contesta', async () => {
-    const recomendada = { texto: '$1,850,000', base: null };
+    const recomendada = { texto: '$1,850,000', base: null, cuando: null };
     await pinta({ ...DEL_SOCIO, pendientes: { ...PENDIENTES!, recomendada } });
     await js(() => {
       const cerrados =

@@ -7,6 +7,7 @@ export interface MaterialidadRecomendada {
   texto: string;
   /** En qué se basa. */
   base: string | null;
+  cuando: string | null;
 }
 
 /** De los pendientes de la auditoría. Una ya decidida la quita, salvo que la recomendación sea posterior. */
@@ -30,5 +31,6 @@ export function materialidadPorDecidir(
   return {
     texto: `Global ${global} · de ejecución ${ejecucion} · trivial ${trivial}`,
     base: typeof recomendada.base === 'string' ? recomendada.base : null,
+    cuando: typeof fecha === 'string' ? fecha : null,
   };
 }

@@ -15,6 +15,8 @@ export interface FilaDeVisita {
 
 export interface VisitsRecord {
   estado: 'recomendada' | CualVisita;
+  /** Cuándo se recomendó, o se decidió. */
+  cuando: string | null;
   /** El último mes que hoy se llena («2026-09»). */
   hasta: string | null;
   puedeAbrirFinal: boolean;
@@ -84,6 +86,7 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
   if (porDecidir(visitas) && recomendada)
     return {
       estado: 'recomendada',
+      cuando: recomendada.cuando,
       hasta: null,
       puedeAbrirFinal: false,
       texto:
@@ -92,11 +95,11 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
       lista: filas(recomendada, null),
     };
   if (!decidida) return null;
-  const { preliminar, final } = decidida;
+  const { cuando, preliminar, final } = decidida;
   const lista = filas(decidida, abierta);
   if (abierta === 'preliminar' && preliminar)
     return {
-      estado: 'preliminar',
+      ...{ estado: 'preliminar', cuando },
       hasta: preliminar.hasta,
       puedeAbrirFinal: final !== null,
       texto: `Visita preliminar: ${meses(preliminar)}; su corte, el ${corteDe(preliminar)}.`,
@@ -104,7 +107,7 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
       lista,
     };
   return {
-    estado: 'final',
+    ...{ estado: 'final', cuando },
     hasta: final?.hasta ?? null,
     puedeAbrirFinal: false,
     texto: final ? `${preliminar ? 'Visita final' : 'Una sola visita'}: ${deLaFinal(final)}.` : '',

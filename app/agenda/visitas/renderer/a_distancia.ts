@@ -24,10 +24,10 @@ type Fija = keyof typeof FIJA;
 /** Es del socio: ni quien la lleva como encargado ni quien sólo mira lo fijan. */
 const leToca = () => soloVer?.decide === true && soloVer.papel !== 'encargado';
 
-/** Lo que se lee junto a lo recomendado. */
-export function notaDeLoQueFija(tipo: Fija): string {
+/** Lo que se lee junto a lo recomendado. `cuando` se recomendó. */
+export function notaDeLoQueFija(tipo: Fija, cuando: string | null): string {
   const { lo } = FIJA[tipo];
-  const ya = aDistancia.yaDecidio?.(tipo);
+  const ya = aDistancia.yaDecidio?.(tipo, undefined, cuando);
   if (ya) return `${ya.pastilla.texto}. ${ya.detalle}`.trim();
   return leToca()
     ? `“Así” ${lo} fija, a distancia: lo aplica la compu que la lleva.`
@@ -47,8 +47,8 @@ export function botonFijar(tipo: Fija): HTMLElement {
 }
 
 /** Al pintar: sólo a quien le toca, y sólo mientras no lo haya decidido. */
-export function ponerFijar(tipo: Fija): void {
-  const ya = aDistancia.yaDecidio?.(tipo);
+export function ponerFijar(tipo: Fija, cuando: string | null): void {
+  const ya = aDistancia.yaDecidio?.(tipo, undefined, cuando);
   const caja = document.getElementById(FIJA[tipo].id)?.parentElement;
   if (caja) ponerOculto(caja, !leToca() || (ya ? !ya.otraVez : false));
 }

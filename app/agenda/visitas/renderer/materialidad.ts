@@ -26,14 +26,14 @@ export const pintores: readonly Pintor[] = [
         const titulo = 'La materialidad, por decidir';
         armarAviso(AVISO, 'materialidad', titulo, partes.texto, partes.nota, fijar);
       }
-      const { texto, base } = materialidad;
+      const { texto, base, cuando } = materialidad;
       ponerTexto(partes.texto, `La materialidad que recomienda el asistente: ${conPunto(texto)}`);
       const porque = base ? `${conPunto(base)} ` : '';
       const dice = soloVer
-        ? notaDeLoQueFija('asi_materialidad')
+        ? notaDeLoQueFija('asi_materialidad', cuando)
         : 'Falta que la decidas en el chat.';
       ponerTexto(partes.nota, `${porque}${dice}`);
-      ponerFijar('asi_materialidad');
+      ponerFijar('asi_materialidad', cuando);
     },
   },
 ];

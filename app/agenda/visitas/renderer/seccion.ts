@@ -68,15 +68,15 @@ export const pintores: readonly Pintor[] = [
       ponerCuenta($('#cuenta-visitas'), lista.length || 1, tono);
       pintarSeccion('#lista-visitas', visitas !== null, () => {
         if (!visitas) return false;
-        const { estado, texto, general, puedeAbrirFinal } = visitas;
+        const { estado, texto, general, puedeAbrirFinal, cuando } = visitas;
         ponerOculto($('#aviso-visita-texto')!, estado !== 'recomendada');
         // Viendo una copia se fija aquí mismo, no en su chat.
         ponerTexto($('#aviso-visita-texto')!, soloVer ? RECOMENDADO : texto);
         const porFijar = soloVer && estado === 'recomendada';
-        const dice = porFijar ? notaDeLoQueFija('asi_periodo') : general;
+        const dice = porFijar ? notaDeLoQueFija('asi_periodo', cuando) : general;
         ponerOculto($('#aviso-visita-nota')!, !dice);
         ponerTexto($('#aviso-visita-nota')!, dice ?? '');
-        if (porFijar) ponerFijar('asi_periodo');
+        if (porFijar) ponerFijar('asi_periodo', cuando);
         else ponerOculto($('#visita-fijar')!, true);
         const abrir = puedeAbrirFinal && !soloVer;
         mostrarForma(preguntando && abrir, abrir);

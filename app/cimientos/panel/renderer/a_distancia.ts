@@ -15,9 +15,11 @@ interface ADistancia {
   decidir: (d: DesdeUnaCopia) => Promise<string>;
   /** Cambia cuando lo decidido ya va de otro modo: para los renglones que lo dicen. */
   vez: () => number;
+  /** `desde`: de cuándo es lo que se ve; lo que se aplicó antes era de otra cosa. */
   yaDecidio: <T extends RemoteDecisionType>(
     tipo: T,
     es?: (objeto: Partial<Objetos[T]>) => boolean,
+    desde?: string | null,
   ) => YaDecidido | null;
 }
 

@@ -44,10 +44,12 @@ const botones = (donde: string) =>
 
 const PENDIENTES = {
   materialidades_recomendadas: {
-    2026: { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000 },
+    2026: { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000, fecha: '2026-11-05' },
   },
   pendientes: [
     {
+      // Lo que se contestó hasta entonces ya se aplicó, y pregunta otra cosa.
+      atendida_hasta: '2026-11-05',
       ...{ id: 'P4', estado: 'abierta', ejercicio: '2026', titulo: '¿Se provisiona?' },
       ...{ recomendacion: 'Provisionarlo.', para: 'encargado', rubro: '500' },
     },
@@ -157,6 +159,24 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   assert.match(await ver(`$('#aviso-materialidad-nota').textContent`), /La decide el socio/);
   await copia({ decide: false, papel: null });
   assert.deepEqual((await botones('[data-pendiente="P4"]')).slice(1), []);
+});
+
+test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', async () => {
+  const ya = (decidida: string): Decision[] =>
+    (['asi_pendiente', 'asi_materialidad'] as const).map(tipo => ({
+      ...{ id: tipo, tipo, objeto: tipo === 'asi_pendiente' ? { pendiente: 'P4' } : {} },
+      ...{ empresa: EMPRESA, compu: COMPU, ejercicio: '2026', estado: 'aplicada', decidida },
+    }));
+  const ofrece = async (decidida: string) => {
+    decisiones = ya(decidida);
+    await ver('refrescarDecisiones(true)');
+    await copia();
+    await ver(`$('#aviso-materialidad .aviso-cabeza[aria-expanded="false"]')?.click()`);
+    const donde = ['[data-pendiente="P4"]', '#aviso-materialidad'];
+    return Promise.all(donde.map(async una => (await botones(una)).includes('Así')));
+  };
+  assert.deepEqual(await ofrece('2026-11-06'), [false, false]);
+  assert.deepEqual(await ofrece('2026-11-02'), [true, true]);
 });
 
 test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo otra vez', async () => {

@@ -13,7 +13,7 @@ import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Siguiente } from '../../../papeles/revision/renderer/origen.ts';
 import { entregaVista, esDeAntes, pedidoDe } from '../../mirar/comun/control.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
-import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
+import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
 import { copiaALaVista, decisionDe } from './mias.ts';
 
 const NO_SE_PIDIO = 'No se pudo pedir el papel: vuelve a intentarlo.';
@@ -27,7 +27,7 @@ const esEse = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
 function porRevisar(papel: Papel, copia: SoloVer): EntregaDeCopia | null {
   if (papel.estado !== 'listo' || (papel.primera_firma && !firmaEsta())) return null;
   const ya = decisionDe('aprobar', esEse(papel));
-  if (ya && !ya.verOtraVez && !esDeAntes(ya, papel)) return null;
+  if (ya && !SIN_QUEDAR.includes(ya.estado) && !esDeAntes(ya, papel)) return null;
   const entrega = entregaVista(papel, copia);
   // Una nota se lee sin pedirla.
   return entrega?.nota ? null : entrega;

@@ -6,6 +6,7 @@ import type {
   YaDecidido,
 } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { esDeAntes } from '../../mirar/comun/control.ts';
 import { EN_CAMINO, SIN_QUEDAR } from '../comun/clases.ts';
 import { pastillaDe } from '../comun/de_la_copia.ts';
 import { decidirDistancia, type LoQueDecide, loMandado } from './decidir.ts';
@@ -21,9 +22,10 @@ export async function decidirEnLaCopia(d: DesdeUnaCopia): Promise<string> {
 export function yaDecidio<T extends RemoteDecisionType>(
   tipo: T,
   es?: (objeto: Partial<Objetos[T]>) => boolean,
+  desde?: string | null,
 ): YaDecidido | null {
   const suya = decisionDe(tipo, es);
-  if (!suya) return null;
+  if (!suya || esDeAntes(suya, { desde: desde ?? '' })) return null;
   const { detalle, estado } = suya;
   return {
     pastilla: pastillaDe(suya),

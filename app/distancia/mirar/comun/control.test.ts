@@ -60,7 +60,9 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
     'decidida · Abrir la copia',
   );
   assert.equal(dice({ decision: decision() }), 'decidida');
-  assert.equal(dice({ decision: decision({ verOtraVez: true }) }), 'decidida · Abrir');
+  // Si no quedó, por lo que haya sido, se puede volver a aprobar.
+  for (const estado of ['vencida', 'no_aplicada', 'no_salio'] as const)
+    assert.equal(dice({ decision: decision({ estado }) }), 'decidida · Abrir');
   assert.match(dice({ vieja: true }), /^Cambió desde que lo abriste.* · Abrir$/);
   assert.equal(dice({ error: 'Sin espacio.' }), 'Sin espacio. · Abrir');
 });

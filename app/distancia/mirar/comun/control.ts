@@ -3,6 +3,7 @@
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { EntregaDeCopia, SoloVer } from '../../../cimientos/panel/comun/copia.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
+import { SIN_QUEDAR } from '../../decisiones/comun/clases.ts';
 import type { DecisionRow } from '../../decisiones/comun/registros.ts';
 import type { PapelDeCopia } from './registros.ts';
 
@@ -98,7 +99,7 @@ function paraPedir(sabe: LoQueSeSabe): Control {
 
 export function controlDe(sabe: LoQueSeSabe, copia: Copia, estado: Papel['estado']): Control {
   const { entrada, pedido, decision, abierta } = sabe;
-  const firme = decision !== null && !decision.verOtraVez;
+  const firme = decision !== null && !SIN_QUEDAR.includes(decision.estado);
   if (entrada.nota)
     return { ...NADA, boton: { que: 'leer', texto: 'Leer', titulo: 'Leer esta nota aquí' } };
   if (pedido?.estado === 'listo') {

@@ -10,7 +10,9 @@ import type {
   PreguntaDeOtra,
   Respondida,
 } from '../../../equipo/entre_compus/comun/registros.ts';
+import { SIN_QUEDAR } from '../../decisiones/comun/clases.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
+import { esDeAntes } from './control.ts';
 import type { PapelDeCopia } from './registros.ts';
 
 /** Una copia, ya leída. */
@@ -43,6 +45,20 @@ function porQueNoSeAplico({ estado, resultado, razon_estado }: Decision): string
   return suya || (estado === 'vencida' ? 'venció sin aplicarse' : 'cambió en su compu');
 }
 
+/** La más nueva; lo que se le escribió al asistente no tapa lo que ya se contestó. */
+function laQueVale(
+  decisiones: readonly Decision[],
+  es: (una: Decision) => boolean,
+  desde?: string,
+): Decision | undefined {
+  const suyas = decisiones
+    .filter(una => es(una) && !esDeAntes(una, { desde }))
+    .sort((una, otra) => otra.decidida.localeCompare(una.decidida));
+  const contesta = ({ estado, tipo }: Decision) =>
+    tipo !== 'platica_pendiente' && !SIN_QUEDAR.includes(estado);
+  return suyas.find(contesta) ?? suyas[0];
+}
+
 function respondidaDe(decision: Decision | undefined): { respondida?: Respondida } {
   if (!decision) return {};
   const estado = ESTADO[decision.estado] ?? 'por_aplicar';
@@ -56,7 +72,8 @@ function respondidaDe(decision: Decision | undefined): { respondida?: Respondida
 }
 
 function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDeOtra {
-  const { aviso, apartado, contestada, delSocio, detenidos, escritos, espera, ...suyo } = p;
+  const { atendida, aviso, apartado, contestada, delSocio, detenidos, escritos, espera, ...suyo } =
+    p;
   const { id, titulo, pregunta, recomendacion, fundamento, observado, comprobado } = suyo;
   const { materialidad, prioritario, condicional, cuanto, rubro, papel, tema, a_quien } = suyo;
   return {
@@ -66,13 +83,15 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
     ...{ espera_socio: espera === 'socio', espera_prueba: espera === 'prueba' },
     ...{ aviso_abierto: aviso !== null, solo_ahi: apartado !== null },
     ...{ detiene: detenidos, corrige: suyo.corrige, contestada },
-    platica_socio: escritos.map(({ delEquipo, respuesta, ...uno }, n) => ({
-      ...{ decision: `${id}-${n}`, ...uno, del_equipo: delEquipo },
+    platica_socio: escritos.map(({ delEquipo, respuesta, ...uno }) => ({
+      ...{ ...uno, del_equipo: delEquipo },
       ...(respuesta && { respuesta }),
     })),
     ...respondidaDe(
-      decisiones.find(
+      laQueVale(
+        decisiones,
         ({ objeto, tipo }) => DE_UN_PENDIENTE.includes(tipo) && String(objeto?.pendiente) === id,
+        atendida,
       ),
     ),
   };
@@ -84,7 +103,8 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
   return abiertas.filter(esRegistro).flatMap(una => {
     const { id, tipo, titulo, pregunta, recomendacion, evidencia } = una;
     if (!id || !SE_CONTESTAN.includes(tipo)) return [];
-    const suya = decisiones.find(
+    const suya = laQueVale(
+      decisiones,
       uno => uno.tipo === 'contestar' && String(uno.objeto?.pregunta) === String(id),
     );
     return [

@@ -10,8 +10,8 @@ import { type Como, paraElVisor } from './panel.ts';
 const AHORA = Date.parse('2026-11-06T18:00:00Z');
 const HORA = '2026-11-06T17:57:00.000Z';
 
-const pendientes = (titulo: string) => ({
-  pendientes: [{ id: 'P2', ejercicio: '2026', estado: 'abierta', titulo }],
+const pendientes = (titulo: string, mas = {}) => ({
+  pendientes: [{ id: 'P2', ejercicio: '2026', estado: 'abierta', titulo, ...mas }],
 });
 const entrega = (papel: string, id: string) => ({
   id,
@@ -94,7 +94,10 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       papel('Caja', 'listo', '2026-11-03'),
       papel('Nómina', 'listo'),
     ]),
-    '_control/pendientes.json': pendientes('El de Luis'),
+    '_control/pendientes.json': pendientes('El de Luis', {
+      atendida_hasta: '2026-11-02T00:00:00Z',
+      platica_socio: [{ decision: 'd9', texto: '¿Y si no paga?', respuesta: { texto: 'Va.' } }],
+    }),
     'calculado/entregas.json': [entrega('Nómina', 'x2')],
   });
   const resultado = { por_que: 'No se aplicó: cambió. Ya lo aprobó Eva.' };
@@ -141,6 +144,28 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     [luis?.pendientes?.[0]?.respondida?.estado, luis?.pendientes?.[0]?.respondida?.razon],
     ['no_aplicada', 'Ya lo aprobó Eva.'],
   );
+  // Vale la más nueva, y lo que se le escribió a su asistente se halla en su plática.
+  const enP2 = async (...suyas: [id: string, tipo: string, estado: string, dia: number][]) => {
+    const dichas = suyas.map(([id, tipo, estado, dia]) => ({
+      ...{ id, tipo, estado, objeto: { pendiente: 'P2' }, empresa: 'e', compu: 'c2' },
+      decidida: `2026-11-0${dia}T18:00:00Z`,
+    })) as Decision[];
+    const como = { otras: [{ carpeta: otra, fila: deLuis }], decisiones: dichas };
+    const p = (await ver(abierta, como))!.equipo!.espera!.compus[0]!.pendientes![0]!;
+    return [p.respondida?.rid, p.respondida?.estado, p.platica_socio?.[0]?.decision];
+  };
+  assert.deepEqual(
+    await enP2(['a', 'asi_pendiente', 'vencida', 2], ['b', 'asi_pendiente', 'por_aplicar', 4]),
+    ['b', 'por_aplicar', 'd9'],
+  );
+  assert.deepEqual(
+    await enP2(
+      ['a', 'asi_pendiente', 'por_aplicar', 2],
+      ['d9', 'platica_pendiente', 'aplicada', 4],
+    ),
+    ['a', 'por_aplicar', 'd9'],
+  );
+  assert.deepEqual(await enP2(['a', 'asi_pendiente', 'aplicada', 1]), [undefined, undefined, 'd9']);
   assert.deepEqual([ana?.alFrente, ana?.pendientes, ana?.preguntas?.length], [true, [], 1]);
 });
 

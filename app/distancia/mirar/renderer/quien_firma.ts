@@ -6,9 +6,10 @@ import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunt
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
 import { yaLaDecidio } from '../../../dudas/correcciones/renderer/de_copia.ts';
+import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { decidirDistancia } from '../../decisiones/renderer/decidir.ts';
-import { decisionDe } from '../../decisiones/renderer/mias.ts';
+import { yaDecidio } from '../../decisiones/renderer/vecinos.ts';
 import { loQueDecideEnLaCopia } from '../comun/espera.ts';
 import { preguntaQuienFirmaAhi, type SocioDeLaCopia, sociosDeLaCopia } from '../comun/firma.ts';
 import { quienLaLleva } from '../comun/pedir.ts';
@@ -38,7 +39,8 @@ async function traer(empresa: string): Promise<void> {
 function tarjetaFirmaCopia(): Espera[] {
   const { correcciones, empresa: nombre, ejercicio } = visor ?? {};
   if (!soloVer?.decide || soloVer.papel === 'encargado' || soloVer.socio === false) return [];
-  if (correcciones?.firma?.persona_id || decisionDe('socio_firma')) return [];
+  const ya = yaDecidio('socio_firma');
+  if (correcciones?.firma?.persona_id || (ya && !ya.otraVez)) return [];
   const { empresa } = soloVer;
   if (socios?.empresa !== empresa) {
     void traer(empresa);
@@ -67,8 +69,8 @@ export function esperaEnLaCopia(): Espera[] {
   if (!soloVer?.decide) return [];
   const { correcciones, pendientes = null } = visor ?? {};
   const insistidas = correcciones?.decide.puede ? correcciones.esperaSocio : [];
-  const yaVa = ({ id }: { id: string }) =>
-    decisionDe('asi_pendiente', uno => uno.pendiente === id)?.verOtraVez === false;
+  const yaVa = ({ id, atendida }: Pendiente) =>
+    yaDecidio('asi_pendiente', uno => uno.pendiente === id, atendida)?.otraVez === false;
   return [
     ...tarjetaFirmaCopia(),
     ...esperaDeLaCalidad(),

@@ -135,6 +135,7 @@ const escritosDe = (dichos: unknown): Escrito[] =>
     const respuesta = registro(uno.respuesta);
     return {
       ...{ quien: texto(uno.quien), fecha: texto(uno.fecha), texto: texto(uno.texto) },
+      decision: texto(uno.decision),
       delEquipo: uno.del_equipo === true,
       respuesta: texto(respuesta.texto)
         ? { texto: texto(respuesta.texto), fecha: texto(respuesta.fecha) }
@@ -249,6 +250,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
       con.papeles.length > 0 &&
       !con.papeles.some(uno => esDelPapel({ papel, papeles, rubro }, uno)),
     ...{ contestada, aporto },
+    atendida: texto(dicho.atendida_hasta),
     aviso: avisa ? avisoDe(aviso) : null,
     ...enEspera(contestada ?? aporto ?? {}, aviso, con.insistidas.get(id)),
     escritos: escritosDe(dicho.platica_socio),

@@ -47,6 +47,8 @@ export interface AvisoDePendiente {
 
 /** Lo que alguien le escribió a su asistente desde otro lado, y lo que él le contestó. */
 export interface Escrito {
+  /** La decisión a distancia con que llegó. */
+  decision: string;
   quien: string;
   fecha: string;
   texto: string;
@@ -102,6 +104,8 @@ export interface Pendiente {
   contestada: Contestada | null;
   /** Lo último que aportó quien no lo decide. */
   aporto: Contestada | null;
+  /** Hasta cuándo ya se aplicó lo contestado: si sigue abierto, pregunta otra cosa. */
+  atendida: string;
   aviso: AvisoDePendiente | null;
   /** Se insistió contra un aviso: lo decide el socio, o lo prueba el cliente. */
   espera: 'socio' | 'prueba' | null;

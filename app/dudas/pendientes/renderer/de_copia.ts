@@ -27,7 +27,8 @@ function loQueEscribio({ escritos }: Pendiente): Pastilla | null {
 export function enLaCopia(p: Pendiente) {
   if (!soloVer) return null;
   const { decide, platica, platicaNota } = soloVer;
-  const ya = aDistancia.yaDecidio?.('asi_pendiente', ({ pendiente }) => pendiente === p.id) ?? null;
+  const esEse = ({ pendiente }: { pendiente?: string }) => pendiente === p.id;
+  const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, p.atendida) ?? null;
   const abierto = decide && !p.contestada;
   const asi = abierto && p.recomendacion !== '' && !quienLoDecide(p) && (!ya || ya.otraVez);
   const escribir = abierto && platica;
