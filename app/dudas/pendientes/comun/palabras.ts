@@ -71,17 +71,10 @@ export function pastillasDe(p: Pendiente, repetido?: Repetido, firma = false): P
 }
 
 /** Al pie de su hoja: qué hace cada botón. */
-export function comoSeContesta({
-  conAsi,
-  delSocio,
-}: {
-  conAsi: boolean;
-  delSocio: boolean;
-}): string {
+export function comoSeContesta(conAsi: boolean, deOtro: string | null): string {
   if (conAsi)
     return '“Así” acepta lo que recomienda el asistente. Para otra cosa, platícalo: la rutina del día aplica lo que se decida.';
-  if (delSocio)
-    return 'Lo decide el socio que firma, desde su cuenta. Si sabes algo que ayude, platícalo: la rutina del día aplica lo que él decida.';
+  if (deOtro) return `${deOtro.replace(/\.$/, '')}: la rutina del día aplica lo que él decida.`;
   return 'Para contestarlo o cambiar lo que se contestó, platícalo: la rutina del día aplica lo que se decida.';
 }
 

@@ -2,7 +2,6 @@
 // recomienda con «Así»; cualquier otra cosa se platica, y lo que se concluye queda como respuesta.
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
-import { DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -105,7 +104,7 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
   const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro;
   ponerOculto(asi(), !conAsi);
   ponerOculto(quien(), !conAsi || miNombre() !== '');
-  ponerTexto($('#pendiente-pie')!, comoSeContesta({ conAsi, delSocio: deOtro === DEL_SOCIO }));
+  ponerTexto($('#pendiente-pie')!, comoSeContesta(conAsi, deOtro));
   // Lo que ya se hizo queda cerrado: no hay nada más que contestar ni que platicar.
   ponerOculto($('#pendiente-acciones')!, p.contestada?.aplicada === true);
 }

@@ -22,7 +22,7 @@ export function quienLoDecide(p: Pendiente): string | null {
   const yo = visor?.correcciones?.yo ?? null;
   if (p.contestada) return null;
   if (p.delSocio && yo && !decideComoSocio(yo)) return DEL_SOCIO;
-  return p.recomendacion && !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
+  return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
 
 /** Sus pastillas, como las lee la persona de esta compu. */
