@@ -79,6 +79,8 @@ interface Abierta extends EnRevision, Leido {
   enviando: boolean;
   /** Desde cuándo se ve lo que el botón aprobaría. */
   desde: number;
+  /** Los pendientes que el panel ha traído abiertos. */
+  readonly enPanel: Set<string>;
 }
 
 let hoja: Hoja | undefined;
@@ -166,29 +168,41 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
   const enPanel = papel.suyo ? [] : respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? []);
   const ids = [...new Set([...recien, ...enPanel])];
-  if (cambio || ids.length === 0) return;
   const { titulo, texto } = origen.sinEntrar;
+  if (cambio) return;
+  // Ya entraron todas.
+  if (ids.length === 0 && $('#aprobar-aviso-titulo')!.textContent === titulo) avisar('');
+  if (ids.length === 0) return;
   const dice = texto(enumerar(ids));
   if ($('#aprobar-aviso-texto')!.textContent !== dice) avisar(titulo, dice);
 }
 
-/** Los que salieron con la hoja abierta se enseñan y cuentan: nadie aprueba un papel con algo que no vio. */
+/**
+ * Los que salieron con la hoja abierta se enseñan y cuentan: nadie aprueba un papel con algo que no vio. Los que ya se
+ * resolvieron dejan de contar.
+ */
 function verLosNuevos(esta: Abierta): boolean {
-  const { origen, papel, pendientes } = esta;
+  const { enPanel, origen, papel, pendientes } = esta;
   // Los de otra compu del equipo no están en este panel.
-  if (papel.suyo || esta.enviando || visor?.trabajo !== esta.trabajo) return false;
+  if (papel.suyo || esta.enviando || visor?.trabajo !== esta.trabajo || !visor.pendientes)
+    return false;
+  const { abiertas } = visor.pendientes;
   const vistos = new Set(pendientes.map(({ id }) => id));
-  const nuevos = (visor.pendientes?.abiertas ?? []).filter(
-    uno => !vistos.has(uno.id) && esDelPapel(uno, papel),
-  );
-  if (nuevos.length === 0) return false;
-  esta.pendientes = [...pendientes, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
+  const nuevos = abiertas.filter(uno => !vistos.has(uno.id) && esDelPapel(uno, papel));
+  const hoy = new Set(abiertas.map(({ id }) => id));
+  // El que apenas se anotó llega al panel un momento después.
+  const siguen = pendientes.filter(({ id }) => hoy.has(id) || !enPanel.has(id));
+  for (const id of hoy) enPanel.add(id);
+  if (nuevos.length === 0 && siguen.length === pendientes.length) return false;
+  esta.pendientes = [...siguen, ...nuevos.map(({ id, titulo }) => ({ id, titulo }))];
   pintarPendientes(origen.pendientes(esta));
   // Apagado, su aviso ya dice por qué no se aprueba.
   if (aprobar().ariaDisabled === 'true') return false;
   esta.pregunto = false;
   esta.desde = performance.now();
-  listaParaAprobar(esta);
+  // Mientras pide un cambio, su botón lo manda.
+  if (!esta.cambia) listaParaAprobar(esta);
+  if (nuevos.length === 0) return false;
   avisar(
     'Este papel tiene otro pendiente.',
     nuevos.map(uno => `${uno.id} · ${uno.titulo}`).join('; '),
@@ -241,6 +255,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   const esta: Abierta = {
     ...{ trabajo, papel, origen, ...leido, llave, cambia: null },
     ...{ deTodosModos: false, pregunto: false, enviando: false, desde: performance.now() },
+    enPanel: new Set(visor.pendientes?.abiertas.map(({ id }) => id)),
   };
   actual = esta;
   ofrecido = null;

@@ -278,4 +278,14 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await llegan([{ ...suyo, contestada }, suelto]);
   await pagina.asienta();
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /no entran.*Contestaste P1/s);
+  // El que ya se resolvió deja de contar.
+  assert.equal(await ver(`$('#aprobar-boton').textContent`), 'Aprobar con 1 pendiente');
+  await llegan([suelto]);
+  await pagina.asienta();
+  assert.deepEqual(
+    await ver(
+      `[$('#aprobar-boton').textContent, seVe('#aprobar-aviso'), seVe('#aprobar-pendientes')]`,
+    ),
+    ['Aprobar', false, false],
+  );
 });
