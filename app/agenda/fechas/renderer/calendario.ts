@@ -7,7 +7,7 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -108,6 +108,8 @@ async function llevar(): Promise<void> {
   if ('cancelado' in hecho) return decirEn(mensaje, '');
   const cuantas = hecho.eventos ? `Listo: ${hecho.eventos} fechas.` : 'Listo.';
   const donde = esMac() ? 'de la Mac o de Outlook' : 'de Outlook';
+  // Lo que no se pudo antes ya no lo pinta de error.
+  mensaje.classList.remove('es-error');
   mensaje.textContent = `${cuantas} Ábrelo para agregarlo a tu calendario ${donde}; en el de Google, en Configuración › Importar.`;
 }
 
@@ -115,4 +117,5 @@ export function iniciarFechas(): void {
   iniciarFormas();
   iniciarCerrado();
   $('#calendario-ics')!.addEventListener('click', () => void llevar());
+  alDejarDeVer(() => ponerTexto($('#calendario-ics-mensaje')!, ''));
 }

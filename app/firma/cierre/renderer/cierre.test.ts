@@ -66,6 +66,21 @@ test('cada documento dice lo que le falta, y se guarda como está hoy', async ()
   assert.equal(await mensaje(), '');
 });
 
+test('lo que se escucha de una auditoría se calla al ver otra', async () => {
+  await ver(`{
+    window.SpeechSynthesisUtterance = class {};
+    const voz = { name: 'Paulina', lang: 'es-MX', localService: true, default: true };
+    const sintesis = { getVoices: () => [voz], speak() {}, cancel: () => (window.callo = true) };
+    Object.defineProperty(window, 'speechSynthesis', { value: sintesis, configurable: true });
+    $('[data-doc=socio] [data-escucha]').click();
+  } null`);
+  await pagina.asienta();
+  assert.equal((await botones('socio'))[0], 'Detener');
+  await ver('window.callo = false');
+  await llega({ ...ejemploCierre(), documentos: [] }, { empresa: 'B', compu: 'c2' });
+  assert.equal(await ver('window.callo'), true);
+});
+
 test('en una copia se guarda el texto que trae hoy', async () => {
   const suyo = ejemploCierre(true);
   const soloVer = { empresa: 'A', compu: 'c1', quien: 'Ana', enLinea: true, socio: false };

@@ -3,7 +3,7 @@ import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -146,4 +146,7 @@ export function iniciarEvidencia(): void {
     $(`#${cual}-copiar`)!.addEventListener('click', () => void copiar(cual));
     $(`#${cual}-word`)!.addEventListener('click', () => void aWord(cual));
   }
+  alDejarDeVer(() => {
+    for (const cual of CUALES) decir(cual, '');
+  });
 }

@@ -13,6 +13,7 @@ before(async () => {
         concluidas.push(dicha);
         return concluidas.length === 1 ? { error: 'Falta aprobar un papel.' } : { ok: true };
       },
+      evidenciaEnWord: () => ({ error: 'No hay lugar.' }),
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      window.llega = recibirCambios;
@@ -68,6 +69,10 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   // Lo que se escribía de un cliente no aparece en el riesgo igual de otro.
   await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
   await ver(`escribir('${CAJA}', 'Sólo de la primera')`);
+  await ver(`$('#riesgos-word').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#riesgos-mensaje').textContent`), 'No hay lugar.');
   await llega('/b', () => {});
   assert.equal(await ver(`$('.semaforo-concluir')`), null);
+  assert.equal(await ver(`$('#riesgos-mensaje').textContent`), '');
 });

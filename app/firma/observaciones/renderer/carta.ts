@@ -4,7 +4,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
@@ -100,4 +100,5 @@ async function aWord(): Promise<void> {
 export function iniciarCarta(): void {
   $('#carta-copiar')!.addEventListener('click', () => void copiar());
   $('#carta-word')!.addEventListener('click', () => void aWord());
+  alDejarDeVer(() => decir(''));
 }

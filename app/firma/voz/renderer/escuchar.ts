@@ -1,4 +1,5 @@
 // «Escucharlo»: quien firma oye un documento en lugar de leerlo.
+import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
@@ -23,6 +24,9 @@ function poner(suyo: Element, dice: string, mensaje: string): void {
   ponerTexto(suyo, dice);
   ponerTexto(mensajes.get(suyo)!, mensaje);
 }
+
+/** Lo de un cliente no se sigue oyendo con otro a la vista: ahí no habría dónde detenerlo. */
+export const iniciarEscuchar = (): void => alDejarDeVer(callar);
 
 /** `mensaje` es el renglón del documento, el mismo de su «En Word». También sirve en una copia. */
 export function botonEscuchar(
