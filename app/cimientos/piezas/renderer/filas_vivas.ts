@@ -28,6 +28,12 @@ const seEscribe = ({ fila }: Pintada): boolean => fila.querySelector('[data-escr
 
 const pintadas = new WeakMap<Element, Map<string, Pintada>>();
 
+/** Si la persona escribe en el renglón de esa lista que tiene esa clave. */
+export function seEscribeEn(caja: Element, clave: string): boolean {
+  const suya = pintadas.get(caja)?.get(clave);
+  return suya !== undefined && seEscribe(suya);
+}
+
 /** Cambia de lugar sin que el elemento pierda el foco, donde el navegador sabe. */
 const mover = (caja: Element, fila: HTMLElement, antesDe: Element | null) => {
   const conEstado = caja as Element & { moveBefore?: (fila: Node, antesDe: Node | null) => void };

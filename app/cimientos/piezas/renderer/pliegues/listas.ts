@@ -1,7 +1,7 @@
 // Una lista larga enseña sus primeros renglones y guarda los demás tras «Ver N más».
 import { ponerOculto, ponerTexto } from '../comunes.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
-import { type Como, ponerFilas } from '../filas_vivas.ts';
+import { type Como, ponerFilas, seEscribeEn } from '../filas_vivas.ts';
 import { nodo } from '../nodo.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { alCambiarEn, cortarParrafos } from './todo.ts';
@@ -19,8 +19,8 @@ export function verMas(caja: HTMLElement, clave: string, cuantos = LOS_PRIMEROS)
 }
 
 /**
- * Una lista de datos con sus primeros renglones; los demás se hacen cuando la persona los pide. Contesta
- * si algo cambió.
+ * Una lista de datos con sus primeros renglones, y el que tenga a la persona escribiendo; los demás se hacen cuando los
+ * pide. Contesta si algo cambió.
  */
 export function ponerLista<T>(
   caja: HTMLElement,
@@ -29,9 +29,12 @@ export function ponerLista<T>(
   clave: string,
   cuantos = LOS_PRIMEROS,
 ): boolean {
-  const seVen = abiertasAqui.has(clave) ? datos : datos.slice(0, cuantos);
+  const abierta = abiertasAqui.has(clave);
+  const seVen = abierta
+    ? datos
+    : datos.filter((uno, i) => i < cuantos || seEscribeEn(caja, como.clave(uno)));
   const cambio = ponerFilas(caja, seVen, como);
-  botonVerMas(caja, clave, datos.length - cuantos, () =>
+  botonVerMas(caja, clave, datos.length - (abierta ? cuantos : seVen.length), () =>
     ponerLista(caja, datos, como, clave, cuantos),
   );
   return cambio;

@@ -72,6 +72,21 @@ test('una lista enseña los primeros, y lo abierto sobrevive al repintado hasta 
   assert.deepEqual(await ver(estado), [5, 0, 'Ver 4 más']);
 });
 
+test('el renglón donde se escribe no se va de la lista porque otros le ganen el lugar', async () => {
+  const [escrito, seVen] = await ver<[string, number]>(`(() => {
+    const lista = nodo('div');
+    $('#cuerpo-falta').replaceChildren(lista);
+    const fila = n => F.filaPlegable('f' + n, 'Fila ' + n, null, [nodo('textarea')]);
+    const poner = cuales => F.ponerLista(lista, cuales, { clave: String, fila }, 'otra');
+    poner([1, 2, 3, 4, 5]);
+    const caja = lista.lastElementChild.querySelector('textarea');
+    Object.assign(caja, { value: 'A medias' }).dataset.escribe = '';
+    poner([7, 8, 1, 2, 3, 4, 5]);
+    return [lista.querySelector('[data-escribe]')?.value, lista.childElementCount];
+  })()`);
+  assert.deepEqual([escrito, seVen], ['A medias', 6]);
+});
+
 test('un párrafo largo se corta, se abre por partes y se cierra con su texto completo', async () => {
   await ver('pintar(1, texto(9)); $(".fila-cabeza").click()');
   const parrafos = () =>
