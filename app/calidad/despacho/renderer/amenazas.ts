@@ -124,6 +124,9 @@ export function bloqueAmenazas(datos: FirmQuality): HTMLElement {
   const decididas = amenazas.filter(({ decision }) => decision).length;
   const porDecidir = amenazas.length - decididas;
   const otras = lasDeOtros(deOtros);
+  const enOrden = amenazas
+    .toReversed()
+    .toSorted((una, otra) => Number(una.decision !== null) - Number(otra.decision !== null));
   const suyo: HTMLElement = bloque(
     'amenazas',
     'Amenazas e incumplimientos',
@@ -134,9 +137,7 @@ export function bloqueAmenazas(datos: FirmQuality): HTMLElement {
       decididas > 0 && { texto: plural(decididas, 'decidida', 'decididas'), tono: 'ok' },
     ),
     amenazas.length > 0
-      ? listaCorta('amenazas', amenazas.toReversed(), una =>
-          filaDeAmenaza(una, puede.independencia),
-        )
+      ? listaCorta('amenazas', enOrden, una => filaDeAmenaza(una, puede.independencia))
       : nodo('p', 'nota', otras ? 'Ninguna tuya.' : 'Ninguna anotada.'),
     puede.anotar && botones(boton('Anotar una amenaza', () => anotarAmenaza(suyo, datos))),
   );

@@ -51,13 +51,19 @@ async function abrir(t: TestContext, datos: FirmQuality, legajo?: InspectionPref
   return { ...pagina, mandados, nube, escribir: pagina.ventana.escribir.bind(pagina.ventana) };
 }
 
-/** A quien mira le falta confirmar su independencia, y le toca una inspección. */
+/** A quien mira le falta confirmar su independencia, y le toca una inspección, después de muchas ya concluidas. */
 function conPendientes(): FirmQuality {
   const datos = ejemplo(BASE, new Date(), 'titular', false);
   const { independencia: suya, inspecciones } = datos;
   return {
     ...datos,
-    inspecciones: inspecciones.map((una, n) => (n === 0 ? { ...una, mia: true } : una)),
+    inspecciones: [
+      ...[1, 2, 3, 4, 5].map(n => ({
+        ...{ ...inspecciones[0]!, id: `vieja${n}`, mia: false },
+        ...{ concluida: '2020-03-01T18:00:00Z', hallazgos: [] },
+      })),
+      ...inspecciones.map((una, n) => (n === 0 ? { ...una, mia: true } : una)),
+    ],
     independencia: {
       ...{ ...suya, mia: null },
       personas: suya.personas.map(una => (una.yo ? { ...una, fecha: null } : una)),
@@ -245,7 +251,7 @@ test('si alguien más cambió lo que se contesta, se ve lo que hay ahora y lo es
 test('a quien no la puede inspeccionar y le toca asignarla, se le ofrece dársela a otra persona', async t => {
   const legajo = { objetividad: { puede: false, por_que: ['la firmó'] }, puntos: {} };
   const datos = conPendientes();
-  const [una, otra] = datos.inspecciones;
+  const [una, otra] = datos.inspecciones.slice(-2);
   const inspecciones = [{ ...una!, elegibles: otra!.elegibles }];
   const { ver, pica, hasta } = await abrir(t, { ...datos, inspecciones }, legajo);
   await pica('[data-id="i1"] [data-prioridad]');

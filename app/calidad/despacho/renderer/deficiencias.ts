@@ -7,7 +7,16 @@ import type { FirmQuality } from '../comun/puente.ts';
 import type { Deficiencia, OrigenDeDeficiencia } from '../comun/registros.ts';
 import { abrirCaja, escoger, escribir, opcionesDe, SI_NO } from './caja.ts';
 import { mandar } from './marco.ts';
-import { bloque, boton, botones, chips, etiquetado, fila, listaCorta } from './piezas.ts';
+import {
+  bloque,
+  boton,
+  botones,
+  chips,
+  etiquetado,
+  fila,
+  listaCorta,
+  loAbiertoPrimero,
+} from './piezas.ts';
 
 type Estado = Deficiencia['estado'];
 
@@ -163,9 +172,11 @@ function anotarDeficiencia(suyo: HTMLElement): void {
   });
 }
 
+const yaSeCorrigio = ({ estado }: Deficiencia) => estado === 'corregida';
+
 export function bloqueDeficiencias(datos: FirmQuality): HTMLElement {
   const { deficiencias, puede } = datos;
-  const corregidas = deficiencias.filter(({ estado }) => estado === 'corregida').length;
+  const corregidas = deficiencias.filter(yaSeCorrigio).length;
   const abiertas = deficiencias.length - corregidas;
   const suyo: HTMLElement = bloque(
     'deficiencias',
@@ -176,7 +187,9 @@ export function bloqueDeficiencias(datos: FirmQuality): HTMLElement {
       corregidas > 0 && { texto: plural(corregidas, 'corregida', 'corregidas'), tono: 'ok' },
     ),
     deficiencias.length > 0
-      ? listaCorta('deficiencias', deficiencias, una => filaDeDeficiencia(una, datos))
+      ? listaCorta('deficiencias', loAbiertoPrimero(deficiencias, yaSeCorrigio), una =>
+          filaDeDeficiencia(una, datos),
+        )
       : nodo('p', 'nota', 'Ninguna anotada.'),
     puede.seguimiento && botones(boton('Anotar una deficiencia', () => anotarDeficiencia(suyo))),
   );

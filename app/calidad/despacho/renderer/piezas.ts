@@ -44,6 +44,12 @@ export function fila(
 export const lista = (filas: readonly HTMLElement[]): HTMLElement =>
   con(nodo('div', 'filas'), ...filas);
 
+/** Primero lo que espera algo, como viene; de lo que ya acabó, lo más reciente. */
+export const loAbiertoPrimero = <T>(datos: readonly T[], acabo: (uno: T) => unknown): T[] => [
+  ...datos.filter(uno => !acabo(uno)),
+  ...datos.filter(acabo).toReversed(),
+];
+
 /** Una lista larga enseña sus primeros renglones. */
 export function listaCorta<T extends { id: string }>(
   clave: string,

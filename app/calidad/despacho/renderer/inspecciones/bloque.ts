@@ -6,7 +6,16 @@ import type { FirmQuality } from '../../comun/puente.ts';
 import type { Inspeccion } from '../../comun/registros.ts';
 import { abrirCaja, escoger, preguntarAqui } from '../caja.ts';
 import { mandar } from '../marco.ts';
-import { bloque, boton, botones, chips, etiquetado, fila, listaCorta } from '../piezas.ts';
+import {
+  bloque,
+  boton,
+  botones,
+  chips,
+  etiquetado,
+  fila,
+  listaCorta,
+  loAbiertoPrimero,
+} from '../piezas.ts';
 import { elegirInspector } from './asignar.ts';
 import { inspeccionar } from './inspeccionar.ts';
 
@@ -96,6 +105,17 @@ function cambiarCiclo(suyo: HTMLElement, ciclo: number): void {
   });
 }
 
+/** La que le toca a quien mira, las demás por hacer y, al final, las concluidas. */
+const enOrden = (inspecciones: readonly Inspeccion[]) =>
+  loAbiertoPrimero(
+    inspecciones.toSorted(
+      (una, otra) =>
+        Number(otra.mia) - Number(una.mia) ||
+        (una.concluida ?? '').localeCompare(otra.concluida ?? ''),
+    ),
+    ({ concluida }) => concluida,
+  );
+
 function sinNinguna(hayPorSortear: boolean): HTMLElement {
   const dice = hayPorSortear
     ? 'Todavía no se sortea ninguna.'
@@ -120,7 +140,7 @@ export function bloqueInspecciones(datos: FirmQuality): HTMLElement {
       concluidas > 0 && { texto: plural(concluidas, 'concluida', 'concluidas'), tono: 'ok' },
     ),
     inspecciones.length > 0
-      ? listaCorta('inspecciones', inspecciones, una => filaDeInspeccion(una, datos))
+      ? listaCorta('inspecciones', enOrden(inspecciones), una => filaDeInspeccion(una, datos))
       : sinNinguna(por_sortear.length > 0),
     puede.seguimiento &&
       botones(
