@@ -371,6 +371,17 @@ test('se aprueba lo que se revisó en la otra compu, aunque aquí lo cambien sin
   assert.equal(ana.leer('avance.json').ejercicios[2026].papeles[0].estado, 'listo');
 });
 
+test('si alguien cambió aquí el papel que se aprueba desde otra compu, el asistente recibe qué revisar', async () => {
+  const { ana, julian, suya } = await conLoDeAna('fuera');
+  const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };
+  await julian.responder({ ...aprobar, confirmado: true });
+  writeFileSync(join(ana.trabajo, 'entregas', 'Bancos (AGENTE).xlsx'), 'otra cosa');
+  llevar(julian, ana);
+  const { aplicadas, por_decir } = await ana.vuelta();
+  assert.equal(aplicadas[0].estado, 'no_aplicada');
+  assert.match(por_decir[0].dice.mensaje, /alguien cambió el papel “Bancos”/);
+});
+
 test('lo que cambió desde que se vio no se aplica, y sin internet una firma espera', async () => {
   const { ana, julian, suya } = await conLoDeAna('cambio');
   const asi = { compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' };

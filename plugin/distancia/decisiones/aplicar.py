@@ -83,7 +83,8 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
         cambio = isinstance(falla, NoSeAplica)
         por_que = f"No se aplicó: {'cambió. ' if cambio else ''}{falla}"
         clase = {"clase": "cambio"} if cambio else {}
-        return {**base, "a_distancia": {"estado": "no_aplicada", **clase, "por_que": por_que}}
+        dice = falla.por_decir if isinstance(falla, NoSeAplica) else {}
+        return {**base, **dice, "a_distancia": {"estado": "no_aplicada", **clase, "por_que": por_que}}
     except (LookupError, TypeError, ValueError, AttributeError):
         # Le falta algo, o trae otra cosa en su lugar: intentarla otra vez no la compone.
         traceback.print_exc()

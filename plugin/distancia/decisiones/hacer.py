@@ -13,7 +13,7 @@ from distancia.decisiones.decision import ENCARGADO
 from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
-from equipo.decisiones.aplicar import NoSeAplica, firma_con
+from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
 from expediente import Falla, avance, firma, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
@@ -106,7 +106,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
         if dicho.get("corrigio"):
             raise Falla(str(dicho["error"]))
         if dicho.get("error"):
-            raise NoSeAplica(str(dicho["error"]))
+            raise NoSeAplica(str(dicho["error"]), dicho)
     else:
         # Si algo lo cortó después de aprobarlo, al abrir otra vez el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):
@@ -204,7 +204,7 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
     eleccion, texto = decision.get("eleccion") or "", decision.get("texto") or ""
     dicho = contestar_pregunta(trabajo, id, eleccion, decision["quien"], texto, decision["id"])
-    return {"por_decir": {c: dicho[c] for c in ("mensaje", "visible")}} if dicho["mensaje"] else {}
+    return por_decir(dicho)
 
 
 def _lo_recomendado(trabajo: Path, decision: Decision, que: str, hoy: Any, decidida: Any) -> bool:

@@ -20,7 +20,16 @@ YA_NO_ESTA = "Ya no está en esa compu."
 
 
 class NoSeAplica(Falla):
-    """Lo que se vio ya es otra cosa."""
+    """Lo que se vio ya es otra cosa. `dicho` trae lo que de todos modos le toca a su asistente, si hay algo."""
+
+    def __init__(self, texto: str, dicho: dict[str, Any] | None = None) -> None:
+        super().__init__(texto)
+        self.por_decir = por_decir(dicho or {})
+
+
+def por_decir(dicho: dict[str, Any]) -> dict[str, Any]:
+    """A su asistente se lo dice la aplicación."""
+    return {"por_decir": {c: dicho[c] for c in ("mensaje", "visible")}} if dicho.get("mensaje") else {}
 
 
 def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], publicado: dict[str, Any]) -> dict[str, Any]:
@@ -44,7 +53,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
     except Falla as falla:
         if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
             raise
-        clase = {"que": "cambio"} if isinstance(falla, NoSeAplica) else {}
+        clase = {"que": "cambio", **falla.por_decir} if isinstance(falla, NoSeAplica) else {}
         return {**hecho, "estado": "no_aplicada", "razon": str(falla), **clase}
 
 
@@ -72,8 +81,7 @@ def firma_con(trabajo: Path, papel: dict[str, Any], vez: str) -> dict[str, Any] 
 
 
 def _aprobado(papel: dict[str, Any], dicho: dict[str, Any]) -> dict[str, Any]:
-    nota = {"por_decir": {c: dicho[c] for c in ("mensaje", "visible")}} if dicho.get("mensaje") else {}
-    return {"papel": papel["nombre"], **nota}
+    return {"papel": papel["nombre"], **por_decir(dicho)}
 
 
 def _hallar(decision: dict[str, Any], publicado: dict[str, Any]) -> dict[str, Any]:
@@ -117,8 +125,7 @@ def _pregunta(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> 
     dicho = contestar_pregunta(
         trabajo, decision["id"], decision["eleccion"], decision["quien"], decision.get("texto") or "", decision["rid"]
     )
-    # A su asistente se lo dice la aplicación.
-    return {"por_decir": {c: dicho[c] for c in ("mensaje", "visible")}} if dicho["mensaje"] else {}
+    return por_decir(dicho)
 
 
 def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dict[str, Any]:
@@ -147,7 +154,7 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         confirmado=True,
     )
     if dicho.get("error"):
-        raise NoSeAplica(str(dicho["error"]))
+        raise NoSeAplica(str(dicho["error"]), dicho)
     return _aprobado(suyo, dicho)
 
 
