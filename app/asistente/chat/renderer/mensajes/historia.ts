@@ -13,13 +13,13 @@ import { respuesta } from './respuesta.ts';
 
 type Pieza = { dia: string } | SavedChatLine;
 
-function conDias(lineas: readonly SavedChatLine[]): Pieza[] {
+function conDias(lineas: readonly SavedChatLine[], ultimo: string): Pieza[] {
   const piezas: Pieza[] = [];
-  let ultimo = '';
+  let anterior = ultimo;
   const ponerDia = (dia: string) => {
-    if (!dia || dia === ultimo) return;
+    if (!dia || dia === anterior) return;
     piezas.push({ dia });
-    ultimo = dia;
+    anterior = dia;
   };
   for (const linea of lineas) {
     ponerDia(diaDelChat(linea.t));
@@ -46,19 +46,22 @@ function nodosDe(
   }
 }
 
-/** Pinta lo guardado antes de `saludo` y contesta cuántos mensajes son. */
+/** Pinta lo guardado antes de `saludo` y contesta cuántos mensajes son. Si `sigue`, lo de antes ya se ve. */
 export function pintarConversacion(
   lineas: readonly SavedChatLine[],
   preguntas: readonly Tarjeta[],
   saludo: HTMLElement,
+  { sigue = false } = {},
 ): number {
   const tarjetas = new Map(preguntas.map(pregunta => [pregunta.id, pregunta]));
   // Sin su pregunta, la tarjeta se quitó o es de otro ejercicio.
   const visibles = lineas.filter(linea => linea.quien !== 'tarjeta' || tarjetas.has(linea.id));
   const ultima = visibles.at(-1);
   if (!ultima) return 0;
-  const piezas = conDias(visibles);
-  pintarPorPartes(piezas.length, (i, poner) => nodosDe(piezas[i]!, tarjetas, poner), saludo);
+  const piezas = conDias(visibles, sigue ? 'Hoy' : '');
+  if (sigue)
+    for (const pieza of piezas) nodosDe(pieza, tarjetas, (...nodos) => saludo.before(...nodos));
+  else pintarPorPartes(piezas.length, (i, poner) => nodosDe(piezas[i]!, tarjetas, poner), saludo);
   cambiar({ ultimaRestaurada: ultima.quien === 'asistente' ? ultima.texto.trim() : null });
   return visibles.length;
 }

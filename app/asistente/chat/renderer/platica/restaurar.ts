@@ -22,6 +22,8 @@ import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
 
 /** Lo guardado de esta auditoría ya está en el chat. */
 let conversacionPintada = false;
+/** La hora de lo último que se pintó. Con la sesión abierta, lo nuevo llega por ella. */
+let pintadoHasta: string | null = '';
 
 const saludo = () => $('#saludo')!;
 
@@ -36,7 +38,11 @@ function pintarLoGuardado(
   ejemplo: boolean,
 ): number {
   conversacionPintada = true;
-  const cuantas = pintarConversacion(lineas, preguntas, saludo());
+  const hasta = pintadoHasta;
+  if (hasta === null) return 0;
+  const nuevas = lineas.filter(({ t }) => t > hasta);
+  pintadoHasta = nuevas.at(-1)?.t ?? hasta;
+  const cuantas = pintarConversacion(nuevas, preguntas, saludo(), { sigue: hasta !== '' });
   const detenido = seDetuvoLoUltimo();
   if (cuantas > 0 && !saludo().hidden)
     saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
@@ -77,7 +83,9 @@ export function restaurar(
   // Sigue donde iba: un segundo saludo sobra.
   if (sigue) saludo().hidden = true;
   const yaSeLee = conversacionPintada;
-  if (!yaSeLee) pintarLoGuardado(conversacion, empresa, ejemplo);
+  // También lo que se dijo desde que se leyó lo guardado.
+  pintarLoGuardado(conversacion, empresa, ejemplo);
+  pintadoHasta = null;
   if (retomada) {
     cambiar({ retomando: true });
     try {
@@ -118,4 +126,5 @@ export function reiniciarChat(): void {
 
 alReiniciar(() => {
   conversacionPintada = false;
+  pintadoHasta = '';
 });

@@ -134,6 +134,25 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
+test('lo que contestó mientras se volvía a abrir también se ve, una vez', async () => {
+  const antes = [persona('¿Cuadra bancos?', 0.001)];
+  const luego = [...antes, asistente('Sí cuadra.')];
+  await abrir({
+    chatGuardado: () => ({ trabajo: '/casa/norte', chat: antes, preguntas: [] }),
+    abrirSesion: () => ({ ...SESION_NUEVA, retomada: true, chat: luego }),
+  });
+  assert.deepEqual(await textos('.burbuja:not(#saludo), .chat-fecha'), [
+    'Hoy',
+    '¿Cuadra bancos?',
+    'Sí cuadra.',
+  ]);
+  assert.match((await textos('#saludo'))[0]!, /Arriba está lo que ya platicamos/);
+  await chat.cuenta({ type: 'varemo_fin' });
+  await chat.ver(`mostrar('inicio'), mostrar('asistente'), null`);
+  await asienta();
+  assert.equal((await textos('.burbuja.suya')).filter(t => t === 'Sí cuadra.').length, 1);
+});
+
 test('lo escrito sin mandar se queda en su auditoría, y lo mandado también hasta que llega', async () => {
   const escritos: Record<string, EnLaCaja[]> = {};
   const en = (trabajo: string) =>
