@@ -187,4 +187,8 @@ test('la que se corta porque Claude no contesta sigue sola, cada vez con más ca
   assert.deepEqual(await cuandoSigue(6), [10, 30, 70, 150, 310]);
   aMedias.clear();
   assert.deepEqual(await cuandoSigue(10), []);
+  // Se cayó la sesión de la que se ve, y nadie está para abrirla.
+  vivas.clear();
+  aMedias.add('a');
+  assert.deepEqual(await cuandoSigue(1), [10, 30]);
 });

@@ -72,9 +72,10 @@ export function crearPausas(piezas: PiezasDePausas) {
   async function decir(trabajo: string, mensaje: string): Promise<boolean> {
     if (!(await sesiones.cuentaListaParaClientes())) return false;
     if (!viva(trabajo)) {
-      // La de la pantalla la abre la pantalla: se le dice en otra vuelta.
-      if (trabajo === estado.carpeta) return false;
-      if (!(await sesiones.asistentes.abrir(trabajo, { detras: true }))) return false;
+      const seVe = trabajo === estado.carpeta;
+      // La de la pantalla la abre la pantalla: se le dice en otra vuelta. Si se cayó, quizá nadie la ve.
+      if (seVe && !sesiones.quedoAMedias(trabajo)) return false;
+      if (!(await sesiones.asistentes.abrir(trabajo, { detras: !seVe }))) return false;
     }
     return sesiones.asistentes.enviar(trabajo, mensaje);
   }

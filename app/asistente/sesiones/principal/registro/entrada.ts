@@ -38,6 +38,9 @@ export interface SessionEntry {
   /** Lo que leyó justo antes de acabar, sin que otro evento lo contara. */
   leidosAlFinal: string[];
   readonly notas: Notas;
+  /** Se cumple cuando ya oye, o se vio que no abre. */
+  readonly armada: Promise<void>;
+  readonly yaSeArmo: () => void;
   /** Se cumple cuando la sesión acabó. */
   readonly termino: Promise<void>;
   readonly listo: () => void;
@@ -48,6 +51,10 @@ export function nuevaEntrada(
   ocupada: boolean,
   al: AlSeguir & { alBurbuja(texto: string): void },
 ): SessionEntry {
+  let yaSeArmo = () => {};
+  const armada = new Promise<void>(cumplir => {
+    yaSeArmo = cumplir;
+  });
   let listo = () => {};
   const termino = new Promise<void>(cumplir => {
     listo = cumplir;
@@ -67,6 +74,8 @@ export function nuevaEntrada(
     espera: new Map(),
     leidosAlFinal: [],
     notas: new Notas(al),
+    armada,
+    yaSeArmo,
     termino,
     listo,
   };

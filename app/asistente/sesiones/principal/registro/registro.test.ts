@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { SessionEvent } from '../../comun/eventos.ts';
 import type { SesionDeRegistro } from './entrada.ts';
@@ -16,7 +17,7 @@ const [A, B, C] = ['A', 'B', 'C'].map(cual => join(casa, cual)) as [string, stri
 for (const trabajo of [A, B, C]) mkdirSync(join(trabajo, '_control'), { recursive: true });
 
 /** `terca` no cierra hasta que la matan. */
-function armar({ maximo = 1, terca = false, falla = false } = {}) {
+function armar({ maximo = 1, terca = false, falla = false, tarda = 0 } = {}) {
   const abiertas = new Map<string, ParaCrear>();
   const enviados: string[] = [];
   let creadas = 0;
@@ -25,6 +26,7 @@ function armar({ maximo = 1, terca = false, falla = false } = {}) {
     chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
     async crear(trabajo, para) {
       creadas++;
+      await pausa(tarda);
       const acabar = () => {
         if (abiertas.delete(trabajo)) setImmediate(() => para.alTerminar(null, ''));
       };
@@ -54,9 +56,10 @@ function armar({ maximo = 1, terca = false, falla = false } = {}) {
 const init: SessionEvent = { type: 'system', subtype: 'init' };
 
 test('dos aperturas a la vez son una sesión, y una que falla no deja rastro', async () => {
-  const { registro, abrir, creadas } = armar();
-  const [una, otra] = await Promise.all([abrir(A), registro.abrir(A)]);
-  assert.deepEqual([una?.retomada, otra?.retomada, creadas()], [false, true, 1]);
+  const { registro, abrir, creadas } = armar({ tarda: 30 });
+  const laOtra = async () => [(await registro.abrir(A))?.retomada, registro.enviar(A, 'Hola')];
+  const [una, otra] = await Promise.all([abrir(A), laOtra()]);
+  assert.deepEqual([una?.retomada, otra, creadas()], [false, [true, true], 1]);
   const rota = armar({ falla: true });
   await assert.rejects(rota.abrir(A));
   assert.equal(rota.registro.todas().length, 0);

@@ -147,7 +147,12 @@ export class Sesiones {
     }
     await this.apuntes.traer(trabajo);
     const viva = this.de(trabajo);
-    if (viva) return viva.cerrando ? null : { retomada: true, entrada: viva };
+    if (viva) {
+      // Otra petición la está abriendo: todavía no oye a nadie.
+      await viva.armada;
+      const sigue = this.de(trabajo) === viva && !viva.cerrando;
+      return sigue ? { retomada: true, entrada: viva } : null;
+    }
     const cabe = detras
       ? trabajo !== this.vista && this.detras().length < this.maximo
       : trabajo === this.vista;
@@ -182,6 +187,8 @@ export class Sesiones {
     } catch (error) {
       this.soltarEntrada(entrada);
       throw error;
+    } finally {
+      entrada.yaSeArmo();
     }
     this.al.alCambio?.();
     if (!entrada.cerrando) return { retomada: false, entrada };
