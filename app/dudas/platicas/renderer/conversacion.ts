@@ -82,6 +82,8 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   else decir('aviso', EXPLICA[claseDe(esta.asunto)].saludo);
   // Una nueva existe desde su primer mensaje: las vacías no se juntan.
   if (!id) return;
+  // Puede estar acabando de contestar lo de hace rato: se le oye desde ahora.
+  esta.id = id;
   const abierta = await abrirSesionDe(esta, id);
   if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abierta });
   esta.id = abierta;

@@ -269,6 +269,18 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });
 
+test('lo que acaba de contestar mientras se vuelve a abrir también se ve', async () => {
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  let abrir = (_: Abierta) => {};
+  contesta.abrir = () => new Promise(listo => (abrir = listo));
+  await platicar();
+  const message = { content: [{ type: 'text', text: 'Sí cuadra.' }] };
+  await cuenta({ type: 'assistant', message }, ID(2));
+  abrir({ id: ID(2) });
+  await pagina.asienta();
+  assert.deepEqual(await dichos(), ['hola', 'Dime.', 'Sí cuadra.']);
+});
+
 test('lo que el asistente propuso con la hoja ya cerrada se pregunta al volver', async () => {
   conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
   contesta.abrir = () => ({ id: ID(2), propuso: { texto: 'La mitad', conversacion: ID(2) } });
