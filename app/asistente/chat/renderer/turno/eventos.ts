@@ -49,13 +49,27 @@ const notasEntrePasos = new Notas({
   alEscribir: () => ponerEstado('Escribiendo…'),
 });
 
+/** Claude no contesta, y se dijo. */
+let sinContestar = false;
+
 /** Claude Code vuelve a intentar por su cuenta. */
 function reintenta({ error_status, error }: SessionEvent): void {
-  if (error_status === null || error_status === undefined) {
-    ponerEstado('Sin internet');
-    ponerActividad('Esperando el internet: Claude lo intenta solo');
-    varemo.revisarRed().catch(() => {});
-  } else if (error === 'rate_limit') ponerActividad('Esperando tu límite de Claude');
+  const sinRed = error_status === null || error_status === undefined;
+  if (!sinRed && error !== 'rate_limit') return;
+  sinContestar = true;
+  ponerActividad(
+    sinRed ? 'Esperando el internet: Claude lo intenta solo' : 'Esperando tu límite de Claude',
+  );
+  if (!sinRed) return;
+  ponerEstado('Sin internet');
+  varemo.revisarRed().catch(() => {});
+}
+
+/** Empezó a contestar: puede pensar un buen rato antes de escribir algo. */
+function yaContesta(): void {
+  sinContestar = false;
+  ponerEstado('Trabajando…');
+  ponerActividad();
 }
 
 function seguirAgentes(ev: SessionEvent, t: number): void {
@@ -123,6 +137,7 @@ export function alEventoChat(ev: SessionEvent): void {
     pasoDeAgente(ev, t);
     return;
   }
+  if (sinContestar && ev.type === 'stream_event') yaContesta();
   notasEntrePasos.evento(ev);
   switch (ev.type) {
     case 'user':
@@ -157,6 +172,7 @@ export function alEventoChat(ev: SessionEvent): void {
       if (ev.is_error === true && !yaSeDijo && !seCorto(ev) && !chat.deteniendo)
         agregar('aviso', NO_CONTESTO);
       yaSeDijo = false;
+      sinContestar = false;
       acabarTurno(ev);
       break;
     case 'varemo_fin':
@@ -165,4 +181,7 @@ export function alEventoChat(ev: SessionEvent): void {
   }
 }
 
-alReiniciar(() => notasEntrePasos.olvidar());
+alReiniciar(() => {
+  notasEntrePasos.olvidar();
+  sinContestar = false;
+});

@@ -126,6 +126,9 @@ test('cuando Claude no contesta se dice en español, y sin red la cabeza lo dice
   assert.equal(await estado(), 'Trabajando…');
   await chat.cuenta(reintenta({ error_status: null }));
   assert.equal(await estado(), 'Sin internet');
+  // Ya volvió; puede pensar varios minutos antes de escribir algo.
+  await chat.cuenta({ type: 'stream_event', event: { type: 'message_start' } });
+  assert.equal(await estado(), 'Trabajando…');
   await chat.cuenta(falla({ varemo_aviso: 'Claude está ocupado.' }), falla(), ACABA);
   assert.equal(await estado(), 'Listo');
   const [suyo, deSiempre, ...mas] = await textos('.burbuja.aviso');
