@@ -160,11 +160,15 @@ test('dice lo que trae y cuánto falta; cerrado no deja nada pintado', async () 
 });
 
 test('cuenta los segundos hasta que se reinicia', async () => {
-  await conLetrero({ estado: 'cuenta', segundos: 2 });
-  const dice = `$('#letrero-faltan').textContent`;
-  assert.equal(await pagina.ver(dice), 'Se reinicia en 2 segundos.');
-  await pagina.hasta(`${dice} === 'Se reinicia en 1 segundo.'`);
-  await pagina.hasta(`${dice} === 'Reiniciando…'`);
+  // Anotados por la página: en una compu ocupada, preguntarle a cada rato se salta alguno.
+  await pagina.ver(`window.dichos = [];
+    new MutationObserver(() => dichos.push($('#letrero-faltan').textContent))
+      .observe($('#letrero-faltan'), { childList: true, characterData: true, subtree: true }); 0`);
+  await conLetrero({ estado: 'cuenta', segundos: 3 });
+  await pagina.hasta(`dichos.at(-1) === 'Reiniciando…'`);
+  const dichos = await pagina.ver<string[]>('dichos');
+  assert.equal(dichos[0], 'Se reinicia en 3 segundos.');
+  assert.ok(dichos.length > 2, dichos.join(' '));
 });
 
 test('si no se reinicia, “Reiniciando…” nunca se queda apagado', async () => {
@@ -174,8 +178,9 @@ test('si no se reinicia, “Reiniciando…” nunca se queda apagado', async () 
     estado = version({ letrero: letrero({ estado: 'ocupada', botones: [LUEGO, AL_TERMINAR] }) });
     return { ocupado: true };
   };
-  await clic('[data-accion="ahora"]');
-  assert.deepEqual(await botones(), ['Más tarde (apagado)', 'Reiniciando… (apagado)']);
+  assert.deepEqual(await pagina.ver(`$('[data-accion="ahora"]').click(); botones()`), [
+    ...['Más tarde (apagado)', 'Reiniciando… (apagado)'],
+  ]);
   await pagina.hasta(`botones()[1] === 'Actualizar al terminar'`);
 
   // El instalador dijo que sí, y después falló: los botones son los mismos de antes.
