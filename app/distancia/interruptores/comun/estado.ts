@@ -8,7 +8,7 @@ export const PRIMERA_VEZ =
 export const AVISO_COPIA = [
   'Al prenderla, cada compu del despacho manda a la nube de Varemo una copia de sus auditorías para que el socio las vea desde la suya: el avance de cada papel, quién aprobó qué y cuándo, los pendientes, lo que corrigió alguien, el calendario, las notas de revisión y la lista de papeles terminados (sin los archivos: cada papel se pide al abrirlo).',
   'La copia va cifrada con la llave del despacho, que sólo tienen sus compus: la nube la guarda sin poder leerla. Las carpetas del cliente, el legajo, las plantillas y la credencial del despacho nunca salen de la compu.',
-  'Cada quien ve sólo las suyas: cada socio, las que firma; el encargado, las que lleva o reparte; el revisor de calidad, la que revisa; y el titular, todas. Lo que el alta no dice, con un equipo, en “Quién ve qué auditoría”. Se borra sola: la de una auditoría que ninguna compu nombra en 90 días, la de un legajo cerrado a los 30, y todas al apagarla.',
+  'Cada quien ve sólo las suyas: el encargado, las que lleva o reparte; el revisor de calidad, la que revisa; el titular y los socios, todas. Lo que el alta no dice, con un equipo, en “Quién ve qué auditoría”. Se borra sola: la de una auditoría que ninguna compu nombra en 90 días, la de un legajo cerrado a los 30, y todas al apagarla.',
   'Si el contrato de un cliente no deja que su información salga de la compu que la lleva, apágala para esa auditoría (abajo).',
 ] as const;
 
