@@ -35,6 +35,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> &
   limitesAhora: (edad: number) => Promise<LimitsRecord | null>;
   /** El asistente de esa auditoría está trabajando. */
   trabaja: (trabajo: string) => boolean;
+  /** Su último turno no acabó, porque Claude no contestó. */
+  quedoAMedias: (trabajo: string) => boolean;
   /** La primera copia de la carpeta del cliente todavía no acaba: la revisión la espera. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   /** Entre varias compus, la aparta para ésta; sin equipo, siempre es suya. */
@@ -62,6 +64,8 @@ export function crearRutina(piezas: Piezas) {
   /** La vuelta de cada auditoría que hace otra compu. */
   const porOtra = new Map<string, number>();
   let apartada: { trabajo: string; fecha: string } | null = null;
+  /** La que ya se le pidió al asistente, hasta que se sabe que la acabó. */
+  let pedida: { trabajo: string; cuando: number; veces: number } | null = null;
   /** Lo último que se avisó, para no repetirlo cada minuto. */
   let dicho = '';
 
@@ -87,12 +91,25 @@ export function crearRutina(piezas: Piezas) {
     return leida.semana;
   }
 
+  /** Cada vez se le da el doble de tiempo: Claude puede no contestar en horas. */
+  function tocaRepetirla(trabajo: string): boolean {
+    if (pedida?.trabajo !== trabajo || piezas.trabaja(trabajo)) return false;
+    if (!piezas.quedoAMedias(trabajo)) pedida = null;
+    const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
+    return pedida !== null && !seAcabo && ahora() - pedida.cuando >= MEDIA_HORA * 2 ** pedida.veces;
+  }
+
   async function revisar(): Promise<void> {
     const trabajo = abierta();
     if (foto || !trabajo || !estado.ventana || estado.ventana.destruida) return;
     const rutina = await leer();
     const vuelta = toca(rutina, ahora(), rutina.ultimas[trabajo]);
-    if (!vuelta) return;
+    if (!vuelta) {
+      const hora = horaDeTexto(rutina.hora);
+      if (tocaRepetirla(trabajo))
+        avisar(estado, tabla.alTocaRutina, { trabajo, atrasada: false, hora });
+      return;
+    }
     const { programada, atrasada } = vuelta;
     const cual = `${trabajo} ${programada}`;
     if (espera?.vuelta === cual && ahora() < espera.hasta) return;
@@ -170,9 +187,12 @@ export function crearRutina(piezas: Piezas) {
       return paraPantalla(quedo);
     },
 
-    async rutinaCorrio({ trabajo }) {
+    async rutinaCorrio({ trabajo, boton = false }) {
       if (!piezas.registro.leerRegistro().recientes.includes(trabajo)) return false;
       medida.empezar(trabajo);
+      const veces = !apartada && pedida?.trabajo === trabajo ? pedida.veces + 1 : 0;
+      // La que pide la persona, ella ve si no se pudo.
+      pedida = boton ? null : { trabajo, cuando: ahora(), veces };
       const fecha = apartada?.trabajo === trabajo ? apartada.fecha : iso(new Date(ahora()));
       apartada = null;
       void piezas.terminar?.(trabajo, fecha).catch(() => {});

@@ -17,6 +17,7 @@ function compu(reserva?: () => Promise<Reserva>) {
   const dichos: [string, Record<string, unknown>][] = [];
   const aqui = {
     ...{ a, b, dichos, ahora: el(5, 7), carpeta: a as string | null, pct: 40, trabaja: false },
+    aMedias: false,
     /** Lo que pasa mientras se pregunta cuánto va la semana. */
     alPreguntar: async () => {},
     terminadas: [] as string[],
@@ -39,6 +40,7 @@ function compu(reserva?: () => Promise<Reserva>) {
       return limites();
     },
     trabaja: () => aqui.trabaja,
+    quedoAMedias: () => aqui.aMedias,
     copiaInicialDe: async () => null,
     ...(reserva && { reservar: reserva }),
     terminar: async (_, fecha) => aqui.terminadas.push(fecha),
@@ -81,6 +83,22 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
     .trim()
     .split('\n');
   assert.deepEqual([JSON.parse(medida!).semana, JSON.parse(medida!).minutos, mas], [1.5, 30, []]);
+});
+
+test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más calma', async () => {
+  const { aqui, vuelta, guardarRutina, rutinaCorrio } = compu();
+  await guardarRutina(SOLA);
+  const pedidas: number[] = [];
+  for (let minuto = 0; minuto < 8 * 60; minuto += 10) {
+    aqui.ahora = el(5, 8, minuto);
+    const toca = await vuelta();
+    if (toca.length === 0) continue;
+    assert.deepEqual(toca, [['rutina:toca', aqui.a]]);
+    pedidas.push(minuto);
+    await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
+    aqui.aMedias = pedidas.length < 4;
+  }
+  assert.deepEqual(pedidas, [0, 30, 90, 210]);
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {

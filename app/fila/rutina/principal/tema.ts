@@ -9,7 +9,7 @@ import { crearReparto } from './reparto.ts';
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'leerLimites' | 'limitesAhora'> };
-  sesiones: { trabaja(trabajo: string): boolean };
+  sesiones: { trabaja(trabajo: string): boolean; quedoAMedias(trabajo: string): boolean };
   copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
 }
 
@@ -19,6 +19,7 @@ export function rutina(casa: Necesita) {
     leerLimites: () => casa.fila.limites.leerLimites(),
     limitesAhora: edad => casa.fila.limites.limitesAhora(edad),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
+    quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     ...crearReparto(casa.base.programa),
   });
