@@ -2,6 +2,7 @@
 // su límite, las sigue cuando se renueva y retoma las que se cortaron.
 
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
@@ -59,8 +60,7 @@ export function crearPausas(piezas: PiezasDePausas) {
   const avisadas = new Map<string, { pausa?: ReserveState; sigue?: Seguir }>();
   /** Las que ya se vieron desde que abrió la aplicación. */
   const vistas = new Set<string>();
-  /** Las que cortó Claude al no contestar: cuántas veces se les pidió seguir, y desde cuándo se espera. */
-  const cortadas = new Map<string, { veces: number; cuando: number }>();
+  const reintentos = crearReintentos({ ...sesiones, ahora });
   let revisando: Promise<void> | null = null;
 
   const viva = (trabajo: string) => {
@@ -105,40 +105,26 @@ export function crearPausas(piezas: PiezasDePausas) {
       });
   }
 
-  /** Cada vez se le da el doble de tiempo: Claude puede no contestar en horas. */
-  function tocaRetomar(trabajo: string, trabaja: boolean): boolean {
-    if (!sesiones.quedoAMedias(trabajo)) {
-      cortadas.delete(trabajo);
-      return false;
-    }
-    const corte = cortadas.get(trabajo) ?? { veces: 0, cuando: ahora() };
-    cortadas.set(trabajo, corte);
-    if (trabaja) corte.cuando = ahora();
-    return ahora() - corte.cuando >= DIEZ_MINUTOS * 2 ** corte.veces;
-  }
-
   async function revisar(trabajo: string): Promise<void> {
     const prep = await prepDe(trabajo);
     if (prep?.estado !== 'en_curso') {
       vistas.add(trabajo);
       return;
     }
-    const trabaja = sesiones.trabaja(trabajo);
     const recienAbierta = !vistas.has(trabajo);
     const como = {
       prep,
-      trabaja,
+      trabaja: sesiones.trabaja(trabajo),
       uso: limites?.leer() ?? null,
       ahora: ahora(),
-      seCorto: tocaRetomar(trabajo, trabaja) || recienAbierta,
+      seCorto: reintentos.toca(trabajo) || recienAbierta,
     };
     const que = decidir(como);
     const reserva = enReserva(como.uso, como.ahora);
     if (que === 'retomar') {
       if (!(await decir(trabajo, mensajeRetomar({ recienAbierta })))) return;
       vistas.add(trabajo);
-      const corte = cortadas.get(trabajo);
-      if (corte) cortadas.set(trabajo, { veces: corte.veces + 1, cuando: ahora() });
+      reintentos.pedido(trabajo);
       piezas.anotar(
         'preparación: quedó en curso sin pausa (se cortó); se le pidió seguir donde quedó',
       );

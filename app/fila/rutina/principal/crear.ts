@@ -1,6 +1,7 @@
 // La rutina del día de la auditoría abierta: cada minuto se ve si le toca y, si la semana de Claude
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
+import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -64,8 +65,9 @@ export function crearRutina(piezas: Piezas) {
   /** La vuelta de cada auditoría que hace otra compu. */
   const porOtra = new Map<string, number>();
   let apartada: { trabajo: string; fecha: string } | null = null;
-  /** La que ya se le pidió al asistente, hasta que se sabe que la acabó. */
-  let pedida: { trabajo: string; cuando: number; veces: number } | null = null;
+  /** La auditoría en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
+  let pedida: string | null = null;
+  const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
   /** Lo último que se avisó, para no repetirlo cada minuto. */
   let dicho = '';
 
@@ -91,12 +93,12 @@ export function crearRutina(piezas: Piezas) {
     return leida.semana;
   }
 
-  /** Cada vez se le da el doble de tiempo: Claude puede no contestar en horas. */
+  /** Claude no contestó a la de hoy, y la semana todavía alcanza. */
   function tocaRepetirla(trabajo: string): boolean {
-    if (pedida?.trabajo !== trabajo || piezas.trabaja(trabajo)) return false;
+    if (pedida !== trabajo || piezas.trabaja(trabajo)) return false;
     if (!piezas.quedoAMedias(trabajo)) pedida = null;
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
-    return pedida !== null && !seAcabo && ahora() - pedida.cuando >= MEDIA_HORA * 2 ** pedida.veces;
+    return reintentos.toca(trabajo) && !seAcabo;
   }
 
   async function revisar(): Promise<void> {
@@ -190,9 +192,9 @@ export function crearRutina(piezas: Piezas) {
     async rutinaCorrio({ trabajo, boton = false }) {
       if (!piezas.registro.leerRegistro().recientes.includes(trabajo)) return false;
       medida.empezar(trabajo);
-      const veces = !apartada && pedida?.trabajo === trabajo ? pedida.veces + 1 : 0;
       // La que pide la persona, ella ve si no se pudo.
-      pedida = boton ? null : { trabajo, cuando: ahora(), veces };
+      pedida = boton ? null : trabajo;
+      reintentos.pedido(trabajo);
       const fecha = apartada?.trabajo === trabajo ? apartada.fecha : iso(new Date(ahora()));
       apartada = null;
       void piezas.terminar?.(trabajo, fecha).catch(() => {});

@@ -98,7 +98,7 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
     await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
     aqui.aMedias = pedidas.length < 4;
   }
-  assert.deepEqual(pedidas, [0, 30, 90, 210]);
+  assert.deepEqual(pedidas, [0, 40, 100, 220]);
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {

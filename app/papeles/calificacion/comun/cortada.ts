@@ -12,6 +12,8 @@ export interface AsistenteVivo {
   /** Cuándo se abrió, en milisegundos. */
   desde: number;
   trabaja: boolean;
+  /** Claude no le contestó, y ya se esperó a que vuelva. */
+  aMedias?: boolean;
 }
 
 interface Ahora {
@@ -32,10 +34,11 @@ export const cortadas = (
     if (empezo < arranque) return true;
     // Al abrir la auditoría, su asistente tarda en estar listo.
     if (!asistente) return ahora - empezo >= DOS_MINUTOS;
-    return asistente.desde > empezo && !asistente.trabaja;
+    return (asistente.desde > empezo || asistente.aMedias === true) && !asistente.trabaja;
   });
 
 const GOLPE = 'de golpe (la luz, la compu o algo que cerró Varemo)';
+const SIN_CLAUDE = 'porque Claude no contestó';
 const NO_TERMINO = 'La calificación no terminó: se cortó';
 
 interface ComoSigue {
@@ -43,11 +46,18 @@ interface ComoSigue {
   sola: boolean;
   /** En Linux pudo seguir por su cuenta: pedirla ya pondría a dos a calificar lo mismo. */
   puedeSeguir?: boolean;
+  /** Fue Claude quien no contestó. */
+  sinClaude?: boolean;
 }
 
-export function notaDeCorte(veces: number, { sola, puedeSeguir = false }: ComoSigue): string {
-  const varias = `La calificación se cortó de golpe ${veces} veces seguidas (la luz, la compu o algo que cerró Varemo)`;
-  const una = `${NO_TERMINO} ${GOLPE}.`;
+export function notaDeCorte(
+  veces: number,
+  { sola, puedeSeguir = false, sinClaude = false }: ComoSigue,
+): string {
+  const varias = sinClaude
+    ? `La calificación se cortó ${veces} veces seguidas; la última, porque Claude no contestó`
+    : `La calificación se cortó de golpe ${veces} veces seguidas (la luz, la compu o algo que cerró Varemo)`;
+  const una = `${NO_TERMINO} ${sinClaude ? SIN_CLAUDE : GOLPE}.`;
   if (puedeSeguir) return `${veces > 1 ? `${varias}.` : una} ${SI_SIGUE}`;
   if (sola) return `${una} Varemo la vuelve a pedir sola.`;
   if (veces > 1) return `${varias}: ya no se pide sola. Pídela con “Calificar” cuando quieras.`;
@@ -55,4 +65,4 @@ export function notaDeCorte(veces: number, { sola, puedeSeguir = false }: ComoSi
 }
 
 export const seCorto = ({ nota }: Pick<Papel, 'nota'>): boolean =>
-  Boolean(nota?.startsWith(`${NO_TERMINO} de golpe`));
+  Boolean(nota?.startsWith(NO_TERMINO));

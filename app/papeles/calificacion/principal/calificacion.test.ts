@@ -35,6 +35,8 @@ function compu(papel: Partial<Papel>) {
   const aqui = {
     ...{ a, b, datos, poner },
     linux: false,
+    aMedias: false,
+    ahora: Date.now(),
     mandado: [] as string[],
     notificado: [] as string[],
     papel: (trabajo: string): Papel =>
@@ -57,6 +59,8 @@ function compu(papel: Partial<Papel>) {
           enviar: (_: string, texto: string) => aqui.mandado.push(texto) > 0,
         },
         trabaja: () => false,
+        quedoAMedias: () => aqui.aMedias,
+        ahora: () => aqui.ahora,
       } as never),
   };
   return aqui;
@@ -104,4 +108,24 @@ test('donde la sesión pudo seguir en Linux, no se pide a dos', async () => {
   await aqui.abrir().paso();
   assert.match(aqui.papel(aqui.b).nota!, /Si en unos minutos sigue aquí/);
   assert.deepEqual(aqui.mandado, []);
+});
+
+test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', async () => {
+  const aqui = compu({ estado: 'por_calificar' });
+  const calificacion = aqui.abrir();
+  const pasan = async (minutos: number) => {
+    aqui.ahora += minutos * 60_000;
+    await calificacion.paso();
+    return aqui.mandado.length;
+  };
+  assert.equal(await pasan(0), 1);
+  aqui.aMedias = true;
+  assert.equal(await pasan(5), 1);
+  assert.equal(await pasan(10), 2);
+  // La que ya había empezado se regresa, con su razón.
+  aqui.poner(aqui.b, { estado: 'calificando', desde: hace(-1) });
+  assert.equal(await pasan(10), 2);
+  assert.equal(await pasan(10), 3);
+  assert.match(aqui.papel(aqui.b).nota!, /porque Claude no contestó\. Varemo la vuelve a pedir/);
+  assert.match(aqui.mandado.at(-1)!, /hazla otra vez, completa/);
 });

@@ -3,6 +3,7 @@
 // cortó de golpe y se avisa de lo que terminó, esté a la vista o no.
 import { join } from 'node:path';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -26,6 +27,7 @@ const ID = /^(?!\.+$)[\w.-]{1,160}$/;
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
   asistentes: Pick<SesionesDeLaApp['asistentes'], 'de' | 'enviar'>;
   trabaja: (trabajo: string) => boolean;
+  quedoAMedias: (trabajo: string) => boolean;
   ahora?: () => number;
 };
 
@@ -33,6 +35,7 @@ export function crearCalificacion(piezas: Piezas) {
   const { abierta, asistentes, linux, programa, registro, ahora = Date.now } = piezas;
   const arranque = ahora();
   const pedidas = crearPedidas(piezas.datos);
+  const reintentos = crearReintentos({ ...piezas, ahora });
   const vistos = new Map<string, readonly Visto[]>();
 
   /** La primera vez sólo se recuerda: lo de antes de abrir lo cuenta «Mientras no estabas». */
@@ -47,7 +50,12 @@ export function crearCalificacion(piezas: Piezas) {
   }
 
   /** Regresa a «Por calificar» una que se cortó, con lo que pasa después. */
-  async function regresar(trabajo: string, alta: Alta, papel: Papel): Promise<void> {
+  async function regresar(
+    trabajo: string,
+    alta: Alta,
+    papel: Papel,
+    sinClaude: boolean,
+  ): Promise<void> {
     const id = papel.corrida!;
     const corrida = await puerta.leerJson(join(trabajo, '_control', 'corridas', id, 'estado.json'));
     // Sin su corrida aquí, la califica otra compu.
@@ -55,11 +63,12 @@ export function crearCalificacion(piezas: Piezas) {
     const veces = (Number(corrida.calificacion_cortes) || 0) + 1;
     const puedeSeguir = linux.activo();
     const sola = veces < CORTES && !puedeSeguir;
+    const nota = notaDeCorte(veces, { sola, puedeSeguir, sinClaude });
     const { codigo } = await programa(
       'avance.py',
       [
         ...['cortada', '--rubro', String(papel.rubro), '--nombre', papel.nombre, '--corrida', id],
-        ...['--veces', String(veces), '--nota', notaDeCorte(veces, { sola, puedeSeguir })],
+        ...['--veces', String(veces), '--nota', nota],
         ...['--ejercicio', ultimoEjercicio(alta)!],
       ],
       { cwd: trabajo },
@@ -89,11 +98,19 @@ export function crearCalificacion(piezas: Piezas) {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
-      const asistente = entrada && { desde: entrada.desde, trabaja: piezas.trabaja(trabajo) };
+      const aMedias = reintentos.toca(trabajo);
+      const trabaja = piezas.trabaja(trabajo);
+      const asistente = entrada && { desde: entrada.desde, trabaja, aMedias };
       const como = { asistente, ahora: ahora(), arranque };
       const papeles = (await avanceDe(trabajo, alta))?.papeles ?? [];
       for (const papel of cortadas(papeles, como))
-        if (ID.test(papel.corrida!)) await regresar(trabajo, alta, papel);
+        if (ID.test(papel.corrida!)) await regresar(trabajo, alta, papel, aMedias);
+      if (aMedias) {
+        // Las que no alcanzó a empezar se piden otra vez.
+        const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
+        await pedidas.cambiar(trabajo, { quita });
+        reintentos.pedido(trabajo);
+      }
     }
     if (trabajo !== abierta()) await pedirDetras(trabajo, alta);
   }

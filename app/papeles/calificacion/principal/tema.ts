@@ -6,7 +6,7 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
-  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja'>;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'quedoAMedias'>;
 }
 
 export function calificacion({ base, sesiones }: Necesita) {
