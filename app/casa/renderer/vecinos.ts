@@ -39,7 +39,7 @@ import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
 import { ponerADistancia } from '../../cimientos/panel/renderer/a_distancia.ts';
 import { auxiliarEnEquipo, noLeToca } from '../../cimientos/panel/renderer/en_equipo.ts';
 import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
-import { visor } from '../../cimientos/panel/renderer/visor.ts';
+import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import type { Trabajo } from '../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
@@ -143,6 +143,7 @@ export function presentarVecinos(): void {
     botonNorma: (norma, rotulo) => botonNorma(norma, undefined, rotulo),
     librosQueFaltan,
     anotarLugarRubro,
+    pintarLoQueLlego: () => visor && pintarVisor(visor),
     olvidarAuditoria: olvidarRubros,
   });
 

@@ -13,7 +13,7 @@ export interface Como<T> {
 
 interface Pintada {
   firma: string;
-  fuera: string;
+  deQuien: string | undefined;
   fila: HTMLElement;
 }
 
@@ -56,8 +56,8 @@ export function ponerFilas<T>(
     while (ahora.has(llave)) llave += '·';
     const firma = JSON.stringify(dato) + fuera;
     const suya = antes.get(llave);
-    const sigue = suya && (suya.firma === firma || (suya.fuera === fuera && seEscribe(suya)));
-    ahora.set(llave, sigue ? suya : { firma, fuera, fila: fila(dato) });
+    const sigue = suya && (suya.firma === firma || (suya.deQuien === deQuien && seEscribe(suya)));
+    ahora.set(llave, sigue ? suya : { firma, deQuien, fila: fila(dato) });
   }
   pintadas.set(caja, ahora);
 

@@ -29,6 +29,8 @@ export interface Vecinos {
   librosQueFaltan(): LibrosQueFaltan;
   /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
   anotarLugarRubro(): void;
+  /** Pinta en el panel lo que llegó mientras la persona escribía en uno de sus renglones. */
+  pintarLoQueLlego(): void;
   /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
   olvidarAuditoria(): void;
 }

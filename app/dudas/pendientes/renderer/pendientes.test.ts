@@ -248,6 +248,8 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   await picar(P1, 'Usarlo');
   assert.equal(decididos.length, 0);
   await escribir(`${P1} textarea`, 'Es el pie de su sistema');
+  // Lo que llega del trabajo mientras escribe no se lo quita.
+  await ver(`llega({ trabajo: '/a', avance: { rubros: [{ nombre: 'Caja', papeles: [] }] } })`);
   await picar(P1, 'Usarlo');
   assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
 });

@@ -1,7 +1,6 @@
 // La caja en que una persona decide algo de un riesgo: se abre en su renglón, con su texto y su nombre. Mientras escribe, su
 // renglón no se hace otra vez; si cambia la auditoría que se ve, se cierra con ella.
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { pintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
@@ -67,12 +66,9 @@ export function decidirEn(
   const elemento = con(nodo('div', 'semaforo-campos'), caja, quien);
   const panel = preguntaConCampo(textos, q, { elemento, falta }, alSi, {
     reemplaza: botones,
-    // Lo que cambió mientras escribía se pinta hasta ahora.
-    alCerrar: () => visor && pintarVisor(visor),
   });
   if (!panel) return null;
   panel.classList.add(clase);
-  panel.dataset.escribe = '';
   (caja ?? panel.querySelector<HTMLElement>('.boton-acento'))?.focus();
   return panel;
 }

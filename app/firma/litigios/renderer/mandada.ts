@@ -1,6 +1,5 @@
 // «Ya la mandé»: el día y el medio en que se mandó la carta a un abogado.
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { pintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { montar } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -62,7 +61,7 @@ export function preguntarCartaMandada(
       ],
     },
     anotar,
-    { reemplaza: botones, alCerrar: () => visor && pintarVisor(visor) },
+    { reemplaza: botones },
   );
   if (!panel) return;
   // Su renglón no se hace otra vez mientras la persona lo tiene abierto.

@@ -14,7 +14,7 @@
 //     }),
 //   );
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { pintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/porque.ts';
@@ -66,17 +66,6 @@ function siSigueIgual(vio: () => unknown) {
   };
 }
 
-/** Lo que cambió mientras estaba abierta se pinta hasta que se cierra. */
-const sitio = (reemplaza: HTMLElement) => ({
-  ...{ reemplaza, alCerrar: () => visor && pintarVisor(visor) },
-});
-
-/** Su renglón no se hace otra vez mientras la persona lo tiene abierto. */
-function quieta(panel: PanelDePregunta | null): PanelDePregunta | null {
-  if (panel) panel.dataset.escribe = '';
-  return panel;
-}
-
 /** Una frase para quien escribió menos que eso, sin contar los blancos de más. */
 export const siEsCorta =
   (minimo: number, frase: string) =>
@@ -106,10 +95,10 @@ export function cajaConRazon(
   const panel = preguntaConCaja(
     ...([fila, { ...q, alto, falta: corta }] as const),
     razon => mandar(en => alMandar(razon, en)),
-    sitio(botones),
+    { reemplaza: botones },
   );
   if (panel) aLaVista(panel);
-  return quieta(panel);
+  return panel;
 }
 
 /** La que se contesta sin escribir nada. */
@@ -120,5 +109,8 @@ export const preguntaDelSocio = (
   { vio, alMandar }: { vio: () => unknown; alMandar: (en: EnCual) => Manda },
 ): PanelDePregunta | null => {
   const mandar = siSigueIgual(vio);
-  return quieta(preguntaEn(fila, q, () => mandar(alMandar), sitio(botones)));
+  const panel = preguntaEn(fila, q, () => mandar(alMandar), { reemplaza: botones });
+  // Su renglón no se hace otra vez mientras la persona lo tiene abierto.
+  if (panel) panel.dataset.escribe = '';
+  return panel;
 };

@@ -2,6 +2,7 @@
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { renglonesPregunta } from '../botones/renglones.ts';
 import { boton, nodo } from '../nodo.ts';
+import { vecinos } from '../vecinos.ts';
 
 export interface PanelDePregunta extends HTMLDivElement {
   /** La cierra como «Cancelar», sin mover la vista. */
@@ -119,6 +120,7 @@ export function quitarPanel(panel: PanelDePregunta): void {
   panel.remove();
   if (panel.reemplazo) panel.reemplazo.hidden = false;
   if (conFoco) panel.regresaA?.focus({ preventScroll: true });
+  if (panel.dataset.escribe !== undefined) queueMicrotask(() => vecinos.pintarLoQueLlego?.());
 }
 
 /** Cierra la pregunta que ya hubiera directamente en ese lugar. */

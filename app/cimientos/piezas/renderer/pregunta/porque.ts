@@ -37,6 +37,8 @@ export function preguntaConCampo(
 
   const campos = [...partes, ...(elemento ? [elemento] : [])];
   const { panel, cancelar, actuar, decir, ocupar } = armarPanel(q, q.peligro === true, campos);
+  // Su renglón no se hace otra vez mientras la persona escribe en él.
+  panel.dataset.escribe = '';
   const cerrar = () => {
     if (!panel.isConnected) return;
     quitarPanel(panel);
