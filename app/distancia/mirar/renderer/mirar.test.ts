@@ -188,6 +188,13 @@ test('una copia de la que casi no se sabe nada se pinta igual', async () => {
   await ver(`$('#rubros-lista button').click()`);
   await pagina.asienta();
   assert.deepEqual(await ver('fallas'), []);
+
+  // Sin papeles todavía, se lee en qué va su preparación.
+  const preparacion = { estado: 'en_curso', nota: 'Falta: la balanza.', pausa: { por: 'persona' } };
+  await ensena({ ...COPIA, avance: { rubros: [], papeles: [], preparacion } });
+  const seLee = await ver<string>(`$('#visor-preparar').innerText`);
+  assert.match(seLee, /Falta: la balanza\.[\s\S]*La pausó quien la lleva/);
+  assert.doesNotMatch(seLee, /Seguir con la preparación|de tu semana/);
 });
 
 test('quien la lleva como encargado se lee en el letrero, y al escoger a otro nada lo cierra', async () => {

@@ -1,5 +1,6 @@
 // Cuánto de la semana de Claude se lleva preparar la auditoría: en su tarjeta y en la pregunta de antes.
 
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -15,7 +16,7 @@ export const pintores: readonly Pintor[] = [
     de: ['prepGasto', 'avance'],
     pintar({ avance }) {
       const renglon = $('#preparar-lleva')!;
-      const falta = (avance?.preparacion?.estado ?? 'pendiente') === 'pendiente';
+      const falta = !soloVer && (avance?.preparacion?.estado ?? 'pendiente') === 'pendiente';
       ponerOculto(renglon, !falta);
       if (falta) ponerTexto(renglon, lleva());
     },

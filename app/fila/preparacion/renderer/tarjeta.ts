@@ -32,6 +32,7 @@ const TEXTOS = {
 
 const LOS_ESCOGE_SU_COMPU =
   'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.';
+const LA_PAUSO_SU_COMPU = 'La pausó quien la lleva: sigue cuando se lo pida a su asistente.';
 const AVISO = 'aviso-preparacion';
 const EN_CURSO = 'La preparación sigue en curso';
 const CADA_RATO = 30_000;
@@ -68,7 +69,8 @@ function crearTiempo(donde: string): Tiempo {
       const suya = pausa(preparacion);
       ponerOculto(enPausa, !suya);
       ponerTexto(titulo, suya ? `${suya.titulo}.` : '');
-      ponerTexto(texto, suya?.texto ?? '');
+      const alla = soloVer && suya?.sola === false;
+      ponerTexto(texto, alla ? LA_PAUSO_SU_COMPU : (suya?.texto ?? ''));
       enPausa.classList.toggle('sola', suya?.sola ?? false);
       ponerOculto(seguir, !suya || suya.sola);
       ponerOculto(caja, !dice && !suya);
