@@ -235,6 +235,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     trabaja: (trabajo: string) => trabaja(asistentes.de(trabajo)),
     /** Su último turno no acabó: Claude no contestó, o se cayó. Con el tiempo puede seguir. */
     quedoAMedias: (trabajo: string) => aMedias.has(trabajo),
+    /** Se detuvieron para cambiar de cuenta de Claude: con la otra pueden seguir. */
+    dejarAMedias(trabajos: readonly string[]): void {
+      for (const trabajo of trabajos) aMedias.add(trabajo);
+    },
     /** Lo que se perdería al salir. */
     trabajo() {
       const faltan = asistentes.faltan();

@@ -35,6 +35,7 @@ export interface PiezasDeClaude
   carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'detener' | 'cerrarTodas'>;
+    dejarAMedias: (trabajos: readonly string[]) => void;
   };
   /** Las pláticas aparte. */
   platicas: { contesta(): boolean; cerrarPlaticas(): void };
@@ -65,6 +66,8 @@ export function crearClaude(piezas: PiezasDeClaude) {
     };
   }
 
+  /** Las auditorías cuyo asistente se detuvo para cambiar de cuenta. */
+  let detenidas: string[] = [];
   const cambio = crearCambio({
     ...piezas,
     leerEstadoClaude: () => fila.leerEstadoClaude(),
@@ -74,10 +77,17 @@ export function crearClaude(piezas: PiezasDeClaude) {
     trabaja: loQueTrabaja,
     corren: async () => (await fila.papelesQueCorren()).length,
     detenerAsistentes() {
-      for (const una of asistentes.todas().filter(trabaja)) asistentes.detener(una.trabajo);
+      detenidas = asistentes.todas().flatMap(una => (trabaja(una) ? una.trabajo : []));
+      for (const trabajo of detenidas) asistentes.detener(trabajo);
     },
     cerrarAsistentes() {
-      void asistentes.cerrarTodas().catch(() => {});
+      const suyas = detenidas;
+      detenidas = [];
+      // Hasta que acabaron: lo último que digan no cuenta como que ya terminaron lo suyo.
+      void asistentes
+        .cerrarTodas()
+        .then(() => piezas.sesiones.dejarAMedias(suyas))
+        .catch(() => {});
       platicas.cerrarPlaticas();
     },
     esDeLaTerminal() {

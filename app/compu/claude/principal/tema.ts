@@ -17,7 +17,7 @@ interface Necesita {
   leyes: { bajando(): boolean };
   linuxPorPreparar: { preparandoLinux(): boolean; enVezDeInstalar(): Promise<Instalacion> };
   platicas: PiezasDeClaude['platicas'];
-  sesiones: Pick<SesionesDeLaApp, 'asistentes'>;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'dejarAMedias'>;
 }
 
 export function claude(casa: Necesita) {

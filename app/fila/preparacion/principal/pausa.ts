@@ -50,15 +50,22 @@ export interface QueSeSabe {
   trabaja?: boolean;
   uso?: UsoDeClaude | null;
   ahora?: number;
+  /** Cuándo se cambió de cuenta de Claude, si se cambió. */
+  cuentaDesde?: number | null;
   /** Sin nadie trabajando, es que se cortó: la aplicación acaba de abrir, o Claude no contestó. */
   seCorto?: boolean;
 }
+
+/** Se pausó por el límite de una cuenta que ya no es la de esta compu. */
+export const esperaOtraCuenta = ({ prep, cuentaDesde = null }: QueSeSabe): boolean =>
+  cuentaDesde !== null && Date.parse(prep?.pausa?.desde ?? '') < cuentaDesde;
 
 export function decidir({
   prep,
   trabaja = false,
   uso = null,
   ahora = Date.now(),
+  cuentaDesde = null,
   seCorto = false,
 }: QueSeSabe): 'pausar' | 'seguir' | 'retomar' | null {
   if (prep?.estado !== 'en_curso') return null;
@@ -69,7 +76,8 @@ export function decidir({
     return seCorto && !frena ? 'retomar' : null;
   }
   if (pausa.por !== 'limite' || frena) return null;
-  return !pausa.sigue || ahora >= pausa.sigue * 1000 - MINUTO ? 'seguir' : null;
+  const yaToca = !pausa.sigue || ahora >= pausa.sigue * 1000 - MINUTO;
+  return yaToca || esperaOtraCuenta({ prep, cuentaDesde }) ? 'seguir' : null;
 }
 
 export function mensajePausa({ ventana, pct, hasta }: ReserveState, ahora = Date.now()): string {
@@ -78,8 +86,12 @@ export function mensajePausa({ ventana, pct, hasta }: ReserveState, ahora = Date
   return `[Aviso de Varemo] La cuenta de Claude de esta compu llegó a la reserva de su límite (${Math.round(pct)} % ${de}; se guarda el 10 % para la persona). Pausa la preparación en orden, como dice SISTEMA, J («Pausar al llegar a la reserva»): no lances nada nuevo, detén a tus agentes que siguen corriendo (TaskStop), anota en ESTADO_ACTUAL.md dónde quedó cada uno y márcala con \`avance.py preparacion --estado en_curso --pausa limite${sigue} --nota "En pausa por el límite: …"\`. Luego díselo a la persona en una línea: que la pausaste por su límite y que sigue sola ${hasta ? cuando(hasta, ahora) : 'cuando se renueve'}.`;
 }
 
-export const mensajeSeguir = (): string =>
-  '[Aviso de Varemo] Ya se renovó el límite de la cuenta de Claude de esta compu. Sigue con la preparación donde quedó: lee tus notas (ESTADO_ACTUAL.md), quita la pausa con `avance.py preparacion --estado en_curso --nota "…"` (sin --pausa) y di en una línea «Ya se renovó tu límite: sigo con la preparación donde quedó». No rehagas lo terminado, y antes de lanzar cada agente pide limite_de_la_cuenta.';
+export function mensajeSeguir({ otraCuenta }: { otraCuenta: boolean }): string {
+  const [pasa, dice] = otraCuenta
+    ? ['Esta compu ya usa otra cuenta de Claude, con límite', 'Con tu otra cuenta de Claude']
+    : ['Ya se renovó el límite de la cuenta de Claude de esta compu', 'Ya se renovó tu límite'];
+  return `[Aviso de Varemo] ${pasa}. Sigue con la preparación donde quedó: lee tus notas (ESTADO_ACTUAL.md), quita la pausa con \`avance.py preparacion --estado en_curso --nota "…"\` (sin --pausa) y di en una línea «${dice}: sigo con la preparación donde quedó». No rehagas lo terminado, y antes de lanzar cada agente pide limite_de_la_cuenta.`;
+}
 
 const SE_CORTO = {
   alAbrir:

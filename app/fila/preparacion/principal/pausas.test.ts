@@ -71,6 +71,7 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
     aMedias,
     uso: { cuando: AHORA, semana: ventana(10, 72) } as UsoDeClaude,
     cuenta: true,
+    cuentaDesde: null as number | null,
     ahora: AHORA,
   };
   const asistentes = {
@@ -82,9 +83,10 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
       return { retomada: false, entrada: {} };
     },
     enviar(trabajo, contenido, { ahora = false } = {}) {
-      const que = /llegó a la reserva|Ya se renovó|Se volvió a abrir|Claude dejó de contestar/.exec(
-        String(contenido),
-      )?.[0];
+      const que =
+        /llegó a la reserva|Ya se renovó|ya usa otra cuenta|Se volvió a abrir|Claude dejó de contestar/.exec(
+          String(contenido),
+        )?.[0];
       mandados.push(`${trabajo}: ${que}${ahora ? ' (ya)' : ''}`);
       trabajan.add(trabajo);
       return true;
@@ -102,7 +104,11 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
       cuentaListaParaClientes: async () => aqui.cuenta,
     },
     anotar: () => {},
-    limites: { leer: () => aqui.uso, alDia: async () => aqui.uso },
+    limites: {
+      leer: () => aqui.uso,
+      alDia: async () => aqui.uso,
+      cuentaDesde: () => aqui.cuentaDesde,
+    },
     ahora: () => aqui.ahora,
   });
   /** Lo que se manda en una vuelta. */
@@ -145,6 +151,16 @@ test('se avisa una vez por cada vez que la cuenta llega a su reserva, y otra al 
   aqui.preps.a = { estado: 'en_curso' };
   aqui.uso = { cuando: AHORA, semana: ventana(92, 160) };
   assert.deepEqual(await vuelta(), ['a: llegó a la reserva (ya)']);
+});
+
+test('con otra cuenta de Claude no espera a que se renueve la de antes', async () => {
+  const sigue = (AHORA + 72 * HORA) / 1000;
+  const pausa = { por: 'limite', sigue, desde: new Date(AHORA - HORA).toISOString() };
+  const { aqui, vuelta, vivas } = compu({ a: { estado: 'en_curso', pausa } }, 'a');
+  vivas.add('a');
+  assert.deepEqual(await vuelta(), []);
+  aqui.cuentaDesde = AHORA;
+  assert.deepEqual(await vuelta(), ['a: ya usa otra cuenta']);
 });
 
 test('al abrir la aplicación, cada preparación que se cortó se retoma una vez', async () => {

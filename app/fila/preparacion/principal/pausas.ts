@@ -9,6 +9,7 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import {
   decidir,
   enReserva,
+  esperaOtraCuenta,
   mensajePausa,
   mensajeRetomar,
   mensajeSeguir,
@@ -37,6 +38,8 @@ export interface PiezasDePausas {
     leer(): UsoDeClaude | null;
     /** Lo mismo, preguntándolo antes si tiene más de esa edad. */
     alDia(edad: number): Promise<UsoDeClaude | null>;
+    /** Cuándo se cambió de cuenta, si se cambió desde que abrió la aplicación. */
+    cuentaDesde(): number | null;
   } | null;
   ahora?(): number;
 }
@@ -94,12 +97,12 @@ export function crearPausas(piezas: PiezasDePausas) {
     if (yaSePidio && como.trabaja) yaSePidio.cuando = ahora();
     const espera =
       yaSePidio && (yaSePidio.veces > REPETIR || ahora() - yaSePidio.cuando < DIEZ_MINUTOS);
-    if (!limites || espera) return;
+    if (!limites || espera || !(await sesiones.cuentaListaParaClientes())) return;
     // El dato puede ser de antes de la renovación, y la persona pudo pausarla mientras tanto.
     const uso = await limites.alDia(DIEZ_MINUTOS);
     const prep = await prepDe(trabajo);
     if (decidir({ ...como, prep, uso, ahora: ahora() }) !== 'seguir') return;
-    if (await decir(trabajo, mensajeSeguir()))
+    if (await decir(trabajo, mensajeSeguir({ otraCuenta: esperaOtraCuenta(como) })))
       avisadas.set(trabajo, {
         sigue: { pausa, veces: (yaSePidio?.veces ?? 0) + 1, cuando: ahora() },
       });
@@ -116,6 +119,7 @@ export function crearPausas(piezas: PiezasDePausas) {
       prep,
       trabaja: sesiones.trabaja(trabajo),
       uso: limites?.leer() ?? null,
+      cuentaDesde: limites?.cuentaDesde() ?? null,
       ahora: ahora(),
       seCorto: reintentos.toca(trabajo) || recienAbierta,
     };

@@ -38,6 +38,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
   /** Sin definir mientras no se ha leído el archivo. */
   let actual: LimitsRecord | null | undefined;
   let preguntando: Promise<void> | null = null;
+  let cuentaDesde: number | null = null;
 
   function leerLimites(): LimitsRecord | null {
     if (actual === undefined) actual = registroDe(leerJsonYa(archivo));
@@ -92,6 +93,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
   function olvidarLimites(): void {
     actual = null;
     preguntando = null;
+    cuentaDesde = ahora();
     decir(null);
     rmSync(archivo, { force: true });
     copia?.olvidarLimites().catch(() => {});
@@ -114,6 +116,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     /** Como lo toman las pausas de la preparación. */
     paraPausas: {
       leer: () => enSegundos(leerLimites()),
+      cuentaDesde: () => cuentaDesde,
       alDia: async (edad: number) => enSegundos(await limitesAhora(edad)),
     },
     respuestas,
