@@ -11,6 +11,8 @@ export interface LugarPorQue {
   texto: string;
   /** Lo que se lee dentro de la caja vacía. */
   campo: string;
+  /** Las letras que se guardan. */
+  largo?: number;
   boton: string;
   /** Quita algo. */
   peligro?: boolean;
@@ -32,6 +34,7 @@ export const LUGARES = {
     texto:
       'Deja de estar apartado: los asistentes ya lo pueden abrir y los papeles usarlo. Lo que viste queda anotado con tu nombre, para quien firma.',
     campo: '¿Qué viste al abrirlo? Una línea…',
+    largo: 500,
     boton: 'Usarlo',
     explica: true,
   },
@@ -39,6 +42,7 @@ export const LUGARES = {
     pregunta: '¿Retirar esta decisión?',
     texto: 'No se aplica en la compu que la lleva. La puedes volver a decidir desde su copia.',
     campo: '¿Por qué la retiras? Una línea…',
+    largo: 300,
     boton: 'Retirarla',
     peligro: true,
     explica: true,

@@ -5,6 +5,7 @@ import { esAuxiliar, yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { LUGARES } from '../../../cimientos/preguntas/comun/porque.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -13,7 +14,6 @@ import type { Contestada } from '../comun/panel.ts';
 import type { pendientes, RespuestaAPendiente } from '../comun/puente.ts';
 
 const LARGO_DEL_NOMBRE = 120;
-const LARGO_DE_LA_RAZON = 500;
 const RAZON_MINIMA = 12;
 const LO_RECOMENDADO = 'Lo recomendado: no usarlo y pedirle al cliente una copia sin eso.';
 const YA_NO = 'Ese pendiente ya no está abierto.';
@@ -63,7 +63,7 @@ export function crearPendientes({
       const trabajo = pedido?.trabajo;
       const [id, pendiente] = [enUnRenglon(pedido?.id, 12), enUnRenglon(pedido?.pendiente, 12)];
       const usa = pedido?.usa === true;
-      const razon = usa ? enUnRenglon(pedido.razon, LARGO_DE_LA_RAZON) : LO_RECOMENDADO;
+      const razon = usa ? enUnRenglon(pedido.razon, LUGARES.usarApartado.largo) : LO_RECOMENDADO;
       const quien = enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE);
       if (!/^D\d+$/.test(id) || !/^P\d+$/.test(pendiente))
         return { error: 'No encontré ese documento apartado.' };

@@ -10,6 +10,9 @@ import { type LibrosQueFaltan, porVerificar } from '../../../cimientos/texto/com
 import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 
+/** Las letras que se guardan de por qué se quita algo de la ficha. */
+export const CABE_LA_RAZON = 600;
+
 const SECCIONES = [
   'identidad',
   'cómo llega la información',

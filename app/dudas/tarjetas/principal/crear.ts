@@ -18,6 +18,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { EnLosMapas } from '../comun/ficha.ts';
+import { CABE_LA_RAZON } from '../comun/palabras.ts';
 import type { DeLasTarjetas } from '../comun/panel.ts';
 import type { tarjetas } from '../comun/puente.ts';
 import {
@@ -37,7 +38,6 @@ const NINGUNA: EnLosMapas = { porPasar: [], mas: 0, enEspera: 0 };
 const MUY_LARGA = 'Es muy larga para una tarjeta: escríbela en el chat.';
 /** Lo que cabe en los argumentos de un programa, en cualquier sistema. */
 const CABE = 8000;
-const CABE_LA_RAZON = 600;
 /** Cada cuánto se deja de ver lo que ya pasó hace mucho. */
 const UN_RATO = 600_000;
 

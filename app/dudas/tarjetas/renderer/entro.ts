@@ -16,7 +16,13 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
-import { dondeFicha, fechaLarga, loQueFalta, pideQuitar } from '../comun/palabras.ts';
+import {
+  CABE_LA_RAZON,
+  dondeFicha,
+  fechaLarga,
+  loQueFalta,
+  pideQuitar,
+} from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
 import { nuevaVez } from './contestar.ts';
 
@@ -54,6 +60,7 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
   const razon = nodo('textarea');
+  razon.maxLength = CABE_LA_RAZON;
   const nombre = nodo('input', 'campo');
   nombre.autocomplete = 'name';
   nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotar quién lo quita';
