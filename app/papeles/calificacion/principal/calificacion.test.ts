@@ -36,6 +36,7 @@ function compu(papel: Partial<Papel>) {
     ...{ a, b, datos, poner },
     linux: false,
     aMedias: false,
+    frena: false,
     ahora: Date.now(),
     mandado: [] as string[],
     notificado: [] as string[],
@@ -60,6 +61,7 @@ function compu(papel: Partial<Papel>) {
         },
         trabaja: () => false,
         quedoAMedias: () => aqui.aMedias,
+        frena: () => aqui.frena,
         ahora: () => aqui.ahora,
       } as never),
   };
@@ -120,6 +122,9 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
   };
   assert.equal(await pasan(0), 1);
   aqui.aMedias = true;
+  aqui.frena = true;
+  assert.equal(await pasan(60), 1, 'se acabó el límite: espera a que se renueve');
+  aqui.frena = false;
   assert.equal(await pasan(5), 1);
   assert.equal(await pasan(10), 2);
   // La que ya había empezado se regresa, con su razón.

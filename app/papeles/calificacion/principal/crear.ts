@@ -28,6 +28,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa
   asistentes: Pick<SesionesDeLaApp['asistentes'], 'de' | 'enviar'>;
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
+  /** La cuenta de Claude llegó a la reserva de su límite. */
+  frena: () => boolean;
   ahora?: () => number;
 };
 
@@ -98,7 +100,7 @@ export function crearCalificacion(piezas: Piezas) {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
-      const aMedias = reintentos.toca(trabajo);
+      const aMedias = !piezas.frena() && reintentos.toca(trabajo);
       const trabaja = piezas.trabaja(trabajo);
       const asistente = entrada && { desde: entrada.desde, trabaja, aMedias };
       const como = { asistente, ahora: ahora(), arranque };

@@ -1,16 +1,23 @@
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { enReserva } from '../../../fila/preparacion/principal/pausa.ts';
+import type { Limites } from '../../../fila/turnos/principal/limites.ts';
 import { crearCalificacion } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
+  fila: { limites: Pick<Limites, 'paraPausas'> };
   sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'trabaja' | 'quedoAMedias'>;
 }
 
-export function calificacion({ base, sesiones }: Necesita) {
-  const { respuestas, clave, paso, sigue } = crearCalificacion({ ...base, ...sesiones });
+export function calificacion({ base, fila, sesiones }: Necesita) {
+  const { respuestas, clave, paso, sigue } = crearCalificacion({
+    ...base,
+    ...sesiones,
+    frena: () => enReserva(fila.limites.paraPausas.leer()) !== null,
+  });
   return {
     da: {
       respuestas,
