@@ -100,6 +100,9 @@ test('lo que se aclara no se pierde si el renglón cambia o no se pudo mandar', 
   assert.match(await ver(`${BANCOS}.textContent`), /ya no está en su compu/);
   espera.compus[0]!.papeles![3]!.nota = 'Falta otra cosa.';
   await llega(espera);
+  assert.equal(await ver(`${caja}.value`), 'Ya lo subí');
+  await picar(BANCOS, 'Cancelar');
+  assert.match(await ver(`${BANCOS}.textContent`), /Falta otra cosa/);
   await picar(BANCOS, 'Aclarar');
   assert.equal(await ver(`${caja}.value`), 'Ya lo subí');
   contestar = () => LISTO;
