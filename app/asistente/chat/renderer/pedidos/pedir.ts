@@ -92,7 +92,13 @@ export function pedir(
     return nodo('div');
   }
   mostrarChat(true);
-  return enviar(texto, visible, archivos, { alFallar, loNuevo });
+  const enviada = enviar(texto, visible, archivos, { alFallar, loNuevo });
+  // Si no salió y su burbuja ya no está, la persona se fue a otra mientras su asistente abría.
+  const llega = enviada.envio?.then(salio => {
+    if (salio || !en || enviada.isConnected) return salio;
+    return pedirEnOtra(en, texto, { visible, loNuevo, archivos, alFallar }).envio ?? false;
+  });
+  return Object.assign(enviada, llega && { envio: llega });
 }
 
 /** Corre en cuanto se sepa que el pedido salió; si no salió, nunca. */

@@ -25,7 +25,8 @@ before(async () => {
     `import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
-     Object.assign(window, { confirmarCambio, juntas,
+     import { pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
+     Object.assign(window, { confirmarCambio, juntas, pedir,
        otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
   );
 });
@@ -220,6 +221,36 @@ test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', as
   await asienta();
   assert.equal(chat.mandados.length, 1);
   assert.deepEqual(await textos('.burbuja.aviso'), []);
+  await en('/casa/norte', () => SESION_NUEVA);
+});
+
+test('lo pedido con un botón a quien todavía abre le llega, aunque la persona ya esté en otra', async () => {
+  const en = (trabajo: string, abrirSesion: () => unknown) =>
+    abrir({ auditoria: () => ({ trabajo, alta: { empresa: trabajo } }), abrirSesion });
+  const { enviar } = chat.contesta;
+  const llegan: unknown[] = [];
+  let sePuede = true;
+  chat.contesta.enviar = ({ visible }: { visible: string }, a: string) => {
+    if (sePuede) llegan.push([visible, a]);
+    return sePuede;
+  };
+  const pideYSeVa = async (visible: string) => {
+    let abre = (_sesion: unknown) => {};
+    await en('/casa/sur', () => new Promise(listo => (abre = listo)));
+    await chat.ver(`pedir('Prepara', { en: '/casa/sur', visible: '${visible}' }), null`);
+    await en('/casa/norte', () => SESION_NUEVA);
+    abre(false);
+    await asienta();
+  };
+  await pideYSeVa('Prepara bancos');
+  assert.deepEqual(llegan, [['Prepara bancos', '/casa/sur']]);
+  // No cupo por detrás: sale al volver.
+  sePuede = false;
+  await pideYSeVa('Prepara clientes');
+  sePuede = true;
+  await en('/casa/sur', () => SESION_NUEVA);
+  assert.deepEqual(llegan.slice(1), [['Prepara clientes', '/casa/sur']]);
+  chat.contesta.enviar = enviar!;
   await en('/casa/norte', () => SESION_NUEVA);
 });
 
