@@ -148,15 +148,15 @@ test('sin espacio, la persona recibe una frase y no queda un archivo a medias', 
   assert.deepEqual(delChat(), []);
 });
 
-test('una imagen pegada es un archivo que se puede subir, y otro día ya no está', async t => {
+test('una imagen pegada sigue ahí aunque se mande días después, y al mes ya no está', async t => {
   const { TMPDIR = tmpdir() } = process.env;
   t.after(() => Object.assign(process.env, { TMPDIR }));
   process.env.TMPDIR = casa;
   symlinkSync('no está', join(casa, 'varemo-pegado-'));
   const ruta = (await subir({ pesa: 7 }).respuestas.pegarImagen())!;
   assert.match(ruta, /varemo-pegado-\w+.Captura \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
-  await limpiarPegados();
-  assert.equal(readFileSync(ruta).length, 7);
-  await limpiarPegados(Date.now() + 25 * 3_600_000);
+  await limpiarPegados(Date.now() + 10 * 24 * 3_600_000);
+  assert.equal(existsSync(ruta) && readFileSync(ruta).length, 7);
+  await limpiarPegados(Date.now() + 32 * 24 * 3_600_000);
   assert.equal(existsSync(dirname(ruta)), false);
 });

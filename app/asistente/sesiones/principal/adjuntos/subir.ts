@@ -10,6 +10,7 @@ import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 import type { adjuntos as tabla } from '../../comun/puente_adjuntos.ts';
+import { MES } from '../mensajes/guardado.ts';
 import {
   anotar,
   type ChatImage,
@@ -50,16 +51,15 @@ export type ConAdjuntos = (
 ) => Promise<{ contenido: Contenido } | { error: string }>;
 
 export const PEGADO = 'varemo-pegado-';
-const UN_DIA = 24 * 60 * 60_000;
 
-/** Al arrancar: las imágenes pegadas en otro día ya se subieron o ya nadie las quiere. */
+/** Al arrancar: una imagen pegada puede seguir días en la caja sin mandarse, y no está en otro lado. */
 export async function limpiarPegados(ahora = Date.now()): Promise<void> {
   const pegadas = (await readdir(tmpdir())).filter(nombre => nombre.startsWith(PEGADO));
   // La de otra cuenta de esta compu no se deja borrar, y no detiene a las demás.
   await Promise.allSettled(
     pegadas.map(async nombre => {
       const carpeta = join(tmpdir(), nombre);
-      if (ahora - (await stat(carpeta)).mtimeMs > UN_DIA) await rm(carpeta, { recursive: true });
+      if (ahora - (await stat(carpeta)).mtimeMs > MES) await rm(carpeta, { recursive: true });
     }),
   );
 }
