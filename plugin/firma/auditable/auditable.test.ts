@@ -40,8 +40,15 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
 
   assert.equal(await decidir('nube-socio.json', 'salvedad', huella), null);
   assert.equal(leer('pendientes').pendientes[0].resuelve, 'socio');
+  // La misma salida con otra razón es el mismo pendiente; con otra salida, ya no hay qué preguntar.
+  const otra = 'Todavía no se alcanza el almacén';
+  assert.equal(await decidir('nube-socio.json', 'salvedad', huella, otra), null);
+  const [pendiente, ...demas] = leer('pendientes').pendientes;
+  assert.deepEqual([pendiente.estado, demas.length], ['abierta', 0]);
+  assert.match(pendiente.observado, /no se alcanza el almacén/);
   assert.equal(calendario().auditable.impide, null);
   assert.equal(await decidir('nube-socio.json', 'no_aceptar', huella), null);
+  assert.equal(leer('pendientes').pendientes[0].estado, 'resuelta');
   const hoy = calendario().auditable;
   assert.deepEqual([hoy.frena_pruebas, hoy.decision.contra], [true, true]);
   assert.match(hoy.impide, /no aceptó el encargo/);
