@@ -209,4 +209,7 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
     null,
   );
   assert.equal(readFileSync(join(cwd, 'a.docx')).subarray(0, 2).toString(), 'PK');
+  // Y si ya ninguno lo prueba, es un hueco.
+  assert.equal(anotar(cwd, 'riesgos', { id: 'RN2', papeles: [] }).codigo, 0);
+  assert.equal(como().RN2, 'sin_respuesta true');
 });

@@ -55,7 +55,7 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
                 **{"id": id, "riesgo": riesgo["riesgo"], "afirmacion": riesgo.get("afirmacion")},
                 **{"significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde},
                 "indicio": riesgo.get("indicio"),
-                **{"estado": "concluido" if conclusion else estado, "papeles": papeles, "conclusion": conclusion},
+                **{"estado": "concluido" if conclusion and papeles else estado, "papeles": papeles, "conclusion": conclusion},
                 "cambio": bool(conclusion) and conclusion.get("con") != con_que(papeles),
             }
         )
