@@ -68,6 +68,8 @@ export function crearRutina(piezas: Piezas) {
   /** La auditoría en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
   let pedida: string | null = null;
   const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
+  /** Cuándo corrió en cada una, aunque no se haya podido guardar: pedirla otra vez gasta. */
+  const yaCorrio = new Map<string, string>();
   /** Lo último que se avisó, para no repetirlo cada minuto. */
   let dicho = '';
 
@@ -78,11 +80,14 @@ export function crearRutina(piezas: Piezas) {
     avisar(estado, tabla.alAvisoRutina, aviso);
   }
 
-  const anotarUltima = (trabajo: string) =>
-    cuaderno.cambiar(antes => ({
+  function anotarUltima(trabajo: string) {
+    const ultima = new Date(ahora()).toISOString();
+    yaCorrio.set(trabajo, ultima);
+    return cuaderno.cambiar(antes => ({
       ...antes,
-      ultimas: { ...antes.ultimas, [trabajo]: new Date(ahora()).toISOString() },
+      ultimas: { ...antes.ultimas, [trabajo]: ultima },
     }));
+  }
 
   async function semanaPara(programada: number) {
     if (leida?.programada !== programada || ahora() - leida.cuando > MEDIA_HORA) {
@@ -105,7 +110,7 @@ export function crearRutina(piezas: Piezas) {
     const trabajo = abierta();
     if (foto || !trabajo || !estado.ventana || estado.ventana.destruida) return;
     const rutina = await leer();
-    const vuelta = toca(rutina, ahora(), rutina.ultimas[trabajo]);
+    const vuelta = toca(rutina, ahora(), yaCorrio.get(trabajo) ?? rutina.ultimas[trabajo]);
     if (!vuelta) {
       const hora = horaDeTexto(rutina.hora);
       if (tocaRepetirla(trabajo))
@@ -203,8 +208,12 @@ export function crearRutina(piezas: Piezas) {
     },
 
     async responderRutina(decision) {
-      const renueva = leida?.semana?.renueva;
-      if ((decision !== 'seguir' && decision !== 'pausar') || !renueva) return null;
+      const semana = leida?.semana;
+      if ((decision !== 'seguir' && decision !== 'pausar') || !semana) return null;
+      // Si no se puede guardar, se vuelve a preguntar.
+      dicho = '';
+      // Claude Code no siempre dice cuándo se renueva.
+      const renueva = semana.renueva ?? '';
       const quedo = await cuaderno.cambiar(antes => ({
         ...antes,
         respuesta: { renueva, decision },

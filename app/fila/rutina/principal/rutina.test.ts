@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -18,12 +18,13 @@ function compu(reserva?: () => Promise<Reserva>) {
   const aqui = {
     ...{ a, b, dichos, ahora: el(5, 7), carpeta: a as string | null, pct: 40, trabaja: false },
     aMedias: false,
+    renueva: 'Oct 7 at 6pm' as string | null,
     /** Lo que pasa mientras se pregunta cuánto va la semana. */
     alPreguntar: async () => {},
     terminadas: [] as string[],
   };
   const limites = (): LimitsRecord => ({
-    semana: { pct: aqui.pct, renueva: 'Oct 7 at 6pm', hasta: el(7, 18) },
+    semana: { pct: aqui.pct, renueva: aqui.renueva, hasta: el(7, 18) },
     ...{ cinco: null, cuando: aqui.ahora, historial: [] },
   });
   const rutina = crearRutina({
@@ -116,7 +117,7 @@ test('lo que la persona hace mientras se pregunta a Claude no se pierde', async 
 });
 
 test('con la semana casi llena pregunta una vez, y hace lo que se conteste', async () => {
-  const { aqui, vuelta, guardarRutina, responderRutina, rutina, interior } = compu();
+  const { aqui, vuelta, guardarRutina, responderRutina, rutina, rutinaCorrio, interior } = compu();
   await guardarRutina(SOLA);
   [aqui.ahora, aqui.pct] = [el(5, 8, 1), 95.4];
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
@@ -131,6 +132,24 @@ test('con la semana casi llena pregunta una vez, y hace lo que se conteste', asy
   [aqui.ahora, aqui.pct] = [el(8, 8), 3];
   await vuelta();
   assert.equal((await interior.leer()).respuesta, undefined);
+
+  // Sin saber cuándo se renueva, lo que se conteste también vale.
+  [aqui.ahora, aqui.pct, aqui.renueva] = [el(9, 8), 95, null];
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
+  // Lo que no se pudo guardar se vuelve a preguntar.
+  const guardada = join(aqui.a, '../datos/rutina.json');
+  rmSync(guardada);
+  mkdirSync(join(guardada, 'ocupada'), { recursive: true });
+  await assert.rejects(async () => responderRutina('seguir'));
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
+  rmSync(guardada, { recursive: true });
+  await responderRutina('seguir');
+  assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
+  // La que ya se pidió no se repite aunque no se pueda anotar.
+  rmSync(guardada);
+  mkdirSync(join(guardada, 'ocupada'), { recursive: true });
+  await assert.rejects(async () => rutinaCorrio({ trabajo: comoTrabajo(aqui.a) }));
+  assert.deepEqual(await vuelta(), []);
 });
 
 test('en un equipo la hace una sola compu, y las demás copian lo suyo', async () => {

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
@@ -17,6 +17,11 @@ function laptop(red: LecturaDeRed & { fresca: boolean } = CASA) {
     preguntas: [] as (string | null)[],
     notificado: [] as string[],
     guardado: () => JSON.parse(readFileSync(join(datos, 'energia.json'), 'utf8')),
+    /** Ya no se puede guardar nada. */
+    estorbar() {
+      rmSync(join(datos, 'energia.json'));
+      mkdirSync(join(datos, 'energia.json', 'ocupada'), { recursive: true });
+    },
     energia: crearEnergia({
       datos,
       mac: true,
@@ -89,6 +94,13 @@ test('«¿Esta red es de datos?» se contesta por la red de la que se preguntó'
   await aqui.contesta('red', 'casa');
   assert.deepEqual(aqui.guardado().redes, { 'gw:casa': 'casa' });
   assert.equal(await aqui.contesta('otra' as never, 'casa'), false);
+
+  // La que no se pudo guardar se vuelve a preguntar.
+  await aqui.energia.revisarEnergia();
+  aqui.preguntas.length = 0;
+  aqui.estorbar();
+  await aqui.contesta('red', 'casa');
+  assert.deepEqual(aqui.preguntas, ['red']);
 });
 
 test('en la Mac la red se reconoce por su módem; sin él no se sabe nada', async () => {

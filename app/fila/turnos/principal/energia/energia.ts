@@ -124,12 +124,13 @@ export function crearEnergia(piezas: Piezas) {
       if (!Object.hasOwn(VALORES, cual)) return false;
       // La red de la que se preguntó, que puede ya no ser la de ahora.
       const red = aLaVista?.startsWith('red:') ? aLaVista.slice('red:'.length) : null;
-      if (vale(cual, valor))
-        await cuaderno.cambiar(guardado => {
-          if (cual !== 'red') return { ...guardado, [cual]: valor };
-          if (red === null) return guardado;
-          return { ...guardado, redes: { ...guardado.redes, [red]: valor as 'datos' | 'casa' } };
-        });
+      const anotar = (guardado: Guardado): Guardado => {
+        if (cual !== 'red') return { ...guardado, [cual]: valor };
+        if (red === null) return guardado;
+        return { ...guardado, redes: { ...guardado.redes, [red]: valor as 'datos' | 'casa' } };
+      };
+      // La que no se pudo guardar se vuelve a preguntar.
+      if (vale(cual, valor)) await cuaderno.cambiar(anotar).catch(() => {});
       aLaVista = null;
       await revisarEnergia();
       return true;
