@@ -55,7 +55,9 @@ export async function decidirDistancia(
     decir(mensaje, SIN_COPIA, true);
     return { error: SIN_COPIA };
   }
-  const cual = JSON.stringify([d.tipo, d.objeto, copia.empresa, copia.ejercicio]);
+  // El P4 de una compu no es el de otra.
+  const deQuien = [copia.empresa, copia.ejercicio, d.compu ?? copia.compu];
+  const cual = JSON.stringify([d.tipo, d.objeto, ...deQuien]);
   if (decidiendo.has(cual)) return { yaVa: true };
   decidiendo.add(cual);
   const como = comoSeAplica();

@@ -1,5 +1,5 @@
 // Publicar la copia cifrada de las auditorías de esta compu. Una publicación a la vez: la que llega a la mitad se deja
-// pasar, y la siguiente vuelta la vuelve a pedir.
+// pasar, y la siguiente vuelta la vuelve a pedir. Lo que alguien espera en su copia no tiene otra vuelta: sale enseguida.
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
@@ -19,6 +19,8 @@ export type Publicar = (
 
 export function crearPublicar({ anotar, hayNube, prendida, programa }: Piezas) {
   let publicando = false;
+  /** Las que se pidieron forzadas a la mitad de otra. */
+  const siguen = new Set<string>();
 
   async function publicar(trabajos: readonly string[], forzar: boolean) {
     if (!(await hayNube())) return null;
@@ -39,12 +41,19 @@ export function crearPublicar({ anotar, hayNube, prendida, programa }: Piezas) {
   }
 
   const publicarVista: Publicar = async (trabajos, forzar = false) => {
-    if (publicando || !prendida() || trabajos.length === 0) return null;
+    if (!prendida() || trabajos.length === 0) return null;
+    if (publicando) {
+      if (forzar) for (const trabajo of trabajos) siguen.add(trabajo);
+      return null;
+    }
     publicando = true;
     try {
       return await publicar(trabajos, forzar);
     } finally {
       publicando = false;
+      const luego = [...siguen];
+      siguen.clear();
+      void publicarVista(luego, true).catch(() => {});
     }
   };
   return { publicarVista, publicando: () => publicando };

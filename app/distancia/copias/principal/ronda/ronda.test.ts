@@ -141,7 +141,12 @@ test('lo que contesta la nube: publica todas cuando toca, y lo que se atravesó 
   await aviso.atenderAviso({ copia: true, epoca: 4 });
   const [otra] = await corrio();
   assert.equal(otra?.que, TODAS);
+  // Lo que alguien espera en su copia sale al acabar la que va, no a la hora.
+  assert.equal(await publicar.publicarVista(['/b'], true), null);
   otra!.acaba({ auditorias: [] });
+  const [enseguida, ...mas] = await corrio();
+  assert.deepEqual([enseguida?.que, mas], ['vista.py publicar --json --forzar --trabajo /b', []]);
+  enseguida!.acaba({ auditorias: [] });
   await asienta();
   await aviso.atenderAviso({ copia: true, epoca: 4 });
   assert.deepEqual(await corrio(), []);
