@@ -85,6 +85,10 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   const quitado = esperar('Mejor no');
   assert.deepEqual(await quitado.r, { espera: true });
   assert.deepEqual(await canales.quitarEspera(quitado.id), { quitado: true });
+  // Sus archivos todavía se copiaban.
+  const alVuelo = esperar('Ni esto');
+  assert.deepEqual(await canales.quitarEspera(alVuelo.id), { quitado: true });
+  assert.equal(await alVuelo.r, false);
   assert.deepEqual((await llega(ev => Boolean(ev.varemo_leidos))).varemo_leidos, [leido.id]);
   assert.deepEqual(await canales.quitarEspera(leido.id), { quitado: false });
 

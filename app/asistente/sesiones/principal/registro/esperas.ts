@@ -6,35 +6,50 @@ import { leidos, type MensajeEnEspera, poner, quitar, soltar } from '../mensajes
 import type { SessionEntry } from './entrada.ts';
 
 export class Esperas {
+  /** Los que ya llegaron aquí, aunque ya no esperen. */
+  private readonly llegaron = new Set<string>();
+  /** Los que la persona quitó antes, mientras se copiaban sus archivos. */
+  private readonly quitados = new Set<string>();
+
   constructor(
     private readonly apuntes: Apuntes,
     private readonly ahora: () => number,
   ) {}
 
-  /** Contesta si espera; si no, hay que mandarlo de una vez. */
-  async poner(entrada: SessionEntry, mensaje: MensajeEnEspera): Promise<boolean> {
+  /** Contesta si espera, si hay que mandarlo de una vez o si la persona ya lo había quitado. */
+  async poner(
+    entrada: SessionEntry,
+    mensaje: MensajeEnEspera,
+  ): Promise<'espera' | 'manda' | 'quitado'> {
     const { sesion, espera, trabajo } = entrada;
     const { id, contenido } = mensaje;
     // La misma petición otra vez no es otro mensaje.
-    if (espera.has(id)) return espera.get(id)!.contenido === contenido;
+    if (espera.has(id)) return espera.get(id)!.contenido === contenido ? 'espera' : 'manda';
+    // Antes de que el asistente lo pueda leer, está a salvo.
+    const aSalvo = entrada.ocupada && (await this.apuntes.resguardar(trabajo, mensaje));
+    if (this.quitados.delete(id)) return 'quitado';
+    this.llegaron.add(id);
     const puesto =
-      entrada.ocupada &&
-      // Antes de que el asistente lo pueda leer, está a salvo.
-      (await this.apuntes.resguardar(trabajo, mensaje)) &&
+      aSalvo &&
       // Mientras tanto pudo acabar el turno, y ya nadie lo recogería.
       entrada.ocupada &&
       !entrada.cerrando &&
       poner(sesion?.espera ?? null, mensaje, new Date(this.ahora()));
-    if (puesto) espera.set(id, mensaje);
-    return puesto;
+    if (!puesto) return 'manda';
+    espera.set(id, mensaje);
+    return 'espera';
   }
 
   /** La persona lo quiere de vuelta; false si el asistente ya lo leyó. */
-  quitar({ trabajo, sesion, espera }: SessionEntry, id: string): boolean {
-    const mensaje = espera.get(id);
-    if (!mensaje || !quitar(sesion?.espera ?? null, id)) return false;
-    espera.delete(id);
-    this.apuntes.devolver(trabajo, mensaje);
+  quitar(entrada: SessionEntry | null, id: string): boolean {
+    if (!this.llegaron.has(id)) {
+      this.quitados.add(id);
+      return true;
+    }
+    const mensaje = entrada?.espera.get(id);
+    if (!entrada || !mensaje || !quitar(entrada.sesion?.espera ?? null, id)) return false;
+    entrada.espera.delete(id);
+    this.apuntes.devolver(entrada.trabajo, mensaje);
     return true;
   }
 

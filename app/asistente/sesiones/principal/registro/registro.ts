@@ -209,16 +209,16 @@ export class Sesiones {
   ): Promise<Exclude<RespuestaDeEnvio, true>> {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion || entrada.cerrando) return false;
-    if (await this.esperas.poner(entrada, mensaje))
+    const como = await this.esperas.poner(entrada, mensaje);
+    if (como === 'espera')
       return { espera: true, ...(alFinal(entrada.espera, mensaje.id) && { alFinal: true }) };
-    if (this.mandar(trabajo, mensaje)) return { nativo: true };
+    if (como === 'manda' && this.mandar(trabajo, mensaje)) return { nativo: true };
     this.apuntes.soltar(trabajo, mensaje);
     return false;
   }
 
   quitarEspera(trabajo: string, id: string): { quitado: boolean } {
-    const entrada = this.de(trabajo);
-    return { quitado: entrada !== null && this.esperas.quitar(entrada, id) };
+    return { quitado: this.esperas.quitar(this.de(trabajo), id) };
   }
 
   async anotarTarjeta(trabajo: string, id: string): Promise<boolean> {
