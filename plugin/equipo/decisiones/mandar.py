@@ -37,8 +37,8 @@ def _hallar(espera: dict[str, Any], compu: str, clase: str, id: str) -> dict[str
 
 
 def _exigir_la_misma(suyo: dict[str, Any], eleccion: str, vio: dict[str, Any]) -> None:
-    # El papel que falta de hacer no tiene versión.
-    if eleccion == "platica" or "huella" not in suyo:
+    # El papel que falta de hacer no tiene versión: se pide, pero no se aprueba.
+    if eleccion == "platica" or (eleccion != "aprobar" and "huella" not in suyo):
         return
     nombre = suyo.get("nombre")
     if not vio.get("huella"):
