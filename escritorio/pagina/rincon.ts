@@ -3,7 +3,7 @@
 
 const ESTILO = `
 :host { all: initial; }
-* { box-sizing: border-box; font-family: system-ui, sans-serif; }
+* { box-sizing: border-box; font-family: var(--fuente, system-ui, sans-serif); }
 dialog { border: 0; padding: 28px 28px 22px; width: min(440px, calc(100vw - 48px)); max-height: calc(100vh - 48px);
   overflow: auto; border-radius: 24px; background: var(--hoja, Canvas); color: var(--ink, CanvasText);
   box-shadow: 0 24px 80px rgb(5 12 32 / .4), 0 0 0 1px var(--hair, rgb(127 127 127 / .3)); }

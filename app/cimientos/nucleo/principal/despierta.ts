@@ -60,7 +60,9 @@ export function textoSalida(t: TrabajoEnCurso, mac: boolean): string | null {
         ? 'Un asistente sigue trabajando aparte: si sales, se detiene sin terminar.'
         : `${t.aparte} asistentes siguen trabajando aparte: si sales, se detienen sin terminar.`),
     t.corridas > 0 &&
-      `${t.corridas === 1 ? 'Un papel se sigue haciendo' : `${t.corridas} papeles se siguen haciendo`}: terminan solos, pero se califican hasta que vuelvas a abrir la app.`,
+      (t.corridas === 1
+        ? 'Un papel se sigue haciendo: termina solo, pero se califica hasta que vuelvas a abrir la app.'
+        : `${t.corridas} papeles se siguen haciendo: terminan solos, pero se califican hasta que vuelvas a abrir la app.`),
     t.copia &&
       'Varemo está copiando tus carpetas: si sales, la copia se detiene a medias. Lo ya copiado se queda, y al volver a abrir Varemo sigue donde se quedó.',
     t.sat &&

@@ -71,7 +71,10 @@ test('cerrar la ventana con trabajo pregunta; seguir trabajando no cambia nada',
   const { prueba, pedido, estado, trabajo } = await abrir({ trabajo: { corridas: 1 } });
   assert.equal(await prueba.sucede('quererCerrar'), false);
   assert.deepEqual([estado.saliendo, pedido], [false, []]);
-  assert.match(prueba.cajas[0]!.detalle!, /^Un papel se sigue haciendo: .*\n\nPara dejarlo/);
+  assert.match(
+    prueba.cajas[0]!.detalle!,
+    /^Un papel se sigue haciendo: termina solo, .*\n\nPara dejarlo/,
+  );
 
   prueba.boton = 1;
   assert.equal(await prueba.sucede('quererCerrar'), true);
