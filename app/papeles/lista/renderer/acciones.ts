@@ -5,7 +5,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
+import { llevaDe, llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { queFalta } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
@@ -20,11 +20,13 @@ export function botonInstruir(papel: Papel): HTMLElement {
   });
 }
 
-export const botonAdelantar = (papel: Papel): HTMLElement =>
-  botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
-    ...pedidos.adelantar(papel, nombreDeRubro(papel.rubro)),
-    pregunta: 'adelantarlo',
+export function botonAdelantar(papel: Papel): HTMLElement {
+  const pedido = pedidos.adelantar(papel, nombreDeRubro(papel.rubro));
+  return botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
+    ...pedido,
+    pregunta: () => preguntaDe('adelantarlo', { visible: pedido.visible, lleva: llevaDe(papel) }),
   });
+}
 
 export const botonAdelantarlos = (papeles: readonly Papel[], clave: string): HTMLElement =>
   botonPedir('Adelantarlos', clave, {

@@ -119,11 +119,22 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
     mas: 1,
     en_copia: true,
   };
-  await llega([
-    papel('Actas', 'espera', { nota: 'Falta el acta', parece }),
-    papel('Poderes', 'espera', { nota: 'Falta el poder', parece: { ...parece, en_copia: false } }),
-    papel('Juicios', 'espera', { nota: 'Falta la carta', llego: { archivo: 'Carta.pdf' } }),
-  ]);
+  const gasto = { semanal: { pct: 0.4 }, cinco: { pct: 2 } };
+  const tablero = {
+    ...{ papeles: [], medido: {}, despacho: {} },
+    referencia: { minutos: { max: 25, medium: 8 }, max: gasto, medium: gasto },
+  };
+  await llega(
+    [
+      papel('Actas', 'espera', { nota: 'Falta el acta', parece }),
+      papel('Poderes', 'espera', {
+        nota: 'Falta el poder',
+        parece: { ...parece, en_copia: false },
+      }),
+      papel('Juicios', 'espera', { nota: 'Falta la carta', llego: { archivo: 'Carta.pdf' } }),
+    ],
+    { tablero } as unknown as Partial<CambiosDelPanel>,
+  );
   const [actas, poderes, juicios] = [1, 2, 3].map(n => `#falta-filas > :nth-child(${n})`);
   const pedidos = pagina.mandados.length;
   await ver(`boton('${actas}', 'Abrir').click()`);
@@ -134,6 +145,8 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   assert.equal(await ver(`boton('${poderes}', 'Abrir').ariaDisabled`), 'true');
   // Lo confirmado ya no se le pide al cliente: se hace.
   assert.deepEqual(await ver(`textos('${juicios} button')`), ['Hacerlo', 'Aclarar', 'Platicarlo']);
+  await ver(`boton('${juicios}', 'Hacerlo').click()`);
+  assert.match(await ver(`$('${juicios} .pregunta-quita').textContent`), /de tu semana/);
 });
 
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {

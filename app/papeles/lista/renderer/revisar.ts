@@ -16,6 +16,7 @@ import {
   renglonLargo,
   verMas,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import {
   deUnaVez,
   estadoDeRespuesta,
@@ -29,6 +30,7 @@ import { loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
+import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
@@ -73,8 +75,22 @@ function botonContestar(
     : boton('boton-acento', 'Contestar', () => abrirPendiente(primero));
 }
 
+function botonCorregir(papel: Papel, rubro: string): HTMLElement {
+  const { corregir_desde, corrida, nombre } = papel;
+  const pedido = corregirAhora(papel, rubro);
+  return botonPedir(
+    'Corregir ahora',
+    `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
+    {
+      ...pedido,
+      pregunta: () =>
+        preguntaDe('corregirAhora', { nombre, visible: pedido.visible, lleva: llevaDe(papel) }),
+    },
+  );
+}
+
 function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLElement {
-  const { corregir = [], corregir_desde, corrida, nombre } = papel;
+  const { corregir = [] } = papel;
   const rubro = nombreDeRubro(papel.rubro);
   const { faltan, renglon, seCorrige } = loQueEspera(papel, pendientes);
   return renglonDePapel({
@@ -89,16 +105,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
       botonMejorar(papel),
       botonAbrir(papel),
       botonContestar(papel, faltan, pendientes),
-      seCorrige &&
-        botonPedir(
-          'Corregir ahora',
-          `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
-          {
-            ...corregirAhora(papel, rubro),
-            pregunta: 'corregirAhora',
-            datos: { nombre },
-          },
-        ),
+      seCorrige && botonCorregir(papel, rubro),
     ],
   });
 }
