@@ -48,6 +48,12 @@ export function detener({ corta = false } = {}): void {
   else siSale(varemo.enviar(mensaje, auditoria!));
 }
 
+/** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino. */
+export function siYaSeDetenia(): void {
+  const { auditoria, deteniendo } = chat;
+  if (deteniendo && !suave && auditoria) siSale(varemo.detener(auditoria));
+}
+
 /** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */
 export function yaSeDetuvo(): string | null {
   clearTimeout(relojDetener);

@@ -17,6 +17,7 @@ import { pintarFlecha, subirHastaArriba } from '../mensajes/lugar.ts';
 import { ESPERA_TEXTO, marca, quedaPorLeer, yaNoSeLee } from '../mensajes/marcas.ts';
 import { cerrarPasos } from '../turno/pasos.ts';
 import { empezarTurno } from '../turno/turno.ts';
+import { yaSeDetuvo } from './detener.ts';
 import { devolverALaCaja, ponerEnEspera } from './espera.ts';
 import { type ComoMandar, errorDe, mandar } from './mandar.ts';
 
@@ -130,6 +131,7 @@ export async function salir(
   marca(burbuja, 'No se mandó');
   agregar('aviso', error);
   if (empezo) {
+    yaSeDetuvo();
     cambiar({ ocupado: false });
     ponerEstado(chat.abierto ? estadoLibre() : 'Sin conexión');
   }

@@ -14,6 +14,7 @@ import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
 import { Notas } from '../../comun/notas.ts';
 import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
+import { siYaSeDetenia } from '../envio/detener.ts';
 import { yaNoEspera } from '../envio/espera.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
@@ -106,6 +107,7 @@ function usarHerramientas(ev: SessionEvent): void {
 function deSistema(ev: SessionEvent, t: number): void {
   if (ev.subtype === 'init') {
     marcarLeidos();
+    siYaSeDetenia();
     // Un turno que la página no empezó: un mensaje que esperaba, o un aviso de la aplicación.
     if (chat.ocupado) return;
     cambiar({ ocupado: true, inicioTurno: t });

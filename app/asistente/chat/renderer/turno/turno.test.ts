@@ -269,6 +269,22 @@ test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async ()
   await chat.cuenta(ACABA);
 });
 
+test('detenerlo antes de que empiece, mientras se copian los archivos, también lo detiene', async () => {
+  let veces = 0;
+  chat.contesta.detener = () => Boolean(++veces);
+  await chat.escribe('Lee esto');
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  assert.equal(veces, 1);
+  await chat.cuenta(EMPIEZA);
+  await asienta();
+  assert.equal(veces, 2);
+  await chat.cuenta(ACABA, EMPIEZA);
+  await asienta();
+  assert.equal(veces, 2, 'lo que sigue es otro turno');
+  await chat.cuenta(ACABA);
+});
+
 test('si los que trabajaban aparte acaban mientras se pregunta, se cumple lo que se prometió', async () => {
   await chat.escribe('Empieza');
   await chat.cuenta(EMPIEZA, agente('a', 'Juzgar el papel'));
@@ -325,6 +341,20 @@ test('un mensaje que no sale lo dice, regresa a la caja y deja libre al asistent
     'No se mandó',
     'Falta la carpeta del equipo.',
   ]);
+  // Aunque mientras lo haya detenido: lo que mande después sí se atiende.
+  let noSale = (_: object) => {};
+  chat.contesta.enviar = () => new Promise(listo => (noSale = listo));
+  let veces = 0;
+  chat.contesta.detener = () => Boolean(++veces);
+  await chat.escribe('');
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  noSale({ error: 'Falta la carpeta del equipo.' });
+  await asienta();
+  await chat.cuenta(EMPIEZA);
+  await asienta();
+  assert.equal(veces, 1);
+  await chat.cuenta(ACABA);
 });
 
 test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abrir', async () => {
