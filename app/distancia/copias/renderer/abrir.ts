@@ -193,17 +193,19 @@ export function salirDelDespacho(): void {
   arriba();
 }
 
-/** Cada minuto: sólo lo que cambia con el reloj, de lo que ya se bajó. Si no había ninguna, se vuelve a preguntar. */
+/** Cada minuto, con lo que ya se bajó: el renglón que sólo cambió con el reloj no se hace otra vez. */
 export async function vueltaDelDespachoQuieto(): Promise<void> {
   if (!seVeLaLista() || document.visibilityState !== 'visible') return;
+  // La que ya viene no se queda sin su respuesta.
+  if ($('#despacho-tabla')!.ariaBusy) return;
   if (tabla.filas.length === 0) {
-    // La que ya viene no se queda sin su respuesta.
-    if (!$('#despacho-tabla')!.ariaBusy)
-      await traerTabla(true, t => t.estado === 'ok' && ponerTabla(t));
+    await traerTabla(true, t => t.estado === 'ok' && ponerTabla(t));
     return;
   }
+  const esta = pedida;
   const t = await varemo.vistasAlDia().catch(() => null);
-  if (seVeLaLista()) pintarTiempoDespacho(t);
+  // Una falla de paso no quita lo que se está viendo.
+  if (t && t.estado !== 'error' && esta === pedida && seVeLaLista()) ponerTabla(t);
 }
 
 export function pintarTiempoDespacho(t: Pick<CopiesTable, 'filas'> | null): void {

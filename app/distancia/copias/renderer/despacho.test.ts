@@ -108,6 +108,15 @@ test('el reloj cambia lo que dice un renglón sin hacerlo otra vez; una lista ig
   await pagina.hasta(`!$('#despacho-tabla').ariaBusy`);
   assert.deepEqual(pedidas.at(-1), ['vistas', { forzar: true }]);
   assert.ok(await ver('fila(0) === antes'), 'quien lo está picando no pierde su clic');
+  // Lo que cambió en su auditoría sale con su hora, aunque nadie salga y vuelva a entrar.
+  const hoy = copia('Alfa', { resumen: { empresa: 'Alfa', fechas, avance: { terminados: 2 } } });
+  alDia = tabla([hoy, copia('Beta')], { traida: AHORA });
+  await ver('vueltaDelDespachoQuieto()');
+  assert.deepEqual(await dice('.fila-despacho .del-avance'), ['2 terminados']);
+  assert.equal((await dice('.fila-despacho')).length, 2);
+  alDia = { ...alDia!, estado: 'error', filas: [] };
+  await ver('vueltaDelDespachoQuieto()');
+  assert.equal((await dice('.fila-despacho')).length, 2);
 });
 
 test('la primera copia que llega aparece ahí, sin salir y volver a entrar', async () => {

@@ -98,7 +98,13 @@ function loQueNoHay(t: CopiesTable | null, archivadas: number): HTMLElement[] {
 }
 
 /** Lo que cambia con el reloj no hace otro renglón: se escribe en el que ya está. */
-const sinTiempo = ({ alDia: _, enLinea: __, ...fila }: CopiesTableRow) => fila;
+const sinTiempo = ({
+  alDia: _,
+  enLinea: __,
+  proxima,
+  proximaVencida: ___,
+  ...fila
+}: CopiesTableRow) => ({ ...fila, conFecha: Boolean(proxima || fila.legajo) });
 
 function ponerRenglones(caja: Element, filas: readonly CopiesTableRow[]): void {
   const deClave = new Map(filas.map(fila => [fila.clave, fila]));
