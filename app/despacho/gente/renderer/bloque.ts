@@ -11,6 +11,7 @@ export interface Bloque {
   pintarCompus(): Promise<void>;
   /** La invitación que se acaba de hacer: su código no se puede volver a enseñar. */
   invitada(una: Invitada): Promise<void>;
+  noSeInvito(error: string): Promise<void>;
 }
 
 export interface Invitada {

@@ -69,7 +69,7 @@ function botonInvitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
     reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.invitarPersona({ id });
-      if ('error' in dicho) return bloque.decir(dicho.error, { falla: true });
+      if ('error' in dicho) return bloque.noSeInvito(dicho.error);
       const { invitacion: codigo, vence } = dicho;
       const otraCompu = invitar === 'Invitar otra compu';
       await bloque.invitada({ id, quien: nombre, codigo, vence, otraCompu });

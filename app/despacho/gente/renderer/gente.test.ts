@@ -11,6 +11,8 @@ const ana = (): PersonaDeLaNube => ({
 let personas: PersonaDeLaNube[];
 let compus: ComputerRow[];
 let caida = false;
+/** La nube hace lo que se le pide, y su respuesta se pierde. */
+let cortada = false;
 let pedido: string[] = [];
 let copiado = '';
 
@@ -49,6 +51,7 @@ before(async () => {
           estado: 'invitada',
           invitacion_vence: '2027-03-28',
         });
+      if (cortada) return { error: 'No se pudo invitar.' };
       return { id, vence: '2027-03-28', invitacion: `inv_codigo-${pedido.length}.llave` };
     },
     bajaPersona(id: string) {
@@ -79,7 +82,7 @@ after(() => pagina.cerrar());
 beforeEach(async () => {
   personas = [ana()];
   compus = [];
-  [caida, pedido] = [false, []];
+  [caida, cortada, pedido] = [false, false, []];
   await abrir();
 });
 
@@ -133,6 +136,15 @@ test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel 
   await invitar('  ana   SOLÍS ');
   await dice('Ana Solís ya está en la lista: usa “Invitar otra compu” en su renglón.');
   assert.deepEqual(pedido, []);
+  cortada = true;
+  await invitar('Iván Paz');
+  await dice('No se pudo invitar.');
+  await pagina.hasta(`$('${FILA}:last-child').textContent.startsWith('Iván Paz')`);
+  await invitar('Iván Paz');
+  await dice('Iván Paz ya está en la lista');
+  assert.deepEqual(pedido, ['invitar Iván Paz'], 'no queda dos veces');
+  [cortada, pedido, personas] = [false, [], [ana()]];
+  await abrir();
   for (const nombre of ['Eva Luna', 'Luis Mora']) {
     await invitar(nombre);
     await pagina.hasta(`textos('.invitacion-caja strong')[0]?.includes('${nombre}')`);

@@ -120,6 +120,11 @@ export function bloquePersonas(): Parte {
       if (personas.some(({ rol }) => rol === 'encargado')) void ponerLoQueLlevan(dicho, esta);
     },
     pintarCompus: () => compus.pintar(),
+    noSeInvito(error) {
+      bloque.decir(error, { falla: true });
+      // Pudo perderse sólo la respuesta: si ya está en la lista, no se agrega otra vez.
+      return bloque.pintar();
+    },
     async invitada(una) {
       anotarInvitacion(una);
       // Su renglón, donde se le da su papel, es el último.
@@ -174,7 +179,7 @@ export function bloquePersonas(): Parte {
       'No se pudo invitar: intenta otra vez.',
     );
     invitar.disabled = false;
-    if ('error' in dicho) return bloque.decir(dicho.error, { falla: true });
+    if ('error' in dicho) return bloque.noSeInvito(dicho.error);
     campo.value = '';
     const { id, vence, invitacion: codigo } = dicho;
     await bloque.invitada({ id, quien: nombre, codigo, vence, otraCompu: false });
