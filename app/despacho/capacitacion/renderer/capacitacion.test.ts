@@ -17,12 +17,15 @@ const datos: FirmTraining = {
 test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se pudo sigue escrito', async t => {
   const dichos: unknown[] = [];
   let falla = true;
+  /** Queda anotado, y la respuesta se pierde. */
+  let cortada = false;
   const pagina = await abrirTodo({
     cuenta: () => ({ resumen: 'Norte' }),
     capacitacion: () => vistaCapacitacion({ datos: { ...datos } }, '2026'),
     anotarCapacitacion(dicho: unknown) {
       dichos.push(dicho);
-      return falla ? { error: 'No hay red.' } : { ok: true };
+      if (cortada) cursos.push({ id: 'c2', ...(dicho as Omit<(typeof cursos)[number], 'id'>) });
+      return falla || cortada ? { error: 'No hay red.' } : { ok: true };
     },
   });
   t.after(pagina.cerrar);
@@ -69,5 +72,13 @@ test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se
   await pica(`${forma} [type="reset"]`);
   assert.equal(await ver(`$('${forma}')`), null);
   assert.equal(await ver('document.activeElement.textContent'), 'Anotar un curso');
+
+  cortada = true;
+  await pica(`${persona} .bloque-botones > button`);
+  await pagina.ventana.escribir('Inventarios');
+  await pica(`${forma} [data-valor="auditoria"]`);
+  await pica(`${forma} [type="submit"]`);
+  await hasta(`$('.capacitacion-cursos').textContent.includes('Inventarios')`);
+  assert.equal(await ver(`$('${forma}')`), null, 'ya quedó: no se ofrece anotarlo otra vez');
   assert.deepEqual(pagina.errores, []);
 });

@@ -20,8 +20,11 @@ interface Forma {
   hecho: string;
   /** Sus campos, vacíos, y cómo se leen: lo que se manda o, en una frase, lo que falta. */
   llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: () => PorAnotar | string };
-  alAnotar: () => unknown;
+  alAnotar: AlAnotar;
 }
+
+/** `falla`: no se sabe si quedó. */
+type AlAnotar = (como: { falla: boolean }) => unknown;
 
 function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormElement {
   const forma = nodo('form', 'capacitacion-forma');
@@ -55,9 +58,9 @@ function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormEle
       .anotarCapacitacion(dicho)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
     manda.disabled = false;
-    if ('error' in como) return decir(como.error, true);
-    decir(hecho);
-    await alAnotar();
+    const falla = 'error' in como;
+    decir(falla ? como.error : hecho, falla);
+    await alAnotar({ falla });
   });
   return forma;
 }
@@ -91,7 +94,7 @@ const deQuien = ({ yo, id }: PersonaEnPalabras) => (yo ? {} : { id });
 export const formaDelCurso = (
   persona: PersonaEnPalabras,
   temas: GenteCapacitada['temas'],
-  alAnotar: () => unknown,
+  alAnotar: AlAnotar,
 ): HTMLFormElement =>
   armar({
     titulo: persona.yo ? '¿Anotas un curso tuyo?' : `¿Anotas un curso de ${persona.nombre}?`,
@@ -131,7 +134,7 @@ export const formaDelCurso = (
 
 export const formaDeCompetencia = (
   { id, nombre, competencia }: PersonaEnPalabras,
-  alAnotar: () => unknown,
+  alAnotar: AlAnotar,
 ): HTMLFormElement =>
   armar({
     titulo: `¿Guardas lo que el despacho evalúa de ${nombre}?`,

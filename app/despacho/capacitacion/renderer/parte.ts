@@ -35,15 +35,17 @@ let parte: Parte;
 let cuerpo: { nota: HTMLElement; lista: HTMLElement };
 let abre: ReturnType<typeof deUnaEnUna>;
 
-async function leer(): Promise<void> {
+async function leer({ falla = false } = {}): Promise<void> {
   const suya = parte;
   const vista = await varemo.capacitacion().catch(() => null);
   // La hoja se pudo armar otra vez mientras contestaba.
-  if (suya === parte) pintarCapacitacion(vista);
+  if (suya !== parte) return;
+  // Pudo perderse sólo la respuesta: si ya quedó, se ve aquí y no se anota otra vez. Si no, lo escrito sigue ahí.
+  if (!falla || (vista && 'personas' in vista)) pintarCapacitacion(vista);
 }
 
-async function releer({ id }: PersonaEnPalabras): Promise<void> {
-  await leer();
+async function releer({ id }: PersonaEnPalabras, como?: { falla: boolean }): Promise<void> {
+  await leer(como);
   seguirEn(parte, id);
 }
 
@@ -103,7 +105,7 @@ function filaDe(persona: PersonaEnPalabras, derechos: Derechos): HTMLElement {
   const { nombre, yo, horasAno, competencia } = persona;
   const { ano, evalua, anotaDeTodos, temas } = derechos;
   const anota = yo || anotaDeTodos;
-  const alAnotar = () => releer(persona);
+  const alAnotar = (como: { falla: boolean }) => releer(persona, como);
   const delCurso = anota && formaDelCurso(persona, temas, alAnotar);
   const deSuCompetencia = evalua && !yo && formaDeCompetencia(persona, alAnotar);
   const evaluar = competencia ? 'Cambiar lo que evalúa el despacho' : 'Evaluar su competencia';
