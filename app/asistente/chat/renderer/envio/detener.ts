@@ -6,7 +6,7 @@ import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { quienSigue } from '../turno/nombres.ts';
-import { mandadosEnFoto } from './mandar.ts';
+import { loQueVa, mandadosEnFoto } from './mandar.ts';
 
 const TOPE_DETENER = 60_000;
 const TEXTO_DETENER =
@@ -26,8 +26,12 @@ function noSeDetuvo(): void {
 }
 
 /** Si la petición ni siquiera salió, no hay que esperar un minuto para saberlo. */
-const siSale = (salio: Promise<unknown>): void =>
-  void salio.then(si => si === true || FOTO || noSeDetuvo(), noSeDetuvo);
+async function siSale(salio: Promise<unknown>): Promise<void> {
+  const si = await salio.catch(() => false);
+  // Con su mensaje todavía en camino no hay a quién detener: se detiene en cuanto empiece.
+  const empezara = loQueVa(chat.auditoria ?? '').length > 0;
+  if (si !== true && !FOTO && !empezara) noSeDetuvo();
+}
 
 /** Con `corta`, se interrumpe para que lea un mensaje en seguida. */
 export function detener({ corta = false } = {}): void {
@@ -39,19 +43,19 @@ export function detener({ corta = false } = {}): void {
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
     ponerEstado('Deteniendo…');
-    if (auditoria) siSale(varemo.detener(auditoria));
+    if (auditoria) void siSale(varemo.detener(auditoria));
     return;
   }
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
   const mensaje = { texto: TEXTO_DETENER, adjuntos: [], ahora: true };
   if (FOTO) mandadosEnFoto.push(mensaje);
-  else siSale(varemo.enviar(mensaje, auditoria!));
+  else void siSale(varemo.enviar(mensaje, auditoria!));
 }
 
 /** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino. */
 export function siYaSeDetenia(): void {
   const { auditoria, deteniendo } = chat;
-  if (deteniendo && !suave && auditoria) siSale(varemo.detener(auditoria));
+  if (deteniendo && !suave && auditoria) void siSale(varemo.detener(auditoria));
 }
 
 /** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */

@@ -269,13 +269,19 @@ test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async ()
   await chat.cuenta(ACABA);
 });
 
-test('detenerlo antes de que empiece, mientras se copian los archivos, también lo detiene', async () => {
+test('detenerlo antes de que empiece, mientras abre o se copian los archivos, también lo detiene', async () => {
   let veces = 0;
-  chat.contesta.detener = () => Boolean(++veces);
+  let llega = (_: boolean) => {};
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => new Promise(listo => (llega = listo));
+  // Todavía no hay a quién decírselo.
+  chat.contesta.detener = () => ++veces > 1;
   await chat.escribe('Lee esto');
   await chat.ver(`$('#enviar').click()`);
   await asienta();
-  assert.equal(veces, 1);
+  assert.deepEqual([veces, await estado()], [1, 'Deteniendo…']);
+  llega(true);
+  chat.contesta.enviar = enviar!;
   await chat.cuenta(EMPIEZA);
   await asienta();
   assert.equal(veces, 2);
