@@ -114,6 +114,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         avisos.append(
             f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
         )
+    bajadas = {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
     return {
         "ok": True,
         "cuando": ahora(),
@@ -128,7 +129,8 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
                 "NIA 500, párrafo 9: lo que prepara la empresa se prueba con una fuente de fuera, para saber si "
                 "está completo.",
                 faltan,
-            ),
+            )
+            | {"por_bajar": sum(una.uuid not in bajadas for _, una in faltan)},
             _prueba(
                 "factura_sin_sat",
                 "En la carpeta del cliente, y el SAT no la tiene",

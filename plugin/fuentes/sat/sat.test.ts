@@ -96,8 +96,12 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const { registros, rangos, hechos, terminado } = await correr('sat.py', 'estado');
   assert.deepEqual([registros, rangos, hechos, terminado], [133, 24, 24, true]);
 
-  await correr('sat.py', 'pruebas');
-  const { pruebas } = JSON.parse(readFileSync(control('sat_pruebas.json'), 'utf8'));
+  const comparar = async () => {
+    await correr('sat.py', 'pruebas');
+    return JSON.parse(readFileSync(control('sat_pruebas.json'), 'utf8')).pruebas;
+  };
+  const pruebas = await comparar();
+  assert.equal(pruebas[0].por_bajar, 1);
   const halladas = pruebas.map((una: { id: string; ejemplos: { uuid: string }[] }) => [
     una.id,
     una.ejemplos.map(({ uuid }) => uuid),
@@ -112,6 +116,8 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   const xml = [...args('xml'), '--de-las-pruebas'];
   await programaAparte('sat.py', xml, { entorno, entrada: entrada() });
   assert.deepEqual(readdirSync(join(casa, 'facturas')), [`${falta.uuid}.xml`]);
+  const [sinFactura] = await comparar();
+  assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar], [1, 0]);
   const antes = sat.pedidos.length;
   await bajar();
   assert.equal(sat.pedidos.length, antes, 'lo que ya está no se vuelve a pedir');

@@ -67,6 +67,7 @@ export function leerPruebas(dicho: unknown): Pruebas | null {
         id: texto(una.id),
         titulo: texto(una.titulo),
         cuantos: numero(una.cuantos),
+        ...tomar<Prueba>(una, 'number', 'por_bajar'),
         monto: numero(una.monto),
         que_hacer: texto(una.que_hacer),
         fundamento: texto(una.fundamento),

@@ -14,7 +14,7 @@ export const sat = {
       }) => { ok: true; corriendo: true } | { ok: false; error: string }
     >('sat:bajar'),
   satDetener: pideDe<() => { ok: boolean }>('sat:detener'),
-  satComparar: pideDe<() => SatState | null>('sat:comparar'),
+  satComparar: pideDe<() => SatState | { error: string } | null>('sat:comparar'),
   satLista69b: pideDe<() => SatState | null>('sat:lista69b'),
   alSatAvance: avisa<Paso>('sat:avance'),
   alSatFin: avisa<SatState & { fin: Fin }>('sat:fin'),

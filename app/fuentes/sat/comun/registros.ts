@@ -32,12 +32,16 @@ export interface Fin {
   ocupado?: boolean;
   error?: string;
   que_hacer?: string;
+  /** Por qué no se pudo comparar con las facturas del cliente lo que llegó. */
+  sin_comparar?: string;
 }
 
 export interface Prueba {
   id: string;
   titulo: string;
   cuantos: number;
+  /** De las que le faltan al cliente, las que todavía no se bajan del SAT. */
+  por_bajar?: number;
   monto: number;
   que_hacer: string;
   fundamento: string;

@@ -27,9 +27,11 @@ const van = (estado: Avance, fin = '.') =>
 const porRevisar = (pruebas: Pruebas | null) =>
   pruebas?.ok ? pruebas.pruebas.reduce((suma, una) => suma + una.cuantos, 0) : 0;
 
-/** Las que el SAT tiene y el cliente no: se pueden bajar por su folio. */
-export const sinFactura = (sat: SatState | null): number =>
-  (sat?.pruebas?.ok && sat.pruebas.pruebas.find(una => una.id === 'sat_sin_factura')?.cuantos) || 0;
+/** Las que el SAT tiene y el cliente no, y todavía no se bajan por su folio. */
+export function sinFactura(sat: SatState | null): number {
+  const suya = sat?.pruebas?.ok && sat.pruebas.pruebas.find(una => una.id === 'sat_sin_factura');
+  return suya ? (suya.por_bajar ?? suya.cuantos) : 0;
+}
 
 export function resumen(sat: SatState | null): Resumen {
   const { estado = {}, corriendo, que, fin } = sat ?? {};

@@ -6,6 +6,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { leerAvance, leerFin, leerLista69b, leerPaso, leerPruebas } from '../comun/leer.ts';
 import { sat as tabla } from '../comun/puente.ts';
 import type { Que, SatState } from '../comun/registros.ts';
@@ -25,6 +26,7 @@ const ARCHIVOS = {
   key: ['Elige la llave privada de la e.firma del cliente (.key)', 'Llave privada'],
 } as const;
 const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
+const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
 
 export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
@@ -58,6 +60,12 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     };
   }
 
+  /** Contesta por qué no se pudo; lo que se halló antes se queda. */
+  async function comparar(trabajo: Trabajo): Promise<string | null> {
+    const { codigo, salida } = await correr(trabajo, 'sat.py', 'pruebas');
+    return codigo === 0 ? null : sinCrudo(salida.trim().split('\n').at(-1), SIN_COMPARAR);
+  }
+
   async function bajar(
     trabajo: Trabajo,
     que: Que,
@@ -75,10 +83,10 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       },
     });
     const fin = leerFin(ultimoJson(salida));
-    if (que === 'bajar' && fin.terminado) {
-      await correr(trabajo, 'sat.py', 'pruebas');
-      await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
-    }
+    // También con las facturas que llegaron: las que ya están no se vuelven a ofrecer.
+    const falla = que === 'xml' || fin.terminado ? await comparar(trabajo) : null;
+    if (falla) fin.sin_comparar = falla;
+    if (que === 'bajar' && fin.terminado) await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
     corre = null;
     avisar(estado, tabla.alSatFin, { ...(await leer(trabajo)), fin });
   }
@@ -120,8 +128,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     satDetener: async trabajo => ({ ok: corre?.trabajo === trabajo && (await detener()) }),
 
     async satComparar(trabajo) {
-      await correr(trabajo, 'sat.py', 'pruebas');
-      return leer(trabajo);
+      const error = await comparar(trabajo);
+      return error ? { error } : leer(trabajo);
     },
 
     async satLista69b(trabajo) {

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { Fin } from '../comun/registros.ts';
 import { crearSat } from './crear.ts';
 
 test('baja una a la vez; la contraseña sólo va por la entrada, y detener es para la que corre', async () => {
@@ -12,6 +13,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   let acabar = (_: string) => {};
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
+    if (args[0] === 'pruebas') return { codigo: 1, salida: 'Java\nTodavía no hay copia.\n' };
     if (args[0] !== 'bajar') return { codigo: 0, salida: '{"ejercicio": "2025", "rangos": 2}' };
     assert.deepEqual(JSON.parse(opciones!.entrada!), { contrasena_b64: 'w7FhbmTDug==' });
     for (const dicho of ['ruido', '{"evento": "avance", "hechos": 1}', '{"otra": 1}'])
@@ -47,9 +49,11 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   while (sat.trabajo().sat || avisos.length < 2) await new Promise(seguir => setImmediate(seguir));
   const [, [canal, fin]] = avisos as [unknown, [string, Record<string, unknown>]];
   assert.deepEqual([canal, fin.trabajo, fin.corriendo], ['sat:fin', '/a', false]);
+  assert.equal((fin.fin as Fin).sin_comparar, 'Todavía no hay copia.');
+  assert.deepEqual(await pedir.satComparar(a), { error: 'Todavía no hay copia.' });
   assert.deepEqual(
     corridas.filter(una => !una.includes(' estado ')).map(una => una.split(' ', 2).join(' ')),
-    ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar'],
+    ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar', 'sat.py pruebas'],
   );
   assert.ok(!corridas.join().includes('ñandú'));
 });

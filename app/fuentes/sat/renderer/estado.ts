@@ -50,10 +50,10 @@ export function avanzar({ trabajo, evento, ...campos }: Paso): void {
 
 export function acabar(nuevo: SatState & { fin: Fin }): void {
   if (nuevo.trabajo !== visor?.trabajo) return;
-  const { ok, terminado } = nuevo.fin;
+  const { ok, terminado, sin_comparar: razon } = nuevo.fin;
   // De un año que sigue corriendo sólo está lo que el SAT ya entrega.
   const que = nuevo.estado.hasta ? 'ya está lo que va del año' : 'ya está todo el año del SAT';
-  mensaje =
-    ok && terminado ? { texto: `Listo: ${que} y se comparó con las facturas del cliente.` } : null;
+  const comparado = razon ? `. ${razon}` : ' y se comparó con las facturas del cliente.';
+  mensaje = ok && terminado ? { texto: `Listo: ${que}${comparado}` } : null;
   tomar(nuevo);
 }

@@ -9,6 +9,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
+  noSePudo,
   type PanelDePregunta,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -81,7 +82,11 @@ function pieComparar(): HTMLElement {
     const trabajo = laQueSeVe();
     return {
       ...{ cont: lugar, reemplaza: acciones, q: COMPARAR },
-      alSi: async () => tomar(await varemo.satComparar(trabajo)),
+      async alSi() {
+        const dicho = await varemo.satComparar(trabajo);
+        if (dicho && 'error' in dicho) throw noSePudo(dicho.error);
+        tomar(dicho);
+      },
     };
   });
   acciones.append(otra);
