@@ -6,20 +6,23 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { acaboLaConexion, CONECTADO, conectarOneDriveAqui } from './conectar.ts';
 import { repintarOneDrive } from './cuenta.ts';
 
-/** El alta dijo que a esta compu sólo le falta conectarse. */
-let falta = false;
+/** Lo que el alta ofrece mientras a esta compu sólo le falte conectarse; con otra carpeta deja de estar. */
+let enElAlta: HTMLElement | null = null;
+const yaNoFalta = () => {
+  enElAlta = null;
+};
 
 export function conectarEnElAlta(alListo: () => void): HTMLElement {
-  falta = true;
-  return conectarOneDriveAqui(() => {
-    falta = false;
+  enElAlta = conectarOneDriveAqui(() => {
+    yaNoFalta();
     alListo();
   });
+  return enElAlta;
 }
 
 /** Mientras se copian sus carpetas hay tiempo de conectarla. */
 export function conectarMientras(): HTMLElement | null {
-  if (!falta) return null;
+  if (!enElAlta?.isConnected) return null;
   return con(
     nodo('div', 'conectar-onedrive'),
     nodo('strong', '', 'Mientras se copian, conecta el OneDrive del despacho'),
@@ -28,9 +31,7 @@ export function conectarMientras(): HTMLElement | null {
       'nota chica',
       'Sin eso, los papeles que se terminen aquí saldrán sólo en texto, sin liga a sus fuentes. Es una sola vez, con un código en la página de Microsoft.',
     ),
-    conectarOneDriveAqui(() => {
-      falta = false;
-    }),
+    conectarOneDriveAqui(yaNoFalta),
   );
 }
 

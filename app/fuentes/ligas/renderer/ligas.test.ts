@@ -20,9 +20,15 @@ before(async () => {
       onedrivePagina: (pagina: string) => abiertas.push(pagina) > 0,
     },
     `import { acaboLaConexion, conectarOneDriveAqui } from './fuentes/ligas/renderer/conectar.ts';
+     import { conectarEnElAlta, conectarMientras } from './fuentes/ligas/renderer/iniciar.ts';
      import { repintarOneDrive } from './fuentes/ligas/renderer/cuenta.ts';
      window.acabo = error => { acaboLaConexion(error); repintarOneDrive({ texto: error ?? 'Listo: OneDrive conectado, sólo lectura.' }); };
      window.ponerCaja = () => { window.listas = 0; $('#cuenta-cuerpo').append(conectarOneDriveAqui(() => window.listas++)); };
+     const enElAlta = document.createElement('div');
+     document.body.append(enElAlta);
+     /** El alta dice lo que le falta a la carpeta que se acaba de escoger. */
+     window.alta = falta => enElAlta.replaceChildren(...(falta ? [conectarEnElAlta(() => {})] : []));
+     window.ofrece = () => conectarMientras() !== null;
      window.pica = texto => [...document.querySelectorAll('#cuenta button')].find(b => b.textContent === texto).click();`,
   );
 });
@@ -56,4 +62,13 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await dice('Sólo lectura: Varemo pregunta');
   assert.equal(await p.ver('listas'), 1);
   assert.equal(await p.ver(`textos('#cuenta .parte-resumen').includes('Conectado')`), true);
+});
+
+test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le faltaba eso', async () => {
+  const ofrece = (falta: boolean) => p.ver(`alta(${falta}), ofrece()`);
+  assert.equal(await ofrece(true), true);
+  assert.equal(await ofrece(false), false, 'escogió otra carpeta, que no está en OneDrive');
+  await ofrece(true);
+  await p.ver(`acabo(null)`);
+  assert.equal(await p.ver('ofrece()'), false, 'ya se conectó desde su cuenta');
 });
