@@ -227,6 +227,20 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
     await foto(nombre);
   }
 
+  const suya = await js(() => {
+    const caja = document.querySelector<HTMLElement>('#trabajo-lateral')!;
+    for (const uno of caja.querySelectorAll('details')) uno.open = true;
+    caja.scrollIntoView({ block: 'start', behavior: 'instant' });
+    return [...caja.querySelectorAll('.carpeta-escogida p')].map(uno => uno.textContent).join(' ');
+  });
+  dice(
+    suya === `${trabajo.split('/').at(-1)} en ejemplo`,
+    `la carpeta donde trabaja la abierta dice cómo se llama y dónde está (${suya})`,
+  );
+  await revisa('la carpeta de trabajo');
+  await foto('carpeta-de-trabajo');
+  await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
+
   const PRUEBA = '#auditorias li:has(.chip) .caja-auditoria';
   const dePrueba = await lee(PRUEBA);
   await clicEn(`${PRUEBA} .peligro`);

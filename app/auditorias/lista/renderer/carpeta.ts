@@ -7,13 +7,20 @@ import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { amigable } from '../comun/lugares.ts';
 
-/** `pendiente` es una que todavía no existe: se ve cómo va a quedar. Sin ninguna, no se ve nada. */
+/**
+ * `pendiente` es una que todavía no existe: se ve cómo va a quedar. Sin ninguna, no se ve nada. `completa` no
+ * acorta su lugar.
+ */
 export function pintarCarpeta(
   caja: HTMLElement,
   ruta: string | null,
   pendiente: { nombre: string; lugar: string } | null = null,
+  { completa = false } = {},
 ): void {
-  const { nombre, lugar } = (ruta ? amigable(ruta) : pendiente) ?? { nombre: '', lugar: '' };
+  const { nombre, lugar } = (ruta ? amigable(ruta, { completa }) : pendiente) ?? {
+    nombre: '',
+    lugar: '',
+  };
   ponerOculto(caja, !nombre);
   if (!nombre) return;
   if (!caja.firstChild) {

@@ -11,6 +11,7 @@ import { elegirAuditoria } from './cambio.ts';
 import { iniciarFalla } from './falla.ts';
 import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarRenombrar } from './renombrar.ts';
+import { iniciarCarpetaDeTrabajo } from './trabajo.ts';
 
 function alElegir(una: AuditListEntry): void {
   const abierta = una.trabajo === ultimaLista.actual;
@@ -58,6 +59,7 @@ export function iniciarAuditorias(): void {
     archivadas.ariaExpanded = String(abrir);
     $('#auditorias-archivadas')!.hidden = !abrir;
   });
+  iniciarCarpetaDeTrabajo();
   iniciarAlta();
   iniciarFalla();
   iniciarRenombrar();
