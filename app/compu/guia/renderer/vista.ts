@@ -8,6 +8,7 @@ import {
   mostrar,
   vistaActual,
 } from '../../../cimientos/marco/renderer/vistas.ts';
+import { trozosDeLoTuyo } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -67,8 +68,7 @@ function pintarAviso(): void {
   ponerOculto(pastilla, !suyo || vistaActual === 'guia' || enLaEntrada());
   if (!suyo) return;
   // «Lo tuyo», su papel y cuántos van: el papel se calla si la barra no alcanza.
-  const [, lo, papel, van] = /^(Lo tuyo)( (?:como|en|al) .+?)( · .+)?$/.exec(suyo.texto) ?? [];
-  ponerPastilla($('#aviso-guia-texto')!, lo ?? suyo.texto, papel, van);
+  ponerPastilla($('#aviso-guia-texto')!, ...trozosDeLoTuyo(suyo.texto));
   pastilla.setAttribute('aria-description', suyo.detalle);
 }
 
