@@ -1,11 +1,8 @@
 // Los renglones de la corrida: qué se revisó y cómo salió. Van a la terminal o a quien reparte las escenas.
 import type { Ventana } from '../escritorio/tipos.ts';
-import type { DelProceso } from './turnos.ts';
-
-const mandar = (mensaje: DelProceso) => process.send?.(mensaje);
 
 export function decir(renglon: string): void {
-  if (process.send) mandar({ renglon });
+  if (process.send) process.send({ renglon });
   else console.log(renglon);
 }
 

@@ -1,6 +1,7 @@
 // Lo que chocó con un aviso en un ejercicio, en todos sus casos, como lo arma el plugin: una espera al socio,
 // otra la prueba del cliente, y las demás ya entraron o ya se decidieron. La ve quien se diga.
-import { esEncargado, puedeDecidir, type QuienFirma } from '../app/cimientos/nube/comun/decide.ts';
+import { esEncargado, puedeDecidir } from '../app/cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../app/cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../app/cimientos/nube/comun/registros.ts';
 import type {
   AvisoDeCorreccion,

@@ -1,6 +1,5 @@
 // El idioma binario del navegador (CBOR, como él lo escribe): un archivo viaja tal como es, sin volverse
 // texto. Cada objeto y cada lista va en un sobre que dice cuánto mide.
-import type { Datos } from './protocolo.ts';
 
 const SOBRE = Buffer.from([0xd8, 24, 0x5a, 0, 0, 0, 0]);
 const [BINARIO, LISTA, OBJETO, FALSO, VERDADERO, NULO, DECIMAL, FIN] = [
@@ -51,14 +50,14 @@ function partes(dato: unknown): Buffer[] {
 }
 
 /** En pedazos: un archivo grande no se copia para mandarlo. */
-export const escribir = (mensaje: Datos): Buffer[] => partes(mensaje);
+export const escribir = (mensaje: Record<string, unknown>): Buffer[] => partes(mensaje);
 
 /** Cuántos bytes hacen falta para tener entero el mensaje que empieza ahí, o para saberlo. */
 export const mide = (bytes: Buffer): number =>
   SOBRE.length + (bytes.length < SOBRE.length ? 0 : bytes.readUInt32BE(SOBRE.length - 4));
 
 /** El mensaje que empieza ahí. */
-export function leer(bytes: Buffer): Datos {
+export function leer(bytes: Buffer): Record<string, unknown> {
   let lugar = 0;
 
   function tomar(cuantos: number): Buffer {
@@ -83,7 +82,7 @@ export function leer(bytes: Buffer): Datos {
       return dato();
     }
     if (byte === OBJETO) {
-      const objeto: Datos = {};
+      const objeto: Record<string, unknown> = {};
       while (!acabo()) objeto[dato() as string] = dato();
       return objeto;
     }
@@ -104,5 +103,5 @@ export function leer(bytes: Buffer): Datos {
     return tomar(n).toString(clase === 2 ? 'utf16le' : 'utf8');
   }
 
-  return dato() as Datos;
+  return dato() as Record<string, unknown>;
 }

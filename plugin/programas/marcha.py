@@ -36,7 +36,7 @@ def concluir(args: list[str]) -> None:
 
 
 def socio(args: list[str]) -> None:
-    from firma.marcha.conclusion import decidir, para_el_asistente
+    from firma.marcha.decidir import decidir, para_el_asistente
 
     la_persona()
     dadas = opciones(args, ["como", "razon", "vio", "ejercicio"])

@@ -2,7 +2,7 @@
 import { RITMO } from './ambiente.ts';
 import { mensaje, nuevaId, resultadoDe, sistema } from './eventos.ts';
 import type { Hacer } from './herramientas.ts';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 interface Agente {
   tarea: string;

@@ -2,7 +2,7 @@
 // se le parece, y deja que la persona decida. No abre ningún archivo.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 interface Respuesta {
   id: string;

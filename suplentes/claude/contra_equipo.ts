@@ -1,7 +1,7 @@
 // Revisar lo que es distinto entre el papel de Varemo y el del equipo, a la manera del suplente: no abre ninguna fuente,
 // y así lo deja dicho.
 import { join } from 'node:path';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 const RAZON = 'El asistente suplente no abre las fuentes.';
 

@@ -23,7 +23,8 @@ import {
 import { fallar, rendirse } from './fallas.ts';
 import { leerGanchos } from './ganchos.ts';
 import { crearHacer } from './herramientas.ts';
-import { type Paso, pasosPara, sinAvisos } from './reglas.ts';
+import type { Paso } from './paso.ts';
+import { pasosPara, sinAvisos } from './reglas.ts';
 import { abrirServidores } from './servidores.ts';
 
 type Herramienta = Extract<Paso, { usa: string }>;

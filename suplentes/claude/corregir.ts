@@ -2,7 +2,7 @@
 // no, deja dicho lo que se pidió junto a la conclusión del papel.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 interface Renglon {
   tipo: string;

@@ -1,7 +1,7 @@
 // Las revisiones de un papel que no hizo, a la manera del suplente: recorre el camino completo, no juzga nada y así lo deja
 // dicho.
 import { join } from 'node:path';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 const SOY = 'El asistente suplente no lo revisó de verdad';
 

@@ -1,5 +1,5 @@
 // Llenar la plantilla del despacho, a la manera del suplente: dos renglones inventados y su conclusión.
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 const CONCLUSION =
   'Es un papel de ejemplo: lo llenó el asistente suplente, con cifras inventadas. No sirve como evidencia.';

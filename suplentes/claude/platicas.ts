@@ -3,7 +3,7 @@
 import { basename, extname } from 'node:path';
 import { documentoDe } from './documentos.ts';
 import { renglonParecido } from './palabras.ts';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 type Pasos = readonly Paso[];
 

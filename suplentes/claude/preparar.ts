@@ -1,7 +1,7 @@
 // Preparar una auditoría, a la manera del suplente: no lee nada; deja un alcance chico de ejemplo para que
 // se pueda pedir un papel.
 import { join } from 'node:path';
-import type { Paso } from './reglas.ts';
+import type { Paso } from './paso.ts';
 
 const ALCANCE = {
   rubros: [

@@ -7,26 +7,10 @@ import { revisarContraElEquipo } from './contra_equipo.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { revisarDesdeFuera } from './excelencia.ts';
 import { raices } from './palabras.ts';
+import type { Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
 import { preparar } from './preparar.ts';
-
-export type Paso =
-  | { dice: string }
-  /** Usa una herramienta; `nota` es lo que escribe para sí antes. */
-  | {
-      usa: string;
-      con: Record<string, unknown>;
-      nota?: string;
-      /** El número de la tarea que crea. */
-      tarea?: string;
-      /** Lo que sigue, según lo que contestó la herramienta. */
-      luego?: (dicho: string) => readonly Paso[];
-      /** Si no se pudo. */
-      siFalla?: (porque: string) => readonly Paso[];
-    }
-  /** Lanza a otro que trabaja aparte. */
-  | { encarga: string; pasos: readonly Paso[] };
 
 const TAREAS = [
   ['Leer la balanza', 'Leyendo la balanza'],

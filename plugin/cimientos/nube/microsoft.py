@@ -28,6 +28,14 @@ TOPE = 8 * 2**20
 SIN_CODIGO = "Microsoft no dio un código: revisa tu internet y los dos datos de la aplicación."
 
 
+class SinRed(Falla):
+    """Microsoft no contestó: se vuelve a intentar después."""
+
+
+class SinLigas(Falla):
+    """Por qué no las va a haber mientras nadie cambie algo: `sin_permiso`, `fuera_de_onedrive`…"""
+
+
 def carpeta() -> Path:
     return Path(os.environ.get("VAREMO_MICROSOFT") or Path.home() / ".varemo" / "microsoft")
 
@@ -91,8 +99,6 @@ def _guardar_permiso(suya: str, directorio: str, dicho: dict[str, Any]) -> None:
 
 def entrar(suya: str, directorio: str) -> str:
     """Con el permiso guardado se pide uno de un rato, que no se guarda."""
-    from cimientos.nube.onedrive import SinLigas, SinRed
-
     ruta = carpeta() / f"{directorio}_{suya}.bin"
     try:
         permiso = next(iter(json.loads(ruta.read_text(encoding="utf-8"))["RefreshToken"].values()))["secret"]

@@ -15,20 +15,13 @@ from typing import Any
 from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube import microsoft
 from cimientos.nube.acceso import es_local
+from cimientos.nube.microsoft import SinLigas, SinRed
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from expediente import Falla
 
 PREGUNTAS = "https://graph.microsoft.com/v1.0"
 CAMPOS = "$select=id,name,webUrl,parentReference,remoteItem"
 DE_SHAREPOINT = r"https://[a-z0-9][\w.-]*\.sharepoint\.(?:com|us|cn|de)/\S+"
-
-
-class SinRed(Falla):
-    """Microsoft no contestó: se vuelve a intentar después."""
-
-
-class SinLigas(Falla):
-    """Por qué no las va a haber mientras nadie cambie algo: `sin_permiso`, `fuera_de_onedrive`…"""
 
 
 class TodaviaNo(Falla):

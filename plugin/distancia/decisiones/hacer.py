@@ -282,7 +282,7 @@ def _para_su_asistente(mensaje: str) -> Hecho:
 
 
 def _marcha(trabajo: Path, decision: Decision) -> Hecho:
-    from firma.marcha.conclusion import decidir, para_el_asistente
+    from firma.marcha.decidir import decidir, para_el_asistente
 
     como, vio, razon = decision["objeto"]["como"], decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], como, razon, vio, date.today())

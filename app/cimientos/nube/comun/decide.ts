@@ -3,13 +3,8 @@
 
 import { conMayuscula } from '../../texto/comun/fecha.ts';
 import { plano } from '../../texto/comun/orden.ts';
-import { puede } from './derechos.ts';
+import { puede, type QuienFirma } from './derechos.ts';
 import type { WhoAmI } from './registros.ts';
-
-export interface QuienFirma {
-  persona_id: string;
-  nombre: string | null;
-}
 
 /** Si la persona de esta compu decide lo que espera al socio, y qué se le dice. */
 export interface DecisionRight {

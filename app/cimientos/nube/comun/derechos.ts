@@ -1,8 +1,13 @@
 // Quién puede ver, decidir y firmar qué. La tabla es una sola, `plugin/derechos.json`, y la leen la aplicación, el
 // plugin y la nube: cada renglón es una decisión, y dice a quién le toca. Quien no está en su renglón, no puede.
 import tabla from '../../../../plugin/derechos.json';
-import type { QuienFirma } from './decide.ts';
 import type { WhoAmI } from './registros.ts';
+
+/** El socio que firma una auditoría. */
+export interface QuienFirma {
+  persona_id: string;
+  nombre: string | null;
+}
 
 export type Decision = keyof typeof tabla;
 

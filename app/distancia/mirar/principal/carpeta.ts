@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
 import { clavesDeLasVisitas } from '../../../agenda/visitas/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import type { QuienFirma } from '../../../cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';

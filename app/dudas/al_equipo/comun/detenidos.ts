@@ -1,17 +1,7 @@
 // Los archivos de la carpeta del equipo que el filtro detuvo hace una semana o más y nadie ha decidido.
 
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import type { MensajeAlEquipo } from './panel.ts';
-
-export interface Detenido {
-  archivo: string;
-  carpeta: string | null;
-  motivo: string | null;
-  /** «25 de octubre». */
-  desde: string;
-  /** Ya va en lo que se le pide al equipo. */
-  alEquipo: boolean;
-}
+import type { Detenido, MensajeAlEquipo } from './panel.ts';
 
 const PLATICAN =
   'los detuvo de la carpeta del equipo hace una semana o más y nadie los ha decidido';

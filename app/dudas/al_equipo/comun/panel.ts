@@ -1,5 +1,4 @@
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
-import type { Detenido } from './detenidos.ts';
 
 /** Lo que le pasa a un archivo que llegó. */
 export interface EnUnArchivo {
@@ -7,6 +6,17 @@ export interface EnUnArchivo {
   /** Dónde está; vacía si no está en ninguna. */
   carpeta: string;
   cosas: string[];
+}
+
+/** Un archivo de la carpeta del equipo que el filtro no dejó pasar. */
+export interface Detenido {
+  archivo: string;
+  carpeta: string | null;
+  motivo: string | null;
+  /** «25 de octubre». */
+  desde: string;
+  /** Ya va en lo que se le pide al equipo. */
+  alEquipo: boolean;
 }
 
 /** El mensaje con lo que sólo puede subir o contestar el equipo de la auditoría. */

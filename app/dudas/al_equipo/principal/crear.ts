@@ -17,8 +17,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
-import type { Detenido } from '../comun/detenidos.ts';
-import type { EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
+import type { Detenido, EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
 import type { alEquipo } from '../comun/puente.ts';
 
 /** De dónde sale el mensaje. */

@@ -9,13 +9,8 @@ import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import {
-  type Detenido,
-  deCualCompu,
-  detenidosDelFiltro,
-  origenDe,
-  paraPlaticar,
-} from '../comun/detenidos.ts';
+import { deCualCompu, detenidosDelFiltro, origenDe, paraPlaticar } from '../comun/detenidos.ts';
+import type { Detenido } from '../comun/panel.ts';
 
 let hoja: Hoja;
 

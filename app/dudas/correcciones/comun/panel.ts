@@ -1,4 +1,5 @@
-import type { DecisionRight, QuienFirma } from '../../../cimientos/nube/comun/decide.ts';
+import type { DecisionRight } from '../../../cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 
 export type TipoDeAviso = 'cifra' | 'documento' | 'norma' | 'alcance' | 'criterio';

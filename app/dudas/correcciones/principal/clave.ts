@@ -1,10 +1,7 @@
 // Lo que chocó con un aviso del asistente, como lo enseña el panel: la lista la arma el plugin, y aquí se
 // sabe si la persona de esta compu decide.
-import {
-  esEncargado,
-  puedeDecidir,
-  type QuienFirma,
-} from '../../../cimientos/nube/comun/decide.ts';
+import { esEncargado, puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';

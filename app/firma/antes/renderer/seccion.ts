@@ -1,7 +1,7 @@
 // «Antes de firmar»: lo que no deja fechar el informe, lo que quien firma sabe antes, y un bloque por cada cosa que
 // tiene que ser cierta. Cada bloque pinta en su lugar (`firmar-CUAL`, en `secciones/firmar.html`) y contesta si tiene
 // algo que enseñar.
-import type { ClaveDelPanel, VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -20,19 +20,9 @@ import { bloqueExcelencia } from '../../excelencia/renderer/bloque.ts';
 import { bloqueExperto } from '../../experto/renderer/bloque.ts';
 import { bloqueAbogados } from '../../litigios/renderer/bloque.ts';
 import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
 import type { AntesDeFirmar } from '../comun/ver.ts';
-
-export interface Bloque {
-  /** Las claves del panel que lee. */
-  de: readonly ClaveDelPanel[];
-  /** Si esa auditoría tiene algo de esto: con uno basta para que la sección salga. */
-  hay: (registro: VisorRecord) => boolean;
-  /** Sólo mientras la sección está abierta. */
-  pintar: (registro: VisorRecord) => unknown;
-  /** Las frases de `antes` que este bloque ya dice con sus palabras. */
-  yaDice?: (registro: VisorRecord) => readonly (string | null | undefined)[];
-}
 
 /** En el orden en que se ven. */
 const BLOQUES: readonly Bloque[] = [

@@ -8,9 +8,9 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
 import type { Salida } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual } from '../../piezas/renderer/caja.ts';
 import {
   aQuienLeLlega,

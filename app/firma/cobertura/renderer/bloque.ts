@@ -12,7 +12,7 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { type CuentaEnElPanel, enElPanel, filaDeCuenta } from './cuenta.ts';
 

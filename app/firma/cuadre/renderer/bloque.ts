@@ -16,7 +16,7 @@ import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerLista, renglonLargo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';

@@ -11,7 +11,7 @@ import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDelAbogado } from '../comun/abogado.ts';

@@ -9,7 +9,7 @@ import {
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { nota } from '../../piezas/renderer/renglon.ts';
 import type { PapelDelExperto } from '../comun/ver.ts';
 

@@ -12,7 +12,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { botonEnWord, loQueFalta, mensajeDe } from '../../piezas/renderer/documento.ts';
 import { nota } from '../../piezas/renderer/renglon.ts';

@@ -10,10 +10,10 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { vecinos } from '../../../papeles/lista/renderer/vecinos.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
 import { sinPunto } from '../../piezas/comun/firma.ts';
 import type { ComoConcluye } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual, preguntaDelSocio } from '../../piezas/renderer/caja.ts';
 import {
   aQuienLeLlega,

@@ -14,7 +14,7 @@ import {
 import { $, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import type { Bloque } from '../../antes/renderer/seccion.ts';
+import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import type { FilaDeRevelacion } from '../comun/ver.ts';
 
 interface Pedido extends Pick<ComoBotonPedir, 'pregunta' | 'visible' | 'pedido'> {

@@ -9,8 +9,8 @@ import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { queCambio } from '../comun/cambio.ts';
+import { botonAbrirDeOtra, esDeOtraCompu } from './abrir_de_otra.ts';
 import { filaDeCelda } from './celda.ts';
-import { botonAbrirDeOtra, esDeOtraCompu } from './de_otra.ts';
 import { botonAbrir } from './renglon.ts';
 
 let hoja: Hoja | undefined;

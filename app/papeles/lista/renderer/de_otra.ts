@@ -2,43 +2,23 @@
 // se le puede pedir desde aquí. Nunca se aprueba desde el renglón.
 
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
-import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { adorno, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { EnQueVa } from '../../../equipo/entre_compus/comun/estado.ts';
-import type { PapelConEquipo, PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
+import type { PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { irADeEquipo } from '../../../equipo/entre_compus/renderer/seccion.ts';
-import { claveDeOtra, EL_PAPEL, marcarAbierta } from '../../revision/comun/abiertas.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
+import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { renglonDePapel } from './renglon.ts';
 
-export type DeOtraCompu = PapelConEquipo & { suyo: PapelEnOtra };
-
 /** En qué va lo que se le pidió: una frase, que sigue abajo si no cabe. */
 const enQueVa = ({ texto, tono }: EnQueVa): HTMLElement =>
   con(nodo('p', `nota-papel en-que-va con-tono ${tono}`), adorno('punto'), texto);
-
-export const esDeOtraCompu = (papel: PapelConEquipo): papel is DeOtraCompu =>
-  papel.suyo !== undefined;
-
-export function botonAbrirDeOtra(suyo: PapelEnOtra): HTMLElement {
-  const { deOtra, id } = suyo;
-  const abrir: HTMLButtonElement = boton('boton-vidrio', 'Abrir', async () => {
-    const trabajo = laQueSeVe();
-    const cual = { compu: deOtra.compu, id };
-    if (await abrirDesde(abrir, varemo.abrirPapelEquipo(cual, trabajo)))
-      marcarAbierta(almacen, claveDeOtra(trabajo, suyo), EL_PAPEL);
-  });
-  return abrir;
-}
 
 const cambioAlgo = ({ corregido }: PapelEnOtra): boolean =>
   Boolean(corregido && !corregido.sin_cambios);

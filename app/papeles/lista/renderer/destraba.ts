@@ -30,8 +30,8 @@ import { destraba, type LoQueDetiene } from '../comun/destraba.ts';
 import { cuentaLlegadas } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { pastillaVence } from '../comun/vence.ts';
+import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { botonAdelantarlos, botonAlCliente } from './acciones.ts';
-import { esDeOtraCompu } from './de_otra.ts';
 import { alCliente } from './falta.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 

@@ -35,8 +35,9 @@ import {
 } from '../../calificacion/renderer/atencion.ts';
 import { esperaLaFinal } from '../comun/falta.ts';
 import { hacer } from '../comun/pedidos.ts';
+import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
-import { botonAbrirDeOtra, enCorto } from './de_otra.ts';
+import { enCorto } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 
 const TONOS: Readonly<Record<string, Tono>> = {

@@ -29,8 +29,9 @@ import {
 } from '../comun/falta.ts';
 import { cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
+import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { botonAdelantar, botonAdelantarlos, botonAlCliente } from './acciones.ts';
-import { esDeOtraCompu, filaDeOtraCompu } from './de_otra.ts';
+import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { claveDePapel, renglonDePapel } from './renglon.ts';
 

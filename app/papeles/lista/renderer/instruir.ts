@@ -18,8 +18,9 @@ import { tanda } from '../../../cimientos/preguntas/comun/tanda.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { instruirTodos } from '../comun/pedidos.ts';
+import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { botonInstruir } from './acciones.ts';
-import { esDeOtraCompu, filaDeOtraCompu } from './de_otra.ts';
+import { filaDeOtraCompu } from './de_otra.ts';
 import { claveDePapel, renglonDePapel } from './renglon.ts';
 
 const AGENTES = 3;

@@ -35,8 +35,9 @@ import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { aplicarRespuestas, corregirAhora } from '../comun/pedidos.ts';
 import { porCorregir, renglonDe } from '../comun/porcorregir.ts';
+import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
-import { esDeOtraCompu, filaDeOtraCompu } from './de_otra.ts';
+import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 
 const TRES = 3;

@@ -1,0 +1,51 @@
+"""El socio que firma concluye como el papel de la empresa en funcionamiento, o se aparta."""
+
+from datetime import date
+from pathlib import Path
+from typing import Any
+
+from equipo.decisiones.aplicar import NoSeAplica
+from expediente import Falla, avance
+from expediente.marcha import MARCHA
+from firma.caso import Caso
+from firma.marcha.regla import ver
+from firma.socio import firmado_por_el
+
+Registro = dict[str, Any]
+
+RAZON = 1500
+RAZON_MINIMA = 12
+CAMBIO = "Lo que concluyó su papel ya es otra cosa."
+
+
+def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy: date) -> Registro:
+    """El socio que firma concluye también, o se aparta con su razón. `vio` es la huella de lo que leyó."""
+    if como not in ("asi", "aparta"):
+        raise Falla("Di si concluyes como su papel o te apartas.")
+    razon = " ".join(razon.split())[:RAZON]
+    if como == "aparta" and len(razon) < RAZON_MINIMA:
+        raise Falla("Escribe por qué te apartas, en una línea.")
+    el = firmado_por_el(trabajo, ejercicio)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    decision = {"como": como, **({"razon": razon} if como == "aparta" else {}), **el, "vio": vio}
+
+    def con_lo_de_hoy(_: Registro) -> Registro:
+        datos = ver(Caso(trabajo, ejercicio, hoy)).datos or {}
+        if datos.get("situacion") != "concluida":
+            raise NoSeAplica("Su papel todavía no concluye.")
+        if vio != datos["huella"]:
+            raise NoSeAplica(CAMBIO)
+        return decision
+
+    return MARCHA.decidir(trabajo, ejercicio, con_lo_de_hoy)
+
+
+def para_el_asistente(decision: Registro) -> str | None:
+    """Sólo le toca algo si el socio se apartó."""
+    if decision["como"] == "asi":
+        return None
+    return (
+        f"[La empresa en funcionamiento] {decision['nombre']} se apartó de lo que concluyó su papel:"
+        f" “{decision['razon']}”. Revísalo contra la evidencia, corrige el papel si procede y vuelve a anotar lo que"
+        " concluye con `marcha.py concluir`."
+    )
