@@ -14,6 +14,7 @@ import { regresarALaGuia } from '../../entrada/renderer/seguir.ts';
 import type { ComputerCheck, ComputerFault } from '../../faltas/comun/revision.ts';
 import { pintarAvisoCompu } from '../../faltas/renderer/aviso.ts';
 import { compu } from '../../faltas/renderer/estado.ts';
+import { refrescarCompu } from '../../faltas/renderer/iniciar.ts';
 import { detienenALinux, mostrarCompu } from '../../faltas/renderer/vista.ts';
 import type { EstadoDeLinux, PreparacionDeLinux } from '../comun/puente.ts';
 import { vecinosDeLinux } from './vecinos.ts';
@@ -72,7 +73,9 @@ function ensenarLoQueDetiene(revision: ComputerCheck | null, antes: ComputerFaul
 async function acabar(fin: PreparacionDeLinux): Promise<void> {
   if ('ok' in fin) {
     if (actual) actual = { ...actual, listo: true };
-    return pasarA({ en: 'lista' });
+    pasarA({ en: 'lista' });
+    // Lo que faltaba para prepararlo ya no cuenta.
+    return refrescarCompu();
   }
   if ('reiniciar' in fin) return pasarA({ en: 'reiniciar' });
   pasarA({ en: 'error', ...fin });

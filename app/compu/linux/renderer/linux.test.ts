@@ -90,10 +90,13 @@ test('del aviso de arriba se prepara, se ve en qué va y se regresa; lo que fall
   await pica('#linux-principal');
   await titulo('Preparando tu compu');
   // Windows dice que no hay virtualización: se enseña cómo prenderla.
+  compu.faltas = [falta('espacio')];
   compu.acaba({ error: 'x', virtualizacion: true });
   await hasta(`textos('#compu-faltas h2')[0] === 'Linux no pudo arrancar'`);
   await pica('#compu-seguir');
   await titulo('Preparando tu compu');
+  // Con Linux ya listo se pide menos espacio: lo que faltaba para prepararlo no se sigue diciendo.
+  compu.faltas = [];
   compu.acaba({ ok: true });
   await titulo('Tu compu está lista');
   assert.deepEqual(await botones(), ['Continuar']);

@@ -18,8 +18,8 @@ export function leyes({ base, nube, notas }: Necesita) {
     ...base,
     nube,
     puerta,
-    // Un libro no es de ninguna auditoría: se lee desde la que se ve.
-    abrir: ruta => notas.abrir(ruta, base.abierta()),
+    // Un libro no es una nota de la auditoría, aunque esté en Markdown: lo abre su programa.
+    abrir: ruta => notas.abrir(ruta, null),
   });
   return {
     ...paraVecinos,
