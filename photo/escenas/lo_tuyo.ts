@@ -311,8 +311,11 @@ export const loTuyoEncargado = recorrido(
           : '',
       );
       const dicho = await lee('#aviso-guia-nota');
+      // La nota habla de los botones del título: no los esconde por enseñarse ella.
+      const arriba = await js(() => document.querySelector('#visor')!.scrollTop === 0);
       dice(
         visto('encargado', id) &&
+          (id !== 'nuevo' || arriba) &&
           llego.startsWith(foco) &&
           (nota ? dicho?.seVe && dicho.texto.startsWith(nota) : !dicho?.seVe),
         `“${tarjeta.pasos.find(paso => paso.id === id)?.titulo}” lleva a su lugar (${dicho?.seVe ? dicho.texto : seccion}${llego && `; a la mano, «${llego}»`})`,
