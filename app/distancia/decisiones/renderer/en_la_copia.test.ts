@@ -194,7 +194,16 @@ test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo 
     await dice(),
     '1 de lo que decidiste no se aplicó: vuelve a decidirloEl P4Velo otra vez',
   );
-  decisiones = [una('P4'), una('P6')];
+  // Lo que otro ya resolvió no se vuelve a decidir.
+  const aprobar = { tipo: 'aprobar' as const, objeto: { rubro: '500', papel: 'Bancos' } };
+  decisiones = [una('P4'), una('P6'), { ...una('Bancos'), ...aprobar }];
+  const avance = (estado: string) => ({
+    rubros: [],
+    papeles: [{ rubro: '500', nombre: 'Bancos', estado }],
+  });
   await ver('refrescarDecisiones(true)');
+  await copia({}, { mientras, avance: avance('revisado') });
+  assert.match(await dice(), /^1 de lo que decidiste/);
+  await copia({}, { mientras, avance: avance('listo') });
   assert.match(await dice(), /^2 de lo que decidiste no se aplicaron: .*Verlas$/);
 });

@@ -1,6 +1,8 @@
 // «Velo otra vez»: de una decisión que no quedó, de regreso a su copia, en lo que hay que volver a decidir.
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
@@ -44,10 +46,31 @@ async function verlas(): Promise<void> {
   irASeccion('#despacho-decisiones');
 }
 
+/** Si en la copia que se ve todavía espera: lo que otro ya resolvió no se vuelve a decidir. */
+function sigueEsperando({ tipo, objeto, compu }: DecisionRow): boolean {
+  const { avance, pendientes, visitas } = visor ?? {};
+  if (tipo === 'asi_materialidad') return Boolean(pendientes?.recomendada);
+  if (tipo === 'asi_periodo') return visitas?.estado === 'recomendada';
+  // En una copia junta, los de otra compu no están entre éstos.
+  if (tipo === 'asi_pendiente' && compu === soloVer?.compu)
+    return Boolean(
+      pendientes?.abiertas.some(({ id, contestada }) => id === objeto.pendiente && !contestada),
+    );
+  if (tipo !== 'aprobar') return true;
+  const suyo = llavePapel(objeto.rubro, String(objeto.papel));
+  return Boolean(
+    avance?.papeles.some(
+      ({ estado, nombre, rubro }) => estado === 'listo' && llavePapel(rubro, nombre) === suyo,
+    ),
+  );
+}
+
 /** Lo que no quedó de lo que la persona decidió en la copia que ve. */
 export function loQueNoQuedo() {
   const copia = copiaALaVista();
-  const suyas = copia ? porDecidirOtraVez(misDecisiones?.filas ?? [], copia) : [];
+  const suyas = copia
+    ? porDecidirOtraVez(misDecisiones?.filas ?? [], copia).filter(sigueEsperando)
+    : [];
   const [una, ...otras] = suyas;
   if (!una) return null;
   const titulos = suyas.map(({ titulo }) => titulo);
