@@ -10,6 +10,7 @@ Dos están en toda auditoría, porque los pide la norma; los significativos de l
 Lo que se concluye de uno, y lo que se decide de lo que señalan las pólizas, cuenta con su sello.
 """
 
+import re
 from collections.abc import Iterator
 from hashlib import sha256
 from pathlib import Path
@@ -35,6 +36,7 @@ DE_LA_NORMA: tuple[dict[str, Any], ...] = (
 )
 FACTORES = ("incertidumbre", "complejidad", "subjetividad")
 GRADOS = ("alta", "media", "baja")
+_ACLARA = re.compile(r"\s*\([^()]*\)$")
 # Lo que decide una persona.
 DECIDIDO = ("conclusiones", "decisiones")
 
@@ -114,6 +116,21 @@ def todos(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]
 
 def significativos(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     return [uno for uno in todos(leer(trabajo, ejercicio), del_ano) if uno.get("significativo")]
+
+
+def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
+    """El riesgo significativo que prueba cada uno, por su rubro y su nombre; si son varios, el primero."""
+    cubren = leer(trabajo, ejercicio).get("cubren") or {}
+    dichos: dict[tuple[str, str], str] = {}
+    for riesgo in significativos(trabajo, ejercicio, del_ano):
+        for papel in (*riesgo.get("papeles", []), *cubren.get(riesgo["id"], [])):
+            dichos.setdefault((plano(papel.get("rubro", "")), plano(papel.get("papel", ""))), sin_aclarar(riesgo["riesgo"]))
+    return dichos
+
+
+def sin_aclarar(riesgo: str) -> str:
+    """Para decirlo entre paréntesis."""
+    return _ACLARA.sub("", riesgo)
 
 
 def clave(riesgo: dict[str, Any]) -> str:

@@ -7,6 +7,7 @@ modelo de hoy. Mientras nadie lo mida, todo va a fondo; normal, sólo si alguien
 from collections.abc import Sequence
 from typing import Any
 
+from dudas.cliente.palabras import seguida
 from fila.capacidad.historia import Corrida
 from fila.capacidad.papeles import completa, esfuerzo_de
 
@@ -41,8 +42,13 @@ def estado_de(corridas: Sequence[Corrida]) -> dict[str, Any]:
     return {"estado": estado, "razon": f"{cuantas} en medio sin falla", "seguidas": seguidas}
 
 
-def hoy(corridas: Sequence[Corrida]) -> dict[str, Any]:
-    """Cómo va su siguiente corrida. Todo papel terminado pasa con el asistente revisor."""
+def hoy(corridas: Sequence[Corrida], riesgo: str | None = None) -> dict[str, Any]:
+    """
+    Cómo va su siguiente corrida. Todo papel terminado pasa con el asistente revisor; el que prueba un `riesgo`
+    significativo va a fondo siempre, le haya ido como le haya ido.
+    """
+    if riesgo:
+        return {"esfuerzo": "max", "motivo_esfuerzo": "riesgo", "juez": True, "motivo": "riesgo", "riesgo": seguida(riesgo)}
     hechas = any(completa(corrida) for corrida in corridas)
     falla = estado_de(corridas)["estado"] == "regresa_maximo"
     motivo = "regresa" if falla else "modelo" if hechas else "primera"

@@ -56,7 +56,16 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
     ...normal('Firme', 'limpio', 'salvedad', 'limpio'),
     ...normal('Falló', 'limpio', 'metodo'),
     ...normal('Va bien', 'cifra', 'limpio'),
+    ...normal('De riesgo', 'limpio', 'metodo'),
   ]);
+  // El que prueba un riesgo significativo no depende de cómo le ha ido.
+  writeFileSync(
+    join(trabajo, '_control/riesgos.json'),
+    JSON.stringify({
+      version: 1,
+      ejercicios: { 2026: { cubren: { RN1: [{ rubro: '500', papel: 'De riesgo' }] } } },
+    }),
+  );
   const estados = () =>
     Object.fromEntries(
       ver(trabajo).papeles.map((p: { papel: string; estado: string; hoy: object }) => [
@@ -70,6 +79,7 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
     Firme: ['firme', 'modelo'],
     Falló: ['regresa_maximo', 'regresa'],
     'Va bien': ['medio', 'modelo'],
+    'De riesgo': ['regresa_maximo', 'riesgo'],
   };
   assert.deepEqual(estados(), esperados);
   // Lo ya leído se guarda junto; lo que se califica después se nota.

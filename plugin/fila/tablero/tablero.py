@@ -4,7 +4,7 @@ from collections import defaultdict
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, riesgos
 from fila.capacidad import historia, planes
 from fila.capacidad.costo import costo
 from fila.capacidad.esfuerzo import FIRME, estado_de, hoy
@@ -34,8 +34,9 @@ def ver(trabajo: Path, otras: list[str]) -> dict[str, Any]:
     ejercicio = alta.ejercicio_actual(trabajo)
     corridas = historia.leer(trabajo)
     suyas = _del_ano(corridas, ejercicio)
-    papeles = []
-    for papel in avance.leer(trabajo, ejercicio)["papeles"]:
+    del_ano, papeles = avance.leer(trabajo, ejercicio), []
+    prueba = riesgos.de_cada_papel(trabajo, ejercicio, del_ano)
+    for papel in del_ano["papeles"]:
         hechas = suyas.get(clave_de(papel, "nombre"), [])
         if not hechas:
             continue  # De uno que nunca ha corrido no hay nada que decir.
@@ -46,7 +47,7 @@ def ver(trabajo: Path, otras: list[str]) -> dict[str, Any]:
                 **estado_de(hechas),
                 "tiempos": tiempos(hechas),
                 "gasto": gasto(hechas),
-                "hoy": hoy(hechas),
+                "hoy": hoy(hechas, prueba.get(clave_de(papel, "nombre"))),
                 "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
             }
         )

@@ -24,7 +24,7 @@ MAS_LARGA = 3600
 SIN_CLAUDE = 300
 DE_LA_CORRIDA = (
     *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige"),
-    *("revision", "motivo_revision"),
+    *("revision", "motivo_revision", "riesgo"),
 )
 
 

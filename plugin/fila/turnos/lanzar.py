@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, riesgos
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
@@ -67,18 +67,21 @@ def _correccion(
 
 
 def _como_va(
-    trabajo: Path, de_quien: tuple[str, str], esfuerzo: str | None, corrige: Any
+    trabajo: Path, ejercicio: str, de_quien: tuple[str, str], esfuerzo: str | None, corrige: Any
 ) -> dict[str, Any]:
     """Con qué esfuerzo, quién lo revisa y por qué."""
     if corrige:
         return {"esfuerzo_pedido": esfuerzo or "max", "revision": "programa"}
-    suya = tuple(map(plano, de_quien))
-    toca = hoy([corrida for corrida in historia.leer(trabajo).values() if clave_de(corrida) == suya])
+    suya = (plano(de_quien[0]), plano(de_quien[1]))
+    prueba = riesgos.de_cada_papel(trabajo, ejercicio, avance.leer(trabajo, ejercicio))
+    hechas = [corrida for corrida in historia.leer(trabajo).values() if clave_de(corrida) == suya]
+    toca = hoy(hechas, prueba.get(suya))
     return {
         "esfuerzo_pedido": esfuerzo or toca["esfuerzo"],
         "motivo_esfuerzo": "pedido" if esfuerzo else toca["motivo_esfuerzo"],
         "revision": "juez",
         "motivo_revision": toca["motivo"],
+        "riesgo": toca.get("riesgo"),
     }
 
 
@@ -111,7 +114,7 @@ def formar(
         primero = _hallar(trabajo, ejercicio, despues_de, None)
         antes = entradas.llave_de(trabajo, ejercicio, str(primero["rubro"]), primero["nombre"])
     corrige = _correccion(trabajo, papel, corregir, mejoras) if corregir else None
-    como = _como_va(trabajo, de_quien, esfuerzo, corrige)
+    como = _como_va(trabajo, ejercicio, de_quien, esfuerzo, corrige)
     with entradas.acomodar():
         if ya_esta := entradas.leer(llave):
             if a_mano and ya_esta["estado"] != "corriendo" and not ya_esta.get("a_mano"):

@@ -1,6 +1,5 @@
 """Cada riesgo de la auditoría con los papeles que lo prueban, cómo van y lo que se concluyó de él (NIA 330)."""
 
-import re
 from pathlib import Path
 from typing import Any
 
@@ -15,7 +14,6 @@ from papeles.revision import aprobados
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
 MINIMO, LARGO = 20, 1200
 SE_NOMBRAN = 3
-_ACLARA = re.compile(r"\s*\([^()]*\)$")
 
 
 def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str]:
@@ -67,7 +65,7 @@ def significativos(riesgos: list[dict[str, Any]]) -> dict[tuple[str, str], str]:
     dichos: dict[tuple[str, str], str] = {}
     for riesgo in riesgos:
         for papel in riesgo["papeles"] if riesgo["significativo"] else ():
-            dichos.setdefault((str(papel.get("rubro", "")), str(papel.get("nombre", ""))), seguida(_ACLARA.sub("", riesgo["riesgo"])))
+            dichos.setdefault((str(papel.get("rubro", "")), str(papel.get("nombre", ""))), seguida(matriz.sin_aclarar(riesgo["riesgo"])))
     return dichos
 
 
