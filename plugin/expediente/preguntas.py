@@ -13,6 +13,7 @@ from typing import Any
 from expediente import Falla, detenidos, ficha, sellos
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 SE_ESPERA = ("abierta", "agregada")
@@ -84,16 +85,33 @@ def _para_la_ficha(propuesta: Any, estado: str) -> dict[str, Any]:
     }
 
 
+def _rechazada(trabajo: Path, suya: dict[str, Any]) -> dict[str, Any] | None:
+    """La misma, si una persona ya dijo que no va en la ficha."""
+    dicho = plano(suya["ficha"]["texto"])
+    for una in reversed(PREGUNTAS.todas(trabajo)):
+        if una.get("tipo") == "ficha" and plano((una.get("ficha") or {}).get("texto")) == dicho:
+            return una if (una.get("respuesta") or {}).get("eleccion") == "no" else None
+    return None
+
+
 def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     """Una propuesta para la ficha de la empresa, que vale para todos los años."""
-    return PREGUNTAS.agregar(trabajo, _para_la_ficha(propuesta, "abierta"))[0]
+    suya = _para_la_ficha(propuesta, "abierta")
+    if antes := _rechazada(trabajo, suya):
+        if all(plano(antes.get(campo)) == plano(suya.get(campo)) for campo in ("evidencia", "fuente")):
+            raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): propónlo sólo si traes otra prueba.")
+        suya["rechazada_antes"] = {"t": antes["respuesta"]["t"], "porque": antes["respuesta"].get("texto")}
+    return PREGUNTAS.agregar(trabajo, suya)[0]
 
 
 def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
     """Con prueba fuerte no se le pregunta a nadie: la revisa el asistente revisor."""
     if not propuesta.get("fuente"):
         raise Falla("Di en “fuente” qué documento lo prueba: el asistente revisor lo abre.")
-    return PREGUNTAS.agregar(trabajo, _para_la_ficha(propuesta, "con_el_juez"))[0]
+    suya = _para_la_ficha(propuesta, "con_el_juez")
+    if antes := _rechazada(trabajo, suya):
+        raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`.")
+    return PREGUNTAS.agregar(trabajo, suya)[0]
 
 
 def dictaminar(trabajo: Path, id: str, duda: str | None) -> None:

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { DE_ACLARACION } from '../../../app/asistente/sesiones/principal/proceso/orden.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
-import { python } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 function auditoria() {
   const cwd = carpetaPasajera();
@@ -134,6 +134,23 @@ test('las preguntas quedan todas o ninguna, con números que siguen', () => {
     preguntas.map((p: { id: string; estado: string }) => [p.id, p.estado]),
     [1, 2, 3].map(n => [`Q${n}`, 'abierta']),
   );
+});
+
+test('lo que una persona no quiso en la ficha sólo se le propone otra vez con otra prueba, y se le dice', () => {
+  const cwd = auditoria();
+  const proponer = (evidencia: string, como = 'proponer_ficha') => {
+    const dada = { seccion: 4, texto: 'La 1102 es de bancos', evidencia, fuente: 'Balanza.xlsx' };
+    const [dicho] = hablar('herramientas', [llamar(1, como, dada)], cwd);
+    return dicho!.result.content[0].text;
+  };
+  assert.match(proponer('Balanza'), /Q1/);
+  const no = ['contestar', '--id=Q1', '--eleccion=no', '--quien=Ana', '--texto=Cambia cada año'];
+  assert.equal(programa('preguntas.py', no, { cwd }).falla, null);
+  assert.match(proponer('balanza'), /ya dijo que eso no va en la ficha \(Q1\)/);
+  assert.match(proponer('El contrato', 'agregar_ficha'), /ya dijo que eso no va en la ficha/);
+  assert.match(proponer('El contrato'), /Q2/);
+  const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
+  assert.equal(preguntas[1].rechazada_antes.porque, 'Cambia cada año');
 });
 
 test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {

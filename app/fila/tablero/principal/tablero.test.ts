@@ -16,7 +16,8 @@ test('cuántos papeles caben en la auditoría sale de sus fechas, y sin ellas lo
     calendario: async () => ({ calendario: fechas }),
     alAcabar: acabo,
   });
-  const dice = async () => (await tablero(nuevaVuelta('/a', {} as never)))?.explica.caben.nota;
+  const puerta = { datos: async () => null };
+  const dice = async () => (await tablero(nuevaVuelta('/a', puerta as never)))?.explica.caben.nota;
   await dice();
   await listo;
   assert.match((await dice())!, /todavía no tiene las fechas/);

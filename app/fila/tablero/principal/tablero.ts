@@ -3,7 +3,12 @@
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
-import { desde, type Fuente, respuestaDe } from '../../../cimientos/panel/principal/fuentes.ts';
+import {
+  cambioDe,
+  desde,
+  type Fuente,
+  respuestaDe,
+} from '../../../cimientos/panel/principal/fuentes.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { PlanDeLaFila } from '../../turnos/principal/plan.ts';
@@ -39,7 +44,7 @@ export const crearTablero =
       ),
     );
     const dicho = respuestaDe<PaperBoard>({
-      cuando: [enQueVan],
+      cuando: [enQueVan, cambioDe('riesgos.json')],
       async correr(trabajo) {
         const otras = (await trabajos()).filter(una => una !== trabajo);
         const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
