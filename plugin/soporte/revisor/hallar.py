@@ -34,8 +34,9 @@ FORMAS = [
         ),
         (r"\b[A-Za-z]{4}[ -]?\d{6}[ -]?[HMXhmx][A-Za-z]{5}[A-Za-z0-9]\d\b", "parece una CURP"),
         # El del público en general y el de los extranjeros no son de nadie.
+        # Así empieza también el nombre de lo que se le manda al SAT: NIS030226JK4202612BN.zip.
         (
-            r"(?i)(?<![\w&])(?!x[ae]xx010101000)[a-zñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[a-z0-9]{2}[0-9a]\b",
+            r"(?i)(?<![^\W_]|&)(?!x[ae]xx010101000)[a-zñ&]{3,4}[ -]?\d\d[01]\d[0-3]\d[ -]?[a-z0-9]{2}[0-9a](?:(?=20\d{4}[a-z]{2})|(?![^\W_]))",
             "parece un RFC",
         ),
         (

@@ -66,6 +66,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ],
     ['en Medina y Asociados no entra', 'Medina y Asociados'],
     ['el CEJ-140318-AB1 y el GOMJ800101AB3', 'CEJ-140318-AB1', 'GOMJ800101AB3'],
+    ['no abre NIS030226JK4202612BN.zip ni a_PEM990101AB2.xml', 'NIS030226JK4', 'PEM990101AB2'],
     ['está en Av. de los Ejemplos 100', 'Av. de los Ejemplos 100'],
     ['debe $1,234.50 o 845,120.55 o 1234567.89', '$1,234.50', '845,120.55', '1234567.89'],
     ['son 3 millones de pesos', '3 millones de pesos'],

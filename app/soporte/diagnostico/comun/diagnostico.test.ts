@@ -53,6 +53,8 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'le escribió a juan.perez@fletes.com.mx',
     'FileNotFoundError: Nómina de Juan Pérez.xlsx',
     "KeyError: 'Juan Pérez' de “Norte 234”",
+    'BadZipFile: NIS030226JK4202612BN.zip',
+    'sobra {NIS030226JK4}',
   ];
   const { diagnostico, quitados } = armar({
     ...{ origen: 'instalar', nombres, cuenta, app: secretos, preparar: secretos.join('\r\n') },
@@ -67,7 +69,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
   );
   assert.deepEqual(diagnostico.datos, { motivo: 'no abre «ruta»' });
   assert.equal(diagnostico.app.length, 9);
-  assert.equal(quitados, 14 * 3 + 2);
+  assert.equal(quitados, 16 * 3 + 2);
 });
 
 test('lo que no es de nadie se queda', () => {
