@@ -34,9 +34,13 @@ function pintar(): void {
 
   const cuantos = n === 0 ? '' : n === 1 ? ' · 1 pendiente' : ` · ${n} pendientes`;
   const deOtra = elDeOtra();
-  const rotulo = deOtra ? programaDeOtra(deOtra).rotulo : `Programa de trabajo${cuantos}`;
+  const paraVerlo = deOtra && n === 0;
+  const rotulo = paraVerlo ? programaDeOtra(deOtra).rotulo : `Programa de trabajo${cuantos}`;
+  const hayLibro = Boolean(visor?.programaLibro || deOtra);
   ponerTexto($('#ver-programa-texto')!, rotulo);
-  ponerOculto($('#ver-programa')!, !visor?.programaLibro && !deOtra);
+  // Sin libro, lo que se pregunta de él se contesta igual.
+  ponerOculto($('#ver-programa')!, !hayLibro && n === 0);
+  ponerOculto($('#programa-abrir')!, !hayLibro);
   if ($('#programa-hoja')!.hidden) return;
   if (n === 0) {
     hoja?.cerrar();
@@ -49,6 +53,7 @@ function pintar(): void {
   ponerFilas($('#programa-filas')!, todos, { clave: ({ id }) => id, fila: filaCorta });
   const juntos = deUnaVez(todos, ids(), loDecideOtro).asi.length;
   ponerOculto($('#programa-de-una-vez-boton')!, juntos < 2);
+  ponerOculto($('#programa-hoja .hoja-pie')!, !hayLibro && juntos < 2);
   ponerTexto($('#programa-de-una-vez-boton')!, `Contestar los ${juntos} del programa de trabajo`);
 }
 

@@ -175,6 +175,32 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
   // Uno resuelto ya no está en la lista.
   await llega([uno('P1'), uno('P2', { estado: 'resuelta' })], [de('P1')]);
   assert.deepEqual(await botones(), ['Mejorar', 'Abrir', 'Corregir ahora']);
+
+  // Los que no se contestan juntos se señalan donde están, aunque su lista esté cerrada.
+  await ver(`$('#pendiente').hidden = true`);
+  const muchos = Array.from({ length: 12 }, (_, i) => uno(`P${i + 1}`, { recomendacion: '' }));
+  await llega(muchos.map(p => (p.id === 'P1' ? { ...p, prioritario: true } : p)));
+  assert.deepEqual(await botones(), ['Mejorar', 'Abrir', 'Contestar']);
+  await picar('#revisar-filas', 'Contestar');
+  assert.equal(await ver(`seVe('#pendiente')`), false);
+  assert.deepEqual(
+    await ver(`[...document.querySelectorAll('.senalado')].filter(uno => uno.checkVisibility())
+      .map(uno => uno.dataset.pendiente)`),
+    ['P1', 'P2'],
+  );
+});
+
+test('lo que se pregunta del programa de trabajo se contesta aunque todavía no haya libro', async () => {
+  assert.equal(await ver(`seVe('#ver-programa')`), false);
+  await llega([uno('P1', { papel: 'Programa de trabajo' })]);
+  await ver(`$('#ver-programa').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await ver(`textos('#programa-filas .nombre-papel')`), [
+    'P1 · ¿Qué hacer con P1?',
+  ]);
+  assert.equal(await ver(`seVe('#programa-hoja .hoja-pie')`), false);
+  await llega([]);
+  assert.equal(await ver(`seVe('#programa-hoja') || seVe('#ver-programa')`), false);
 });
 
 test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {

@@ -37,7 +37,9 @@ function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetid
     ya ? filaRepetida(p) : filaPendiente(p, repetido);
   ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
   const cuantos = pastillas([{ texto: String(todos.length), tono: '' }]);
-  return filaPlegable(`pendientes-${clave}`, nombre, cuantos, [caja]);
+  const suyo = filaPlegable(`pendientes-${clave}`, nombre, cuantos, [caja]);
+  suyo.dataset.grupo = clave;
+  return suyo;
 }
 
 export const pintores: readonly Pintor[] = [

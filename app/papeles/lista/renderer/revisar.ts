@@ -24,8 +24,8 @@ import {
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import { contestarPendientes } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
-import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -65,15 +65,14 @@ function botonContestar(
   faltan: readonly string[],
   pendientes: Pendientes | null,
 ): HTMLElement | null {
-  const [primero] = faltan;
-  if (!primero || !pendientes) return null;
+  if (faltan.length === 0 || !pendientes) return null;
   const juntos = deUnaVez(pendientes.abiertas, faltan, loDecideOtro).asi.length;
   const varios = `Contestar los pendientes de “${nombre}”`;
   return juntos > 1
     ? boton('boton-acento', `Contestar los ${juntos}`, () =>
         abrirDeUnaVez(faltan, varios, nombreDeRubro(rubro)),
       )
-    : boton('boton-acento', 'Contestar', () => abrirPendiente(primero));
+    : boton('boton-acento', 'Contestar', () => contestarPendientes(faltan));
 }
 
 function botonCorregir(papel: Papel, rubro: string): HTMLElement {
