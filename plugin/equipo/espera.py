@@ -1,5 +1,6 @@
 """Lo que espera en las otras compus de una auditoría, como lo muestra ésta (`app/equipo/entre_compus/`)."""
 
+from collections import defaultdict
 from typing import Any
 
 from equipo.decisiones.decision import sana
@@ -38,6 +39,15 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
     return suyas
 
 
+def _donde_esta_apartado(compus: list[dict[str, Any]]) -> dict[str, dict[str, dict[str, Any]]]:
+    """El mismo documento, en cada compu que lo apartó."""
+    donde: dict[str, dict[str, dict[str, Any]]] = defaultdict(dict)
+    for una in compus:
+        for documento in filter(None, (p.get("apartado") for p in una.get("pendientes") or [])):
+            donde[str(documento)][una["compu"]] = {campo: una.get(campo) for campo in _DE_LA_COMPU}
+    return donde
+
+
 def armar(
     ejercicio: str,
     mio: dict[str, Any],
@@ -48,11 +58,18 @@ def armar(
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
     respondidas = _respondidas(ejercicio, mio, otras)
     otras = [una for una in otras if not una.get("ahora_es")]
+    apartados = _donde_esta_apartado([*otras, mio])
 
     def con_su_respuesta(de: str, clase: str, uno: dict[str, Any]) -> dict[str, Any]:
         suya = respondidas.get((de, clase, uno["id"]))
         pasada = ((uno.get("pasada") or {}).get("a") or {}).get("compu") == mio["compu"]
-        return {**uno, **({"respondida": suya} if suya else {}), **({"para_mi": True} if pasada else {})}
+        tambien = [donde for compu, donde in apartados.get(str(uno.get("apartado")), {}).items() if compu != de]
+        return {
+            **uno,
+            **({"respondida": suya} if suya else {}),
+            **({"para_mi": True} if pasada else {}),
+            **({"tambien_en": tambien} if tambien else {}),
+        }
 
     def como_se_ve(una: dict[str, Any]) -> dict[str, Any]:
         clases = {"pendientes": "pendiente", "preguntas": "pregunta", "papeles": "papel", "por_hacer": "papel"}

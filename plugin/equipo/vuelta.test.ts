@@ -142,6 +142,13 @@ test('el documento que una compu ya usa sigue apartado en la otra, y su pendient
     const args = ['apartar', '--archivo', contrato, '--donde', 'una nota al pie'];
     await una.correr(args, undefined, 'escondido.py');
   }
+  await ana.vuelta();
+  llevar(ana, julian);
+  const [suyo] = (await julian.vuelta()).espera.compus[0].pendientes;
+  assert.deepEqual(
+    suyo.tambien_en.map(({ persona }: Dicho) => persona),
+    ['Julián Ortega'],
+  );
   const usarlo = ['resolver', '--id=D1', '--se-usa', '--razon=Es una nota vieja', '--quien=Julián'];
   await julian.correr([...usarlo, '--cerrar'], undefined, 'escondido.py');
   await julian.vuelta();

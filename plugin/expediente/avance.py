@@ -15,7 +15,7 @@ from typing import Any
 from expediente import Falla, aprobaciones, cuentas, legajo, sellos
 from expediente.nombres import plano
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, minutos
 
 ESTADOS = (
     "pendiente",
@@ -234,10 +234,16 @@ def anotar_preparacion(
         raise Falla(f"La preparación no puede estar en “{estado}”.")
     with cambiar(trabajo, ejercicio) as del_ano:
         preparacion = del_ano["preparacion"]
+        if preparacion.get("estado") == "lista" != estado:
+            # Se prepara otra vez: lo de la primera no cuenta en lo que tarde ésta.
+            for campo in ("inicio", "tardo_min"):
+                preparacion.pop(campo, None)
         if estado != "pendiente":
             preparacion.setdefault("inicio", ahora())
         if preparacion.get("estado") != estado:
             preparacion.update(estado=estado, desde=ahora())
+            if estado == "lista" and (tardo := round(minutos(preparacion["inicio"], preparacion["desde"]) or 0)):
+                preparacion["tardo_min"] = tardo
         preparacion.update(nota=nota, pausa=pausa and {**pausa, "desde": ahora()})
         for campo in ("nota", "pausa"):
             if not preparacion[campo]:

@@ -147,18 +147,28 @@ def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[di
     return los_de(PENDIENTES.todas(trabajo), ejercicio, rubro, nombre)
 
 
+def es_del_papel(pendiente: dict[str, Any], rubro: str, nombre: str) -> bool:
+    varios, suyo = pendiente.get("papeles"), plano(nombre)
+    return (plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == plano(rubro)) or (
+        isinstance(varios, list) and suyo in map(plano, varios)
+    )
+
+
 def los_de(todos: Iterable[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
-    suyo, area = plano(nombre), plano(rubro)
-
-    def es_suyo(pendiente: dict[str, Any]) -> bool:
-        varios = pendiente.get("papeles")
-        return (
-            plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == area
-        ) or (isinstance(varios, list) and suyo in map(plano, varios))
-
     return [
-        p for p in todos if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_suyo(p)
+        p
+        for p in todos
+        if p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio and es_del_papel(p, rubro, nombre)
     ]
+
+
+def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
+    """Lo dice lo que ese papel espera, o es el suyo y no lo deja seguir. La página lo cuenta igual."""
+    espera = papel.get("estado") == "espera"
+    que = (papel.get("detenido") or {}).get("que") or (papel.get("nota") if espera else "")
+    return bool(re.search(rf"\b{pendiente['id']}\b", str(que))) or (
+        espera and pendiente.get("detiene") is True and es_del_papel(pendiente, str(papel.get("rubro")), str(papel.get("nombre")))
+    )
 
 
 def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

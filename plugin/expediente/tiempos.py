@@ -1,6 +1,7 @@
 """Las horas del expediente: siempre UTC y en una sola forma, porque se comparan como texto."""
 
 import time
+from typing import Any
 
 
 def en_texto(segundos: float) -> str:
@@ -27,3 +28,14 @@ def la_que_sigue(fecha: str) -> str:
 def despues_de(fecha: str) -> str:
     """La hora de ahora; si el reloj va atrás de esa fecha, la milésima que le sigue."""
     return max(ahora(), la_que_sigue(fecha))
+
+
+def minutos(inicio: Any, fin: Any) -> float | None:
+    """Los que van de una hora a otra; None si alguna no se entiende."""
+    from datetime import datetime
+
+    try:
+        desde, hasta = (datetime.fromisoformat(una.replace("Z", "+00:00")) for una in (inicio, fin))
+    except (AttributeError, ValueError):
+        return None
+    return round((hasta - desde).total_seconds() / 60, 1)

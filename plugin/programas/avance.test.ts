@@ -49,6 +49,19 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
   assert.deepEqual(del2025.papeles, []);
 });
 
+test('la preparación dice cuánto tardó, y la que se hace otra vez se cuenta desde el principio', () => {
+  const cwd = auditoria();
+  const inicio = new Date(Date.now() - 90 * 60_000).toISOString();
+  const preparacion = { estado: 'en_curso', inicio, desde: inicio };
+  const ejercicios = { 2026: { preparacion } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify({ version: 1, ejercicios }));
+  const poner = (estado: string) =>
+    programa('avance.py', ['preparacion', '--estado', estado], { cwd }).dicho.preparacion;
+  assert.equal(poner('lista').tardo_min, 90);
+  const otra = poner('en_curso');
+  assert.deepEqual([otra.tardo_min, otra.inicio > inicio], [undefined, true]);
+});
+
 test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si cambió lo recomendado', () => {
   const cwd = auditoria();
   const correr = (args: string[], entrada?: unknown) =>

@@ -6,6 +6,7 @@ from typing import Any
 
 from equipo.publicado.llaves import huella_de
 from expediente import pendientes as los_pendientes
+from expediente.apartados import APARTADOS
 from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 
@@ -34,6 +35,7 @@ def _insistidas(trabajo: Path) -> dict[str, str]:
 
 def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
     dichas, insistidas = los_pendientes.contestado(trabajo), _insistidas(trabajo)
+    documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
         id, aviso = p["id"], p.get("aviso") or {}
@@ -48,10 +50,11 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "huella": huella_de([p.get(campo) for campo in _LO_QUE_SE_LEE]),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),
+            "apartado": documentos.get(p.get("sospechoso")),
             "espera_socio": estado in ESPERAN_SOCIO,
             "espera_prueba": estado == ESPERA_PRUEBA,
             "aviso_abierto": abierto,
-            "detiene": [x["nombre"] for x in papeles if re.search(rf"\b{id}\b", str((x.get("detenido") or {}).get("que")))],
+            "detiene": [x["nombre"] for x in papeles if los_pendientes.detiene_a(p, x)],
             "corrige": [x["nombre"] for x in papeles if id in _ids(x)],
             "contestada": contestada and {c: contestada.get(c) for c in ("texto", "quien", "fecha", "eleccion")},
             "platica_socio": p.get("platica_socio") or [],

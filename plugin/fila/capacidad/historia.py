@@ -6,11 +6,11 @@ vuelve a hacer.
 
 import json
 import os
-from datetime import datetime
 from pathlib import Path
 from typing import Any
 
 from expediente.avance import AVANCE
+from expediente.tiempos import minutos
 from fila.capacidad import planes
 from fila.turnos.cupo import dicho_de_la_compu
 
@@ -39,14 +39,6 @@ def _cambio(ruta: str) -> int:
         return os.stat(ruta).st_mtime_ns
     except OSError:
         return 0
-
-
-def minutos(inicio: Any, fin: Any) -> float | None:
-    try:
-        desde, hasta = (datetime.fromisoformat(uno.replace("Z", "+00:00")) for uno in (inicio, fin))
-    except (AttributeError, ValueError):
-        return None
-    return round((hasta - desde).total_seconds() / 60, 1)
 
 
 def _vigentes(trabajo: str | Path) -> set[str]:

@@ -16,7 +16,7 @@ import type {
   Vence,
 } from './panel.ts';
 import { diceQueDetiene } from './peso.ts';
-import { esDelPapel } from './sin_entrar.ts';
+import { type DeUnPapel, esDelPapel } from './sin_entrar.ts';
 import { venceEnSuVisita } from './vence.ts';
 
 type Dicho = Record<string, unknown>;
@@ -166,8 +166,14 @@ function enEspera(
   return { espera: esperaDe(aviso.estado), ...delAviso };
 }
 
-/** Los papeles que una corrección o una nota unen a ese pendiente. */
-function papelesDe(id: string, papeles: readonly Papel[]) {
+const loQueEspera = ({ detenido, estado, nota }: Papel) =>
+  texto(registro(detenido).que) || (estado === 'espera' ? texto(nota) : '');
+
+/** Los papeles que una corrección o una nota unen a ese pendiente; uno que no deja seguir al suyo, también lo detiene. */
+function papelesDe(
+  { id, detiene, ...suyo }: DeUnPapel & { id: string; detiene: boolean },
+  papeles: readonly Papel[],
+) {
   const palabra = new RegExp(`\\b${id}\\b`);
   const nombres = (cuales: (papel: Papel) => boolean) =>
     papeles.filter(cuales).map(({ nombre }) => nombre);
@@ -175,7 +181,11 @@ function papelesDe(id: string, papeles: readonly Papel[]) {
     corrige: nombres(({ corregir }) =>
       Boolean(corregir?.some(una => una.pendientes?.some(suyo => suyo.toUpperCase() === id))),
     ),
-    detenidos: nombres(({ detenido }) => palabra.test(texto(registro(detenido).que))),
+    detenidos: nombres(
+      uno =>
+        palabra.test(loQueEspera(uno)) ||
+        (detiene && uno.estado === 'espera' && esDelPapel(suyo, uno)),
+    ),
   };
 }
 
@@ -191,7 +201,10 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const [materialidad, condicional] = [texto(dicho.materialidad), texto(dicho.condicional)];
   const papeles = textos(dicho.papeles);
   const suyos = [papel, ...papeles].filter(Boolean);
-  const { corrige, detenidos } = papelesDe(id, con.papeles);
+  const { corrige, detenidos } = papelesDe(
+    { id, detiene: dicho.detiene === true, papel, papeles, rubro },
+    con.papeles,
+  );
 
   const { contesto, aporto: dijo } = con.respuestas.get(id) ?? {};
   const sinAplicar = (una: Contestada | undefined) =>

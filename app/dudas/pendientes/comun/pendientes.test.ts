@@ -104,7 +104,11 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
   const visita = (fecha: string) => ({ desde: '2026-01', hasta: '2026-09', fecha });
   const avance = {
     papeles: [
-      { rubro: '500', nombre: 'Bancos', detenido: { que: 'Falta decidir (B1, P12)' } },
+      {
+        ...{ rubro: '500', nombre: 'Bancos', estado: 'espera' },
+        detenido: { que: 'Falta decidir (B1, P12)' },
+      },
+      { rubro: '520', nombre: 'Almacén', estado: 'espera', nota: 'Falta lo que digas de P120' },
       { rubro: '510', nombre: 'Clientes', corregir: [{ pendientes: ['p1'] }] },
     ],
     visitas: {
@@ -117,7 +121,7 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
   };
   const { abiertas } = leer(
     [
-      { id: 'P1', fecha: '2026-10-19T08:00', papel: 'BANCOS', rubro: '500' },
+      { id: 'P1', fecha: '2026-10-19T08:00', papel: 'BANCOS', rubro: '500', detiene: true },
       { id: 'P12', fecha: '2026-11-02', papel: 'Cierre' },
       { id: 'P120', fecha: '2026-11-02' },
     ],
@@ -128,18 +132,18 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
     [
       [
         'P1',
-        [],
+        ['Bancos'],
         ['Clientes'],
         false,
         { fecha: '2026-10-19', por: 'antes de la visita preliminar' },
       ],
       ['P12', ['Bancos'], [], true, { fecha: '2027-02-20', por: 'antes de la visita final' }],
-      ['P120', [], [], true, { fecha: null, por: 'para la visita preliminar, ya en curso' }],
+      ['P120', ['Almacén'], [], true, { fecha: null, por: 'para la visita preliminar, ya en curso' }],
     ],
   );
   assert.deepEqual(
     pastillasDe({ ...abiertas[0]!, vence: null }).map(({ texto }) => texto),
-    ['Detiene trabajo', 'Con tu respuesta se corrige “Clientes”'],
+    ['Detiene 1 papel', 'Con tu respuesta se corrige “Clientes”'],
   );
   const dice = (dia: number) => {
     const { texto, tono } = textoVence(abiertas[0]!.vence!, new Date(2026, 9, dia, 23));

@@ -5,7 +5,7 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Pendiente } from './panel.ts';
 
 type Suyo = Pick<Papel, 'nombre' | 'rubro'>;
-type DeUnPapel = Pick<Pendiente, 'papel' | 'papeles' | 'rubro'>;
+export type DeUnPapel = Pick<Pendiente, 'papel' | 'papeles' | 'rubro'>;
 
 export const esDelPapel = ({ papel, papeles, rubro }: DeUnPapel, suyo: Suyo): boolean =>
   (plano(papel) === plano(suyo.nombre) && (!rubro || plano(rubro) === plano(String(suyo.rubro)))) ||

@@ -106,7 +106,7 @@ export function dondeSeDecide(de: DeQuien, tambien: readonly DeQuien[] | undefin
   if (compus.length === 1)
     return `Se decide en ${compus[0]}: es un archivo de su copia de la carpeta.`;
   const cuales = `${compus.slice(0, -1).join(', ')} o ${compus.at(-1)}`;
-  return `Se decide en ${cuales.replace(/(, | o )la compu de/g, '$1la de')}: cada una tiene el archivo en su copia de la carpeta, y al decidirlo en una se cierra en las demás.`;
+  return `Se decide en ${cuales.replace(/(, | o )la compu de/g, '$1la de')}: cada una tiene el archivo en su copia de la carpeta, y lo que se decida en una se confirma en las demás.`;
 }
 
 const RANGO: Readonly<Record<string, number>> = { global: 0, ejecucion: 1 };

@@ -29,4 +29,11 @@ test('cómo va la preparación del último ejercicio, cuánto tardaron otras y c
   escribir('legajo_lista.tsv', 'ruta\toctetos\na\t1240000\nb\tno sé\n\nc\t20000\n');
   utimesSync(join(trabajo, '_control', 'legajo_lista.tsv'), 1, 1);
   assert.equal(await legajoMb(trabajo), 1.3);
+  escribir(
+    'avance.json',
+    JSON.stringify({ ejercicios: { 2025: { preparacion: { estado: 'lista', tardo_min: 90 } } } }),
+  );
+  assert.deepEqual(await medidasPreparacion(Date.now() + 60_001), [
+    { tardo_min: 90, legajo_mb: 1.3 },
+  ]);
 });

@@ -41,14 +41,14 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
     return avance?.ejercicios?.[ejercicio]?.preparacion ?? null;
   }
 
-  async function medir(): Promise<MedidaDePreparacion[]> {
-    const todas = await Promise.all(registro.leerRegistro().recientes.map(prepDe));
-    return todas.flatMap(prep =>
-      prep?.estado === 'lista' && typeof prep.tardo_min === 'number'
-        ? [{ tardo_min: prep.tardo_min, legajo_mb: prep.medida?.legajo?.mb ?? null }]
-        : [],
-    );
+  async function medida(trabajo: string): Promise<MedidaDePreparacion[]> {
+    const { estado, tardo_min: tardo, medida: suya } = (await prepDe(trabajo)) ?? {};
+    if (estado !== 'lista' || typeof tardo !== 'number') return [];
+    return [{ tardo_min: tardo, legajo_mb: suya?.legajo?.mb ?? (await legajoMb(trabajo)) }];
   }
+
+  const medir = async () =>
+    (await Promise.all(registro.leerRegistro().recientes.map(medida))).flat();
 
   /** Lo que tardaron las que ya acabaron en esta compu. */
   function medidasPreparacion(ahora = Date.now()): Promise<MedidaDePreparacion[]> {
