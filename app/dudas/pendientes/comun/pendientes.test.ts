@@ -138,7 +138,13 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
         { fecha: '2026-10-19', por: 'antes de la visita preliminar' },
       ],
       ['P12', ['Bancos'], [], true, { fecha: '2027-02-20', por: 'antes de la visita final' }],
-      ['P120', ['Almacén'], [], true, { fecha: null, por: 'para la visita preliminar, ya en curso' }],
+      [
+        'P120',
+        ['Almacén'],
+        [],
+        true,
+        { fecha: null, por: 'para la visita preliminar, ya en curso' },
+      ],
     ],
   );
   assert.deepEqual(
