@@ -44,8 +44,12 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   );
   assert.equal(ver('2026-09-01').calendario.at(-1).clave, 'carta', 'lo hecho va al final');
 
-  const tarde = [{ area: 'Bancos', pide: 'La balanza', para: '2026-10-01', visita: 'preliminar' }];
+  const tarde = [
+    { area: 'Bancos', pide: 'La balanza', para: '2026-10-01', visita: 'preliminar' },
+    { area: 'Bancos', pide: 'Los contratos', para: '2026-10-18', visita: 'preliminar' },
+  ];
   correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], tarde);
+  assert.equal(ver('2026-10-04').avisos[0].cuando_aviso, 'lo primero venció hace 3 días');
   assert.deepEqual(avisos('2026-10-16'), ['riesgo_visita', 'visita_preliminar']);
   assert.match(
     ver('2026-10-16').avisos[0].texto,

@@ -87,7 +87,9 @@ def _del_cliente(pedidos: list[Punto], hoy: date) -> list[Hito]:
     if tarde:
         texto += "; una ya pasó su fecha" if tarde == 1 else f"; {tarde} ya pasaron su fecha"
     titulo = "Lo que se le pide al cliente"
-    return [_hito("solicitudes", titulo, f"{texto}.", min(con_fecha, default=None), hoy, 3)]
+    hito = _hito("solicitudes", titulo, f"{texto}.", min(con_fecha, default=None), hoy, 3)
+    # Su fecha es la de lo primero: lo demás puede ir a tiempo.
+    return [{**hito, "cuando_aviso": f"lo primero venció {hito['cuando']}"} if tarde and n > 1 else hito]
 
 
 DEL_RIESGO = {

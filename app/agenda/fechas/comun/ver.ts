@@ -86,7 +86,9 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
 }
 
 /** Para cuándo es lo que avisa. Un plazo vence; una visita sólo pasa. */
-function cuandoDe({ clave, cuando, estado }: Readonly<Record<string, unknown>>): string {
+function cuandoDe(dicho: Readonly<Record<string, unknown>>): string {
+  const { clave, cuando, cuando_aviso, estado } = dicho;
+  if (cuando_aviso) return conMayuscula(palabra(cuando_aviso));
   const vencio = estado === 'vencida' && !palabra(clave).startsWith('visita') && palabra(cuando);
   return conMayuscula(vencio ? `venció ${vencio}` : palabra(cuando));
 }

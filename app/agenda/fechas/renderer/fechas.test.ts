@@ -99,6 +99,20 @@ test('el día que se anotó mal se corrige mientras el legajo no se cierre', asy
   assert.equal(await dice('#legajo-mensaje'), 'Corregida.');
 });
 
+test('el aviso de arriba dice qué venció: de varias cosas, la primera', () => {
+  const pastilla = (aviso: object) =>
+    paraVer({ calendario: [], avisos: [{ estado: 'vencida', cuando: 'hace 3 días', ...aviso }] })!
+      .aviso!.pastilla.texto;
+  assert.deepEqual(
+    [
+      { clave: 'informe' },
+      { clave: 'visita_final' },
+      { clave: 'solicitudes', cuando_aviso: 'lo primero venció hace 3 días' },
+    ].map(pastilla),
+    ['Venció hace 3 días', 'Hace 3 días', 'Lo primero venció hace 3 días'],
+  );
+});
+
 test('las visitas se le apagan a un auxiliar aunque se sepa después que la auditoría es de varios', async () => {
   const fecha = { clave: 'visitas', titulo: 'Las visitas', estado: 'falta', texto: 'Faltan.' };
   const razon = `$('#calendario-filas .boton-acento').title`;

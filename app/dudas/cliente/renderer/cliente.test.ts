@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirChat, type ChatDePrueba } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { leerRespuestas, pendientesDelEjercicio } from '../../pendientes/comun/leer.ts';
 import type { AnswerSection, PastedAnswer } from '../../respuestas/comun/registros.ts';
 import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
 
@@ -162,6 +163,28 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id]),
     [['respuestasConfirmar', 'R2']],
   );
+});
+
+test('los pendientes que no caben en su frase se leen y se abren uno por uno', async () => {
+  const ids = [1, 2, 3, 4, 5, 6].map(n => `P${n}`);
+  const abiertos = ids.map(id => ({
+    id,
+    ejercicio: '2026',
+    estado: 'abierta',
+    titulo: `De ${id}`,
+  }));
+  const registro = {
+    pendientes: pendientesDelEjercicio({ pendientes: abiertos }, '2026', leerRespuestas(''), null),
+    cliente: { total: 0, markdown: '', sinTexto: ids, despues: [], hasta: null },
+  };
+  await llega();
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', ...registro })})`);
+  await ver(`$('#cliente-sin-texto summary').click()`);
+  await pagina.asienta();
+  assert.equal(await ver(`textos('#cliente-sin-texto .pendiente-corto').length`), 6);
+  await ver(`$('#cliente-sin-texto .pendiente-corto').click()`);
+  assert.ok(await ver(`seVe('#pendiente')`));
+  await ver(`$('#pendiente').hidden = true`);
 });
 
 test('la liga del cliente se revisa, y se guarda la misma por la que se preguntó', async () => {

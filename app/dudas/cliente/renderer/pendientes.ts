@@ -16,6 +16,7 @@ import {
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CartaDePendientes } from '../../pendientes/comun/panel.ts';
+import { filaCorta } from '../../pendientes/renderer/corta.ts';
 import { copiarCarta, ponerCarta } from './carta.ts';
 
 const VISIBLE =
@@ -26,6 +27,13 @@ const NADA = 'Todavía no hay nada listo para pedirle al cliente.';
 const CABEN = 5;
 
 const cuales = (ids: readonly string[]) => (ids.length <= CABEN ? ` (${ids.join(', ')})` : '');
+
+/** Los que no caben en la frase, cada uno con su renglón que lo abre. */
+function cadaUno(ids: readonly string[]): HTMLElement | null {
+  if (ids.length <= CABEN) return null;
+  const suyos = visor?.pendientes?.abiertas.filter(({ id }) => ids.includes(id)) ?? [];
+  return comoFunciona([con(nodo('div', 'filas'), ...suyos.map(filaCorta))], 'Cuáles');
+}
 
 function sinTexto(ids: readonly string[]): HTMLElement {
   const n = ids.length;
@@ -38,6 +46,7 @@ function sinTexto(ids: readonly string[]): HTMLElement {
   return con(
     caja,
     nodo('p', 'nota', `${que}${cuales(ids)}.`),
+    cadaUno(ids),
     con(
       nodo('div', 'bloque-botones'),
       botonPedir('Pedírselo al asistente', `cliente-pedir-${ids.join()}`, {
@@ -59,7 +68,7 @@ function deDespues({ despues, hasta }: CartaDePendientes): HTMLElement {
     `${que} de después del corte de la visita abierta${cuando}: ${luego} en la visita final${cuales(despues)}.`,
   );
   nota.id = 'cliente-despues';
-  return nota;
+  return con(nodo('div'), nota, cadaUno(despues));
 }
 
 let abiertaSola = false;
