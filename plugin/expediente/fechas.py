@@ -16,6 +16,7 @@ CUALES = {
     "informe": "para cuándo se prometió el informe",
     "asamblea": "el día de la asamblea que aprueba los estados financieros",
     "dictamen": "para cuándo es el dictamen fiscal",
+    "presentado": "el día en que se presentó el dictamen fiscal",
 }
 
 

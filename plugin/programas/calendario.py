@@ -3,7 +3,7 @@
 calendario.py visor
 calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
     CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
-    (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal)
+    (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal), presentado (cuándo se presentó ese dictamen)
 calendario.py quitar --cual CUAL
 calendario.py fechado --fecha 2027-03-28 --quien Q    el día en que se fechó el informe; lo anota una persona
     --corrige: ya se había anotado, con otro día

@@ -56,6 +56,11 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
     /^1 cosa sin respuesta pone en riesgo la visita preliminar, el 20 de octubre de 2026: La balanza \(del cliente, era para el 1 de octubre de 2026\)\.$/,
   );
   assert.equal(avisos('2027-03-20')[0], 'riesgo_informe');
+
+  anotar('dictamen', '2027-05-15');
+  assert.equal(estado('2027-05-20', 'dictamen'), 'vencida');
+  anotar('presentado', '2027-05-14');
+  assert.equal(estado('2027-05-20', 'dictamen'), 'hecho', 'ya presentado no vence');
 });
 
 test('el archivo del calendario se puede volver a agregar sin repetir fechas', () => {

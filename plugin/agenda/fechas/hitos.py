@@ -170,6 +170,14 @@ def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
 
 
+def _del_dictamen(para: date | None, presentado: date | None, hoy: date) -> list[Hito]:
+    clave, titulo, norma = "dictamen", "El dictamen fiscal", "CFF, artículo 32-A"
+    if presentado:
+        texto = f"Se presentó al SAT el {larga(presentado)}."
+        return [_hito(clave, titulo, texto, presentado, hoy, 0, fundamento=norma, estado="hecho")]
+    return [_hito(clave, titulo, "Se presenta al SAT.", para, hoy, 30, fundamento=norma)] if para else []
+
+
 def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None, hoy: date) -> list[Hito]:
     if cerrado:
         texto, como = f"Se cerró el {larga(cerrado)}.", {"estado": "hecho"}
@@ -226,10 +234,7 @@ def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
             alta.leer(trabajo).get("empresa", ""), ejercicio, anotadas.get("asamblea"), fechado, hoy
         ),
     ]
-    if dictamen := anotadas.get("dictamen"):
-        norma = "CFF, artículo 32-A"
-        texto = "Se presenta al SAT."
-        todos.append(_hito("dictamen", "El dictamen fiscal", texto, dictamen, hoy, 30, fundamento=norma))
+    todos += _del_dictamen(anotadas.get("dictamen"), anotadas.get("presentado"), hoy)
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
     todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []
     todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))

@@ -125,6 +125,12 @@ test('las visitas se le apagan a un auxiliar aunque se sepa después que la audi
   assert.match(await ver(razon), /Las decide el encargado/);
 });
 
+test('de un dictamen que venció se puede decir que ya se presentó', async () => {
+  const fecha = { clave: 'dictamen', titulo: 'El dictamen fiscal', estado: 'vencida' };
+  await llega('/p', {}, { fecha });
+  assert.equal(await dice('#calendario-filas .boton-acento'), 'Ya se presentó');
+});
+
 test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que quedó sin sellar', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const fechado = { informe_fechado: '2027-03-20' };

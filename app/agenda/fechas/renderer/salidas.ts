@@ -63,6 +63,16 @@ function deLasVisitas(): HTMLElement {
   });
 }
 
+/** Sin decirlo, seguiría vencido hasta que se cierre el legajo. */
+const delDictamen = (): HTMLElement =>
+  botonPedir('Ya se presentó', 'dictamen-presentado', {
+    pedido:
+      'El dictamen fiscal ya se presentó al SAT. Pregúntame qué día fue y anótalo en el calendario (`calendario.py anotar --cual presentado`).',
+    visible: 'El dictamen fiscal ya se presentó: anótalo en el calendario.',
+    ...{ clase: 'boton-acento', pregunta: 'dictamenPresentado' },
+    noLeToca: noLeToca('presentado'),
+  });
+
 const hayParaElEquipo = () => (visor?.pedirEquipo?.cosas.length ?? 0) > 0;
 
 /** Lo que ya va bien no pide nada; la carta, la independencia y el informe, hasta que estén. */
@@ -85,6 +95,7 @@ export function salidasDe(fila: FilaDeCalendario): HTMLElement | null {
         irASeccion('#lista-pedir-equipo'),
       ),
     clave === 'visitas' && deLasVisitas(),
+    clave === 'dictamen' && delDictamen(),
     botonPlaticar('Calendario', titulo, `${pastilla.texto}: ${texto}`),
   ];
   return con(nodo('div', 'bloque-botones'), ...suyas);

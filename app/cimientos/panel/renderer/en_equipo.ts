@@ -18,6 +18,10 @@ const SOLO_CON_PAPEL = {
     titulo: 'Ya la firmó',
     estado: 'Lo anota el encargado o el socio de la auditoría.',
   },
+  presentado: {
+    titulo: 'Ya se presentó',
+    estado: 'Lo anota el encargado o el socio de la auditoría.',
+  },
   declaraciones: {
     titulo: 'Anotar las declaraciones',
     estado: 'Las anota el encargado o el socio de la auditoría.',

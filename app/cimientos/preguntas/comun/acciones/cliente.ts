@@ -41,6 +41,14 @@ export const delCliente = {
       'Eliges el archivo de la copia firmada y se lo pasas al asistente: la anota en el calendario con su fecha y la guarda con lo de la auditoría.',
     vuelta: 'Si todavía no la tienes, cancela: no se anota nada.',
   }),
+  dictamenPresentado: () => ({
+    asistente: true,
+    pregunta: '¿Ya se presentó el dictamen fiscal?',
+    boton: 'Anotarlo',
+    texto:
+      'El asistente te pregunta qué día se presentó al SAT y lo anota en el calendario: ya no sale como vencido.',
+    vuelta: 'Si todavía no se presenta, díselo y lo quita.',
+  }),
   confirmarIndependencia: ({ anio }: { anio: string }) => ({
     pregunta: `¿Confirmas tu independencia de ${anio}?`,
     boton: 'Confirmarla',
