@@ -34,6 +34,25 @@ def usos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [uno for uno in suyos if isinstance(uno, dict)]
 
 
+def ligados(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
+    """Para quien hace ese papel: qué experto le da su trabajo, y si ya es evidencia; o quién usa el del suyo."""
+
+    def es(dicho: dict[str, Any], otro: dict[str, Any]) -> bool:
+        return all(plano(dicho.get(campo) or "") == plano(otro.get(campo) or "") for campo in ("rubro", "nombre"))
+
+    dichos = []
+    for uso in usos(trabajo, ejercicio):
+        suyo = avance.buscar(del_ano, GENERALES[0], str(uso.get("papel")))
+        usa = uso.get("usa") or {}
+        if suyo and es(usa, papel):
+            aprobado = suyo.get("estado") == "revisado"
+            falta = ", que nadie ha aprobado: todavía no es evidencia; dilo en la conclusión (NIA 620)"
+            dichos.append(f"“{suyo['nombre']}”{'' if aprobado else falta}")
+        elif suyo and es(suyo, papel):
+            dichos.append(f"“{usa.get('nombre')}” ({usa.get('rubro')}), que usa el trabajo de este experto")
+    return "; ".join(dichos)
+
+
 def agregar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     """Su papel entra al alcance, ligado al que usa su trabajo. Pedido otra vez, se queda el mismo papel con lo nuevo."""
     dicho = textos(dado, ("campo", "razon"), ("quien",))

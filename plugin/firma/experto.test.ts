@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { expertoParaVer } from '../../app/firma/experto/comun/ver.ts';
+import { python } from '../de-prueba.ts';
 import { auditoriaPorFirmar } from './de-prueba.ts';
 
 const CALCULO = { rubro: '2400', nombre: 'Cálculos actuariales' };
 const ACTUARIO = 'El experto del despacho: actuario';
 
 test('lo que entrega un experto no es evidencia hasta que alguien aprueba su papel', () => {
-  const { aprobado, calendario, correr, dejar, leer } = auditoriaPorFirmar([
+  const { aprobado, calendario, correr, cwd, dejar, leer } = auditoriaPorFirmar([
     { ...CALCULO, estado: 'pendiente' },
   ]);
   assert.equal(calendario().experto, undefined);
@@ -24,6 +25,12 @@ test('lo que entrega un experto no es evidencia hasta que alguien aprueba su pap
     papeles[1].nota,
     /^Lo pidió el plan: .*“Cálculos actuariales” \(NIA 620, párrafo 7\)\. Pesan mucho\. Lo agregó Ana Solís\.$/,
   );
+
+  const guion = `import sys
+from papeles.hechura.encargo import escribir
+print(escribir({"trabajo": ".", "ejercicio": "2026", "id": "x", "rubro": "2400", "papel": sys.argv[1]}))`;
+  const { salida } = python(['-c', guion, CALCULO.nombre], { cwd });
+  assert.match(salida, /Va junto con: “El experto del despacho: actuario”, que nadie ha aprobado/);
 
   const uno = () => {
     const { experto, antes_de_firmar } = calendario();

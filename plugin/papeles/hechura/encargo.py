@@ -4,7 +4,7 @@ from filecmp import cmp
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, filtro
+from expediente import Falla, alta, avance, experto, filtro
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
 from expediente.preguntas import PREGUNTAS
@@ -104,7 +104,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que se pide": papel.get("pide"),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),
-        "Va junto con": papel.get("relacion"),
+        "Va junto con": experto.ligados(trabajo, ejercicio, del_ano, papel),
     }
     return f"""[Encargo de un papel]
 
