@@ -17,6 +17,7 @@ import type { Vuelta } from '../../app/cimientos/panel/principal/fuentes.ts';
 import { claveDelEquipo } from '../../app/dudas/al_equipo/principal/crear.ts';
 import { mientras } from '../../app/equipo/entre_compus/comun/mientras.ts';
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
+import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
 import { claveDeLasMejoras } from '../../app/papeles/mejoras/principal/crear.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte, python } from '../de-prueba.ts';
@@ -889,6 +890,12 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
     programa: async () => ({ codigo: 0, salida: '{"cosas": []}' }),
   });
   const { deOtra, texto } = (await mensaje(vuelta))!;
+  await juntar(ana, julian);
+  const tablero = vistaTablero(await julian.correr(['ver'], undefined, 'tablero.py'), null, null);
+  assert.deepEqual(
+    tablero!.papeles.map(uno => [uno.papel, uno.deOtra]),
+    [['Bancos', 'la compu de Ana Solís']],
+  );
   assert.equal(deOtra!.compuDe, 'la compu de Ana Solís');
   assert.match(texto, /Nómina diciembre/);
 });

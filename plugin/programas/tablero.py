@@ -3,16 +3,15 @@
 tablero.py ver [--otras CARPETA]…      --otras: las demás auditorías de esta compu
 """
 
-from pathlib import Path
-
-from comun import correr, responder, varias
+from comun import correr, donde, responder, varias
 
 
 def ver(args: list[str]) -> None:
-    from expediente import alta
+    from equipo.entre_compus.papeles import las_demas
     from fila.tablero import tablero
 
-    responder(tablero.ver(alta.auditoria_de(Path.cwd()), varias(args, "otras")))
+    trabajo, ejercicio = donde({})
+    responder(tablero.ver(trabajo, varias(args, "otras"), las_demas(trabajo, ejercicio)))
 
 
 if __name__ == "__main__":

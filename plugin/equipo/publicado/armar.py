@@ -25,6 +25,7 @@ ARCHIVOS = (
     *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl"),
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
+    "riesgos.json",
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -93,6 +94,7 @@ def _fondo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Las secciones que arma esta compu y en las demás se ven, diciendo de quién son."""
     # El mensaje usa medio plugin, y casi siempre no hay nada que armar.
     from dudas.al_equipo.correo import mensaje
+    from fila.tablero.tablero import para_las_demas as como_trabajan
 
     suyas, hay = mejoras.para_las_demas(trabajo, MEJORAS)
     pedido = mensaje(trabajo, ejercicio, date.today())
@@ -100,6 +102,7 @@ def _fondo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         "programa": programa(trabajo, ejercicio),
         "contra_equipo": para_las_demas(trabajo, ejercicio),
         "mejoras": suyas,
+        "tablero": como_trabajan(trabajo, ejercicio),
         "pedir_equipo": pedido if pedido["cosas"] or pedido["detenidos"] else None,
         **({"no_viajo": [{"que": "mejoras", "van": MEJORAS, "de": hay}]} if hay > MEJORAS else {}),
     }

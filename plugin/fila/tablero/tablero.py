@@ -30,27 +30,51 @@ def _del_despacho(otras: list[str]) -> dict[Clave, list[list[historia.Corrida]]]
     return juntas
 
 
-def ver(trabajo: Path, otras: list[str]) -> dict[str, Any]:
+def _de_aqui(trabajo: Path, ejercicio: str, suyas: dict[Clave, list[historia.Corrida]]) -> dict[Clave, dict[str, Any]]:
+    del_ano = avance.leer(trabajo, ejercicio)
+    prueba = riesgos.de_cada_papel(trabajo, ejercicio, del_ano)
+    return {
+        clave: {
+            "rubro": papel.get("rubro"),
+            "papel": papel.get("nombre"),
+            **estado_de(hechas),
+            "tiempos": tiempos(hechas),
+            "gasto": gasto(hechas),
+            "hoy": hoy(hechas, prueba.get(clave)),
+            "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
+        }
+        for papel in del_ano["papeles"]
+        # De uno que nunca ha corrido no hay nada que decir.
+        if (hechas := suyas.get(clave := clave_de(papel, "nombre")))
+    }
+
+
+def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Lo que gasta es del límite de quien lo corrió: no le dice nada a nadie más."""
+    suyos = _de_aqui(trabajo, ejercicio, _del_ano(historia.leer(trabajo), ejercicio))
+    return [{campo: dicho for campo, dicho in uno.items() if campo != "gasto"} for uno in suyos.values()]
+
+
+def _de_otras(demas: list[dict[str, Any]]) -> dict[Clave, dict[str, Any]]:
+    """Los que corrieron en las otras compus de la auditoría, con de quién son. De cada uno, lo último que se dejó."""
+    return {
+        clave_de(uno): {**uno, "de_otra": {campo: otra.get(campo) for campo in ("persona", "nombre_compu")}}
+        for otra in sorted(demas, key=lambda otra: str(otra.get("publicado")))
+        for uno in (otra.get("fondo") or {}).get("tablero") or []
+    }
+
+
+def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[str, Any]:
+    """`otras`, las demás auditorías de esta compu; `demas`, lo que dejaron las otras compus de ésta."""
     ejercicio = alta.ejercicio_actual(trabajo)
     corridas = historia.leer(trabajo)
     suyas = _del_ano(corridas, ejercicio)
-    del_ano, papeles = avance.leer(trabajo, ejercicio), []
-    prueba = riesgos.de_cada_papel(trabajo, ejercicio, del_ano)
-    for papel in del_ano["papeles"]:
-        hechas = suyas.get(clave_de(papel, "nombre"), [])
-        if not hechas:
-            continue  # De uno que nunca ha corrido no hay nada que decir.
-        papeles.append(
-            {
-                "rubro": papel.get("rubro"),
-                "papel": papel.get("nombre"),
-                **estado_de(hechas),
-                "tiempos": tiempos(hechas),
-                "gasto": gasto(hechas),
-                "hoy": hoy(hechas, prueba.get(clave_de(papel, "nombre"))),
-                "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
-            }
-        )
+    de_aqui, de_otras = _de_aqui(trabajo, ejercicio, suyas), _de_otras(demas)
+    papeles = [
+        uno
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]
+        if (uno := de_aqui.get(clave := clave_de(papel, "nombre")) or de_otras.get(clave))
+    ]
     try:
         anos = sorted(alta.leer(trabajo).get("ejercicios", {}))
         anterior = anos[anos.index(ejercicio) - 1] if anos.index(ejercicio) else None

@@ -44,7 +44,8 @@ export const crearTablero =
       ),
     );
     const dicho = respuestaDe<PaperBoard>({
-      cuando: [enQueVan, cambioDe('riesgos.json')],
+      // También lo que corrió en las demás compus de la auditoría.
+      cuando: [enQueVan, cambioDe('riesgos.json'), cambioDe('de_otras')],
       async correr(trabajo) {
         const otras = (await trabajos()).filter(una => una !== trabajo);
         const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
