@@ -6,7 +6,7 @@ import re
 from pathlib import Path
 from typing import Any
 
-from asistente.servidores.protocolo import Datos, Servidor, registro, texto
+from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
 from expediente import Falla
 from expediente.campos import textos
 from expediente.platicas import concluir
@@ -123,6 +123,12 @@ def agregar_a(servidor: Servidor) -> None:
             "fuente": texto("Con fundamento: el documento o la norma que abriste"),
             "dice": texto("Con fundamento: lo que dice"),
             "lugar": texto("Con fundamento: la página, la hoja o el párrafo"),
+            "intentos": lista(
+                registro(
+                    {"fuente": texto("Cuál"), "no_dice": texto("Qué dice en lugar de eso")}, ["fuente", "no_dice"]
+                ),
+                "Lo que trajo como fundamento y, al abrirlo, no lo decía: lo ve quien decide",
+            ),
             "argumento": texto("El argumento de quien decide, con sus palabras"),
             "pide": texto("Al cliente: qué prueba se le pide, en palabras del cliente"),
             "area": texto("Al cliente: a qué área"),

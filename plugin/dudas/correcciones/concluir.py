@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.anotar import al_entrar
-from expediente import Falla
+from expediente import Falla, platicas
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
@@ -36,6 +36,14 @@ def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 
+def _lo_que_no_lo_decia(trabajo: Path, id: str) -> dict[str, Any]:
+    """Lo que trajo al platicarla y el asistente abrió: quien decide sabe que ya se vio."""
+    dichos = (platicas.de_la_correccion(trabajo, id) or {}).get("intentos")
+    campos = ("fuente", "no_dice")
+    intentos = [{campo: dicho(uno, campo) for campo in campos} for uno in dichos or [] if isinstance(uno, dict)]
+    return {"intentos": suyos} if (suyos := [uno for uno in intentos if all(uno.values())]) else {}
+
+
 def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     quien = quien_de(dado)
     razon = razon_de(
@@ -43,7 +51,8 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
         "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el "
         "socio, con tu razón a la vista.",
     )
-    queda = {"estado": "espera_socio", "insiste": {"quien": quien, "razon": razon, "fecha": ahora()}}
+    insiste = {"quien": quien, "razon": razon, "fecha": ahora()}
+    queda = {"estado": "espera_socio", "insiste": insiste, **_lo_que_no_lo_decia(trabajo, id)}
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 

@@ -50,8 +50,9 @@ function auditoria() {
 }
 
 test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se cierra', () => {
-  const { choca, correr, lista } = auditoria();
+  const { choca, correr, lista, platicar, socio } = auditoria();
   const [c1, c2, c3, c4] = [choca(), choca(), choca({ tipo: 'cifra' }), choca()];
+  platicar({ correccion: c4, intentos: [{ fuente: 'Minuta.pdf', no_dice: 'No habla de eso' }] });
   const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
   const casos: [string, string, string[], string][] = [
     ['retirar', c1, [], 'retirada'],
@@ -76,6 +77,10 @@ test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se c
   assert.equal(otraVez('Luis').dicho.estado, 'con_fundamento');
   assert.match(otraVez('Eva').falla!, /ya no espera/);
   assert.match(correr('retirar', ['--id=c4', '--quien=Luis']).falla!, /No sé cuál es/);
+  assert.match(
+    socio().socioMarkdown,
+    /fundamento que no lo decía:\*\* Minuta\.pdf: No habla de eso/,
+  );
   const corta = ['--id=C4', '--quien=Luis', '--razon=porque     sí'];
   assert.match(correr('insistir', corta).falla!, /Escribe tu razón/);
   assert.equal(correr('aplicar', ['--id=C3', '--como=Quedó']).dicho.estado, 'aplicada');
