@@ -115,6 +115,7 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
         )
     bajadas = {una["folio"] for una in datos["folios"] if una["estado"] == "hecha"}
+    por_bajar = sum(una.uuid not in bajadas for _, una in faltan)
     return {
         "ok": True,
         "cuando": ahora(),
@@ -125,12 +126,13 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             _prueba(
                 "sat_sin_factura",
                 "En el SAT, sin su factura en la carpeta del cliente",
-                "Baja estas facturas y busca cada una en la contabilidad: puede haber ventas o compras sin registrar.",
+                f"{'Baja estas facturas y busca' if por_bajar else 'Busca'} cada una en la contabilidad: puede haber "
+                "ventas o compras sin registrar.",
                 "NIA 500, párrafo 9: lo que prepara la empresa se prueba con una fuente de fuera, para saber si "
                 "está completo.",
                 faltan,
             )
-            | {"por_bajar": sum(una.uuid not in bajadas for _, una in faltan)},
+            | {"por_bajar": por_bajar},
             _prueba(
                 "factura_sin_sat",
                 "En la carpeta del cliente, y el SAT no la tiene",

@@ -118,6 +118,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.deepEqual(readdirSync(join(casa, 'facturas')), [`${falta.uuid}.xml`]);
   const [sinFactura] = await comparar();
   assert.deepEqual([sinFactura.cuantos, sinFactura.por_bajar], [1, 0]);
+  assert.match(sinFactura.que_hacer, /^Busca cada una/);
   const antes = sat.pedidos.length;
   await bajar();
   assert.equal(sat.pedidos.length, antes, 'lo que ya está no se vuelve a pedir');
