@@ -83,7 +83,11 @@ before(async () => {
     // Con `aprisa`, los topes de la entrada duran la décima parte.
     `import { entrar } from './compu/entrada/renderer/entrar.ts';
      const esperar = window.setTimeout;
-     window.setTimeout = (f, ms, ...args) => esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
+     window.esperas = [];
+     window.setTimeout = (f, ms, ...args) => {
+       window.esperas.push(ms);
+       return esperar(f, (ms ?? 0) / (window.aprisa ? 10 : 1), ...args);
+     };
      Object.assign(window, { entrar });`,
   );
 });
@@ -165,6 +169,10 @@ test('en una compu lenta o con la nube callada, cada quien llega a lo suyo', asy
     await pagina.ver('window.aprisa = true, void entrar()');
     await enVista(vista);
   }
+  await pagina.ver('window.esperas = [], void entrar()');
+  await enVista('alta');
+  const espero = await pagina.ver('esperas.includes(2500)');
+  assert.equal(espero, false, 'a la que ya hizo esperar no se le espera en cada pantalla');
   await pagina.ver('window.aprisa = false');
 });
 

@@ -9,6 +9,8 @@ import { entrada } from './estado.ts';
 import { vecinosDeLaEntrada as vecinos } from './vecinos.ts';
 
 const NUBE_LENTA = 5000;
+/** Lo que tarda una nube que sí contesta. */
+const NUBE_PRONTA = 300;
 
 /** Lo que llegue en ese tiempo; si no, lo otro. */
 export const enTiempo = <T>(
@@ -35,6 +37,26 @@ function cuenta(): Promise<AccountView> {
   return leyendo;
 }
 
+let callada = false;
+
+/** Lo que se saca de la cuenta, si llega a tiempo. A una nube que ya hizo esperar no se le espera en cada pantalla. */
+const deLaCuenta = (
+  ms: number,
+  que: (cuenta: AccountView) => boolean | Promise<boolean>,
+  siNo: () => boolean | Promise<boolean>,
+): Promise<boolean> =>
+  enTiempo(
+    callada ? NUBE_PRONTA : ms,
+    cuenta().then(llego => {
+      if (!llego.error) callada = false;
+      return que(llego);
+    }),
+    () => {
+      callada = true;
+      return siNo();
+    },
+  );
+
 export const hayAuditorias = async (): Promise<boolean> =>
   (await varemo.auditorias()).auditorias.length > 0;
 
@@ -45,14 +67,17 @@ export function veLasCopias(): Promise<boolean> {
       ({ veCopias }) => veCopias === true,
       () => false,
     );
-  const ve = cuenta().then(({ error, veVistas }) => (error ? recordado() : veVistas === true));
-  return enTiempo(NUBE_LENTA, ve, recordado);
+  return deLaCuenta(
+    NUBE_LENTA,
+    ({ error, veVistas }) => (error ? recordado() : veVistas === true),
+    recordado,
+  );
 }
 
 export const leQuitaronElAcceso = (ms = NUBE_LENTA): Promise<boolean> =>
-  enTiempo(
+  deLaCuenta(
     ms,
-    cuenta().then(({ sinAcceso }) => sinAcceso === true),
+    ({ sinAcceso }) => sinAcceso === true,
     () => false,
   );
 
@@ -71,8 +96,14 @@ export async function preguntarLeyes({ desdeGuia = false } = {}): Promise<boolea
 /** Ve sus copias o ya no tiene acceso. Mientras el despacho no contesta no se sabe: el panel vuelve a preguntar. */
 async function hayQueVerDelDespacho(): Promise<boolean> {
   const { delDespacho } = await varemo.entrada();
-  const dice = cuenta().then(({ error, veVistas }) => !!error || veVistas === true);
-  return delDespacho && enTiempo(NUBE_LENTA, dice, () => true);
+  return (
+    delDespacho &&
+    deLaCuenta(
+      NUBE_LENTA,
+      ({ error, veVistas }) => !!error || veVistas === true,
+      () => true,
+    )
+  );
 }
 
 /** Lo último antes de trabajar: el panel o, en una compu sin nada que ver, su primera alta. */

@@ -62,12 +62,25 @@ const SUPLENTE =
 /** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
 const NUBE = 2500;
 const CLAUDE = 5000;
+/** Lo que tarda quien sí contesta. */
+const MOMENTO = 300;
+
+/** Los pasos se leen en cada clic: a quien ya hizo esperar una vez no se le espera en todos. */
+function paciencia(ms: number) {
+  let callado = false;
+  return async <T>(llega: Promise<T>): Promise<T | null> => {
+    const dicho = await aLoMas(callado ? MOMENTO : ms, llega);
+    callado = dicho === null;
+    return dicho;
+  };
+}
 
 const ahora = () => new Date().toISOString();
 
 export function crearGuia(piezas: Piezas) {
   const { linux, nube, primerosPasos, sistema } = piezas;
   const prueba = crearPrueba({ ...piezas, casa: sistema.casa });
+  const [deLaNube, deClaude] = [paciencia(NUBE), paciencia(CLAUDE)];
   const permiso = crearPermiso({ ...piezas, plataforma: sistema.plataforma });
 
   /** Lo que no cupo en el disco: vale mientras la aplicación esté abierta, y se guarda en cuanto cabe. */
@@ -94,7 +107,7 @@ export function crearGuia(piezas: Piezas) {
       .finally(() => {
         leyendo = null;
       });
-    return aLoMas(NUBE, leyendo);
+    return deLaNube(leyendo);
   }
 
   /** De una carpeta que no contesta no se sabe si es de prueba: no acaba un paso, ni deja que empiecen. */
@@ -117,10 +130,7 @@ export function crearGuia(piezas: Piezas) {
     const [cuantas, conNube, e, privacidad, linuxListo, va, libros] = await Promise.all([
       cuantasSuyas(),
       nube.configNube().then(Boolean),
-      aLoMas(
-        CLAUDE,
-        piezas.estadoClaude().catch(() => null),
-      ),
+      deClaude(piezas.estadoClaude().catch(() => null)),
       piezas.privacidad?.().catch(() => ({})) ?? {},
       linux.activo() ? linux.revisar().catch(() => false) : true,
       prueba.ver(),
