@@ -1,5 +1,6 @@
 // Los pendientes del programa de trabajo, en su hoja: se contestan como los demás, y desde ahí se abre el libro.
 
+import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -9,6 +10,7 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { programaDeOtra } from '../../../equipo/entre_compus/comun/resumenes.ts';
 import { deUnaVez } from '../comun/corregir.ts';
 import type { Pendiente } from '../comun/panel.ts';
@@ -22,11 +24,23 @@ const suyos = (): Pendiente[] =>
   (visor?.pendientes?.abiertas ?? []).filter(({ delPrograma }) => delPrograma);
 const ids = () => suyos().map(({ id }) => id);
 
-/** El que lleva otra compu de la auditoría, si ésta no tiene el suyo. */
-const elDeOtra = () => (visor?.programaLibro ? null : visor?.equipo?.programa) ?? null;
+/** Sin libro, el papel terminado que se llama así. */
+const elPapel = () =>
+  visor?.programaLibro
+    ? undefined
+    : visor?.avance?.papeles.find(
+        ({ corrida, estado, nombre }) =>
+          corrida && TERMINADOS.includes(estado) && plano(nombre).includes('programa de trabajo'),
+      );
 
-const abrirElLibro = () =>
-  elDeOtra() ? varemo.abrirProgramaEquipo(laQueSeVe()) : varemo.abrirPrograma(laQueSeVe());
+/** El que lleva otra compu de la auditoría, si ésta no tiene el suyo. */
+const elDeOtra = () => (visor?.programaLibro || elPapel() ? null : visor?.equipo?.programa) ?? null;
+
+function abrirElLibro() {
+  const papel = elPapel();
+  if (papel) return varemo.abrirPapel(papel.corrida!, laQueSeVe());
+  return elDeOtra() ? varemo.abrirProgramaEquipo(laQueSeVe()) : varemo.abrirPrograma(laQueSeVe());
+}
 
 function pintar(): void {
   const todos = suyos();
@@ -36,7 +50,7 @@ function pintar(): void {
   const deOtra = elDeOtra();
   const paraVerlo = deOtra && n === 0;
   const rotulo = paraVerlo ? programaDeOtra(deOtra).rotulo : `Programa de trabajo${cuantos}`;
-  const hayLibro = Boolean(visor?.programaLibro || deOtra);
+  const hayLibro = Boolean(visor?.programaLibro || elPapel() || deOtra);
   ponerTexto($('#ver-programa-texto')!, rotulo);
   // Sin libro, lo que se pregunta de él se contesta igual.
   ponerOculto($('#ver-programa')!, !hayLibro && n === 0);
@@ -58,7 +72,7 @@ function pintar(): void {
 }
 
 export const pintores: readonly Pintor[] = [
-  { de: ['pendientes', 'programaLibro', 'equipo'], pintar },
+  { de: ['avance', 'pendientes', 'programaLibro', 'equipo'], pintar },
 ];
 
 export function iniciarDelPrograma(): void {

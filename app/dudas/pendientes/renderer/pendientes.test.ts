@@ -8,6 +8,7 @@ type Dicho = { ok: true; respuesta: object } | { error: string };
 
 let pagina: Prueba;
 const decididos: DecisionDeApartado[] = [];
+const abiertos: string[] = [];
 let pedidos: RespuestaAPendiente[];
 let contestar: (pedido: RespuestaAPendiente) => Dicho | Promise<Dicho>;
 const FECHA = '2026-10-09T10:00:00.000Z';
@@ -20,6 +21,10 @@ before(async () => {
         return pedido.usa && pedido.razon.length < 12
           ? { error: 'Escribe qué viste.' }
           : { ok: true, respuesta: null };
+      },
+      abrirPapel: (corrida: string) => {
+        abiertos.push(corrida);
+        return { ok: true };
       },
       responderPendiente: (pedido: RespuestaAPendiente) => {
         pedidos.push(pedido);
@@ -201,6 +206,13 @@ test('lo que se pregunta del programa de trabajo se contesta aunque todavía no 
   assert.equal(await ver(`seVe('#programa-hoja .hoja-pie')`), false);
   await llega([]);
   assert.equal(await ver(`seVe('#programa-hoja') || seVe('#ver-programa')`), false);
+  // Sin libro, se abre el papel que ya se hizo.
+  const suyo = { rubro: '100', nombre: 'Programa de trabajo', estado: 'revisado', corrida: 'c9' };
+  const avance = { rubros: [], papeles: [suyo] };
+  await ver(`llega({ trabajo: '/a', avance: ${JSON.stringify(avance)} })`);
+  await ver(`$('#ver-programa').click()`);
+  await pagina.asienta();
+  assert.deepEqual(abiertos, ['c9']);
 });
 
 test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {

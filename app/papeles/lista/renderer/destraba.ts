@@ -27,6 +27,7 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { destraba, type LoQueDetiene } from '../comun/destraba.ts';
+import { esperaLaFinal } from '../comun/falta.ts';
 import { cuentaLlegadas } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { pastillaVence } from '../comun/vence.ts';
@@ -124,11 +125,13 @@ export const pintores: readonly Pintor[] = [
     de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras'],
     pintar({ avance, confirmaEspera }) {
       const visitas = leerVisitas(avance?.visitas);
+      // Lo que sólo espera la final no vence con la preliminar, aunque el plan no lo nombre.
+      const enLaFinal = visitas && { ...visitas, abierta: 'final' as const };
       // Lo que otra compu ya terminó no detiene a nadie.
       const papeles = papelesConEquipo().filter(papel => estadoVisto(papel) === papel.estado);
       const grupos = destraba(papeles, {
         final: papel => vaEnLaFinal(visitas, papel),
-        fechaDe: papel => fechaVisitaDe(visitas, papel),
+        fechaDe: papel => fechaVisitaDe(esperaLaFinal(papel) ? enLaFinal : visitas, papel),
       }).map((grupo, i): Grupo => ({ ...grupo, primero: i === 0 }));
       const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));
       ponerCuenta($('#cuenta-destraba'), grupos.length, 'warn', llegadas);

@@ -149,6 +149,20 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   assert.match(await ver(`$('${juicios} .pregunta-quita').textContent`), /de tu semana/);
 });
 
+test('lo que sólo espera la visita final no dice que venció con la preliminar', async () => {
+  const decidida = { preliminar: { fecha: '2020-10-16' }, final: { fecha: '2090-02-20' } };
+  const visitas = { abierta: 'preliminar', decidida };
+  const nota = 'Va en la visita final.';
+  const papeles = [papel('Inventario', 'espera', { nota }), papel('Caja', 'por_instruir')];
+  const avance = { rubros: [], papeles, visitas, preparacion: { estado: 'lista' } };
+  await llega([], { avance } as never);
+  await ver(`$('#lista-destraba .plegable-boton').click()`);
+  assert.deepEqual(await ver(`textos('#destraba-filas .pastillas > :last-child')`), [
+    'Venció el 16 de octubre',
+    'Vence el 20 de febrero',
+  ]);
+});
+
 test('un avance que no se pudo leer no ofrece preparar la auditoría', async () => {
   await llega([], { avance: null, sinLeer: ['avance'] });
   assert.ok(!(await ver(`seVe('#visor-preparar')`)));
