@@ -90,7 +90,11 @@ def _de_que(s: Sabido) -> str:
 
 
 def manifestaciones(s: Sabido) -> Documento:
-    b = Borrador("manifestaciones", "Carta de manifestaciones de la dirección", "La firma la dirección de la empresa, dirigida al despacho.")
+    b = Borrador(
+        "manifestaciones",
+        "Carta de manifestaciones de la dirección",
+        "La firma la dirección y se dirige al despacho; se fecha lo más cerca posible del informe y nunca después.",
+    )
     b.seccion(
         "Los estados financieros",
         lista(

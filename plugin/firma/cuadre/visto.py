@@ -49,7 +49,8 @@ def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | No
     en = f", en {unidad}" if unidad else ""
     return (
         f"el balance{de} del borrador final no cuadra: el activo suma {_pesos(una['importe'])} y el pasivo y el "
-        f"capital, {_pesos(una['cifra'])}{en} ({_SUMAS})"
+        f"capital, {_pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez en “El cuadre final de los "
+        f"estados” ({_SUMAS})"
     )
 
 

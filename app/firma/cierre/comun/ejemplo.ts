@@ -54,7 +54,7 @@ export const ejemploCierre = (alLegajo = false) => ({
     documento(
       'manifestaciones',
       'Carta de manifestaciones de la dirección',
-      'La firma la dirección de la empresa, dirigida al despacho.',
+      'La firma la dirección y se dirige al despacho; se fecha lo más cerca posible del informe y nunca después.',
       ['quién la firma por la dirección', 'la fecha'],
       'Les entregamos esta carta por su auditoría de los estados financieros.',
     ),

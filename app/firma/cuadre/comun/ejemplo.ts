@@ -2,7 +2,7 @@
 import type { CuadreFinal } from './registro.ts';
 
 const IMPIDE =
-  'el balance del borrador final no cuadra: el activo suma $8,215,000.00 y el pasivo y el capital, $8,155,000.00 (NIA 330, párrafo 20, inciso a)';
+  'el balance del borrador final no cuadra: el activo suma $8,215,000.00 y el pasivo y el capital, $8,155,000.00; se corrige el borrador y se cuadra otra vez en “El cuadre final de los estados” (NIA 330, párrafo 20, inciso a)';
 
 /** Lo que quien firma sabe antes de fechar. */
 export const SOCIO_EJEMPLO =
