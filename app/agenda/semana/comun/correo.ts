@@ -1,11 +1,12 @@
 // El correo de la semana: la persona lo copia y lo manda a quien quiera. Cada cosa va una sola vez.
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { fechaLarga } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { contadas } from './palabras.ts';
 import type { Correo, WeekItem, WeekSheet, Yo } from './registros.ts';
 
 const renglon = ({ auditoria, cuando, detalle, texto }: WeekItem): string =>
-  `- ${auditoria}: ${texto}${cuando && `, ${cuando}`}. ${detalle}`
+  `- ${conPunto(`${auditoria}: ${texto}${cuando && `, ${cuando}`}`)} ${detalle}`
     .replaceAll('..', '.')
     .replace(/\s+/g, ' ')
     .trim();

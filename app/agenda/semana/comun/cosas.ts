@@ -1,4 +1,5 @@
 // Lo que una auditoría le pide esta semana a una persona, según lo que es en ella.
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { contadas, cuando, nombrados, SEMANA, seguida } from './palabras.ts';
 import type {
@@ -92,7 +93,8 @@ function loQueRevisa({ firma: { n_revisar: n, revisar } }: WeekBlock): Cosa[] {
 function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
   if (n === 0) return [];
   const dichas = diferencias.map(({ id, que }) => `${id} · ${que}`).join('; ');
-  const cuales = dichas && `${dichas}${yMas(n - diferencias.length, 'otra', 'otras')}. `;
+  const cuales =
+    dichas && `${conPunto(`${dichas}${yMas(n - diferencias.length, 'otra', 'otras')}`)} `;
   const [laResuelve, siga] =
     n === 1 ? ['La resuelve', 'siga abierta'] : ['Las resuelve', 'sigan abiertas'];
   return [
@@ -143,7 +145,7 @@ function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
     {
       ...{ ...POR_DECIDIR, tipo: 'decidir-encargado', n },
       texto: contadas(n, 'asunto significativo por decidir', 'asuntos significativos por decidir'),
-      detalle: dichas ? `${dichas}${yMas(n - suyas.length, 'otro', 'otros')}.` : AL_ABRIR,
+      detalle: dichas ? conPunto(`${dichas}${yMas(n - suyas.length, 'otro', 'otros')}`) : AL_ABRIR,
     },
   ];
 }

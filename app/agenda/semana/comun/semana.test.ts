@@ -122,6 +122,11 @@ test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
       'P1 · La provisión; y 2 otros.',
     ],
     [
+      { decidir: [...decidir, { ...decidir[0], id: 'P2', texto: '¿Y la nómina?' }] },
+      '2 asuntos significativos por decidir',
+      'P1 · La provisión; P2 · ¿Y la nómina?',
+    ],
+    [
       { n_decidir: { encargado: 2 } },
       '2 asuntos significativos por decidir',
       'Al abrir la auditoría.',
