@@ -13,15 +13,14 @@ from comun import correr, donde, opciones, responder
 
 def ver(args: list[str]) -> None:
     from agenda.encargo.carta import markdown
+    from cimientos.formato.documento import como_se_lee, escribir
 
     dadas = opciones(args, ["ejercicio", "honorarios", "de", "docx"])
     trabajo, ejercicio = donde(dadas)
     texto = markdown(trabajo, ejercicio, date.today(), dadas.get("honorarios"), dadas.get("de"))
     if docx := dadas.get("docx"):
-        from cimientos.formato.documento import escribir
-
         escribir(Path(docx), texto, "Carta de encargo", "Borrador")
-    responder({"ok": True, "markdown": texto})
+    responder({"ok": True, "markdown": como_se_lee(texto)})
 
 
 if __name__ == "__main__":

@@ -22,6 +22,7 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
   dejar('avance.json', { version: 1, ejercicios: { 2026: { visitas, fechas } } });
   const { markdown } = ver('--honorarios', '185000.5', '--de', 'cotizador').dicho;
   for (const dice of [
+    'A la dirección de Uno* y Dos*, S.A.:',
     'en una visita: empieza el 20 de febrero de 2027 y cubre de enero a diciembre de 2026.',
     'a más tardar el 31 de marzo de 2027',
     'efectos fiscales, a más tardar el 15 de mayo de 2027',

@@ -39,6 +39,11 @@ def tal_cual(texto: object) -> str:
     return " ".join(PROHIBIDOS.sub("", str(texto or "")).split()).translate(_SIGNOS)
 
 
+def como_se_lee(texto: str) -> str:
+    """Con los signos de siempre, para quien no lo va a abrir en Word."""
+    return texto.translate(_DE_REGRESO)
+
+
 def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
     """Cada renglón con lo que es: `titulo2`, `lista`, `numero`, `tabla`, `cita`, `codigo`, `texto`…
 
@@ -245,7 +250,7 @@ def escribir(
     if preparo:
         _firmas(documento, preparo)
     for parte in documento.element.body.iter(qn("w:t")):
-        parte.text = (parte.text or "").translate(_DE_REGRESO)
+        parte.text = como_se_lee(parte.text or "")
     documento.core_properties.author = "Varemo"
     documento.core_properties.comments = ""
     hecho = BytesIO()
