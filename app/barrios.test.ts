@@ -1,7 +1,8 @@
-// Un barrio sólo usa lo de los que están debajo de él: así, lo de abajo se entiende sin lo de arriba.
+// Un barrio sólo usa lo de los que están debajo de él, y ningún archivo se espera a sí mismo: así, lo de abajo se
+// entiende sin lo de arriba.
 import assert from 'node:assert/strict';
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, sep } from 'node:path';
+import { dirname, join, sep } from 'node:path';
 import test from 'node:test';
 import { RAIZ } from './cimientos/nucleo/principal/lugares.ts';
 
@@ -31,23 +32,48 @@ const SUBEN = [
 const APP = join(RAIZ, 'app');
 const IMPORTA = /(?:from|import)\s*\(?\s*'(\.[^']+)'/g;
 
+/** Lo que usa cada archivo, desde `app`. */
+const USA = new Map(
+  readdirSync(APP, { recursive: true, encoding: 'utf8' })
+    .filter(ruta => ruta.endsWith('.ts') && !/(?:\.test|de-prueba)\.ts$/.test(ruta))
+    .map(ruta => {
+      const usa = readFileSync(join(APP, ruta), 'utf8').matchAll(IMPORTA);
+      return [ruta, [...usa].map(([, otro]) => join(dirname(ruta), otro!))];
+    }),
+);
+
 test('las flechas entre barrios van hacia abajo', () => {
-  const archivos = readdirSync(APP, { recursive: true, encoding: 'utf8' }).filter(
-    ruta => ruta.endsWith('.ts') && !/(?:\.test|de-prueba)\.ts$/.test(ruta) && ruta.includes(sep),
-  );
   const alto = (barrio: string | undefined): number => {
     const lugar = BARRIOS.indexOf(barrio ?? '');
     assert.notEqual(lugar, -1, `«${barrio}» no tiene su lugar en BARRIOS`);
     return lugar;
   };
   const suben = new Set<string>();
-  for (const archivo of archivos) {
+  for (const [archivo, usa] of USA) {
     const de = archivo.split(sep);
-    for (const [, ruta] of readFileSync(join(APP, archivo), 'utf8').matchAll(IMPORTA)) {
-      const a = relative(APP, join(APP, dirname(archivo), ruta!)).split(sep);
+    if (de.length === 1) continue;
+    for (const a of usa.map(otro => otro.split(sep))) {
       if (a[0] === '..' || alto(a[0]) >= alto(de[0])) continue;
       suben.add(`${de.slice(0, 2).join('/')} → ${a.slice(0, 2).join('/')}`);
     }
   }
   assert.deepEqual([...suben].sort(), SUBEN);
+});
+
+test('ningún archivo depende de sí mismo por medio de otros', () => {
+  const quedan = new Set(USA.keys());
+  const quitar = (quienes: () => (archivo: string) => boolean) => {
+    for (let antes = -1; antes !== quedan.size; ) {
+      antes = quedan.size;
+      const sobra = quienes();
+      for (const archivo of quedan) if (sobra(archivo)) quedan.delete(archivo);
+    }
+  };
+  // Sin quien no usa a ninguno de los que quedan, y luego sin quien nadie usa, sólo quedan los círculos.
+  quitar(() => archivo => !USA.get(archivo)!.some(otro => quedan.has(otro)));
+  quitar(() => {
+    const usados = new Set([...quedan].flatMap(archivo => USA.get(archivo)!));
+    return archivo => !usados.has(archivo);
+  });
+  assert.deepEqual([...quedan], []);
 });
