@@ -55,6 +55,11 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
       'Aplica la NIA 505, inciso a) (por verificar) completo',
       ['NIA 505, inciso a'],
     ],
+    [
+      'Por la NIA 240, párrafo 32 a); sigue',
+      'Por la NIA 240, párrafo 32 a) (por verificar); sigue',
+      ['NIA 240, párrafo 32 a'],
+    ],
     ['NIA 505 (por verificar)', 'NIA 505 (por verificar)', ['NIA 505']],
     ['Por verificar: la NIA 505', 'Por verificar: la NIA 505', ['NIA 505']],
     [

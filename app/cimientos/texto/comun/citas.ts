@@ -60,7 +60,7 @@ const CITAS = (() => {
   const fin = `(?![${LETRA}_])`;
   const ano = String.raw`(?:\s+(?:en\s+)?\d{4})?`;
   const nia = String.raw`\d{3}(?!\d)(?:\s*\(${REVISADA}${ano}\)|\s+${REVISADA}${ano})?`;
-  const punto = String.raw`${NUMERO}(?:\s*\([a-z]\))?`;
+  const punto = String.raw`${NUMERO}(?:\s*\([a-z]\)|\s+[a-z](?=\)))?`;
   const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto})*`;
   const letra = String.raw`(?:\([a-z]\)|[a-z])`;
   const letras = String.raw`${letra}(?:\s*(?:,|\by\b)\s*${letra})*${fin}`;
