@@ -49,7 +49,8 @@ function sinTexto(ids: readonly string[]): HTMLElement {
     cadaUno(ids),
     con(
       nodo('div', 'bloque-botones'),
-      botonPedir('Pedírselo al asistente', `cliente-pedir-${ids.join()}`, {
+      // Mientras los escribe van saliendo de aquí: los que quedan ya están pedidos.
+      botonPedir('Pedírselo al asistente', 'cliente-pedir', {
         ...{ pedido: PEDIDO, visible: VISIBLE },
         pregunta: 'clientePedir',
       }),

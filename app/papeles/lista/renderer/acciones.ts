@@ -10,10 +10,12 @@ import { queFalta } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
 
+export const claveDeInstruir = (papel: Papel): string => `instruir-${claveDePapel(papel)}`;
+
 export function botonInstruir(papel: Papel): HTMLElement {
   const { nombre, rubro } = papel;
   const pedido = pedidos.instruir(papel, nombreDeRubro(rubro));
-  return botonPedir('Instruir', `instruir-${claveDePapel(papel)}`, {
+  return botonPedir('Instruir', claveDeInstruir(papel), {
     ...pedido,
     pregunta: () =>
       preguntaDe('instruir', { nombre, visible: pedido.visible, lleva: llevaDeInstruir() }),

@@ -86,7 +86,8 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
   const { nota } = primero;
   const que = queFalta(nota);
   const suya = llegada(primero);
-  const clave = `${plano(que).slice(0, 60)}|${suya ? (suya.ya ? 'ya' : 'parece') : ''}`;
+  // Dos grupos pueden esperar casi lo mismo: los distingue su nota entera.
+  const clave = `${plano(nota || que)}|${suya ? (suya.ya ? 'ya' : 'parece') : ''}`;
   const llego = pastillaDeLlegada(suya);
   const filas = nodo('div', 'filas');
   ponerLista(filas, papeles, { clave: claveDePapel, fila: filaDeGrupo }, `iguales-${clave}`);

@@ -2,12 +2,13 @@
 
 import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
+import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -19,7 +20,7 @@ import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.
 import { llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import { instruirTodos } from '../comun/pedidos.ts';
 import { esDeOtraCompu } from './abrir_de_otra.ts';
-import { botonInstruir } from './acciones.ts';
+import { botonInstruir, claveDeInstruir } from './acciones.ts';
 import { filaDeOtraCompu } from './de_otra.ts';
 import { claveDePapel, renglonDePapel } from './renglon.ts';
 
@@ -58,8 +59,14 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
   const texto = `Instruir los ${n}`;
   const pedido = instruirTodos(papeles, nombreDeRubro);
   const caja = nodo('div', 'fila-lista');
-  const todos = botonPedir(texto, `instruir-todos-${n}`, {
+  // Mientras se instruyen van saliendo de la lista: los que quedan ya están pedidos.
+  const todos = botonPedir(texto, 'instruir-todos', {
     ...pedido,
+    alPedir(en) {
+      if (visor?.trabajo !== en) return;
+      for (const papel of papeles) pedidosTarjeta.add(claveDeInstruir(papel));
+      avisarCambio();
+    },
     clase: 'boton-acento',
     pregunta: () => preguntaTanda(laTanda(n), { boton: texto, visible: pedido.visible }),
     en: caja,

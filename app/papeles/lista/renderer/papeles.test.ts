@@ -71,6 +71,24 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
+test('los que se pidió instruir juntos no se vuelven a ofrecer mientras se atienden', async () => {
+  const nuevos = ['Uno', 'Dos', 'Tres'].map(nombre => papel(nombre, 'por_instruir'));
+  const botones = () =>
+    ver(`textos('#instruir-todos button, #instruir-filas .botones-tarjeta > :first-child')`);
+  await llega(nuevos);
+  await ver(`$('#lista-instruir .plegable-boton').click()`);
+  await pagina.cuenta(EMPIEZA);
+  await ver(`$('#instruir-todos button').click()`);
+  await ver(`$('#instruir-todos .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  // El asistente ya empezó con el primero.
+  await llega([{ ...nuevos[0]!, estado: 'en_fila' }, ...nuevos.slice(1)]);
+  assert.deepEqual(await botones(), ['Pedido', 'Pedido', 'Pedido']);
+  await pagina.cuenta(ACABA, EMPIEZA, ACABA);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), ['Instruir los 2', 'Instruir', 'Instruir']);
+});
+
 test('cada cosa que espera dice su frase en un renglón; la que se abre se queda abierta aunque cambie', async () => {
   const frases = () =>
     ver(`[...document.querySelectorAll('#te-espera-filas .detalle')]
