@@ -2,11 +2,6 @@
 
 tiempo.py sumar --desde -    {"20261009-170000": 30}: los segundos que cada papel por revisar estuvo abierto
 
-De uno que hizo otra compu, por su llave (`compu|corrida`); `--normal` es el archivo con lo que suele tomar cada uno:
-
-tiempo.py de_equipo --llave LLAVE --papel NOMBRE --normal RUTA    cuánto lleva, y la pregunta si es muy aprisa
-tiempo.py aprobado --llave LLAVE --papel NOMBRE --normal RUTA     su aprobación ya salió
-
 De uno que se ve en la copia de una auditoría del despacho, fuera de cualquier carpeta de trabajo:
 
 tiempo.py de_copia --papel NOMBRE --segundos N --normal RUTA [--sin-fuentes]    la pregunta, si es muy aprisa
@@ -30,27 +25,6 @@ def sumar(args: list[str]) -> None:
     responder({"ok": True})
 
 
-def _el_de_equipo(args: list[str]) -> tuple[Path, str, str, str, Path]:
-    dadas = opciones(args, ["ejercicio", "llave", "papel", "normal"])
-    llave, papel, normal = exigir(dadas, "llave", "papel", "normal")
-    return (*donde(dadas), llave, papel, Path(normal))
-
-
-def de_equipo(args: list[str]) -> None:
-    trabajo, ejercicio, llave, papel, normal = _el_de_equipo(args)
-    segundos = revision.del_papel(trabajo, ejercicio, llave)
-    aprisa = revision.muy_aprisa(segundos, papel, normal)
-    texto = {"texto": f"{aprisa} {revision.PREGUNTA}"} if aprisa else {}
-    responder({"segundos": round(segundos), "rapido": bool(aprisa), **texto})
-
-
-def aprobado(args: list[str]) -> None:
-    trabajo, ejercicio, llave, papel, normal = _el_de_equipo(args)
-    revision.aprender(normal, papel, revision.del_papel(trabajo, ejercicio, llave))
-    revision.aprobado_de_equipo(trabajo, ejercicio, llave)
-    responder({"ok": True})
-
-
 def _de_su_copia(args: list[str]) -> tuple[str, float, Path, bool]:
     dadas = opciones(args, ["papel", "segundos", "normal"], ["sin-fuentes"])
     papel, segundos, normal = exigir(dadas, "papel", "segundos", "normal")
@@ -70,9 +44,4 @@ def aprender(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr(
-        {
-            **{"sumar": sumar, "de_equipo": de_equipo, "aprobado": aprobado},
-            **{"de_copia": de_copia, "aprender": aprender},
-        }
-    )
+    correr({"sumar": sumar, "de_copia": de_copia, "aprender": aprender})

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa, python } from '../../de-prueba.ts';
+import { python } from '../../de-prueba.ts';
 
 const PREPARAR = `
 import json, os, signal, sys, traceback
@@ -274,24 +272,22 @@ print(json.dumps([dichos, sin_verse, pregunta, hecha["ok"], revision.TIEMPO.leer
 });
 
 test('lo que se tarda en revisar uno de otra compu se va con su aprobación', () => {
-  const trabajo = carpetaPasajera();
-  mkdirSync(join(trabajo, '_control'));
-  const alta = { empresa: 'Añil', ejercicios: { 2026: {} } };
-  writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
-  const normal = join(trabajo, 'normal.json');
-  const cual = ['--llave=k|c1', '--papel=Bancos', `--normal=${normal}`, '--json'];
-  const tiempo = (que: string, entrada?: object) =>
-    programa('tiempo.py', entrada ? [que, '--desde=-'] : [que, ...cual], { cwd: trabajo, entrada })
-      .dicho;
-  const queda = () => JSON.parse(readFileSync(join(trabajo, '_control/tiempo.json'), 'utf8'));
-  tiempo('sumar', { 'k|c1': 90, c1: 5 });
-  const { texto, ...suyo } = tiempo('de_equipo');
-  assert.deepEqual(suyo, { segundos: 90, rapido: true });
-  assert.match(texto, /^Tuviste “Bancos” abierto unos 2 minutos; es mucho menos .* apruébalo\.$/);
-  assert.deepEqual(queda(), { 2026: { de_equipo: { 'k|c1': 90 }, papeles: { c1: 5 } } });
-  tiempo('aprobado');
-  assert.deepEqual(queda(), { 2026: { papeles: { c1: 5 } } });
-  assert.deepEqual(JSON.parse(readFileSync(normal, 'utf8')), { bancos: [2] });
+  const dicho = correr(`
+from papeles.revision import tiempo as revision
+normal = casa / "normal.json"
+revision.sumar(casa, "2026", {"k|c1": 90, "c1": 5})
+segundos, antes = revision.del_papel(casa, "2026", "k|c1"), revision.TIEMPO.leer(casa)
+aprisa = revision.muy_aprisa(segundos, "Bancos", normal)
+revision.aprender(normal, "Bancos", segundos)
+revision.aprobado_de_equipo(casa, "2026", "k|c1")
+print(json.dumps([segundos, antes, aprisa, revision.TIEMPO.leer(casa), json.loads(normal.read_text())]))`);
+  assert.deepEqual(dicho, [
+    90,
+    { 2026: { de_equipo: { 'k|c1': 90 }, papeles: { c1: 5 } } },
+    'Tuviste “Bancos” abierto unos 2 minutos; es mucho menos de lo que suele tomar revisar un papel.',
+    { 2026: { papeles: { c1: 5 } } },
+    { bancos: [2] },
+  ]);
 });
 
 test('lo medido de un papel ya aprobado se junta aunque algo lo haya cortado; de un registro dañado no se pierde nada', () => {

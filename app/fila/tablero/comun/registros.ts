@@ -35,8 +35,6 @@ export interface CorridaDelTablero extends Motivos {
   resultado?: string;
   por?: string;
   nota?: string;
-  /** Se tomó de su propio registro: es de antes del tablero. */
-  de_registro?: boolean;
 }
 
 /** Cómo va la siguiente corrida de un papel. */

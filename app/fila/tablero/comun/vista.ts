@@ -123,7 +123,7 @@ function fila(papel: PapelDelTablero, firme: number): BoardRow {
     ultima: corrida ? ultima(corrida) : null,
     gasto: gastoDe(gasto),
     porEsfuerzo: porEsfuerzo(tiempos, gasto),
-    nota: hallo ? `${corrida.de_registro ? 'Según su registro: ' : ''}${hallo}` : null,
+    nota: hallo || null,
     deOtra: otra
       ? otra.persona
         ? `la compu de ${otra.persona}`
