@@ -100,6 +100,8 @@ export interface DelPanel extends Pick<Base, 'programaConCarpetas'> {
     trabajo: string,
     ejercicio: string,
   ) => Promise<{ monto: number; de: string } | null>;
+  /** Trae ya lo que el equipo confirmó en la nube; nunca falla. */
+  independenciaAlDia: (trabajo: Trabajo) => Promise<unknown>;
 }
 
 /** El de una auditoría grande tarda en copiarse. */
@@ -122,6 +124,7 @@ export const crearFechas = ({
   guardar,
   datosVisor,
   loQueSeCobra,
+  independenciaAlDia,
   programaConCarpetas,
 }: DelPanel): Respuestas<typeof fechas> => ({
   async informeFechado(pedido) {
@@ -131,6 +134,8 @@ export const crearFechas = ({
     if ('error' in suyo) return suyo;
     const corrige = pedido.corrige === true ? ['--corrige'] : [];
     const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige];
+    // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer.
+    await independenciaAlDia(pedido.trabajo);
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });
     return error === undefined
       ? { ok: true, mensaje: String(dicho.mensaje ?? 'Listo.') }

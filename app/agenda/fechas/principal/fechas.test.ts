@@ -21,6 +21,7 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     datosVisor: async () => ({ empresa: 'Añil', ejercicio: '2027' }) as never,
     programaConCarpetas: async () => ({ codigo: 0, salida: '' }),
     loQueSeCobra: () => cobro(),
+    independenciaAlDia: async trabajo => corridos.push(['independencia', trabajo]),
   });
   const bueno = {
     ...{ trabajo: comoTrabajo('/a'), ejercicio: '2026', fecha: '2027-03-28' },
@@ -41,6 +42,7 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
   const cerrado = await suyas.cerrarLegajo(bueno);
   assert.match('error' in cerrado ? cerrado.error : '', /^No se cerró/);
   assert.deepEqual(corridos.splice(0), [
+    ['independencia', '/a'],
     ['calendario.py', 'fechado', '--fecha', '2027-03-28', ...quien],
     ['legajo.py', 'cerrar', ...quien],
   ]);

@@ -9,9 +9,10 @@ interface Necesita {
   base: Base;
   panel: ElPanel;
   honorarios: Pick<DelPanel, 'loQueSeCobra'>;
+  independencia: Pick<DelPanel, 'independenciaAlDia'>;
 }
 
-export function fechas({ base, panel, honorarios }: Necesita) {
+export function fechas({ base, panel, honorarios, independencia }: Necesita) {
   const calendario = elCalendario({
     ...base,
     alAcabar: panel.otraVueltaPronto,
@@ -21,7 +22,7 @@ export function fechas({ base, panel, honorarios }: Necesita) {
   return {
     calendario,
     da: {
-      respuestas: crearFechas({ ...base, ...panel, ...honorarios }),
+      respuestas: crearFechas({ ...base, ...panel, ...honorarios, ...independencia }),
       ejemplo,
       claves: clavesDeLasFechas(calendario),
     } satisfies Da,

@@ -2,6 +2,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { crearIndependencia } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -22,6 +23,8 @@ export function independencia({ base, nube, sellos }: Necesita) {
   const deLaAbierta = () => ponerIndependenciaEnLaAuditoria();
   return {
     cambioLaIndependencia,
+    independenciaAlDia: async (trabajo: Trabajo) =>
+      base.conocida(trabajo) && ponerIndependenciaEnLaAuditoria(trabajo, true),
     da: {
       ...{ respuestas, ejemplo },
       ...(!base.foto && {
