@@ -33,6 +33,7 @@ interface Mensaje {
   error?: boolean;
 }
 
+const LISTO = 'Listo: ya quedó el respaldo de hoy.';
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 const REVISANDO = 'Revisando el respaldo de esta compu…';
 const NO_SE_SUPO = 'No se pudo revisar; ábrelo otra vez en un momento.';
@@ -42,6 +43,8 @@ const AL_EMPEZAR = 11_000;
 let hoja: Hoja;
 let ultima: BackupView | null = null;
 let enMarcha: Accion | null = null;
+/** En qué acabó lo último que se pidió: sigue dicho hasta que se pida otra cosa o se abra otra vez. */
+let acabo: Mensaje | null = null;
 
 const cuerpo = () => $('#respaldo-cuerpo')!;
 const preguntando = () => cuerpo().querySelector('.pregunta-quita') !== null;
@@ -99,7 +102,7 @@ function decir({ texto, error = false }: Mensaje): HTMLElement {
   return suyo;
 }
 
-export function pintarRespaldo(vista?: Vista | null, mensaje?: Mensaje | null): void {
+export function pintarRespaldo(vista?: Vista | null, mensaje = acabo): void {
   pintarBotonRespaldo(vista);
   if (!vista) {
     cuerpo().replaceChildren(bloqueCuenta('Respaldo', nodo('p', 'nota', REVISANDO)));
@@ -127,17 +130,17 @@ export function pintarRespaldo(vista?: Vista | null, mensaje?: Mensaje | null): 
 export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement): Promise<void> {
   if (enMarcha) return;
   enMarcha = accion;
+  acabo = null;
   for (const uno of cuerpo().querySelectorAll<HTMLButtonElement>('.respaldo-acciones button'))
     uno.disabled = true;
   picado.textContent = ACCIONES[accion].dice;
   const dicha = await ACCIONES[accion].pide().catch(() => null);
   enMarcha = null;
-  if (!dicha) return pintarRespaldo(ultima, { texto: NO_SE_PUDO, error: true });
-  const { error, ...vista } = dicha;
-  ultima = vista;
-  const listo = accion === 'ahora' && vista.tono === 'verde';
-  if (error) pintarRespaldo(ultima, { texto: error, error: true });
-  else pintarRespaldo(ultima, listo ? { texto: 'Listo: ya quedó el respaldo de hoy.' } : null);
+  const { error, ...vista } = dicha ?? { error: NO_SE_PUDO };
+  if ('titulo' in vista) ultima = vista;
+  if (error) acabo = { texto: error, error: true };
+  else if (accion === 'ahora' && ultima?.tono === 'verde') acabo = { texto: LISTO };
+  pintarRespaldo(ultima);
 }
 
 /** Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo. */
@@ -148,6 +151,7 @@ export function llegoElRespaldo(vista: BackupView): void {
 }
 
 export async function abrirRespaldo(): Promise<void> {
+  acabo = null;
   pintarRespaldo(ultima);
   hoja.abrir();
   // Lo primero es cómo va, aunque la última vez se haya leído hasta abajo.

@@ -64,6 +64,9 @@ test('pregunta, dice en qué va y no deja hacer dos cosas a la vez', async () =>
   );
   soltar(vista(ejemplo()));
   await pagina.hasta(`${MENSAJE} === 'Listo: ya quedó el respaldo de hoy.'`);
+  // Al acabar también se avisa solo, a veces después de contestar.
+  await llega(vista(ejemplo()));
+  assert.equal(await pagina.ver(MENSAJE), 'Listo: ya quedó el respaldo de hoy.');
   assert.deepEqual(pedidas, ['ahora']);
 });
 
