@@ -19,6 +19,7 @@ from expediente import Falla, sellos
 from expediente.archivos import agregar, escribir, renglones, ruta_aparte
 from expediente.campos import textos, uno_de
 from expediente.candado import candado
+from expediente.dias import exigir_dia
 from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.persona import la_persona
@@ -96,6 +97,25 @@ _REGISTROS = (
     "balanza",
     "indicio",
 )
+_FORMAS = {
+    "vence": (("fecha",), ("por",)),
+    "para_el_cliente": (("area", "pide"), ()),
+    "para_el_equipo": (("pide",), ("evidencia",)),
+    "indicio": (("de",), ()),
+}
+
+
+def _registros(dado: dict[str, Any]) -> dict[str, Any]:
+    """Con la forma que leen el correo de la semana y el panel: uno mal escrito los dejaría sin lo demás."""
+    suyos = {campo: dado[campo] for campo in _REGISTROS if dado.get(campo)}
+    for campo, (faltan, otros) in _FORMAS.items():
+        if campo in suyos:
+            suyos[campo] = textos(suyos[campo], faltan, otros)
+    if "vence" in suyos:
+        exigir_dia(suyos["vence"]["fecha"])
+    if not re.fullmatch(r"\d{4}-\d\d", str(dado.get("periodo") or "2026-10").strip()):
+        raise Falla("“periodo” es un mes, como 2026-10.")
+    return suyos
 
 
 def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str:
@@ -121,6 +141,7 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
     monto = dado.get("monto")
     if monto is not None and (isinstance(monto, bool) or not isinstance(monto, int | float)):
         raise Falla("El monto va en pesos, con número.")
+    registros = _registros(dado)
     with PENDIENTES.cambiar(trabajo) as dato:
         if decision and (ya := next((p for p in dato["pendientes"] if p.get("decision") == decision), None)):
             return str(ya["id"])
@@ -131,7 +152,7 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
             "a_quien": "el encargado",
             **limpio,
             **textos(dado, (), ("a_quien",)),
-            **{campo: dado[campo] for campo in _REGISTROS if dado.get(campo)},
+            **registros,
             **({} if monto is None else {"monto": monto}),
             "materialidad": cuanto_pesa(monto, dato["materialidades"].get(ejercicio)),
             "prioritario": bool(dado.get("prioritario")),
@@ -402,9 +423,7 @@ def atender(
 def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
     """Corrige lo que dice un pendiente abierto."""
     limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", *_TEXTOS))
-    limpio |= {campo: cambios[campo] for campo in _REGISTROS if cambios.get(campo)}
-    if cambios.get("para_el_cliente"):
-        limpio["para_el_cliente"] = textos(cambios["para_el_cliente"], ("area", "pide"))
+    limpio |= _registros(cambios)
     if not limpio:
         raise Falla("No dijiste qué cambiarle.")
     with PENDIENTES.cambiar(trabajo) as dato:

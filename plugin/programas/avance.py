@@ -32,6 +32,7 @@ from typing import Any
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
 from expediente import aprobaciones, avance, calificacion
+from expediente.campos import textos
 from expediente.tiempos import ahora
 
 DEL_PAPEL = ("ejercicio", "rubro", "nombre")
@@ -40,6 +41,14 @@ DEL_PAPEL = ("ejercicio", "rubro", "nombre")
 def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     responder({"ejercicio": ejercicio, **avance.leer(trabajo, ejercicio)})
+
+
+def _exigir_su_forma(papel: Any) -> None:
+    """De aquí sale lo que se le pide a quien lo hace, el programa de trabajo y el panel."""
+    textos(papel, (), ("nombre", "nota", "cierra", "riesgo"))
+    pasos = papel.get("procedimientos") or []
+    if not isinstance(pasos, list) or not all(isinstance(uno, str) for uno in pasos):
+        raise Falla("“procedimientos” es una lista, con un paso en cada texto.")
 
 
 def alcance(args: list[str]) -> None:
@@ -51,6 +60,7 @@ def alcance(args: list[str]) -> None:
             for rubro in pedido.get("rubros", []):
                 avance.agregar_rubro(del_ano, **rubro)
             for papel in pedido.get("papeles", []):
+                _exigir_su_forma(papel)
                 avance.agregar_papel(del_ano, **papel)
     except (AttributeError, TypeError) as error:
         raise Falla(

@@ -25,7 +25,11 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
     rubros: [{ clave: '500', nombre: 'Bancos' }],
     papeles: [{ rubro: '500', nombre: 'Conciliación bancaria' }],
   };
-  programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada });
+  const alcance = (dada: object) =>
+    programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada: dada }).falla;
+  const seguido = { ...entrada.papeles[0], procedimientos: 'Cotejar todo' };
+  assert.match(alcance({ ...entrada, papeles: [seguido] })!, /es una lista/);
+  assert.equal(alcance(entrada), null);
   papel('papel', '--estado', 'espera', '--nota', 'Falta el estado de cuenta', '--cierra', 'El PDF');
   assert.equal(
     papel('llego', '--archivo', 'Diciembre.pdf').dicho.papel.llego.archivo,
@@ -79,6 +83,11 @@ test('una respuesta a un pendiente nunca se pierde: ni a medio cierre ni si camb
     fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
   }).dicho;
   assert.equal(id, 'P1');
+  const cambiar = (cambios: object) =>
+    correr(['actualizar', '--id=P1', '--desde=-'], cambios).falla;
+  assert.match(cambiar({ vence: '2026-10-12' })!, /un registro/);
+  assert.match(cambiar({ vence: { fecha: 'el lunes' } })!, /Los días van/);
+  assert.equal(cambiar({ vence: { fecha: '2026-10-12', por: 'para cerrar bancos' } }), null);
   contestar('2026-10-09T10:00:00.000Z', 'Así, como lo recomienda el asistente: Pedir la factura');
   const [primera] = correr(['respuestas']).dicho;
   assert.equal(primera.cambio, false);

@@ -153,6 +153,13 @@ def retirar_pregunta(datos: Datos) -> str:
             ["pide"],
             "Si sólo lo puede subir el equipo",
         ),
+        "vence": registro(
+            {"fecha": texto("Como 2026-10-09"), "por": texto("Para qué: “para cerrar inventarios”")},
+            ["fecha"],
+            "Si hace falta para un día",
+        ),
+        "periodo": texto("Si se le pide al cliente: de qué mes es, como 2026-12. Lo que todavía no cubre la visita se pide después"),
+        "papeles": lista(texto("Su nombre"), "Si también es de otros papeles"),
         "detiene": {"type": "boolean", "description": "El papel no puede seguir sin esto"},
         "tema": texto("Si pone en duda que la empresa pueda seguir operando", TEMA),
         "indicio": registro(
