@@ -145,10 +145,14 @@ test('quien cierra una plática mientras le contestan y regresa, sigue en ella',
   assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
   assert.equal(await app.enviarAclaracion({ id, texto: 'y otra cosa' }), true);
   await app.llega(id, 'result');
+  // Claude Code puede tardar en cerrarse: quien regresa antes también sigue en ella.
+  app.cerrarAclaracion(id);
+  assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  assert.equal(await app.enviarAclaracion({ id, texto: 'ya volví' }), true);
   // Si no regresa, se cierra en cuanto acaba.
   app.cerrarAclaracion(id);
   await app.llega(id, 'varemo_fin');
-  assert.deepEqual(textos(await app.historialAclaracion(id)), ['hola', 'y otra cosa']);
+  assert.deepEqual(textos(await app.historialAclaracion(id)), ['hola', 'y otra cosa', 'ya volví']);
 });
 
 test('si Claude Code ya no puede continuar una plática, empieza otra que sabe lo que se dijo', async () => {

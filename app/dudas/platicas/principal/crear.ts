@@ -13,6 +13,7 @@ import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts'
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -77,7 +78,12 @@ export interface Platica {
   /** La persona cerró la hoja mientras le contestaba: se cierra al acabar, si no regresa antes. */
   seDeja?: boolean;
   asunto?: Asunto;
+  /** Quienes ya regresaron a ella mientras se cerraba. */
+  vuelven?: (() => void)[];
 }
+
+/** Lo que se le da a una para cerrarse sola antes de terminarla. */
+const SU_CIERRE = 10_000;
 
 export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   const { sistema, linux, estado, registro, sesiones } = piezas;
@@ -107,14 +113,29 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     const platica = conversaciones.get(id);
     conversaciones.delete(id);
     const sigue = platica?.llena ? platica.asunto : codigo ? platica?.porContinuar : null;
+    const yaAcabo = () => {
+      for (const f of platica?.vuelven ?? []) f();
+    };
     if (sigue && platica?.trabajo && !porLimpiar.has(id)) {
-      void volverAEmpezar(platica.trabajo, id, sigue);
+      void volverAEmpezar(platica.trabajo, id, sigue).then(yaAcabo);
       return;
     }
     contestando.delete(id);
     if (porLimpiar.delete(id)) void dicho.borrar(id).catch(() => {});
     else if (platica) void dicho.recordar(id).catch(() => {});
-    avisar(estado, puente.alAclaracion, { id, ev: { type: 'varemo_fin' } });
+    // Para quien ya regresó no acabó: la está abriendo otra vez.
+    if (platica?.vuelven) yaAcabo();
+    else avisar(estado, puente.alAclaracion, { id, ev: { type: 'varemo_fin' } });
+  }
+
+  /** Se estaba cerrando: Claude Code no abre la misma conversación hasta que ese proceso acaba. */
+  async function esperarQueCierre(platica: Platica): Promise<void> {
+    const acabo = new Promise<true>(listo => {
+      platica.vuelven = [...(platica.vuelven ?? []), () => listo(true)];
+    });
+    if (await aLoMas(SU_CIERRE, acabo)) return;
+    platica.sesion.matar();
+    await aLoMas(SU_CIERRE, acabo);
   }
 
   /** Claude Code no la pudo continuar: la persona sigue platicando en una nueva, sin repetir nada. */
@@ -246,7 +267,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     const corre = conversaciones.get(id);
     if (corre) {
       corre.seDeja = false;
-      return abierta;
+      if (!corre.sesion.escucha) await esperarQueCierre(corre);
+      if (conversaciones.get(id)?.sesion.escucha) return abierta;
     }
     try {
       await iniciar(trabajo, id, asunto);
