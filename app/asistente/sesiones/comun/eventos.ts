@@ -2,6 +2,7 @@
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { EnLaCaja } from './registros.ts';
 
 /** Un asistente que trabaja aparte. */
 export interface Agente {
@@ -40,6 +41,8 @@ export interface SessionEvent {
   varemo_soltados?: string[];
   /** Qué pasó, en palabras llanas, cuando Claude no pudo contestar. */
   varemo_aviso?: string;
+  /** Lo que se le dijo al asistente como si la persona lo escribiera. */
+  varemo_dicho?: EnLaCaja;
   /** Los agentes que se detuvieron sin que nadie lo pidiera. */
   varemo_detenidos?: Agente[];
   /** Lo que se platica no cabe en el disco; false cuando ya cupo. */

@@ -4,7 +4,7 @@ import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { losQueEsperan } from '../envio/espera.ts';
-import { loQueVa } from '../envio/mandar.ts';
+import { loQueVa, seSupoLoDeAntes } from '../envio/mandar.ts';
 import { chat, caja as laCaja } from '../estado.ts';
 
 const UN_RATO = 300;
@@ -51,6 +51,7 @@ export function guardarAlRato(): void {
 
 export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   if (suya === trabajo) return;
+  await seSupoLoDeAntes(trabajo);
   const escrito = await varemo.loEscrito(trabajo).catch(() => null);
   if (suya === trabajo || chat.auditoria !== trabajo) return;
   suya = trabajo;

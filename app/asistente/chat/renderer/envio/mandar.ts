@@ -29,13 +29,36 @@ let delTurno: Pedido[] = [];
 /** Lo que saldría en una foto; lo leen sus escenas. */
 export const mandadosEnFoto: unknown[] = [];
 
-const van = new Set<EnLaCaja & { auditoria: string }>();
+interface EnCamino extends EnLaCaja {
+  auditoria: string;
+  visita: number;
+  envio: Promise<RespuestaDeEnvio>;
+}
+
+const van = new Set<EnCamino>();
+
+/** Cuántas veces se ha cambiado de auditoría: quien va a otra y regresa ya no ve lo que mandó antes. */
+let visita = 0;
 
 /** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
 export const loQueVa = (auditoria: string): EnLaCaja[] =>
   [...van]
     .filter(uno => uno.auditoria === auditoria)
     .map(({ texto, archivos }) => ({ texto, archivos }));
+
+const TOPE_DE_ANTES = 20_000;
+
+/** Ya se sabe si llegó lo que se mandó desde ahí antes de irse a otra: lo que no, regresa a la caja. */
+export async function seSupoLoDeAntes(auditoria: string): Promise<void> {
+  const antes = [...van].filter(uno => uno.auditoria === auditoria && uno.visita !== visita);
+  if (antes.length === 0) return;
+  const tope = new Promise(listo => setTimeout(listo, TOPE_DE_ANTES));
+  await Promise.race([tope, Promise.allSettled(antes.map(uno => uno.envio))]);
+}
+
+/** La burbuja de un mensaje así la puso quien lo manda. */
+export const yaSeVe = (texto: string): boolean =>
+  [...van].some(uno => uno.visita === visita && uno.texto === texto);
 
 let esperarSesion: (() => Promise<unknown>) | null = null;
 
@@ -62,9 +85,10 @@ async function salir(
   mensaje: MensajePorMandar,
   auditoria: Trabajo | null,
 ): Promise<RespuestaDeEnvio> {
+  const suya = visita;
   await esperarSesion?.();
-  // Mientras se abría, la persona pudo irse a otra auditoría: ahí no va.
-  if (auditoria === null || auditoria !== chat.auditoria) return false;
+  // Mientras se abría, la persona pudo irse a otra auditoría, y hasta regresar: lo suyo está en la caja.
+  if (auditoria === null || suya !== visita) return false;
   return varemo.enviar(mensaje, auditoria);
 }
 
@@ -89,11 +113,12 @@ export async function mandar(
     ...(loNuevo && { loNuevo }),
   };
   if (FOTO) mandadosEnFoto.push(mensaje);
-  const este = { auditoria, texto: visible ?? '', archivos: [...subir] };
+  const envio = salir(mensaje, suya);
+  const este = { auditoria, texto: visible ?? '', archivos: [...subir], visita, envio };
   van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {
-    respuesta = await salir(mensaje, suya);
+    respuesta = await envio;
     if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
   } catch {
     respuesta = { error: SIN_RESPUESTA };
@@ -138,4 +163,7 @@ export function nadaDelTurno(): void {
   delTurno = [];
 }
 
-alReiniciar(nadaDelTurno);
+alReiniciar(() => {
+  visita++;
+  nadaDelTurno();
+});

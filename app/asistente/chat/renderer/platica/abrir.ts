@@ -104,7 +104,7 @@ export async function abrirAsistente(): Promise<void> {
   restaurar(conversacion, deQuien);
   if (!chat.ocupado) ponerEstado(estadoLibre());
   // Se abrió por un mensaje que ya va en camino.
-  else if (!conversacion.ocupada) ponerEstado('Pensando…');
+  else if (!conversacion.ocupada) ponerEstado(chat.deteniendo ? 'Deteniendo…' : 'Pensando…');
   habilitar(true);
   alEscribir();
   vecinosDelChat.pintarTarjetas?.();

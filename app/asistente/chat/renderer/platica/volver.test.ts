@@ -221,6 +221,27 @@ test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', as
   await asienta();
   assert.equal(chat.mandados.length, 1);
   assert.deepEqual(await textos('.burbuja.aviso'), []);
+
+  // Lo que escribió para volver a abrirlo está en su caja: no sale además por su cuenta.
+  await chat.cuenta({ type: 'varemo_fin' });
+  chat.contesta.abrirSesion = tarda;
+  await chat.escribe('¿Cuadra?');
+  await asienta();
+  await en('/casa/norte', () => SESION_NUEVA);
+  await en('/casa/sur', () => SESION_NUEVA);
+  abren[2]!(SESION_NUEVA);
+  await asienta();
+  assert.equal(chat.mandados.length, 1);
+  // Lo que sí sale sin que la página lo mande tiene su burbuja, una vez.
+  const { enviar } = chat.contesta;
+  const dicho = (texto: string) =>
+    chat.cuenta({ type: 'varemo_dicho', varemo_dicho: { texto, archivos: [] } });
+  chat.contesta.enviar = () => new Promise(() => {});
+  await chat.escribe('Suma bancos');
+  await asienta();
+  for (const texto of ['Suma bancos', 'Lo pidió Ana']) await dicho(texto);
+  assert.deepEqual(await textos('.burbuja.tuya'), ['Suma bancos', 'Lo pidió Ana']);
+  chat.contesta.enviar = enviar!;
   await en('/casa/norte', () => SESION_NUEVA);
 });
 

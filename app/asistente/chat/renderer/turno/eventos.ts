@@ -10,15 +10,25 @@ import {
   type SessionEvent,
 } from '../../../sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, fraseDe, seCorto } from '../../../sesiones/comun/fallas.ts';
+import type { EnLaCaja } from '../../../sesiones/comun/registros.ts';
 import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
 import { Notas } from '../../comun/notas.ts';
 import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';
+import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { siYaSeDetenia } from '../envio/detener.ts';
 import { yaNoEspera } from '../envio/espera.ts';
+import { yaSeVe } from '../envio/mandar.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
-import { acaboUnPaso, hablo, marcarLeidos } from '../mensajes/marcas.ts';
+import {
+  acaboUnPaso,
+  ESPERA_TEXTO,
+  hablo,
+  marca,
+  marcarLeidos,
+  quedaPorLeer,
+} from '../mensajes/marcas.ts';
 import { respuesta } from '../mensajes/respuesta.ts';
 import { avisarDetenidos } from './agentes.ts';
 import { acabarSesion, acabarTurno } from './fin.ts';
@@ -71,6 +81,15 @@ function yaContesta(): void {
   sinContestar = false;
   ponerEstado('Trabajando…');
   ponerActividad();
+}
+
+/** Lo mandó otro tema, alguien del equipo, o la persona antes de ir a otra auditoría y volver. */
+function loDicho({ texto, archivos }: EnLaCaja): void {
+  if (yaSeVe(texto)) return;
+  cerrarPasos();
+  const burbuja = agregar('tuya', texto);
+  if (archivos.length > 0) burbuja.append(chipsDe(archivos));
+  if (chat.ocupado) quedaPorLeer(marca(burbuja, ESPERA_TEXTO));
 }
 
 function seguirAgentes(ev: SessionEvent, t: number): void {
@@ -162,6 +181,9 @@ export function alEventoChat(ev: SessionEvent): void {
           ? noSeGuarda(ev.varemo_sin_guardar)
           : 'Ya se guardó lo que platicaron.',
       );
+      break;
+    case 'varemo_dicho':
+      if (ev.varemo_dicho) loDicho(ev.varemo_dicho);
       break;
     case 'varemo_detenidos':
       for (const { id } of ev.varemo_detenidos ?? []) aparte.acabar(id, 'stopped', t);

@@ -29,7 +29,7 @@ export interface AlmacenDeChat {
 }
 
 /** La persona lo ve en el chat: tiene algo escrito, o archivos. Sin `visible`, es de la aplicación. */
-const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
+export const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
   visible !== undefined && Boolean(visible.trim() || adjuntos.length > 0);
 
 export class Apuntes {

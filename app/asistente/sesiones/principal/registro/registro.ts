@@ -12,8 +12,8 @@ import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
 import { seCorto, vieneOtro } from '../../comun/fallas.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 import type { EnLaCaja, RespuestaDeEnvio } from '../../comun/registros.ts';
-import { type AlmacenDeChat, Apuntes } from '../mensajes/apuntes.ts';
-import { alFinal, type MensajeEnEspera } from '../mensajes/espera.ts';
+import { type AlmacenDeChat, Apuntes, seVe } from '../mensajes/apuntes.ts';
+import { alFinal, type MensajeEnEspera, soloNombres } from '../mensajes/espera.ts';
 import { nuevaEntrada, type SesionDeRegistro, type SessionEntry, trabaja } from './entrada.ts';
 import { Esperas } from './esperas.ts';
 import { anotarDe } from './tarjetas.ts';
@@ -339,6 +339,7 @@ export class Sesiones {
     const entrada = this.de(trabajo);
     if (!entrada?.sesion?.escucha || entrada.cerrando) return false;
     this.apuntes.decir(trabajo, mensaje);
+    this.contarDicho(entrada, mensaje);
     const yaTrabajaba = trabaja(entrada);
     entrada.urge ||= ahora && entrada.ocupada;
     entrada.ocupada = true;
@@ -367,6 +368,14 @@ export class Sesiones {
     const enPantalla = entrada.trabajo === this.vista;
     if (!enPantalla && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
     else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
+  }
+
+  /** La página pone la burbuja de lo que manda ella; lo demás que ve la persona le llega así. */
+  private contarDicho({ trabajo }: SessionEntry, mensaje: MensajeEnEspera): void {
+    if (!seVe(mensaje)) return;
+    const { visible: texto = '', adjuntos = [] } = mensaje;
+    const varemo_dicho = { texto, archivos: soloNombres(adjuntos) };
+    this.al.alEvento?.(trabajo, { type: 'varemo_dicho', varemo_dicho }, trabajo === this.vista);
   }
 
   /** Claude Code no se lo dice al asistente, que se quedaría esperando lo que iban a traer. */
