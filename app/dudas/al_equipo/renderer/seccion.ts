@@ -47,14 +47,15 @@ export const pintores: readonly Pintor[] = [
     de: ['pedirEquipo', 'respuestas', 'equipo', 'correcciones'],
     pintar({ pedirEquipo: mensaje, respuestas }) {
       const n = mensaje?.cosas.length ?? 0;
-      ponerCuenta($('#cuenta-pedir-equipo'), n, n === 0 ? '' : mensaje?.mandado ? 'ok' : 'azul');
+      const soloVe = auxiliarEnEquipo();
+      const tono = mensaje?.mandado ? 'ok' : soloVe ? '' : 'azul';
+      ponerCuenta($('#cuenta-pedir-equipo'), n, n === 0 ? '' : tono);
       const hay = n > 0 || Boolean(respuestas?.equipo.abierta);
       pintarSeccion('#lista-pedir-equipo', hay, () => {
         pintarRespuesta('equipo');
         ponerOculto($('#pedir-equipo-mensaje-caja')!, n === 0);
         if (!mensaje || n === 0) return;
         const { deOtra, mandado, texto } = mensaje;
-        const soloVe = auxiliarEnEquipo();
         const loMandas = deOtra
           ? `Lo armó ${deOtra.compuDe}, con lo que revisó de la carpeta del equipo. Listo para copiar: Varemo nunca lo envía.`
           : LO_MANDAS;
