@@ -111,6 +111,8 @@ def _registros(dado: dict[str, Any]) -> dict[str, Any]:
     for campo, (faltan, otros) in _FORMAS.items():
         if campo in suyos:
             suyos[campo] = textos(suyos[campo], faltan, otros)
+    if not isinstance(suyos.get("papeles", []), list):
+        raise Falla("“papeles” es una lista de nombres.")
     if "vence" in suyos:
         exigir_dia(suyos["vence"]["fecha"])
     if not re.fullmatch(r"\d{4}-\d\d", str(dado.get("periodo") or "2026-10").strip()):
