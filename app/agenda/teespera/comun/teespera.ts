@@ -100,6 +100,8 @@ interface LoQueHay {
   enOtras?: { corregir: number; revisar: number };
   /** Hace papeles y no los aprueba: los revisa quien dirige la auditoría. */
   auxiliar?: boolean;
+  /** Es el socio que firma: también le tocan los que ya aprobó el encargado. */
+  firma?: boolean;
 }
 
 /** De los que cuenta la tarjeta, los que no son de esta compu. */
@@ -189,6 +191,7 @@ export function teEspera({
   pedidas = [],
   enOtras = { corregir: 0, revisar: 0 },
   auxiliar = false,
+  firma = true,
 }: LoQueHay): Espera[] {
   const enEstado = (estado: string) => papeles.filter(papel => papel.estado === estado);
   const abiertas = preguntas.filter(({ estado }) =>
@@ -196,6 +199,8 @@ export function teEspera({
   ).length;
   const corregir = enEstado('por_corregir').length + enOtras.corregir;
   const revisar = enEstado('listo').length + enOtras.revisar;
+  const delSocio = firma ? 0 : enEstado('listo').filter(papel => papel.primera_firma).length;
+  const leTocan = revisar - delSocio;
   const leToca = (p: PendienteAbierto) =>
     esperaRespuesta(p) && (!auxiliar || p.deUnaPlantilla === true);
   const filas: Espera[] = [
@@ -237,12 +242,16 @@ export function teEspera({
       clave: 'revisar',
       tono: 'azul',
       titulo: 'Para revisar',
-      n: revisar,
-      detalle: `${uno(
-        revisar,
-        'Pasó su revisión: te toca revisarlo y aprobarlo.',
-        'Pasaron su revisión: te toca revisarlos y aprobarlos.',
-      )}${losLlevaOtra(enOtras.revisar, revisar)}`,
+      n: leTocan > 0 ? revisar : 0,
+      detalle: `${
+        delSocio > 0
+          ? `Pasaron su revisión: te toca revisar y aprobar ${leTocan}; ${delSocio} ${uno(delSocio, 'espera', 'esperan')} al socio que firma.`
+          : uno(
+              revisar,
+              'Pasó su revisión: te toca revisarlo y aprobarlo.',
+              'Pasaron su revisión: te toca revisarlos y aprobarlos.',
+            )
+      }${losLlevaOtra(enOtras.revisar, revisar)}`,
       boton: uno(revisar, 'Verlo', 'Verlos'),
     },
   ];

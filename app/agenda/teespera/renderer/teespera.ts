@@ -4,7 +4,11 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  auxiliarEnEquipo,
+  estadoVisto,
+  firmaEsta,
+} from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -165,6 +169,7 @@ export const pintores: readonly Pintor[] = [
         pedidas: [...calificandose(), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
         auxiliar: auxiliarEnEquipo(),
+        firma: soloVer !== null || firmaEsta(),
       });
       // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por
       // unos segundos. Si la persona lo tenía a la vista, ahí lee que ya se pidió.

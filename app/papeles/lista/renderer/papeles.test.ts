@@ -71,6 +71,19 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
+test('lo que sólo falta que firme el socio no espera al encargado', async () => {
+  const primera_firma = { quien: 'Ana' };
+  const firmados = ['Uno', 'Dos'].map(nombre => papel(nombre, 'listo', { primera_firma }));
+  const detalle = () => ver(`$('[data-clave="revisar"] .detalle')?.textContent ?? null`);
+  await llega([...firmados, papel('Tres', 'listo')]);
+  assert.equal(
+    await detalle(),
+    'Pasaron su revisión: te toca revisar y aprobar 1; 2 esperan al socio que firma.',
+  );
+  await llega(firmados);
+  assert.equal(await detalle(), null);
+});
+
 test('los que se pidió instruir juntos no se vuelven a ofrecer mientras se atienden', async () => {
   const nuevos = ['Uno', 'Dos', 'Tres'].map(nombre => papel(nombre, 'por_instruir'));
   const botones = () =>
