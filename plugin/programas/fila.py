@@ -3,7 +3,7 @@
 fila.py despachar                        arranca lo que quepa; es el pase de cada minuto
 fila.py ver                              qué corre, qué espera y por qué
 fila.py ya --llave L | --corrida C       arranca ese papel aunque falte memoria
-fila.py detener --motivo T               regresa a pendientes los que corren
+fila.py detener --motivo T [--seguir]    regresa a pendientes los que corren; con `seguir`, a la fila
 fila.py lanzar --papel P [--rubro R] [--ejercicio A] [--esfuerzo max|medium] [--despues-de P]
                [--a-mano] [--corregir]   lo pone en la fila; corre en la carpeta de su auditoría
 fila.py quitar --papel P [--rubro R]     lo saca de la fila; también corre en la carpeta de su auditoría
@@ -34,8 +34,9 @@ def ya(args: list[str]) -> None:
 
 
 def detener(args: list[str]) -> None:
-    (motivo,) = exigir(opciones(args, ["motivo"]), "motivo")
-    responder(pase.detener(motivo))
+    dadas = opciones(args, ["motivo"], ["seguir"])
+    (motivo,) = exigir(dadas, "motivo")
+    responder(pase.detener(motivo, "seguir" in dadas))
 
 
 def lanzar(args: list[str]) -> None:

@@ -69,6 +69,22 @@ test('“Arrancar ya” pasa por encima de la memoria y de nada más; detener lo
   assert.equal(lenta.corrida(corrida).estado, 'detenida');
 });
 
+test('lo que se detuvo para cambiar de cuenta espera en la fila y sigue solo con la otra', async t => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  t.after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));
+  una.fila('lanzar', '--papel', 'Uno');
+  una.fila('despachar', '--json');
+  await hasta(() => una.papel('Uno').estado === 'elaborando');
+  una.decir('compu', { cambiar_cuenta: true });
+  una.fila('detener', '--motivo', 'Se cambió la cuenta.', '--seguir', '--json');
+  const { corriendo, esperan } = una.fila('despachar', '--json');
+  assert.deepEqual([corriendo.length, esperan[0].tipo], [0, 'cuenta']);
+  assert.equal(una.papel('Uno').estado, 'en_fila');
+  una.decir('compu', {});
+  una.fila('despachar', '--json');
+  await hasta(() => una.papel('Uno').estado === 'elaborando');
+});
+
 test('dos auditorías con una corrida del mismo segundo no se confunden', async () => {
   const nombres = Array.from({ length: 20 }, (_, n) => `Papel ${n}`);
   const una = armarFila(nombres, 'exec sleep 600');

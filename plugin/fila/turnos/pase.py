@@ -225,10 +225,10 @@ def ya(llave: str | None, corrida: str | None = None, trabajo: Path | None = Non
         return {"ok": True, "arranco": razon is None, **({"razon": razon} if razon else {})}
 
 
-def detener(motivo: str) -> dict[str, Any]:
-    """Todos los que corren regresan a pendientes. Los que esperan siguen en la fila."""
+def detener(motivo: str, seguir: bool = False) -> dict[str, Any]:
+    """Todos los que corren regresan a pendientes o, con `seguir`, a la fila. Los que esperan siguen en ella."""
     from fila.turnos import procesos
 
     with entradas.acomodar():
-        detenidos = [e["papel"] for e in Pase().corren if procesos.detener(e, motivo)]
+        detenidos = [e["papel"] for e in Pase().corren if procesos.detener(e, motivo, seguir)]
     return {"ok": True, "detenidos": detenidos}

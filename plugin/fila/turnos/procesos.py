@@ -160,8 +160,11 @@ def _parar(entrada: Entrada) -> int | None:
     return None
 
 
-def detener(entrada: Entrada, motivo: str) -> bool:
-    """Su papel regresa a pendientes con ese motivo, o acaba de entregarse si ya estaba en eso."""
+def detener(entrada: Entrada, motivo: str, seguir: bool = False) -> bool:
+    """
+    Su papel regresa a pendientes con ese motivo, o acaba de entregarse si ya estaba en eso. Con `seguir`, regresa a
+    su lugar en la fila y arranca solo cuando se pueda.
+    """
     candado = _parar(entrada)
     if candado is None:
         return False
@@ -172,7 +175,10 @@ def detener(entrada: Entrada, motivo: str) -> bool:
         if actual.get("fin"):
             cambios.acabar(actual)
             return False
-        cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
+        if seguir:
+            cambios.volver(actual, "cuenta")
+        else:
+            cambios.acabar(actual, estado="detenida", papel="pendiente", nota=motivo)
         return True
     except Falla:
         return False  # Su carpeta no está a la mano: ya no corre, y vuelve a la fila cuando esté.

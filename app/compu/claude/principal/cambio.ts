@@ -73,7 +73,8 @@ export function crearCambio(piezas: PiezasDelCambio) {
 
   async function detener(): Promise<void> {
     piezas.detenerAsistentes();
-    await piezas.programa('fila.py', ['detener', '--motivo', DETENIDO, '--json']);
+    // Regresan a la fila, que los vuelve a arrancar en cuanto haya otra cuenta.
+    await piezas.programa('fila.py', ['detener', '--motivo', DETENIDO, '--seguir', '--json']);
     for (let vez = 0; vez < VECES && (await piezas.corren()) > 0; vez++) await pausa(CADA_VEZ);
   }
 

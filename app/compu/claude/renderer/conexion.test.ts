@@ -114,8 +114,13 @@ test('la privacidad que se apagó en una cuenta no se da por apagada en la sigui
   await ver(`mostrar('conexion')`);
   await dice('datos', 'No se pudo abrir tu navegador');
   estado = SIN_CUENTA;
-  await ver(`entrarConOtra()`);
-  await pagina.hasta(`$('#vista-conexion-titulo').textContent === 'Entra con tu otra cuenta'`);
+  // Aunque Claude Code tarde en contestar, la de antes ya no se ve como conectada.
+  const dicen = `['#vista-conexion-titulo', '#conexion-cuenta .conexion-detalle'].map(uno => $(uno).textContent)`;
+  assert.deepEqual(await ver(`entrarConOtra(), ${dicen}`), [
+    'Entra con tu otra cuenta',
+    'Sin conectar',
+  ]);
+  await pagina.asienta();
   estado = con('pro');
   await ver(`mostrar('conexion')`);
   await pagina.hasta(

@@ -109,6 +109,11 @@ function olvidarPrivacidad(): void {
 export function entrarConOtra(): void {
   momento.cambiando = true;
   olvidarPrivacidad();
+  // Mientras Claude Code contesta, la de antes no se ve como si siguiera conectada.
+  if (actual?.instalado) {
+    actual = { ...actual, conectado: false };
+    pintar(actual, {});
+  }
   mostrar('conexion');
 }
 
