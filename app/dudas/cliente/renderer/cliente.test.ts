@@ -140,7 +140,31 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   await llega();
   await picar('#respuesta-cliente', 'Pegar su respuesta');
   assert.equal(await enLaCaja(), 'Van los estados', 'y al volver regresa');
+
+  // El disco tarda: mientras se guarda no se manda otra vez, y al acabar no se lleva lo que ya se pega en otra.
+  let seGuardo = (_: unknown) => {};
+  const { respuestasPegar } = pagina.contesta;
+  pagina.contesta.respuestasPegar = () => new Promise(listo => (seGuardo = listo));
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  await picar('#respuesta-cliente', 'Que la lea');
+  await llega({}, {}, '/b');
+  await llega();
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  assert.equal(await ver(`boton('#respuesta-cliente', 'Que la lea')`), undefined);
+  await llega({}, {}, '/b');
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  await ver(`$('#respuesta-cliente textarea').value = 'Lo de la otra'`);
+  seGuardo({ ok: true, id: 'R8' });
+  await pagina.asienta();
+  assert.equal(await enLaCaja(), 'Lo de la otra');
+  pagina.contesta.respuestasPegar = respuestasPegar!;
   await picar('#respuesta-cliente', 'Cancelar');
+  await llega();
+  await picar('#respuesta-cliente', 'Pegar su respuesta');
+  assert.equal(await enLaCaja(), '');
+  await picar('#respuesta-cliente', 'Cancelar');
+  hecho.length = 0;
 });
 
 test('lo que marcó el asistente se confirma después de decir qué va a pasar', async () => {

@@ -28,9 +28,13 @@ interface Pegando {
   /** La auditoría de quien contestó. */
   trabajo: string;
   ponerAlDia: () => void;
+  /** Ya se guardó lo que se mandó: si sigue aquí tal cual, sobra. */
+  seGuardo: (texto: string) => void;
 }
 
 const pegando = new Map<De, Pegando>();
+/** Lo que se manda guardar y todavía no se sabe: quien va a otra auditoría y vuelve no lo manda otra vez. */
+const guardando = new Set<string | null>();
 
 /** Si en esta auditoría hay algo a medio pegar; lo de otra ya no vale. */
 export function sePega(de: De): boolean {
@@ -39,9 +43,10 @@ export function sePega(de: De): boolean {
   return pegando.has(de);
 }
 
-alCambiarChat(() => {
+const ponerTodasAlDia = () => {
   for (const { ponerAlDia } of pegando.values()) ponerAlDia();
-});
+};
+alCambiarChat(ponerTodasAlDia);
 
 /** Se guarda y, si hay con quién, el asistente la empieza a leer. */
 async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Promise<void> {
@@ -68,7 +73,8 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   entrada.rows = 4;
   entrada.ariaLabel = `Lo que contestó ${dice.QUIEN[de]}`;
   entrada.placeholder = 'Pega aquí lo que contestaron: el correo o el mensaje, como texto.';
-  const borrador = conBorrador(entrada, () => llaveDe('respuesta', de, trabajo));
+  const llave = llaveDe('respuesta', de, trabajo);
+  const borrador = conBorrador(entrada, () => llave);
   borrador.traer();
   const cuenta = nodo('p', 'nota chica');
   cuenta.role = 'status';
@@ -80,8 +86,16 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   );
   const caja = con(nodo('div', 'fila-lista respuesta-pegando'), entrada, cuenta, botones);
 
+  const esta: Pegando = {
+    trabajo,
+    ponerAlDia,
+    seGuardo: texto => entrada.value === texto && cerrar(),
+  };
+
   function cerrar(): void {
     borrador.quitar();
+    // En su lugar ya hay otra, quizá de otra auditoría.
+    if (pegando.get(de) !== esta) return;
     pegando.delete(de);
     caja.remove();
     $(`#respuesta-${de}`)!.replaceChildren();
@@ -92,6 +106,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
     ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos));
     const razon =
       razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true }) ??
+      (guardando.has(llave) ? 'Se está guardando lo que pegaste.' : null) ??
       (entrada.value.trim().length < MUY_CORTA ? 'Primero pega aquí lo que contestaron.' : null);
     apagar(leer, razon !== null && { titulo: LEER, estado: razon });
   }
@@ -109,14 +124,22 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
       caja,
       preguntaDe('leerRespuesta', { de, n: puntos, visible, lleva }),
       async () => {
-        await guardar(en, de, texto);
-        cerrar();
+        guardando.add(llave);
+        try {
+          await guardar(en, de, texto);
+        } finally {
+          guardando.delete(llave);
+          ponerTodasAlDia();
+        }
+        const abierta = pegando.get(de);
+        if (abierta?.trabajo === trabajo) abierta.seGuardo(texto);
+        else borrador.quitar();
       },
       { reemplaza: botones },
     );
   });
   entrada.addEventListener('input', ponerAlDia);
-  pegando.set(de, { trabajo, ponerAlDia });
+  pegando.set(de, esta);
   ponerAlDia();
   lugar.replaceWith(caja);
   entrada.focus();
