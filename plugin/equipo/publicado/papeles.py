@@ -12,7 +12,7 @@ from fuentes.ligas import indice
 from papeles.hechura.fuentes import fuentes as las_fuentes
 from papeles.revision import aprobados
 
-_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego")
+_TAL_CUAL = ("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es")
 _HECHOS = ("listo", "revisado")
 
 
