@@ -71,7 +71,8 @@ function fondo({ ancho, alto, canales, puntos }: Imagen, letra: Letra, escala: n
   const entre = (valor: number, tope: number) =>
     Math.max(0, Math.min(tope - 1, Math.round(valor * escala)));
   const [x1, x2] = [entre(letra.x - 1, ancho), entre(letra.x + letra.ancho + 1, ancho)];
-  const [y1, y2] = [entre(letra.y, alto), entre(letra.y + letra.alto, alto) - 1];
+  // Un punto más adentro: a un texto a medio desplazar lo corta la orilla de su tarjeta, que brilla.
+  const [y1, y2] = [entre(letra.y + 1, alto), entre(letra.y + letra.alto, alto) - 1];
   const grupos = new Map<number, [n: number, r: number, g: number, b: number]>();
   let mayor: [number, number, number, number] = [1, 0, 0, 0];
   const contar = (x: number, y: number) => {
