@@ -27,6 +27,10 @@ before(async () => {
         if ('ok' in responde) linea.conteo = { contado: dicho.contado };
         return responde;
       },
+      tomaArqueo(dicho: Record<string, unknown>) {
+        anotado.push(dicho);
+        return new Promise(() => {});
+      },
       tomaArqueoContar(dicho: { conteo: Record<string, unknown> }) {
         anotado.push(dicho.conteo);
         return responde;
@@ -117,6 +121,22 @@ test('lo escrito no se pierde porque llegue algo, se cierre la hoja o se guarde 
   assert.equal(leidas, cerrada + 1, 'al cerrar la última se lee lo que llegó');
   assert.equal(await ver(`$('.toma-forma')`), null);
   await ver(`$('#toma-cerrar').click()`);
+});
+
+test('un arqueo que se está armando no se arma otra vez al cerrar su hoja y volver', async () => {
+  const armar = async () => {
+    await pagina.pica('#toma-arqueo');
+    await ver(`document.querySelectorAll('.toma-nueva input.campo')
+      .forEach((campo, i) => { campo.value = ['Caja chica', '1500'][i]; })`);
+    await ver(`$('.toma-nueva').requestSubmit()`);
+  };
+  await armar();
+  await pagina.pica('.toma-nueva .pregunta-quita .boton-acento');
+  await tecla('Escape');
+  await armar();
+  assert.match(await ver(`$('.toma-nueva .mensaje-campo').textContent`), /^Ya se está armando/);
+  assert.equal(anotado.length, 1);
+  await ver(`$('.toma-nueva [type="reset"]').click()`);
 });
 
 test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin borrar nada', async () => {

@@ -59,6 +59,10 @@ export function campoFecha(etiqueta: string): CampoFecha {
   };
 }
 
+/** Las que se están armando. Cerrar la hoja y abrirla otra vez no las arma dos veces. */
+const enCamino = new Set<string | null>();
+const YA_VA = 'Ya se está armando: sale en su lista en un momento.';
+
 export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva): void {
   const forma = nodo('form', 'toma-forma toma-nueva');
   const mensaje = mensajeDeForma();
@@ -78,11 +82,11 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
       if (antes.fecha) fecha.value = antes.fecha;
     },
   };
-  const borrador = formaConBorrador(forma, llaveDe('toma', hoja.trabajo, una.clave), campos);
+  const llave = llaveDe('toma', hoja.trabajo, una.clave);
+  const borrador = formaConBorrador(forma, llave, campos);
   una.fecha.refrescar();
   una.fecha.alEscoger(borrador.anotar);
-
-  let enCamino = false;
+  if (enCamino.has(llave)) mensaje.decir(YA_VA);
 
   forma.addEventListener('reset', () => {
     borrador.quitar();
@@ -90,17 +94,14 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
   });
   forma.addEventListener('submit', suceso => {
     suceso.preventDefault();
-    // Lo que ya va en camino no sale dos veces.
-    if (enCamino) return;
+    if (enCamino.has(llave)) return mensaje.decir(YA_VA);
     const [, dice = '', campo] = una.falta().find(([falta]) => falta) ?? [];
     mensaje.decir(dice, dice !== '');
     campo?.focus();
     if (dice) return;
     const alSi = async () => {
-      enCamino = true;
-      const { id } = await alDecirQueSi(una.mandar()).finally(() => {
-        enCamino = false;
-      });
+      enCamino.add(llave);
+      const { id } = await alDecirQueSi(una.mandar()).finally(() => enCamino.delete(llave));
       borrador.quitar();
       setTimeout(() => hoja.alArmar(id));
     };
