@@ -73,7 +73,7 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
             yield f"lista{adentro}", vineta[1]
         elif numero := re.match(r"(\d+[.)]\s+.*)", dicho):
             en_lista = True
-            yield f"numero{adentro}", numero[1]
+            yield f"numero{adentro}", re.sub(r"\s+", "\t", numero[1], count=1)
         elif dicho.startswith("|"):
             yield "tabla", dicho
         elif dicho.startswith(">"):

@@ -295,9 +295,23 @@ print(leer.leer(Path(sys.argv[1])))`;
     'Va esto y sigue.',
     'A | B',
     '=1+1 | 5.00',
-    '1. Uno',
+    '1.\tUno',
     'Dos tres',
     '# x',
     'Cita',
   ]);
+});
+
+test('el pie de cada página dice siempre de qué papel y de qué año es, por largo que sea el nombre de la empresa', () => {
+  const guion = `
+from openpyxl import Workbook
+from cimientos.formato.pagina import imprimir
+for empresa in ("Muñoz & Ávila, S.C.", "Muñoz & Ávila " * 6 + "S.A.P.I. de C.V."):
+    hoja = Workbook().active
+    imprimir(hoja, 1, f"{empresa} · Conciliación contable y fiscal · 2026")
+    print(hoja.oddFooter.left.text)`;
+  const [corto, largo] = python(['-c', guion]).salida.trim().split('\n');
+  assert.equal(corto, 'Muñoz && Ávila, S.C. · Conciliación contable y fiscal · 2026');
+  assert.match(largo!, /^Muñoz && Ávila .+… · Conciliación contable y fiscal · 2026$/);
+  assert.ok(largo!.replaceAll('&&', '&').length <= 110);
 });

@@ -393,9 +393,9 @@ class _Libro:
             if columna:
                 self.citas.citar(hoja.cell(fila, columna), fuente)
         if len({*fuentes.values()}) == 1:
-            # En un renglón sin cifras, si no cabe, la abre su nombre.
+            # En un renglón sin cifras, si no cabe, la abre su nombre; si tampoco, lo primero que sí.
             if not any(fuentes):
-                dicha = self._donde_cabe(dicha, hoja.cell(fila, 1))
+                dicha = self._donde_cabe(dicha, *(hoja.cell(fila, c) for c in range(1, dicha.column)))
             if not any(fuentes) or _cabe(dicha):
                 self.citas.citar(dicha, next(iter(fuentes.values())))
 

@@ -24,6 +24,19 @@ HOLGURA = 0.05
 CORTES = 800
 
 
+# Excel corta un pie de más de 255 letras, con todo y sus códigos.
+LARGO_DEL_PIE = 110
+
+
+def _pie(dicho: str) -> str:
+    """Si no cabe, se acorta la empresa: de qué papel y de qué año es se lee siempre."""
+    empresa, punto, lo_demas = dicho.partition(" · ")
+    if len(dicho) > LARGO_DEL_PIE and punto:
+        caben = max(20, LARGO_DEL_PIE - len(punto + lo_demas) - 1)
+        dicho = f"{empresa[:caben].rstrip()}…{punto}{lo_demas}"
+    return dicho[:LARGO_DEL_PIE].replace("&", "&&")
+
+
 def _paginas(
     altos: list[float], titulos: float, caben: float, juntos: int = 0, pegados: Collection[int] = ()
 ) -> list[int]:
@@ -69,8 +82,7 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
             hoja.row_breaks.append(Break(id=fila - 1))
     hoja.page_margins.left = hoja.page_margins.right = hoja.page_margins.top = 0.6
     hoja.page_margins.bottom = 0.75
-    # Excel corta un pie de más de 255 letras, con todo y sus códigos.
-    hoja.oddFooter.left.text = pie[:110].replace("&", "&&")
+    hoja.oddFooter.left.text = _pie(pie)
     hoja.oddFooter.right.text = "Página &P de &N"
     hoja.oddFooter.left.size = hoja.oddFooter.right.size = 8
     hoja.sheet_view.showGridLines = False

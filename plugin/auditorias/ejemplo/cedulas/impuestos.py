@@ -138,15 +138,17 @@ def provisionales(caso: Caso) -> Pedido:
                     str(ano - antes),
                     pesos(dicha.utilidad),
                     pesos(dicha.ingresos),
-                    f('="  "&ROUND(B{fila}/C{fila},4)'),
-                    str(dicha.coeficiente),
+                    f("=ROUND(B{fila}/C{fila},4)"),
+                    float(dicha.coeficiente),
                     "Desde marzo" if antes == 1 else "Enero y febrero",
                 )
                 for antes, dicha in ANUALES.items()
             ],
             total=False,
+            cuentan=["Calculado", "Declarado"],
             marcas="R ✓",
-        ),
+        )
+        | {"decimales": 4},
         caso.cruce("1116", "{Pagos!G}"),
     )
 
