@@ -42,6 +42,8 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
     """El archivo y cuántas fechas lleva."""
     sello = time.strftime("%Y%m%dT%H%M%SZ", time.gmtime())
     renglones = ["BEGIN:VCALENDAR", "VERSION:2.0", "PRODID:-//Varemo//Calendario//ES", "CALSCALE:GREGORIAN"]
+    # Como en la agenda: es la misma fecha, y la empresa tiene otras de otros años.
+    de_cual = _escapado(f"{alta['empresa']}, {ejercicio}")
     cuantas = 0
     for uno in hitos:
         fecha = dia(uno.get("fecha"))
@@ -55,7 +57,7 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
             f"SEQUENCE:{int(time.time()) // 60}",
             f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
             f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
-            f"SUMMARY:{_escapado(uno['titulo'])}: {_escapado(alta['empresa'])}",
+            f"SUMMARY:{de_cual}: {_escapado(uno['titulo'])}",
             f"DESCRIPTION:{_escapado(uno['texto'])}",
             "TRANSP:TRANSPARENT",
             "END:VEVENT",
