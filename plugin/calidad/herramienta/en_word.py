@@ -91,11 +91,11 @@ def _del_despacho(hecho: Reunido) -> str:
     usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas)]
     filas = [_renglon(uno) for uno in sorted(usados, key=lambda uno: (-uno.aprobado - uno.comparado, uno.nombre))]
     cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el de tu equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
-    cuantas = f"{hecho.auditorias} {'auditoría' if hecho.auditorias == 1 else 'auditorías'}"
+    cuantas = {0: "", 1: ", en 1 auditoría"}.get(hecho.auditorias, f", en {hecho.auditorias} auditorías")
     otros = len(hecho.papeles) - len(usados)
     aparte = [f"\n{_los_demas(otros)}"] if otros else []
     return _comparados(
-        f"Lo que tu despacho ya vio, en {cuantas}",
+        f"Lo que tu despacho ya vio{cuantas}",
         "Todavía nadie de tu despacho aprueba un papel en las auditorías que se ven desde esta compu.",
         [*cabeza, *filas, *aparte] if filas else aparte,
     )

@@ -24,6 +24,9 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
         if ya.get("titulo") == titulo and (ya.get("fundamento") or {}).get("cita") == una["cita"]:
             return str(ya["id"])
     leida = {"leido": una["leida"]} if una["leida"] else {}
+    como = "con lo que no traen" if una["estado"] == "falta" else "corregidas en lo"
+    # Una sigla se queda como está.
+    en_frase = una["falta"] if una["falta"][1:2].isupper() else una["falta"][:1].lower() + una["falta"][1:]
     return pendientes.nuevo(
         trabajo,
         ejercicio,
@@ -36,7 +39,7 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
             **{"papel": papel["nombre"], "rubro": papel["rubro"]},
             "para_el_cliente": {
                 "area": "Contabilidad",
-                "pide": f"Las notas a los estados financieros, con lo que les falta de “{de_que}”. {una['falta']}",
+                "pide": f"Las notas a los estados financieros, {como} de “{de_que}”: {en_frase}",
             },
             "fundamento": {"cita": una["cita"], "por_que": una["pide"] or "Lo pide revelar.", **leida},
         },
