@@ -75,7 +75,10 @@ test('el archivo del calendario se puede volver a agregar sin repetir fechas', (
   const primero = armar();
   for (const renglon of primero.split('\r\n')) assert.ok(Buffer.byteLength(renglon) <= 75, renglon);
   const seguido = primero.replaceAll('\r\n ', '');
-  assert.match(seguido, /SUMMARY:Muestra\\; y “Hermanos”\\, S\. de R\.L\..+\\, 2026: La visita preliminar\r/);
+  assert.match(
+    seguido,
+    /SUMMARY:Muestra\\; y “Hermanos”\\, S\. de R\.L\..+\\, 2026: La visita preliminar\r/,
+  );
   assert.match(seguido, /DTSTART;VALUE=DATE:20261020\r\nDTEND;VALUE=DATE:20261021/);
   const senas = (dicho: string) => dicho.match(/^UID:.+$/gm);
   assert.deepEqual(senas(armar()), senas(primero));
