@@ -29,8 +29,10 @@ def procedimiento(toma: Toma) -> list[str]:
     contaron = comun.los_que_contaron(toma)
     quienes = f"{'Contó' if len(contaron) == 1 else 'Contaron'} {enumerar(contaron)}" if contaron else ""
     if toma["tipo"] == ARQUEO:
+        if not quienes:
+            return ["La caja todavía no se cuenta."]
         return [
-            f"{quienes}." if quienes else "La caja todavía no se cuenta.",
+            f"{quienes}.",
             "Se sumaron los billetes, las monedas, los vales y los comprobantes, y se compararon con el saldo en libros.",
         ]
     fuente, seleccion = toma["fuente"], toma["seleccion"]
@@ -42,12 +44,11 @@ def procedimiento(toma: Toma) -> list[str]:
     ]
     if any(uno["motivo"] == "azar" for uno in toma["renglones"]):
         hecho.append(f"El azar se puede repetir: salió de la semilla {seleccion['semilla']}.")
-    hecho.append(
-        f"{quienes}, en el almacén. Lo que se contó más de una vez vale como se contó al último."
-        if quienes
-        else "Todavía no se cuenta nada."
-    )
-    hecho.append("Lo contado se comparó con la existencia en libros y, donde lo dio, con el conteo del cliente.")
+    if quienes:
+        hecho.append(f"{quienes}, en el almacén. Lo que se contó más de una vez vale como se contó al último.")
+        hecho.append("Lo contado se comparó con la existencia en libros y, donde lo dio, con el conteo del cliente.")
+    else:
+        hecho.append("Todavía no se cuenta nada.")
     if toma["agregados"]:
         cuantas = len(toma["agregados"])
         se_escogio = "se escogió una cosa y se buscó" if cuantas == 1 else f"se escogieron {cuantas} cosas y se buscaron"
