@@ -76,7 +76,8 @@ def _fichas(hecho: Reunido) -> str:
     otros = len(hecho.fichas) - len(dichas)
     aparte = f"\n{_los_demas(otros)}\n" if otros else ""
     tabla = "\n".join(["| Papel | Qué comprueba | Normas |", "| --- | --- | --- |", *dichas]) + "\n" if dichas else ""
-    return f"## Los papeles y su ficha técnica\n\n{tabla}{aparte}"
+    nada = "" if hecho.fichas else "Todavía ningún papel de las auditorías que se ven desde esta compu tiene su ficha.\n"
+    return f"## Los papeles y su ficha técnica\n\n{tabla}{aparte}{nada}"
 
 
 def _comparados(titulo: str, nada: str, filas: list[str]) -> str:
