@@ -8,7 +8,7 @@ papel o de un documento lo abre (`citas_en_word.py`).
 import re
 from collections.abc import Iterator, Mapping
 from io import BytesIO
-from itertools import groupby
+from itertools import groupby, zip_longest
 from pathlib import Path
 from typing import Any
 
@@ -26,6 +26,8 @@ from expediente.archivos import escribir as escribir_entero
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114, 128), "E5ECF4"
 TITULOS = {1: 17, 2: 13, 3: 11.5}
+# Lo que mide un renglón, y cuántas letras le caben.
+ANCHO, LETRAS = Cm(16.59), 84
 ES_CIFRA = re.compile(r"[-−+(]?\$?\s?-?[\d,]+(\.\d+)?\)?\s?%?|[–-]")
 # El XML de Word no admite estos caracteres.
 PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]")
@@ -142,6 +144,21 @@ def _codigo(documento: Any, renglones: list[str]) -> None:
     corrida.font.name, corrida.font.size = "Consolas", Pt(9.5)
 
 
+def _anchos(filas: list[list[str]], ancho: int) -> list[int]:
+    """Cuánto le toca a cada columna de mil: lo que se lee largo, más. La que se llena a mano, lo de siempre."""
+    parejo = LETRAS // ancho
+    largos = []
+    for columna in zip_longest(*filas, fillvalue=""):
+        dichos = [citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna]
+        entero = max(map(len, dichos)) if any(dichos[1:]) else parejo
+        palabra = max((len(una) for dicho in dichos for una in dicho.split()), default=0)
+        # Ni la más larga deja sin lugar a las demás, ni una palabra se parte.
+        largos.append(max(min(entero, 2 * parejo), min(palabra + 2, parejo), 5))
+    if max(largos) <= parejo:
+        return [1000 // ancho] * ancho
+    return [1000 * largo // sum(largos) for largo in largos]
+
+
 def _tabla(documento: Any, renglones: list[str]) -> None:
     filas = [[c.strip() for c in re.split(r"(?<!\\)\|", r.strip().strip("|"))] for r in renglones]
     filas = [f for f in filas if not all(re.fullmatch(r":?-+:?", c) for c in f)]
@@ -150,6 +167,9 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     ancho = max(map(len, filas))
     tabla = documento.add_table(rows=0, cols=ancho)
     tabla.style, tabla.alignment = "Table Grid", WD_TABLE_ALIGNMENT.CENTER
+    # Antes que sus renglones: cada uno nace con ellos.
+    for columna, parte in zip(tabla.columns, _anchos(filas, ancho), strict=True):
+        columna.width = ANCHO * parte // 1000
     for n, fila in enumerate(filas):
         # Por su renglón: pedirlas por número recorre la tabla entera cada vez, y una larga no acabaría.
         celdas = [_Cell(celda, tabla) for celda in tabla.add_row()._tr.tc_lst]
