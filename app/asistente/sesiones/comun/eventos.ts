@@ -2,7 +2,13 @@
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { EnLaCaja } from './registros.ts';
+
+/** Un texto con los archivos que van con él. */
+export interface EnLaCaja {
+  texto: string;
+  /** Sus rutas. */
+  archivos: string[];
+}
 
 /** Un asistente que trabaja aparte. */
 export interface Agente {

@@ -1,11 +1,10 @@
 // Lo que la página pide a la sesión de una auditoría, y lo que la de la pantalla le cuenta.
 import { avisa, pide, pideDe } from '../../../cimientos/puente/comun/tabla.ts';
-import type { FinDeSesion, SessionEvent } from './eventos.ts';
+import type { EnLaCaja, FinDeSesion, SessionEvent } from './eventos.ts';
 import type {
   AntesDeCambiar,
   ChatGuardado,
   Conversacion,
-  EnLaCaja,
   Escrito,
   MensajePorMandar,
   RespuestaDeEnvio,

@@ -1,7 +1,7 @@
 // Los registros de las sesiones que ven los dos lados.
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PlanGuardado } from '../../chat/comun/plan.ts';
-import type { Agente, SessionEvent } from './eventos.ts';
+import type { Agente, EnLaCaja, SessionEvent } from './eventos.ts';
 import type { Tarjeta } from './tarjeta.ts';
 
 /** Un renglón del chat guardado. */
@@ -56,13 +56,6 @@ export interface AntesDeCambiar {
   aqui: string | null;
   gb: number;
   maximo: number;
-}
-
-/** Un texto con los archivos que van con él. */
-export interface EnLaCaja {
-  texto: string;
-  /** Sus rutas. */
-  archivos: string[];
 }
 
 /** Lo que la persona tiene en la caja de una auditoría, o va en camino y no sabe que haya llegado. */

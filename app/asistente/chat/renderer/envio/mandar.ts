@@ -5,11 +5,8 @@ import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import type {
-  EnLaCaja,
-  MensajePorMandar,
-  RespuestaDeEnvio,
-} from '../../../sesiones/comun/registros.ts';
+import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
+import type { MensajePorMandar, RespuestaDeEnvio } from '../../../sesiones/comun/registros.ts';
 import type { Tomado } from '../../comun/detenidos.ts';
 import * as Detenidos from '../../comun/detenidos.ts';
 import { alReiniciar, chat } from '../estado.ts';

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import type { EnLaCaja, Escrito, SavedChatLine } from '../../../sesiones/comun/registros.ts';
+import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
+import type { Escrito, SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import { abrirChat, type ChatDePrueba, dice, EMPIEZA, SESION_NUEVA, usa } from '../de-prueba.ts';
 
 const HORA = 3_600_000;

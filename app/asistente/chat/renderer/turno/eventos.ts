@@ -2,6 +2,7 @@
 
 import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
 import {
   deAgente,
   herramientas,
@@ -10,7 +11,6 @@ import {
   type SessionEvent,
 } from '../../../sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, fraseDe, seCorto } from '../../../sesiones/comun/fallas.ts';
-import type { EnLaCaja } from '../../../sesiones/comun/registros.ts';
 import { describir, encargoDe, nombreModelo } from '../../comun/describir.ts';
 import { Notas } from '../../comun/notas.ts';
 import { LLEVAN_EL_PLAN } from '../../comun/plan.ts';

@@ -1,7 +1,8 @@
 // Lo que se anota en el chat guardado de cada auditoría, cada cosa una sola vez y en su orden.
 import { join } from 'node:path';
 import { asentado, escribiendo } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
-import type { EnLaCaja, EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
+import type { EnLaCaja } from '../../comun/eventos.ts';
+import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
 import { type MensajeEnEspera, soloNombres } from './espera.ts';
 import { comoQueda } from './guardado.ts';
 import {

@@ -4,7 +4,7 @@
 import { join } from 'node:path';
 import * as cuadernos from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
-import type { EnLaCaja } from '../../comun/registros.ts';
+import type { EnLaCaja } from '../../comun/eventos.ts';
 
 export interface PorDecir {
   id: string;
