@@ -309,6 +309,6 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
       bancos!.detalle.endsWith('empezó hace 5 min · suele tardar unos 8 min'),
     `y el del que va en medio, con lo que suele tardar: ${bancos!.porque} (${bancos!.detalle})`,
   );
-  await js(() => document.querySelector('#visor')!.scrollTo(0, 0));
+  await js(() => document.querySelector('#tarjeta-ahora')!.scrollIntoView({ behavior: 'instant' }));
   await foto('ahora-porque');
 });
