@@ -9,7 +9,6 @@ from collections.abc import Iterator
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from pathlib import Path
-from shutil import copyfileobj
 from typing import Any
 
 from expediente import Falla
@@ -160,6 +159,8 @@ def es_archivo(carpeta: int, nombre: str) -> bool:
 
 def copiar_entre(de: int, a: int, nombre: str, queda: str | None = None) -> None:
     """Entero o no está; con su fecha. De una liga no se copia nada."""
+    from shutil import copyfileobj
+
     queda = queda or nombre
     provisional = f"{queda}.{os.getpid()}-{time.monotonic_ns()}.tmp"
     nuevo = os.O_WRONLY | os.O_CREAT | os.O_EXCL

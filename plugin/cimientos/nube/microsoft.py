@@ -9,12 +9,10 @@ import os
 import re
 import time
 import urllib.parse
-import urllib.request
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube.acceso import es_local
 from expediente import Falla
 from expediente.archivos import escribir_json
@@ -63,6 +61,10 @@ def guardar(suya: str, directorio: str, desde: str | None = None) -> None:
 
 
 def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
+    import urllib.request
+
+    from cimientos.descargas import SinRespuesta, traer
+
     # Otra dirección sólo para una compu de desarrollo, y nunca fuera de ella.
     suya = os.environ.get("VAREMO_MICROSOFT_URL", "")
     base = suya if es_local(suya) else ENTRADA

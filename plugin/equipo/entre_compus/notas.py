@@ -7,7 +7,6 @@ Ahí el 9f8e… es de la auditoría: una compu puede llevar dos, de empresas dis
 
 import json
 import re
-import socket
 from collections.abc import Collection, Iterator
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -48,6 +47,8 @@ def _corta(acceso: Acceso, compu: str) -> str:
 
 
 def nombre_de_la_compu() -> str:
+    import socket
+
     sin_red = re.sub(r"\.(?:local|lan|home)$", "", socket.gethostname(), flags=re.IGNORECASE)
     return re.sub(r"[-_]+", " ", sin_red).strip()[:60].strip() or "Una compu"
 

@@ -59,6 +59,7 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
   const leer = (...partes: string[]) => JSON.parse(readFileSync(en(...partes), 'utf8'));
   return {
     trabajo,
+    entorno,
     carpeta: fila,
     fila: (...args: string[]) => correr('fila.py', args),
     /** Da un pase y contesta si ya no queda ningún papel. */

@@ -5,8 +5,6 @@ las hojas escondidas: el estado es lo que se imprime.
 """
 
 import re
-import shutil
-import subprocess
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -111,6 +109,9 @@ def de_un_renglon(renglon: str) -> Fila:
 
 
 def _de_pdf(ruta: Path) -> Leido:
+    import shutil
+    import subprocess
+
     programa = shutil.which("pdftotext")
     if programa is None:
         raise Falla("A esta compu le falta Poppler, con el que se leen los PDF: elige el Excel o el Word.")

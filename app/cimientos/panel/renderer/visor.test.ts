@@ -4,6 +4,7 @@ import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
 
 test('sólo se pinta lo que cambió, y lo que la persona usa no se mueve', async t => {
   const prueba = await abrirPagina({
+    seDeja: true,
     cuerpo: '<section id="visor"><ul id="papeles-de-prueba"></ul><div id="otra"></div></section>',
     guion: `
       import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';

@@ -7,6 +7,7 @@ const copiados: string[] = [];
 let prueba: Prueba;
 before(async () => {
   prueba = await abrirPagina({
+    seDeja: true,
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app">
       <header class="barra" id="barra"><div class="barra-derecha" id="barra-derecha">

@@ -5,6 +5,7 @@ import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueb
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirPagina({
+    seDeja: true,
     guion: `
       import { conEtiquetas, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { iniciarTextos } from './cimientos/texto/renderer/iniciar.ts';

@@ -5,6 +5,7 @@ import { abrirPagina, type Prueba } from '../../../../escritorio/pagina_de_prueb
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirPagina({
+    seDeja: true,
     guion: `import { botonEscuchar } from './firma/voz/renderer/escuchar.ts';
       window.dichos = [];
       const sintesis = { getVoices: () => window.voces, speak: uno => dichos.push(uno), cancel() { dichos = []; },

@@ -5,6 +5,7 @@ import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_pr
 let prueba: Prueba;
 before(async () => {
   prueba = await abrirPagina({
+    seDeja: true,
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app"><div id="hoja">
       <button class="boton-vidrio" id="abrir" title="El papel">Abrir</button>

@@ -15,6 +15,7 @@ let prueba: Prueba;
 let pagina: Prueba['ventana'];
 before(async () => {
   prueba = await abrirPagina({
+    seDeja: true,
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app"><button id="abrir">Abrir</button>
         <div hidden><button id="nota-atras">‹</button></div>

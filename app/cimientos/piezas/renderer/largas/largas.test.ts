@@ -49,6 +49,7 @@ const GUION = `
 let prueba: Prueba;
 before(async () => {
   prueba = await abrirPagina({
+    seDeja: true,
     cuerpo,
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     guion: GUION,

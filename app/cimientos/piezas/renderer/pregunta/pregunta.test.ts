@@ -41,6 +41,7 @@ const GUION = `
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirPagina({
+    seDeja: true,
     guion: GUION,
     estilos: `
       @import './casa/renderer/estilos/globo.css';

@@ -6,6 +6,7 @@ let prueba: Prueba;
 let pagina: Prueba['ventana'];
 before(async () => {
   prueba = await abrirPagina({
+    seDeja: true,
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app">
       <p id="nota">Guardando…</p>
