@@ -126,16 +126,15 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
 
   // Lo que cambia allá se ve aquí, sin tocar nada.
   const pendiente = {
-    ...{
-      titulo: NUEVO,
-      observado: NUEVO,
-      pregunta: '¿Está en otro mes?',
-      recomendacion: 'Pedirla.',
-    },
+    titulo: NUEVO,
+    observado: NUEVO,
+    pregunta: '¿Está en otro mes?',
+    recomendacion: 'Pedirla.',
     fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Falta su evidencia.', leido: 'NIA 500' },
   };
   const { falla } = programa('pendientes.py', ['nuevo', '--desde', '-'], {
-    ...{ cwd: trabajo, entrada: pendiente },
+    cwd: trabajo,
+    entrada: pendiente,
   });
   assert.equal(falla, null);
   await julian.dice('#visor', /Para decidir con “Así” · 4/);

@@ -43,14 +43,20 @@ test('de una versión a la que sigue', async t => {
   await app.ver(`varemo.accionVersion('ahora')`).catch(() => {});
   await app.cerrar();
   assert.deepEqual(leerJsonYa(join(copia, 'version.json')), {
-    ...{ abre: nueva, antes: version, estreno: 0 },
+    abre: nueva,
+    antes: version,
+    estreno: 0,
   });
 
   const humo = join(raiz, 'humo.json');
   const { status } = spawnSync(process.execPath, [join(copia, 'abrir.mjs')], {
     env: {
-      ...{ ...process.env, ...entorno, VAREMO_HUMO: humo, HOME: casa },
-      ...{ VAREMO_DATOS: join(casa, 'datos'), VAREMO_CLAUDE: join(ARMADO, 'programas/claude.js') },
+      ...process.env,
+      ...entorno,
+      VAREMO_HUMO: humo,
+      HOME: casa,
+      VAREMO_DATOS: join(casa, 'datos'),
+      VAREMO_CLAUDE: join(ARMADO, 'programas/claude.js'),
     },
   });
   assert.equal(status, 0);

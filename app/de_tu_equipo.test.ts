@@ -8,7 +8,8 @@ import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
 const QUIENES = { ana: 'encargada', julian: 'socio', luis: 'auxiliar' } as const;
 
 const PENDIENTE = {
-  ...{ titulo: 'Falta la póliza de agosto', observado: 'No está en la carpeta del cliente.' },
+  titulo: 'Falta la póliza de agosto',
+  observado: 'No está en la carpeta del cliente.',
   pregunta: '¿La pedimos?',
   fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
 };

@@ -8,7 +8,9 @@ import { abrirAplicacion } from './de-prueba.ts';
 import { hastaQue } from './equipo/de-prueba.ts';
 
 const PENDIENTE = {
-  ...{ titulo: 'Falta una factura', observado: 'No está en la carpeta', pregunta: '¿Existe?' },
+  titulo: 'Falta una factura',
+  observado: 'No está en la carpeta',
+  pregunta: '¿Existe?',
   fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin ella no hay evidencia' },
 };
 const VISITAS = {

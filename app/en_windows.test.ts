@@ -23,9 +23,17 @@ case "$1 $#" in
 esac`;
 
 const SONDA = {
-  ...{ hipervisor: true, firmware: true, arquitectura: 9, tipo: 2, memoria: 16 * 2 ** 30 },
-  ...{ procesador: 'Intel', fabricanteProcesador: 'Intel', marca: 'HP', modelo: 'ProBook' },
-  ...{ sistema: 'Microsoft Windows 11 Pro', antivirus: 'Windows Defender | Kaspersky Plus' },
+  hipervisor: true,
+  firmware: true,
+  arquitectura: 9,
+  tipo: 2,
+  memoria: 16 * 2 ** 30,
+  procesador: 'Intel',
+  fabricanteProcesador: 'Intel',
+  marca: 'HP',
+  modelo: 'ProBook',
+  sistema: 'Microsoft Windows 11 Pro',
+  antivirus: 'Windows Defender | Kaspersky Plus',
 };
 const POWERSHELL = `
 case "$*" in *-EncodedCommand*)

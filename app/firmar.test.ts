@@ -29,7 +29,8 @@ test('quien firma decide si se puede auditar y quién revisa su calidad, y queda
   // Lo que el asistente vio al conocer la empresa.
   const propuesta = {
     senales: [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }],
-    ...{ recomienda: 'sustantivo', por_que: 'Con pruebas de detalle se cubre.' },
+    recomienda: 'sustantivo',
+    por_que: 'Con pruebas de detalle se cubre.',
   };
   const como = { cwd: trabajo, entrada: propuesta };
   assert.equal(programa('auditable.py', ['proponer', '--desde', '-'], como).falla, null);

@@ -46,7 +46,9 @@ const casa = armarCasa(base, {
 const { dan } = casa;
 
 const marca = crearMarca({
-  ...{ ...base, version, vigila: sistema.instalada && !foto },
+  ...base,
+  version,
+  vigila: sistema.instalada && !foto,
   seInstala: () => casa.actualizador.instalaAlSalir(),
 });
 const salida = crearSalida({

@@ -95,8 +95,16 @@ export async function entrarCon(emparejado: Emparejado): Promise<void> {
 export async function conEjemplo(registro: RegistroDeEjemplo): Promise<void> {
   Object.assign(globalThis, {
     varemoCelular: {
-      ...{ memoria, mostrar, inicio, pintarEstadoAvisos, alDiaLaAbierta },
-      ...{ verTodas, verAuditoria, verDecisiones, verCelular, verApariencia },
+      memoria,
+      mostrar,
+      inicio,
+      pintarEstadoAvisos,
+      alDiaLaAbierta,
+      verTodas,
+      verAuditoria,
+      verDecisiones,
+      verCelular,
+      verApariencia,
     },
     VaremoDatos: { alDia: (hora: string, ahora: string) => alDia(hora, Date.parse(ahora)) },
   });

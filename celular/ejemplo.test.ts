@@ -221,7 +221,10 @@ test('un pendiente que llega mientras se aprueba su papel se enseña antes de ma
       pendientes: [
         ...dicho.pendientes.filter(una => !('id' in una) || una.id !== 'P1'),
         {
-          ...{ id: 'P90', ejercicio: '2026', estado: 'abierta', papel: 'Revisión de bancos' },
+          id: 'P90',
+          ejercicio: '2026',
+          estado: 'abierta',
+          papel: 'Revisión de bancos',
           titulo: 'Falta el estado de cuenta de julio',
         },
       ],

@@ -34,7 +34,10 @@ self.addEventListener('fetch', e => {
 self.addEventListener('push', e =>
   e.waitUntil(
     self.registration.showNotification('Varemo', {
-      ...{ body: 'Hay algo nuevo para ti.', tag: 'varemo', lang: 'es-MX', icon: 'icono.png' },
+      body: 'Hay algo nuevo para ti.',
+      tag: 'varemo',
+      lang: 'es-MX',
+      icon: 'icono.png',
     }),
   ),
 );

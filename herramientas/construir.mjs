@@ -96,13 +96,19 @@ const enAscii = guion =>
 /** La página del celular, que sirve la nube del despacho. */
 async function armarElCelular(build) {
   const como = {
-    ...{ ...PAGINA, ...AQUI, target: ['chrome120', 'safari17'], outdir: 'dist/celular' },
+    ...PAGINA,
+    ...AQUI,
+    target: ['chrome120', 'safari17'],
+    outdir: 'dist/celular',
     loader: { '.svg': 'dataurl' },
   };
   const partes = await Promise.all([
     // Lo de la primera pantalla, y aparte lo demás.
     build({
-      ...{ ...como, format: 'esm', splitting: true, chunkNames: 'parte-[hash]' },
+      ...como,
+      format: 'esm',
+      splitting: true,
+      chunkNames: 'parte-[hash]',
       entryPoints: { celular: 'celular/iniciar.ts' },
     }),
     build({ ...como, entryPoints: { celular: 'celular/celular.css' } }),

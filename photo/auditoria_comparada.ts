@@ -32,7 +32,9 @@ export async function auditoriaComparada({ programa }: Pick<Fotografiada, 'progr
   const dicho = await readFile(join(control, 'contra_equipo.json'), 'utf8');
   const registro = JSON.parse(dicho) as ComparisonRecord;
   const papeles = registro.ejercicios![EJERCICIO]!.papeles!.map(({ rubro, papel }) => ({
-    ...{ rubro, nombre: papel, estado: 'listo' },
+    rubro,
+    nombre: papel,
+    estado: 'listo',
   }));
   escribir('avance', {
     version: 1,

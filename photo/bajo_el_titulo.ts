@@ -18,7 +18,8 @@ export const tapaElTitulo = ({ js }: Pick<Corrida, 'js'>, selector: string): Pro
     if (!elemento?.checkVisibility() || !seccion || !titulo) return null;
     const aire = elemento.getBoundingClientRect().top - titulo.getBoundingClientRect().bottom;
     return {
-      ...{ tapa: Math.max(0, Math.round(-aire)), aire: Math.round(aire) },
+      tapa: Math.max(0, Math.round(-aire)),
+      aire: Math.round(aire),
       pegado: titulo.matches('.pegado'),
       larga: seccion.matches('.larga'),
     };

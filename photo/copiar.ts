@@ -106,9 +106,17 @@ export async function pegado({ js, app }: Corrida, html: string, nombre: string)
     // Aparte de los estilos de la página.
     papel.attachShadow({ mode: 'open' }).innerHTML = contenido;
     Object.assign(papel.style, {
-      ...{ all: 'initial', display: 'block', colorScheme: 'light', background: '#fff' },
-      ...{ position: 'fixed', inset: '0 auto auto 0', zIndex: '99' },
-      ...{ boxSizing: 'border-box', padding: '32px', width: '820px', height: '380px' },
+      all: 'initial',
+      display: 'block',
+      colorScheme: 'light',
+      background: '#fff',
+      position: 'fixed',
+      inset: '0 auto auto 0',
+      zIndex: '99',
+      boxSizing: 'border-box',
+      padding: '32px',
+      width: '820px',
+      height: '380px',
     });
     document.body.append(papel);
   }, html);

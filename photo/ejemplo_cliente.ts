@@ -22,7 +22,9 @@ export function correoQuePide(cosas: readonly ReturnType<typeof cosa>[]) {
   });
   return delCliente({
     correo: {
-      ...{ total: cosas.length, vencidas: 1, grupos },
+      total: cosas.length,
+      vencidas: 1,
+      grupos,
       asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
       whatsapp: `Hola. Para la auditoría 2026 de ${EMPRESA}, esto es lo que todavía nos falta:\n${cosas.map(({ pide }) => `• ${pide}`).join('\n')}`,
       markdown: `Hola:
@@ -42,8 +44,12 @@ Gracias.`,
 }
 
 const RIESGO = {
-  ...{ clave: 'riesgo_visita', titulo: 'Lo que pone en riesgo la visita' },
-  ...{ para: 'encargado', estado: 'proxima', cuando: 'en 5 días', fecha: '2026-10-16' },
+  clave: 'riesgo_visita',
+  titulo: 'Lo que pone en riesgo la visita',
+  para: 'encargado',
+  estado: 'proxima',
+  cuando: 'en 5 días',
+  fecha: '2026-10-16',
   texto:
     '1 cosa sin respuesta pone en riesgo la visita preliminar, el 16 de octubre de 2026: La confirmación del banco, firmada (del cliente, era para el 5 de octubre de 2026).',
   de_cliente: true,
@@ -63,19 +69,26 @@ export const DEL_CLIENTE: Pick<
     calendario: [
       RIESGO,
       {
-        ...{ clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' },
+        clave: 'independencia',
+        titulo: 'La independencia del equipo',
+        estado: 'falta',
         texto:
           'Falta 1 de 4: Ana Solís. Cada quien confirma la suya una vez al año, y cuenta en todas sus auditorías. Hay una amenaza con esta empresa sin decidir: Luis Mora. Mientras, el informe no se fecha.',
         equipo: { ...EQUIPO, personas },
         fundamento: 'NIA 220 (Revisada), párrafo 21',
       },
       {
-        ...{ clave: 'informe', titulo: 'El informe', estado: 'lejana' },
-        ...{ texto: 'Es la fecha comprometida con el cliente.', fecha: '2027-03-31' },
+        clave: 'informe',
+        titulo: 'El informe',
+        estado: 'lejana',
+        texto: 'Es la fecha comprometida con el cliente.',
+        fecha: '2027-03-31',
         cuando: 'en 171 días',
       },
       {
-        ...{ clave: 'carta', titulo: 'La carta de encargo', estado: 'hecho' },
+        clave: 'carta',
+        titulo: 'La carta de encargo',
+        estado: 'hecho',
         texto: 'Se firmó el 1 de agosto de 2026.',
       },
     ],
@@ -87,17 +100,25 @@ export const DEL_CLIENTE: Pick<
     cliente: {
       puntos: PIDE.length,
       abierta: {
-        ...{ id: 'R2', de: 'cliente', estado: 'leida' },
+        id: 'R2',
+        de: 'cliente',
+        estado: 'leida',
         pegada: { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana López' },
         texto: 'Va el estado de cuenta. La confirmación la firma el banco el lunes.',
         resumen: 'Llegó el estado de cuenta; la confirmación sigue pendiente.',
         filas: [
           {
-            ...{ id: 'S1', estado: 'resuelto', ...PIDE[0]!, dice: 'Va el estado de cuenta.' },
+            id: 'S1',
+            estado: 'resuelto',
+            ...PIDE[0]!,
+            dice: 'Va el estado de cuenta.',
             archivo: 'Estado de cuenta 4521 enero.pdf',
           },
           {
-            ...{ id: 'S2', estado: 'falta', ...PIDE[1]!, para: '2026-10-05' },
+            id: 'S2',
+            estado: 'falta',
+            ...PIDE[1]!,
+            para: '2026-10-05',
             dice: 'La confirmación la firma el banco el lunes.',
           },
           { id: 'S3', estado: 'falta', ...PIDE[2]! },

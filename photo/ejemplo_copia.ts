@@ -33,20 +33,34 @@ const idDe = (i: number) => String(i).padStart(32, '0');
 const indice: EntregaDeCopia[] = papeles
   .filter(({ estado, nombre }) => CON_ARCHIVO.includes(estado) && nombre !== SIN_ARCHIVO)
   .map(({ rubro, nombre, estado }, i) => ({
-    ...{ id: idDe(i), archivo: `${nombre} (AGENTE).xlsx`, rubro, papel: nombre },
-    ...{ huella: `v1-${i}`, nota: null, fuentes: [], compu: COMPU },
+    id: idDe(i),
+    archivo: `${nombre} (AGENTE).xlsx`,
+    rubro,
+    papel: nombre,
+    huella: `v1-${i}`,
+    nota: null,
+    fuentes: [],
+    compu: COMPU,
     carpeta: comoTrabajo('/vistas/copia'),
     ...(estado === 'revisado' && nombre !== SIN_LIGA && { legajo: SU_LEGAJO }),
   }));
 
 const nota = (titulo: string, mas: Partial<NotaDeCopia> = {}): NotaDeCopia => ({
-  ...{ ruta: `${titulo}.md`, titulo, deUnPapel: false, paraElAsistente: false },
+  ruta: `${titulo}.md`,
+  titulo,
+  deUnPapel: false,
+  paraElAsistente: false,
   ...mas,
 });
 
 const soloVer: SoloVer = {
-  ...{ empresa: EMPRESA, compu: COMPU, carpeta: '/vistas/copia', quien: QUIEN },
-  ...{ enLinea: true, sinRed: false, junta: false },
+  empresa: EMPRESA,
+  compu: COMPU,
+  carpeta: '/vistas/copia',
+  quien: QUIEN,
+  enLinea: true,
+  sinRed: false,
+  junta: false,
   texto: `La lleva ${QUIEN} · al día hace 4 minutos`,
   notas: [
     ...['Arqueo de caja', 'Conciliación bancaria', 'Recálculo de la depreciación'].map(papel =>
@@ -61,14 +75,24 @@ const soloVer: SoloVer = {
     { compu: COMPU, quien: QUIEN, actual: true },
     { compu: OTRA, quien: 'la compu de Julián Paz', actual: false },
   ],
-  ...{ decide: true, papel: 'socio', platica: true, platicaNota: '', socio: true, socioNota: '' },
+  decide: true,
+  papel: 'socio',
+  platica: true,
+  platicaNota: '',
+  socio: true,
+  socioNota: '',
   enLineaTexto: `${QUIEN} la aplica en cuanto la reciba`,
   apagada: null,
 };
 
 const YO: WhoAmI = {
-  ...{ rol: 'socio', porOmision: false, sinNube: false, titular: false, decide: true },
-  ...{ nombre: 'Luis Ortega', personaId: 'p-luis' },
+  rol: 'socio',
+  porOmision: false,
+  sinNube: false,
+  titular: false,
+  decide: true,
+  nombre: 'Luis Ortega',
+  personaId: 'p-luis',
 };
 
 /** La del socio que la firma, con su compu prendida. */
@@ -76,8 +100,16 @@ export const COPIA: RegistroDeCopia = {
   ...PANEL,
   trabajo: comoTrabajo('/vistas/copia'),
   avance: { ...PANEL.avance!, papeles },
-  ...{ corridas: [], preguntas: [], entraron: [], ficha: null, propuestas: null },
-  ...{ prepGasto: null, programa: null, programaLibro: null, legajo: null, programados: null },
+  corridas: [],
+  preguntas: [],
+  entraron: [],
+  ficha: null,
+  propuestas: null,
+  prepGasto: null,
+  programa: null,
+  programaLibro: null,
+  legajo: null,
+  programados: null,
   correcciones: { ...CORRECCIONES, yo: YO },
   soloVer,
   formas: {},
@@ -91,7 +123,8 @@ export const copiaCon = (mas: Partial<SoloVer>): RegistroDeCopia => ({
 
 /** La misma, con su compu apagada, para el encargado. */
 export const DEL_ENCARGADO = copiaCon({
-  ...{ enLinea: false, papel: 'encargado' },
+  enLinea: false,
+  papel: 'encargado',
   texto: `La lleva ${QUIEN} · de ayer a las 19:42`,
   apagada: `La compu de María del Carmen Villaseñor Etcheverry está apagada: lo que pidas o decidas le llega cuando se prenda.`,
 });
@@ -111,7 +144,15 @@ export const PEDIDOS: PaperRequestView[] = (
 ).map(([papel, estado, texto, vencido], i) => {
   const { id, archivo, huella } = indice.find(una => una.papel === papel)!;
   return {
-    ...{ id: `pedido-${i}`, empresa: EMPRESA, compu: COMPU, papel: id, archivo, quien: QUIEN },
-    ...{ estado, texto, vencido, huella },
+    id: `pedido-${i}`,
+    empresa: EMPRESA,
+    compu: COMPU,
+    papel: id,
+    archivo,
+    quien: QUIEN,
+    estado,
+    texto,
+    vencido,
+    huella,
   };
 });

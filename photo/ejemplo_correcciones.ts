@@ -14,11 +14,21 @@ const una = (
   renglones: readonly (readonly [string, string])[],
   mas: Partial<PartnerListItem> = {},
 ): PartnerListItem => ({
-  ...{ id, cabeza: `${id} · ${cabeza}`, renglones, que: renglones[0]![1] },
-  ...{ estado: 'espera_socio', estadoTexto: 'espera al socio', espera: true, esperaPrueba: false },
-  ...{ materialidad: 'ejecucion', insistio: 'Diego Ramos', deHechos: false, aviso: null },
-  ...{ resuelve: { quien: 'socio', por_que: ['pasa la materialidad de ejecución'] } },
-  ...{ diferencia: null, ...mas },
+  id,
+  cabeza: `${id} · ${cabeza}`,
+  renglones,
+  que: renglones[0]![1],
+  estado: 'espera_socio',
+  estadoTexto: 'espera al socio',
+  espera: true,
+  esperaPrueba: false,
+  materialidad: 'ejecucion',
+  insistio: 'Diego Ramos',
+  deHechos: false,
+  aviso: null,
+  resuelve: { quien: 'socio', por_que: ['pasa la materialidad de ejecución'] },
+  diferencia: null,
+  ...mas,
 });
 
 const SOCIO: readonly PartnerListItem[] = [
@@ -64,18 +74,32 @@ const SOCIO: readonly PartnerListItem[] = [
 
 const AVISOS: readonly WarningTypeStats[] = [
   {
-    ...{ tipo: 'cifra', regla: 'La cifra que da la persona no es la de su fuente' },
-    ...{ avisos: 7, sostenidos: 5, con_desenlace: 6, falsos: 4, suena_de_mas: true },
+    tipo: 'cifra',
+    regla: 'La cifra que da la persona no es la de su fuente',
+    avisos: 7,
+    sostenidos: 5,
+    con_desenlace: 6,
+    falsos: 4,
+    suena_de_mas: true,
   },
   {
-    ...{ tipo: 'norma', regla: 'La norma pide otra cosa' },
-    ...{ avisos: 1, sostenidos: 1, con_desenlace: 0, falsos: 0, suena_de_mas: false },
+    tipo: 'norma',
+    regla: 'La norma pide otra cosa',
+    avisos: 1,
+    sostenidos: 1,
+    con_desenlace: 0,
+    falsos: 0,
+    suena_de_mas: false,
   },
 ];
 
 const ENCARGADA: WhoAmI = {
-  ...{ rol: 'encargado', porOmision: false, sinNube: false, titular: false },
-  ...{ nombre: 'Ana Ruiz', personaId: 'p2' },
+  rol: 'encargado',
+  porOmision: false,
+  sinNube: false,
+  titular: false,
+  nombre: 'Ana Ruiz',
+  personaId: 'p2',
 };
 const FIRMA = { persona_id: 'p1', nombre: 'Jorge Medina' };
 

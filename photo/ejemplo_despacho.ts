@@ -11,8 +11,14 @@ const [MINUTO, DIA] = [60_000, 86_400_000];
 const AVANCES: readonly CopySummary[] = [
   {
     avance: {
-      ...{ papeles: 84, terminados: 46, en_curso: 2, por_corregir: 3, en_fila: 1, por_hacer: 29 },
-      ...{ esperan: 3, por_aprobar: 12 },
+      papeles: 84,
+      terminados: 46,
+      en_curso: 2,
+      por_corregir: 3,
+      en_fila: 1,
+      por_hacer: 29,
+      esperan: 3,
+      por_aprobar: 12,
     },
     te_espera: { riesgo_informe: 1, para_decidir: 4, autorizar: 2, contestar: 1, avisos: 2 },
     equipo: { iguales: 18, diferencias: 3, esperan_equipo: 6 },
@@ -40,12 +46,18 @@ export function despachoGrande(ahora: number): CopyListing {
     const { huella, nombre } = CUARENTA[(n * 7) % CUARENTA.length]!;
     const [titulo, dias] = FECHAS[n % FECHAS.length]!;
     return {
-      ...{ empresa: huella, ejercicio: '2026', compu: `c${n}`, porque: 'todas' },
+      empresa: huella,
+      ejercicio: '2026',
+      compu: `c${n}`,
+      porque: 'todas',
       persona: GENTE[n % GENTE.length]!.nombre,
       hora: iso(-(n * n * 3 + 2) * MINUTO),
-      ...{ en_linea: n % 3 !== 2, version_app: '0.1.0' },
+      en_linea: n % 3 !== 2,
+      version_app: '0.1.0',
       resumen: {
-        ...{ empresa: nombre, ejercicio: '2026', ...AVANCES[n % AVANCES.length] },
+        empresa: nombre,
+        ejercicio: '2026',
+        ...AVANCES[n % AVANCES.length],
         fechas: [{ titulo, fecha: iso(dias * DIA).slice(0, 10) }],
       },
       ...mas,
@@ -53,7 +65,9 @@ export function despachoGrande(ahora: number): CopyListing {
   };
   const cerrada = copia(13);
   return {
-    ...{ copia: true, todas: true, ahora: iso(0) },
+    copia: true,
+    todas: true,
+    ahora: iso(0),
     vistas: [
       ...Array.from({ length: 12 }, (_, n) => copia(n)),
       copia(0, { compu: 'c90', persona: GENTE[4]!.nombre, hora: iso(-9 * MINUTO) }),
@@ -65,8 +79,11 @@ export function despachoGrande(ahora: number): CopyListing {
     ],
     sin_copia: [
       {
-        ...{ empresa: CUARENTA[33]!.huella, ejercicio: '2026', nombre: CUARENTA[33]!.nombre },
-        ...{ persona: 'Luis Mora', version_app: '0.0.3' },
+        empresa: CUARENTA[33]!.huella,
+        ejercicio: '2026',
+        nombre: CUARENTA[33]!.nombre,
+        persona: 'Luis Mora',
+        version_app: '0.0.3',
       },
     ],
   };

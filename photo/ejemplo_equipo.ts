@@ -12,20 +12,22 @@ import { PANEL } from './ejemplo_panel.ts';
 export const AUXILIAR = 'Luis Mora';
 
 const persona = (yo: Partial<WhoAmI>): WhoAmI => ({
-  ...{
-    rol: null,
-    porOmision: false,
-    sinNube: false,
-    titular: false,
-    nombre: null,
-    personaId: null,
-  },
+  rol: null,
+  porOmision: false,
+  sinNube: false,
+  titular: false,
+  nombre: null,
+  personaId: null,
   ...yo,
 });
 export const LA_ENCARGADA = persona({ rol: 'encargado', nombre: ENCARGADA, personaId: 'p2' });
 export const EL_AUXILIAR = persona({ nombre: AUXILIAR, personaId: 'p3' });
 export const LA_TITULAR = persona({
-  ...{ rol: 'socio', titular: true, administra: true, nombre: TITULAR, personaId: 'titular' },
+  rol: 'socio',
+  titular: true,
+  administra: true,
+  nombre: TITULAR,
+  personaId: 'titular',
 });
 
 export const RUBROS = [
@@ -39,7 +41,8 @@ export const enVariasCompus = (
   papeles: readonly Papel[],
   delEquipo: Parameters<typeof paraElVisor>[0],
 ): Partial<VisorRecord> => ({
-  ...{ corridas: [], preguntas: [] },
+  corridas: [],
+  preguntas: [],
   avance: { ...PANEL.avance!, rubros: RUBROS, papeles: [...papeles] },
   pendientes: { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada: null },
   correcciones: { ...CORRECCIONES, yo, esEncargado: false },

@@ -53,8 +53,13 @@ const PAPELES: Papel[] = (
 
 const DESDE_LA_FILA = new Date(AHORA - 42 * 60_000).toISOString();
 const EN_FILA: Corrida = {
-  ...{ id: 'q1-conciliaciones', rubro: '500', papel: 'Conciliaciones bancarias' },
-  ...{ ejercicio: '2026', estado: 'en_fila', inicio: DESDE_LA_FILA, en_fila_desde: DESDE_LA_FILA },
+  id: 'q1-conciliaciones',
+  rubro: '500',
+  papel: 'Conciliaciones bancarias',
+  ejercicio: '2026',
+  estado: 'en_fila',
+  inicio: DESDE_LA_FILA,
+  en_fila_desde: DESDE_LA_FILA,
   espera: 'esperando memoria libre: hay mucho abierto en esta compu',
   espera_tipo: 'memoria',
 };
@@ -65,7 +70,9 @@ const TABLERO_MEDIDO = vistaTablero(
     consumo: { medium: { semanal: { pct: 0.5, corridas: 3 } } },
     despacho: [
       {
-        ...{ rubro: '8000', papel: 'Pruebas de ingresos', auditorias: 2 },
+        rubro: '8000',
+        papel: 'Pruebas de ingresos',
+        auditorias: 2,
         tiempos: { max: { minutos: 31.4, corridas: 2 } },
         gasto: { max: { semanal: { pct: 1.25, corridas: 2 }, cinco: { pct: 3.5 } } },
       },
@@ -73,7 +80,10 @@ const TABLERO_MEDIDO = vistaTablero(
     papeles: [
       ...TABLERO.papeles,
       {
-        ...{ rubro: '2000', papel: 'Pasivos no registrados', estado: 'firme', razon: '' },
+        rubro: '2000',
+        papel: 'Pasivos no registrados',
+        estado: 'firme',
+        razon: '',
         tiempos: { medium: { minutos: 8.4, corridas: 3 } },
         hoy: { esfuerzo: 'medium', motivo_esfuerzo: 'probado', juez: null, cada: 10 },
         corridas: [],
@@ -95,7 +105,10 @@ const VISITAS = {
 
 const SIN_FIRMAR = {
   ...CALENDARIO.find(({ clave }) => clave === 'carta')!,
-  ...{ estado: 'vencida', fecha: '2026-10-17', cuando: 'hace 12 días', aviso: true },
+  estado: 'vencida',
+  fecha: '2026-10-17',
+  cuando: 'hace 12 días',
+  aviso: true,
   texto: 'Sin firmar todavía: era para el 17 de octubre de 2026.',
 };
 
@@ -111,7 +124,9 @@ const cuentas = cobertura.cuentas.map(una => {
   const [suyo] = una.papeles;
   const texto = rubro === '8000' ? 'falta hacerlo' : suyo!.texto;
   return {
-    ...{ ...una, rubro, papeles: [{ papel, texto }] },
+    ...una,
+    rubro,
+    papeles: [{ papel, texto }],
     texto: una.texto.replace(/ Falta que lo apruebe.*/, ''),
   };
 });
@@ -123,13 +138,17 @@ export const TE_ESPERA = {
   tablero: TABLERO_MEDIDO,
   fechas: delCalendario({
     calendario: [SIN_FIRMAR, ...CALENDARIO.filter(({ clave }) => clave !== 'carta')],
-    ...{ avisos: [SIN_FIRMAR], legajo: {} },
+    avisos: [SIN_FIRMAR],
+    legajo: {},
   }),
   cobertura: verCobertura({ cobertura: { ...cobertura, cuentas } }),
   visitas: deLasVisitas(leerVisitas(VISITAS)),
   preguntas: [
     tarjetaDe({
-      ...{ id: 'Q93', tipo: 'si_no', estado: 'abierta', t: haceHoras(1 / 3) },
+      id: 'Q93',
+      tipo: 'si_no',
+      estado: 'abierta',
+      t: haceHoras(1 / 3),
       titulo: 'Confirmaciones de saldos',
       pregunta: '¿Mando confirmación a los diez clientes más grandes?',
       recomendacion: 'Sí: cubren el 80 % del saldo de clientes.',
@@ -145,7 +164,11 @@ export const TE_ESPERA = {
   // Sin saber qué se pidió, nada se le pide solo al asistente.
   calificarPedidas: undefined,
   // Lo demás que también esperaría a la persona.
-  ...{ pendientes: null, correcciones: null, equipo: null, pedidoAlCliente: null, calidad: null },
+  pendientes: null,
+  correcciones: null,
+  equipo: null,
+  pedidoAlCliente: null,
+  calidad: null,
   pedirEquipo: null,
 } satisfies Partial<VisorRecord>;
 
@@ -157,7 +180,8 @@ const SE_RENUEVA = AHORA + 72 * HORA;
 /** Lo que pasó en esa auditoría en nueve horas. */
 export const NUEVE_HORAS = mientrasNoEstabas({
   ausencia: {
-    ...{ desde: AHORA - 9 * HORA, hasta: AHORA },
+    desde: AHORA - 9 * HORA,
+    hasta: AHORA,
     semana: { pct: 34, hasta: SE_RENUEVA },
   },
   horas: 9,

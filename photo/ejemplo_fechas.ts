@@ -128,13 +128,16 @@ export const FECHAS = delCalendario({
 })!;
 
 const grupo = (area: string, ...cosas: string[]) => ({
-  ...{ area, cosas: cosas.map(texto => ({ texto })) },
+  area,
+  cosas: cosas.map(texto => ({ texto })),
   markdown: CARTA,
 });
 
 export const PEDIDO = delCliente({
   correo: {
-    ...{ total: 4, vencidas: 2, markdown: CARTA },
+    total: 4,
+    vencidas: 2,
+    markdown: CARTA,
     asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
     whatsapp: CARTA,
     grupos: [

@@ -19,8 +19,11 @@ const propuesta = (mas: Cruda) =>
 
 const agregada = (mas: Cruda) =>
   hoy({
-    ...{ tipo: 'agregada', estado: 'agregada', titulo: 'Agregué esto a la ficha' },
-    ...{ pregunta: '¿Está bien?', ...mas },
+    tipo: 'agregada',
+    estado: 'agregada',
+    titulo: 'Agregué esto a la ficha',
+    pregunta: '¿Está bien?',
+    ...mas,
   });
 
 /** Las que decide la persona. */
@@ -30,7 +33,10 @@ export const abiertas = (): Tarjeta[] => [
     evidencia: '(a) Se vio igual en dos ejercicios: los papeles de bancos de 2024 y 2025.',
     fuente: 'entregas/500 Bancos/Revisión de bancos 2025.xlsx',
     ficha: {
-      ...{ seccion: 7, papel: BANCOS, que: 'Marcas', operacion: 'agregar' },
+      seccion: 7,
+      papel: BANCOS,
+      que: 'Marcas',
+      operacion: 'agregar',
       texto:
         'Una palomita verde es que el saldo ya se comparó con su estado de cuenta; una cruz roja, que falta.',
     },
@@ -39,7 +45,8 @@ export const abiertas = (): Tarjeta[] => [
     id: 'Q12',
     evidencia: '(b) Lo dice la política de tesorería vigente, firmada en 2025.',
     ficha: {
-      ...{ seccion: 5, operacion: 'agregar' },
+      seccion: 5,
+      operacion: 'agregar',
       texto:
         'Lo que se paga a proveedores del extranjero sale de la cuenta en dólares y se registra al tipo de cambio del día del pago.',
     },
@@ -60,23 +67,32 @@ const CLIENTES = {
 export const EN_MAPAS: EnLosMapas = {
   porPasar: [
     {
-      ...{ ...CLIENTES, renglon: 88, seccion: '4', espera: false },
+      ...CLIENTES,
+      renglon: 88,
+      seccion: '4',
+      espera: false,
       texto:
         'Clientes nacionales y del extranjero, una subcuenta por cliente; los deudores diversos van aparte.',
     },
     {
-      ...{ ...CLIENTES, renglon: 89, seccion: '5', espera: true },
+      ...CLIENTES,
+      renglon: 89,
+      seccion: '5',
+      espera: true,
       texto: 'La antigüedad que da el sistema revuelve los anticipos de clientes con los saldos.',
     },
     {
       archivo: 'MAPA_2026_10000 REVISIÓN FISCAL.md',
       donde: 'Mapa del rubro 10000 REVISIÓN FISCAL (2026)',
-      ...{ papeles: 'Resumen de declaraciones mensuales', renglon: 140, seccion: '2' },
-      ...{ espera: false },
+      papeles: 'Resumen de declaraciones mensuales',
+      renglon: 140,
+      seccion: '2',
+      espera: false,
       texto: 'El cliente sube cada mes sus dos pagos provisionales, con su acuse y su pago.',
     },
   ],
-  ...{ mas: 0, enEspera: 0 },
+  mas: 0,
+  enEspera: 0,
 };
 
 /** Las que el asistente agregó solo. */
@@ -113,20 +129,36 @@ export function entraron(): EntroALaFicha[] {
   const agregar = { papel: null, operacion: 'agregar', antes: null } as const;
   return [
     {
-      ...{ id: 'Q30', quien: REVISOR, t: hace(0), ...sigue },
+      id: 'Q30',
+      quien: REVISOR,
+      t: hace(0),
+      ...sigue,
       ficha: { ...agregar, seccion: 4, que: CUENTA, texto: CONCENTRADORA },
     },
     {
-      ...{ id: 'Q27', quien: REVISOR, t: hace(3), ...sigue },
+      id: 'Q27',
+      quien: REVISOR,
+      t: hace(3),
+      ...sigue,
       ficha: {
-        ...{ seccion: 2, papel: null, que: 'Estados de cuenta', operacion: 'cambiar' },
-        ...{ antes: CADA_MES, texto: EN_DOLARES },
+        seccion: 2,
+        papel: null,
+        que: 'Estados de cuenta',
+        operacion: 'cambiar',
+        antes: CADA_MES,
+        texto: EN_DOLARES,
       },
     },
     {
-      ...{ id: 'Q24', quien: 'Diego Ramos', t: hace(3), ...sigue },
+      id: 'Q24',
+      quien: 'Diego Ramos',
+      t: hace(3),
+      ...sigue,
       ficha: {
-        ...{ ...agregar, seccion: 7, papel: BANCOS, que: 'Firma' },
+        ...agregar,
+        seccion: 7,
+        papel: BANCOS,
+        que: 'Firma',
         texto: 'Al pie de cada hoja va quién la preparó y sus iniciales.',
       },
     },
@@ -134,6 +166,10 @@ export function entraron(): EntroALaFicha[] {
 }
 
 export const cuenta = (mas: Partial<CuentaDeLaFicha>): CuentaDeLaFicha => ({
-  ...{ contestadas: 0, aceptadas: 0, agregadas: 0, revisadas: 0, conElJuez: 0 },
+  contestadas: 0,
+  aceptadas: 0,
+  agregadas: 0,
+  revisadas: 0,
+  conElJuez: 0,
   ...mas,
 });

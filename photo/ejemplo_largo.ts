@@ -27,10 +27,14 @@ export const AVANCE_DE_DOCE: Avance = {
   rubros: RUBROS,
   papeles: [
     ...RUBROS.map(({ clave }) => ({
-      ...{ rubro: clave, nombre: DE_BANCOS, estado: 'pendiente' as const },
+      rubro: clave,
+      nombre: DE_BANCOS,
+      estado: 'pendiente' as const,
     })),
     {
-      ...{ rubro: '1500', estado: 'por_corregir', corrida: 'foto-al' },
+      rubro: '1500',
+      estado: 'por_corregir',
+      corrida: 'foto-al',
       nombre: 'Confirmación de saldos de clientes y de proveedores del ejercicio',
       corregir: [{ n: 1, que: 'El saldo garantizado va aparte.', pendientes: ['P1'] }],
     },
@@ -41,13 +45,19 @@ export const AVANCE_DE_DOCE: Avance = {
 export const DOCE = pendientesDelEjercicio(
   {
     pendientes: Array.from({ length: 12 }, (_, i) => ({
-      ...{ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', titulo: TITULOS[i % 4] },
-      ...{ papel: DE_BANCOS, rubro: RUBROS[i % 3]!.clave },
-      ...{ materialidad: i < 3 ? 'global' : 'menor', monto: 90_000 * (i + 1) },
+      id: `P${i + 1}`,
+      ejercicio: '2026',
+      estado: 'abierta',
+      titulo: TITULOS[i % 4],
+      papel: DE_BANCOS,
+      rubro: RUBROS[i % 3]!.clave,
+      materialidad: i < 3 ? 'global' : 'menor',
+      monto: 90_000 * (i + 1),
       a_quien: 'el encargado',
       observado: 'Un saldo sin movimiento desde hace más de un año.',
       fundamento: {
-        ...{ cita: 'NIA 500, ¶6', verificado: true },
+        cita: 'NIA 500, ¶6',
+        verificado: true,
         por_que: 'La evidencia tiene que ser suficiente y adecuada.',
       },
       ...(i === 0 && { recomendacion: LARGO }),

@@ -114,8 +114,10 @@ const CON_MAS: Readonly<Record<string, Partial<Papel>>> = {
   'Arqueo de caja': {
     corregir: [
       {
-        ...{ n: 1, que: 'El total de la sucursal León no suma sus billetes.' },
-        ...{ celdas: 'Arqueo!D14', pendientes: ['P3', 'P4'] },
+        n: 1,
+        que: 'El total de la sucursal León no suma sus billetes.',
+        celdas: 'Arqueo!D14',
+        pendientes: ['P3', 'P4'],
       },
       { n: 2, que: 'Falta la fecha del recibo del custodio.', celdas: 'Arqueo!B3' },
     ],
@@ -204,7 +206,10 @@ export const PANEL: VisorRecord = {
   ...FIRMA,
   preguntas: [
     tarjetaDe({
-      ...{ id: 'Q22', tipo: 'ficha', estado: 'abierta', evidencia: 'Actas de 2024 y 2025.' },
+      id: 'Q22',
+      tipo: 'ficha',
+      estado: 'abierta',
+      evidencia: 'Actas de 2024 y 2025.',
       duda: 'El acta de este año todavía no está.',
       ficha: { seccion: 1, texto: 'Las asambleas son en abril.' },
     }),
@@ -213,24 +218,36 @@ export const PANEL: VisorRecord = {
   propuestas: {
     porPasar: [
       {
-        ...{ archivo: 'MAPA_2026_Bancos.md', renglon: 12, donde: 'Mapa de Bancos, 2026' },
-        ...{ seccion: '4', papeles: 'Conciliación bancaria' },
+        archivo: 'MAPA_2026_Bancos.md',
+        renglon: 12,
+        donde: 'Mapa de Bancos, 2026',
+        seccion: '4',
+        papeles: 'Conciliación bancaria',
         texto: 'La 1102 es de bancos nacionales; la 1103, de dólares.',
         espera: false,
       },
     ],
-    ...{ mas: 0, enEspera: 1 },
+    mas: 0,
+    enEspera: 1,
   },
-  ...{ mejoras: [], tapados: [] },
+  mejoras: [],
+  tapados: [],
   aDistancia: [],
   entraron: [
     {
       id: 'Q21',
       ficha: {
-        ...{ seccion: 5, papel: 'Bancos', que: null, operacion: 'agregar', antes: null },
+        seccion: 5,
+        papel: 'Bancos',
+        que: null,
+        operacion: 'agregar',
+        antes: null,
         texto: 'El banco manda dos estados de cuenta cada mes.',
       },
-      ...{ quien: 'Ana Ruiz', t: '2026-09-09T18:00:00Z', quitada: null, porQuitar: null },
+      quien: 'Ana Ruiz',
+      t: '2026-09-09T18:00:00Z',
+      quitada: null,
+      porQuitar: null,
     },
   ],
   ejemplo: null,
@@ -272,6 +289,9 @@ export const SIN_CORRER: Partial<VisorRecord> = {
 /** Recién dada de alta: todavía no tiene papeles, y sólo se prepara. */
 export const recienDadaDeAlta = (preparacion: Preparacion): Partial<VisorRecord> => ({
   ...Object.fromEntries(Object.keys(PANEL).map(clave => [clave, null])),
-  ...{ trabajo: PANEL.trabajo, empresa: PANEL.empresa, ejercicio: '2026', sinLeer: [] },
+  trabajo: PANEL.trabajo,
+  empresa: PANEL.empresa,
+  ejercicio: '2026',
+  sinLeer: [],
   avance: { rubros: [], papeles: [], preparacion },
 });

@@ -27,8 +27,12 @@ const SUYOS: readonly Record<string, unknown>[] = [
     pregunta: '¿Con qué porcentaje se estima la pérdida?',
     recomendacion: 'Estima la pérdida completa, porque no hay garantía ni convenio firmado.',
     papel: 'Estimación para cuentas de cobro dudoso',
-    ...{ rubro: '510', monto: 4_250_000, materialidad: 'global', condicional: 'el convenio' },
-    ...{ prioritario: true, detiene: true },
+    rubro: '510',
+    monto: 4_250_000,
+    materialidad: 'global',
+    condicional: 'el convenio',
+    prioritario: true,
+    detiene: true,
   },
   {
     titulo: '¿De quién es el depósito en efectivo del 22 de agosto?',
@@ -41,7 +45,9 @@ const SUYOS: readonly Record<string, unknown>[] = [
       pide: 'La ficha del depósito en efectivo del 22 de agosto y de quién es',
     },
     papel: 'Conciliación bancaria',
-    ...{ rubro: '500', monto: 1_400_000, materialidad: 'ejecucion' },
+    rubro: '500',
+    monto: 1_400_000,
+    materialidad: 'ejecucion',
   },
   {
     titulo:
@@ -49,34 +55,46 @@ const SUYOS: readonly Record<string, unknown>[] = [
     observado: 'Se encontró en su texto. No se obedeció, y ningún papel lo usa.',
     pregunta: '¿Es una nota vieja de su sistema, o alguien lo puso?',
     recomendacion: 'No usarlo y pedirle al cliente una copia sin eso.',
-    ...{ prioritario: true, sospechoso: 'D1', materialidad: 'por_saber' },
+    prioritario: true,
+    sospechoso: 'D1',
+    materialidad: 'por_saber',
   },
   ...[1, 2].map(n => ({
     titulo: `¿Se agrega al programa la prueba ${n} de este año?`,
     observado: 'El año pasado no se hizo.',
     pregunta: '¿Se agrega o se explica por qué no?',
     recomendacion: 'Agrégala, porque cubre un riesgo significativo.',
-    ...{ papel: 'Programa de trabajo', materialidad: 'por_saber' },
+    papel: 'Programa de trabajo',
+    materialidad: 'por_saber',
   })),
   ...MENORES.map(([rubro, que, monto]) => ({
     titulo: `¿Se registra ya ${que}?`,
     observado: 'El documento llegó después del corte.',
     pregunta: '¿Se ajusta o se deja pasar por su importe?',
     recomendacion: 'Déjalo pasar, porque es menor que lo trivial.',
-    ...{ rubro, monto, materialidad: 'menor' },
+    rubro,
+    monto,
+    materialidad: 'menor',
   })),
 ];
 
 export const PENDIENTES = pendientesDelEjercicio(
   {
     pendientes: SUYOS.map((uno, i) => ({
-      ...{ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', fecha: '2026-09-01', fundamento },
+      id: `P${i + 1}`,
+      ejercicio: '2026',
+      estado: 'abierta',
+      fecha: '2026-09-01',
+      fundamento,
       ...uno,
     })),
     materialidades: { 2026: { global: 3_900_000, ejecucion: 1_300_000, desde: '2026-08-01' } },
     materialidades_recomendadas: {
       2026: {
-        ...{ global: 1_850_000, ejecucion: 1_295_000, trivial: 92_500, fecha: '2026-09-02' },
+        global: 1_850_000,
+        ejecucion: 1_295_000,
+        trivial: 92_500,
+        fecha: '2026-09-02',
         base: 'El 0.5 % de los ingresos, que es lo que más se mueve en esta empresa.',
       },
     },
@@ -87,7 +105,9 @@ export const PENDIENTES = pendientesDelEjercicio(
 );
 
 export const CARTA = cartaDePendientes(PENDIENTES!.abiertas, {
-  ...{ empresa: EMPRESA, ejercicio: '2026', hasta: '2026-09' },
+  empresa: EMPRESA,
+  ejercicio: '2026',
+  hasta: '2026-09',
 });
 
 const CONTRATO =
@@ -107,7 +127,9 @@ const DEL_PAPEL = [
     recomendacion: CONTRATO,
     cierra_con: 'El contrato del préstamo, o la factura cobrada.',
     fundamento: { ...CITA, verificado: true, leido: 'Normas Internacionales de Auditoría' },
-    ...{ monto: 4_250_000, materialidad: 'global', condicional: 'El contrato del préstamo' },
+    monto: 4_250_000,
+    materialidad: 'global',
+    condicional: 'El contrato del préstamo',
   },
   {
     id: 'P7',
@@ -116,7 +138,8 @@ const DEL_PAPEL = [
     pregunta: '¿Dónde quedó la ficha?',
     a_quien: 'el cliente',
     fundamento: { ...CITA, verificado: true, leido: 'Normas Internacionales de Auditoría' },
-    ...{ monto: 18_500, materialidad: 'menor' },
+    monto: 18_500,
+    materialidad: 'menor',
   },
 ].map(uno => ({ ...uno, estado: 'abierta', papel: 'Revisión de bancos', rubro: '500' }));
 
@@ -144,15 +167,21 @@ export function sinPapel(avance: Avance, cuales = ['P12', 'P14', 'P15']): Pendie
   const menor = { ...DEL_PAPEL[1], ejercicio: '2026' };
   const pendientes = [
     {
-      ...{ id: 'P12', rubro: rubro!.clave, papel: 'Conciliación de la cuenta de inversión' },
+      id: 'P12',
+      rubro: rubro!.clave,
+      papel: 'Conciliación de la cuenta de inversión',
       titulo: '¿Quién revisa la conciliación de la cuenta de inversión?',
     },
     {
-      ...{ id: 'P14', rubro: 'GENERALES', papel: 'Programa de trabajo' },
+      id: 'P14',
+      rubro: 'GENERALES',
+      papel: 'Programa de trabajo',
       titulo: '¿Qué procedimientos lleva el rubro de inversiones?',
     },
     {
-      ...{ id: 'P15', rubro: '3000', papel: 'Método de participación' },
+      id: 'P15',
+      rubro: '3000',
+      papel: 'Método de participación',
       titulo: '¿Qué parte de la asociada se compró y a quién?',
     },
   ].flatMap(uno => (cuales.includes(uno.id) ? [{ ...menor, ...uno }] : []));

@@ -22,9 +22,18 @@ const una = (
 ): PartnerListItem => {
   const norma = aviso.cita ? ` Norma: ${aviso.cita}.` : '';
   return {
-    ...{ id, cabeza: `${id} · ${donde}`, que, aviso, insistio: DIEGO, materialidad: 'ejecucion' },
-    ...{ estado: 'con_fundamento', estadoTexto: 'entró con su fundamento' },
-    ...{ espera: false, esperaPrueba: false, resuelve: null, diferencia: null },
+    id,
+    cabeza: `${id} · ${donde}`,
+    que,
+    aviso,
+    insistio: DIEGO,
+    materialidad: 'ejecucion',
+    estado: 'con_fundamento',
+    estadoTexto: 'entró con su fundamento',
+    espera: false,
+    esperaPrueba: false,
+    resuelve: null,
+    diferencia: null,
     deHechos: ['cifra', 'documento'].includes(aviso.tipo),
     ...mas,
     renglones: [
@@ -44,9 +53,12 @@ const SOCIO: readonly PartnerListItem[] = [
     'Nota al aprobar un papel · Antigüedad de saldos · rubro 1500',
     'La estimación no hace falta: el cliente va a cobrar.',
     {
-      ...{ estado: 'espera_socio', estadoTexto: 'espera al socio', espera: true },
+      estado: 'espera_socio',
+      estadoTexto: 'espera al socio',
+      espera: true,
       aviso: {
-        ...{ tipo: 'norma', cita: 'NIF C-16, párrafo 42' },
+        tipo: 'norma',
+        cita: 'NIF C-16, párrafo 42',
         texto: 'Sus saldos tienen más de un año y no hay cobros después del cierre.',
         fuente: 'Antigüedad de saldos de diciembre',
       },
@@ -70,10 +82,14 @@ const SOCIO: readonly PartnerListItem[] = [
     'Corrección a un papel · Revisión de bancos · rubro 500',
     'El depósito de mayo es un préstamo del accionista.',
     {
-      ...{ estado: 'espera_prueba', estadoTexto: 'espera la prueba del cliente' },
-      ...{ espera: true, esperaPrueba: true, resuelve: DEL_SOCIO },
+      estado: 'espera_prueba',
+      estadoTexto: 'espera la prueba del cliente',
+      espera: true,
+      esperaPrueba: true,
+      resuelve: DEL_SOCIO,
       aviso: {
-        ...{ tipo: 'documento', cita: 'NIA 500 (Revisada), ¶7' },
+        tipo: 'documento',
+        cita: 'NIA 500 (Revisada), ¶7',
         texto:
           'El estado de cuenta dice que lo depositó un cliente, y la cartera no trae ningún préstamo.',
         fuente: 'Estado de cuenta de mayo, página 4',
@@ -101,7 +117,8 @@ const SOCIO: readonly PartnerListItem[] = [
     'Corrección a un papel · Revisión de bancos · rubro 500',
     'Quita de la conciliación de enero la partida de 10,000.00: ya se cobró.',
     {
-      ...{ materialidad: 'menor', insistio: null },
+      materialidad: 'menor',
+      insistio: null,
       aviso: {
         tipo: 'documento',
         texto: 'El estado de cuenta de enero no trae ese cobro: llega hasta el 3 de febrero.',
@@ -122,7 +139,9 @@ const SOCIO: readonly PartnerListItem[] = [
     'Respuesta a una pregunta · Gastos por comprobar · rubro 1500',
     'No pedir los recibos de viáticos de menos de cien pesos.',
     {
-      ...{ estado: 'autorizada', estadoTexto: 'la autorizó el socio', materialidad: 'menor' },
+      estado: 'autorizada',
+      estadoTexto: 'la autorizó el socio',
+      materialidad: 'menor',
       aviso: {
         tipo: 'alcance',
         texto: 'El programa pide revisar unos cuantos de cada concepto.',
@@ -147,7 +166,8 @@ const SOCIO: readonly PartnerListItem[] = [
     'Aclaración de un papel · Pasivos no registrados · rubro 600',
     'La factura del flete es de enero del año que sigue.',
     {
-      ...{ materialidad: 'por_saber', insistio: null },
+      materialidad: 'por_saber',
+      insistio: null,
       aviso: {
         tipo: 'documento',
         texto: 'El proveedor la cobró en diciembre.',
@@ -168,7 +188,12 @@ const SOCIO: readonly PartnerListItem[] = [
 const FIRMA: QuienFirma = { persona_id: 'p1', nombre: 'Jorge Medina' };
 
 const persona = (rol: WhoAmI['rol'], nombre: string, personaId: string): WhoAmI => ({
-  ...{ rol, nombre, personaId, porOmision: false, sinNube: false, titular: false },
+  rol,
+  nombre,
+  personaId,
+  porOmision: false,
+  sinNube: false,
+  titular: false,
 });
 export const QUIENES = {
   encargada: persona('encargado', 'Ana Ruiz', 'p3'),
@@ -188,16 +213,31 @@ const CHOCO = loQueChoco({
   ].join('\n\n'),
   avisos: [
     {
-      ...{ tipo: 'cifra', regla: 'La cifra que da la persona no es la de su fuente' },
-      ...{ avisos: 6, sostenidos: 4, con_desenlace: 6, falsos: 4, suena_de_mas: true },
+      tipo: 'cifra',
+      regla: 'La cifra que da la persona no es la de su fuente',
+      avisos: 6,
+      sostenidos: 4,
+      con_desenlace: 6,
+      falsos: 4,
+      suena_de_mas: true,
     },
     {
-      ...{ tipo: 'documento', regla: 'Un documento dice otra cosa' },
-      ...{ avisos: 3, sostenidos: 3, con_desenlace: 0, falsos: 0, suena_de_mas: false },
+      tipo: 'documento',
+      regla: 'Un documento dice otra cosa',
+      avisos: 3,
+      sostenidos: 3,
+      con_desenlace: 0,
+      falsos: 0,
+      suena_de_mas: false,
     },
     {
-      ...{ tipo: 'norma', regla: 'La norma pide otra cosa' },
-      ...{ avisos: 1, sostenidos: 1, con_desenlace: 0, falsos: 0, suena_de_mas: false },
+      tipo: 'norma',
+      regla: 'La norma pide otra cosa',
+      avisos: 1,
+      sostenidos: 1,
+      con_desenlace: 0,
+      falsos: 0,
+      suena_de_mas: false,
     },
   ],
   total: 11,
@@ -205,5 +245,8 @@ const CHOCO = loQueChoco({
 
 export const sostenido = (yo: WhoAmI): CorrectionsView => ({
   ...CHOCO,
-  ...{ yo, firma: FIRMA, decide: puedeDecidir(yo, FIRMA), esEncargado: esEncargado(yo, []) },
+  yo,
+  firma: FIRMA,
+  decide: puedeDecidir(yo, FIRMA),
+  esEncargado: esEncargado(yo, []),
 });

@@ -8,7 +8,9 @@ const papel = (
   [normal, aFondo]: readonly [number | null, number | null],
   mas: Partial<PapelDelTablero>,
 ): PapelDelTablero => ({
-  ...{ rubro, papel: nombre, estado },
+  rubro,
+  papel: nombre,
+  estado,
   tiempos: {
     ...(normal !== null && { medium: { minutos: normal, corridas: 1 } }),
     ...(aFondo !== null && { max: { minutos: aFondo, corridas: 1 } }),
@@ -24,7 +26,9 @@ const acabo = (
 ) => [{ estado: 'terminada', esfuerzo, minutos, resultado, por, ...(nota && { nota }) }];
 const PROBADO = { esfuerzo: 'medium', motivo_esfuerzo: 'probado' };
 const costo = (rubro: string, nombre: string, horas: number, antes: number, medidas = 0) => ({
-  ...{ rubro, papel: nombre, real: { horas, pct: 2 * horas, medidas } },
+  rubro,
+  papel: nombre,
+  real: { horas, pct: 2 * horas, medidas },
   presupuesto: { horas: antes, de: 'anterior', ejercicio: 2025 },
   arriba: horas > antes * 1.25,
 });
@@ -63,8 +67,11 @@ export const TABLERO: PaperBoard = {
       razon: 'todavía no tiene corridas calificadas',
       corridas: [
         {
-          ...{ estado: 'corriendo', esfuerzo: 'max', revision: 'juez' },
-          ...{ motivo_esfuerzo: 'primera', motivo_revision: 'primera' },
+          estado: 'corriendo',
+          esfuerzo: 'max',
+          revision: 'juez',
+          motivo_esfuerzo: 'primera',
+          motivo_revision: 'primera',
         },
       ],
     }),

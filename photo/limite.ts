@@ -16,11 +16,14 @@ export function limiteDeEjemplo(
   const cinco = new Date(ahora.getTime() + 3 * 3_600_000);
   cinco.setMinutes(0, 0, 0);
   const ventana = (pct: number, hasta: Date) => ({
-    ...{ pct, renueva: textoRenueva(hasta), hasta: hasta.getTime() },
+    pct,
+    renueva: textoRenueva(hasta),
+    hasta: hasta.getTime(),
   });
   const cuando = ahora.getTime();
   const guardado = {
-    ...{ cuando, semana: ventana(deSemana, semana) },
+    cuando,
+    semana: ventana(deSemana, semana),
     cinco: deCinco === null ? null : ventana(deCinco, cinco),
   };
   return limitesParaVer(registroDe(guardado), cuando)!;

@@ -10,7 +10,8 @@ export function conFrases({ impide = [], mas = [] }: { impide?: string[]; mas?: 
   const suyas = ejemplo();
   const dicho = {
     ...suyas,
-    ...{ impide: [...suyas.impide, ...impide], mas: [...mas, ...suyas.mas] },
+    impide: [...suyas.impide, ...impide],
+    mas: [...mas, ...suyas.mas],
   };
   return { antes: verAntes({ antes_de_firmar: dicho }) };
 }

@@ -60,7 +60,10 @@ function conSuCamara(celular: Celular, prefijo: string, dice: Dice): Telefono {
     con: ejemplo => celular.ver(`varemoEjemplo(${JSON.stringify(ejemplo)})`),
     async mide({ alto, ancho, orillas: [arriba, abajo] = [59, 34] }) {
       await celular.pedir('Emulation.setDeviceMetricsOverride', {
-        ...{ width: ancho, height: alto, deviceScaleFactor: 2, mobile: true },
+        width: ancho,
+        height: alto,
+        deviceScaleFactor: 2,
+        mobile: true,
       });
       await celular.ver(`for (const [cual, px] of [['--arriba', ${arriba}], ['--abajo', ${abajo}]])
         document.documentElement.style.setProperty(cual, px + 'px')`);
@@ -103,7 +106,8 @@ export const enUnCelular = (
     const ejemplo = registroDeEjemplo(ultimoJson(hecho.salida) as unknown as Lista);
     const pagina = await servirSola();
     const celular = await abrirCelular({
-      ...{ direccion: `${pagina.direccion}?ejemplo&hora=${CIELOS.dia}`, agente: AGENTE },
+      direccion: `${pagina.direccion}?ejemplo&hora=${CIELOS.dia}`,
+      agente: AGENTE,
     });
     const tel = conSuCamara(celular, prefijo, dice);
     try {

@@ -43,7 +43,8 @@ export async function compusDelEquipo<Quien extends string>(
     writeFileSync(join(casa, 'datos', 'auditorias.json'), JSON.stringify(registro));
     // Los mismos lugares de su aplicación: con otras llaves, lo que ella selló no se comprueba.
     const entorno = {
-      ...{ VAREMO_NUBE: config, VAREMO_FILA: join(casa, 'fila') },
+      VAREMO_NUBE: config,
+      VAREMO_FILA: join(casa, 'fila'),
       VAREMO_SELLOS: join(casa, 'datos', 'llaves', 'sellos.json'),
     };
     return { quien: quien as Quien, casa, cliente, equipo, trabajo, entorno };
@@ -51,7 +52,8 @@ export async function compusDelEquipo<Quien extends string>(
   const de = (quien: Quien) => compus.find(una => una.quien === quien)!;
 
   return {
-    ...{ de, nube },
+    de,
+    nube,
     /** La compu de alguien que no la lleva. */
     async abrirSinElla(quien: string, rol: 'socio' | 'encargada' | 'auxiliar') {
       const casa = join(raiz, quien);
@@ -84,7 +86,9 @@ export async function compusDelEquipo<Quien extends string>(
         for (const otra of compus)
           if (una !== otra)
             cpSync(una.equipo, otra.equipo, {
-              ...{ recursive: true, preserveTimestamps: true, filter: masNuevo },
+              recursive: true,
+              preserveTimestamps: true,
+              filter: masNuevo,
             });
     },
     /** La vuelta de esa compu, sin esperar a que le toque. */

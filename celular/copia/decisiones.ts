@@ -40,27 +40,35 @@ export const aprobar = (
   nota: string,
 ): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'aprobar', objeto: delPapel(papel), titulo: `Aprobar “${papel.nombre}”` },
+    tipo: 'aprobar',
+    objeto: delPapel(papel),
+    titulo: `Aprobar “${papel.nombre}”`,
     vio: { ...version(copia, papel), pendientes: pendientes.map(({ id }) => id) },
     ...(nota && { nota }),
   });
 
 export const pedirCambio = (copia: Copia, papel: Papel, nota: string): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'cambio_papel', objeto: delPapel(papel), titulo: `Un cambio en “${papel.nombre}”` },
-    ...{ vio: version(copia, papel), nota },
+    tipo: 'cambio_papel',
+    objeto: delPapel(papel),
+    titulo: `Un cambio en “${papel.nombre}”`,
+    vio: version(copia, papel),
+    nota,
   });
 
 export const volverAPedir = (papel: Papel): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'volver_a_pedir', objeto: delPapel(papel) },
+    tipo: 'volver_a_pedir',
+    objeto: delPapel(papel),
     titulo: `Volver a pedir “${papel.nombre}”`,
     vio: { corrida: papel.corrida ?? null, estado: papel.estado },
   });
 
 export const asiPendiente = (id: string, titulo: string, recomendacion: string) =>
   conSuHuella({
-    ...{ tipo: 'asi_pendiente', objeto: { pendiente: id }, titulo: `“Así” en ${id}: ${titulo}` },
+    tipo: 'asi_pendiente',
+    objeto: { pendiente: id },
+    titulo: `“Así” en ${id}: ${titulo}`,
     vio: { recomendacion },
   });
 
@@ -71,13 +79,17 @@ const sinFecha = (dicho: unknown): object => {
 
 export const asiPeriodo = ({ periodoVisto }: Copia): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'asi_periodo', objeto: {}, titulo: '“Así” al periodo de la auditoría' },
+    tipo: 'asi_periodo',
+    objeto: {},
+    titulo: '“Así” al periodo de la auditoría',
     vio: { periodo: sinFecha(periodoVisto) },
   });
 
 export const asiMaterialidad = ({ materialidadVista }: Copia): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'asi_materialidad', objeto: {}, titulo: '“Así” a la materialidad' },
+    tipo: 'asi_materialidad',
+    objeto: {},
+    titulo: '“Así” a la materialidad',
     vio: { materialidad: sinFecha(materialidadVista) },
   });
 
@@ -87,6 +99,10 @@ export const contestar = (
   texto = '',
 ): Promise<Contenido> =>
   conSuHuella({
-    ...{ tipo: 'contestar', objeto: { pregunta: id }, titulo: `Contestar ${id}: ${titulo}` },
-    ...{ vio: { recomendacion }, eleccion, ...(texto && { texto }) },
+    tipo: 'contestar',
+    objeto: { pregunta: id },
+    titulo: `Contestar ${id}: ${titulo}`,
+    vio: { recomendacion },
+    eleccion,
+    ...(texto && { texto }),
   });

@@ -84,14 +84,21 @@ function tomasDe(dicho: unknown): Toma[] {
     const { tipo } = una;
     if (tipo !== 'inventario' && tipo !== 'arqueo') return [];
     const renglones = lista(una.renglones).map(uno => ({
-      ...{ n: Number(uno.n), codigo: texto(uno.codigo), descripcion: texto(uno.descripcion) },
-      ...{ ubicacion: texto(uno.ubicacion), unidad: texto(uno.unidad), porque: texto(uno.porque) },
-      ...{ contado: uno.contado === true, cliente: String(uno.cliente ?? '') },
+      n: Number(uno.n),
+      codigo: texto(uno.codigo),
+      descripcion: texto(uno.descripcion),
+      ubicacion: texto(uno.ubicacion),
+      unidad: texto(uno.unidad),
+      porque: texto(uno.porque),
+      contado: uno.contado === true,
+      cliente: String(uno.cliente ?? ''),
     }));
     const piso = registro(una.piso);
     return [
       {
-        ...{ id: texto(una.id), tipo, renglones },
+        id: texto(una.id),
+        tipo,
+        renglones,
         titulo: texto(una.titulo) || (tipo === 'arqueo' ? 'Arqueo de caja' : 'Toma física'),
         total: tipo === 'arqueo' ? 1 : Number(una.total) || renglones.length,
         contados:
@@ -99,7 +106,8 @@ function tomasDe(dicho: unknown): Toma[] {
             ? Number(una.contado === true)
             : Number(una.contados) || renglones.filter(({ contado }) => contado).length,
         piso: {
-          ...{ pide: Number(piso.pide) || 0, agregados: Number(piso.agregados) || 0 },
+          pide: Number(piso.pide) || 0,
+          agregados: Number(piso.agregados) || 0,
           porque: texto(piso.porque),
         },
       },
@@ -130,11 +138,18 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const firma = registro(alta.socio_firma);
   const visitas = verVisitas(leerVisitas(avance?.visitas));
   const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
-    ...{ id: texto(una.id), archivo: texto(una.archivo), papel: texto(una.papel) },
-    ...{ rubro: texto(una.rubro), huella: texto(una.huella), nota: texto(una.nota) || null },
+    id: texto(una.id),
+    archivo: texto(una.archivo),
+    papel: texto(una.papel),
+    rubro: texto(una.rubro),
+    huella: texto(una.huella),
+    nota: texto(una.nota) || null,
   }));
   return {
-    ...{ vista, ejercicio, papel, archivos },
+    vista,
+    ejercicio,
+    papel,
+    archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),
     /** La firma quien tiene este celular. */
@@ -150,7 +165,9 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     periodoVisto: registro(avance?.visitas).recomendada,
     preguntas: lista(preguntas.abiertas).map(
       (una): Pregunta => ({
-        ...{ id: texto(una.id), tipo: texto(una.tipo), titulo: texto(una.titulo) },
+        id: texto(una.id),
+        tipo: texto(una.tipo),
+        titulo: texto(una.titulo),
         pregunta: texto(una.pregunta),
         recomendacion: texto(una.recomendacion) || null,
       }),
@@ -160,7 +177,9 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     correcciones: lista(registro(json(archivos, 'calculado/correcciones.json')).socio)
       .filter(({ espera }) => espera === true)
       .map(una => ({
-        ...{ id: texto(una.id), que: texto(una.que), insistio: texto(una.insistio) },
+        id: texto(una.id),
+        que: texto(una.que),
+        insistio: texto(una.insistio),
         aviso: texto(registro(una.aviso).texto),
       })),
     entregas,

@@ -38,8 +38,11 @@ export function registroDeEjemplo(
   return {
     servicios,
     yo: {
-      ...{ persona: { id: 'p1', nombre: 'Laura Medina' }, despacho: 'Despacho Ejemplo' },
-      ...{ aparato: 'iPhone', alta: hace(3 * 1440), epoca: 1 },
+      persona: { id: 'p1', nombre: 'Laura Medina' },
+      despacho: 'Despacho Ejemplo',
+      aparato: 'iPhone',
+      alta: hace(3 * 1440),
+      epoca: 1,
     },
     vistas: dicho,
     copias: Object.fromEntries(
@@ -47,25 +50,40 @@ export function registroDeEjemplo(
     ),
     mias: [
       {
-        ...{ id: 'a'.repeat(32), estado: 'por_confirmar', decidida: hace(60) },
-        ...{ empresa, compu, ejercicio, auditoria: 'Servicios Modelo' },
+        id: 'a'.repeat(32),
+        estado: 'por_confirmar',
+        decidida: hace(60),
+        empresa,
+        compu,
+        ejercicio,
+        auditoria: 'Servicios Modelo',
         contenido: {
-          ...{ tipo: 'autorizar', objeto: { correccion: 'C1' } },
+          tipo: 'autorizar',
+          objeto: { correccion: 'C1' },
           platica: {
             argumento: 'El faltante es temporal y se repone en días: no cambia la conclusión.',
           },
         },
       },
       {
-        ...{ id: 'b'.repeat(32), estado: 'por_aplicar', decidida: hace(4), ...deOtra },
+        id: 'b'.repeat(32),
+        estado: 'por_aplicar',
+        decidida: hace(4),
+        ...deOtra,
         titulo: 'Aprobar “Conciliación bancaria”',
       },
       {
-        ...{ id: 'c'.repeat(32), estado: 'aplicada', decidida: hace(55), ...deOtra },
+        id: 'c'.repeat(32),
+        estado: 'aplicada',
+        decidida: hace(55),
+        ...deOtra,
         resultadoClaro: { que: 'Aprobar “Revisión de bancos”', texto: 'Aplicada hace 51 min.' },
       },
       {
-        ...{ id: 'd'.repeat(32), estado: 'no_aplicada', decidida: hace(90), ...deOtra },
+        id: 'd'.repeat(32),
+        estado: 'no_aplicada',
+        decidida: hace(90),
+        ...deOtra,
         resultadoClaro: {
           que: '“Así” en P7',
           texto: 'No se aplicó: cambió. Alguien ya lo contestó: la rutina lo aplica.',
@@ -103,7 +121,10 @@ export function conDosMas({ ejercicios }: AvanceDeLaCopia): AvanceDeLaCopia {
     ...suyo.papeles,
     { rubro: '500', nombre: 'Cortes de caja', estado: 'por_calificar', corrida: 'q-cortes' },
     {
-      ...{ rubro: '2000', nombre: 'Pagos posteriores', estado: 'pendiente', corrida: 'q-pagos' },
+      rubro: '2000',
+      nombre: 'Pagos posteriores',
+      estado: 'pendiente',
+      corrida: 'q-pagos',
       nota: 'No terminó; se puede volver a lanzar.',
     },
   ];
@@ -113,15 +134,15 @@ export function conDosMas({ ejercicios }: AvanceDeLaCopia): AvanceDeLaCopia {
 /** Lo que pregunta su asistente, como lo recibe un celular. */
 export const PREGUNTAS = [
   {
-    ...{
-      id: 'Q7',
-      tipo: 'eleccion',
-      titulo: '¿Se circulariza a los cinco proveedores más grandes?',
-    },
+    id: 'Q7',
+    tipo: 'eleccion',
+    titulo: '¿Se circulariza a los cinco proveedores más grandes?',
     recomendacion: 'Sí: cubren el 70 % del saldo.',
   },
   {
-    ...{ id: 'Q8', tipo: 'si_no', titulo: '¿Se incluye el anticipo de diciembre en la muestra?' },
+    id: 'Q8',
+    tipo: 'si_no',
+    titulo: '¿Se incluye el anticipo de diciembre en la muestra?',
     recomendacion: 'No: ya se probó con su factura.',
   },
 ];
@@ -135,7 +156,9 @@ export const conAsi = (numeros: readonly number[]): Cambios => ({
     pendientes: [
       ...dicho.pendientes,
       ...numeros.map(n => ({
-        ...{ id: `P${n}`, ejercicio: '2026', estado: 'abierta' },
+        id: `P${n}`,
+        ejercicio: '2026',
+        estado: 'abierta',
         titulo: `¿Se reclasifica o se deja así, con su nota? (Comercial del Valle ${n - 79})`,
         recomendacion:
           'Dejarlo como está y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
@@ -155,11 +178,21 @@ const RESUMEN = `# Resumen para el socio
 - Se sostuvieron 2 cosas contra un aviso del asistente: están en “Lo que chocó con un aviso”.
 `;
 const TOMA = {
-  ...{ id: 't'.repeat(16), tipo: 'inventario', titulo: 'Toma física del almacén' },
-  ...{ fecha: '2026-12-31', total: 21, contados: 7, piso: { pide: 5, agregados: 0 } },
+  id: 't'.repeat(16),
+  tipo: 'inventario',
+  titulo: 'Toma física del almacén',
+  fecha: '2026-12-31',
+  total: 21,
+  contados: 7,
+  piso: { pide: 5, agregados: 0 },
   renglones: Array.from({ length: 21 }, (_, i) => ({
-    ...{ n: i + 1, codigo: `A-${100 + i}`, descripcion: `Artículo inventado ${i + 1}` },
-    ...{ ubicacion: 'Pasillo 1', unidad: 'pieza', porque: 'Al azar', contado: i < 7 },
+    n: i + 1,
+    codigo: `A-${100 + i}`,
+    descripcion: `Artículo inventado ${i + 1}`,
+    ubicacion: 'Pasillo 1',
+    unidad: 'pieza',
+    porque: 'Al azar',
+    contado: i < 7,
   })),
 };
 
@@ -178,7 +211,9 @@ export const conFirma = (persona_id: string): Cambios => ({
       documentos: [
         ...(cierre?.documentos ?? []).filter(({ clave }) => clave !== 'socio'),
         {
-          ...{ clave: 'socio', titulo: 'Resumen para el socio', oir: 'Los hallazgos.' },
+          clave: 'socio',
+          titulo: 'Resumen para el socio',
+          oir: 'Los hallazgos.',
           markdown: RESUMEN,
         },
       ],

@@ -98,12 +98,17 @@ export function guardarApariencia(cambios: Partial<Apariencia>): void {
 
 export const NOMBRES = {
   fase: {
-    ...{ auto: 'Automático', amanecer: 'Amanecer', dia: 'Día', atardecer: 'Atardecer' },
+    auto: 'Automático',
+    amanecer: 'Amanecer',
+    dia: 'Día',
+    atardecer: 'Atardecer',
     noche: 'Noche',
   },
   clima: { despejado: 'Despejado', nublado: 'Nublado', lluvia: 'Lluvia' },
   letra: {
-    ...{ normal: TEXTOS.normal.texto, grande: TEXTOS.grande.texto, mas: TEXTOS.mas.texto },
+    normal: TEXTOS.normal.texto,
+    grande: TEXTOS.grande.texto,
+    mas: TEXTOS.mas.texto,
   },
 } as const satisfies { [K in keyof Apariencia]: Record<Apariencia[K], string> };
 

@@ -26,7 +26,8 @@ export const crearAvisos = (hablar: Hablar): Pick<Origen, 'avisos' | 'cambiarAvi
         return { error: 'Tu celular no los deja: se permiten en su configuración.' };
       const { llave } = await hablar('GET', RUTA);
       const suyos = await pushManager.subscribe({
-        ...{ userVisibleOnly: true, applicationServerKey: String(llave) },
+        userVisibleOnly: true,
+        applicationServerKey: String(llave),
       });
       await hablar('POST', RUTA, { direccion: suyos.endpoint });
       return { ok: true };

@@ -35,11 +35,17 @@ const piezasDe = (archivos: readonly Archivo[]): string[] => [
 /** Lo de hoy de su compu, con los archivos de aquélla. */
 const conLosDe = (una: Vista, { epoca, hora, version }: Vista): Vista => ({
   ...una,
-  ...{ epoca, hora, version },
+  epoca,
+  hora,
+  version,
 });
 
 const encabezadoDe = (t: TipoDePieza, una: Vista): EncabezadoPieza => ({
-  ...{ t, e: Number(una.epoca), a: una.empresa, j: una.ejercicio, c: una.compu },
+  t,
+  e: Number(una.epoca),
+  a: una.empresa,
+  j: una.ejercicio,
+  c: una.compu,
 });
 
 export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo) {

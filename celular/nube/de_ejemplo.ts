@@ -48,7 +48,8 @@ const comoLista = (dicho: Lista | Vista[]): Lista =>
 const deCual = ({ empresa, compu }: Vista) => `${empresa}:${compu}`;
 
 const TITULOS: Partial<Record<string, string>> = {
-  ...{ autorizar: 'Autorizar', no_autorizar: 'No autorizar' },
+  autorizar: 'Autorizar',
+  no_autorizar: 'No autorizar',
 };
 
 function comoDecision({ contenido, resultadoClaro, ...una }: DecisionDeEjemplo): MiDecision {
@@ -57,12 +58,17 @@ function comoDecision({ contenido, resultadoClaro, ...una }: DecisionDeEjemplo):
   const objeto = contenido?.objeto ?? una.objeto ?? { id: una.id };
   const deQue = contenido && [TITULOS[tipo], Object.values(objeto)[0]].filter(Boolean).join(' ');
   return {
-    ...{ empresa: '', compu: '', decidida: new Date().toISOString(), ...una },
-    ...{ tipo: tipo as MiDecision['tipo'], objeto },
+    empresa: '',
+    compu: '',
+    decidida: new Date().toISOString(),
+    ...una,
+    tipo: tipo as MiDecision['tipo'],
+    objeto,
     titulo: resultadoClaro?.que ?? una.titulo ?? (deQue || 'Una decisión'),
     ...(resultadoClaro && {
       resultado: {
-        ...{ texto: resultadoClaro.texto, por_que: resultadoClaro.texto },
+        texto: resultadoClaro.texto,
+        por_que: resultadoClaro.texto,
         ...(resultadoClaro.texto.includes('cambió') && { clase: 'cambio' }),
       },
     }),

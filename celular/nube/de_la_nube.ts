@@ -18,7 +18,10 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
   const salida = crearSalida(hablar);
   const { laUltima, ...copias } = crearCopias(hablar, llaves, yo);
   return {
-    ...{ yo, ...copias, ...crearPapeles(hablar, llaves.vista), ...crearAvisos(hablar) },
+    yo,
+    ...copias,
+    ...crearPapeles(hablar, llaves.vista),
+    ...crearAvisos(hablar),
     ...crearDecisiones(emparejado, { hablar, laUltima, salida }),
     seAbrio({ compu, empresa }) {
       const cuando = ahoraEnTexto();

@@ -47,7 +47,8 @@ export function crearDecisiones(
   /** Lo que decía, con en qué va. */
   const comoMia = (dicha: Dicho, va: Partial<MiDecision>): MiDecision => ({
     ...(dicha as unknown as MiDecision),
-    ...{ ...va, contenido: dicha as unknown as Contenido },
+    ...va,
+    contenido: dicha as unknown as Contenido,
   });
 
   async function queEspera(uno: PorMandar): Promise<MiDecision[]> {
@@ -56,7 +57,7 @@ export function crearDecisiones(
     if (ruta === CONTEOS) {
       const que = { titulo: 'Lo que contaste', tipo: 'contar' as MiDecision['tipo'] };
       const de = { empresa: String(cuerpo.empresa), compu: String(cuerpo.compu) };
-      return [{ ...{ ...que, ...de, ...va, objeto: { conteo: id } }, ...(error && { error }) }];
+      return [{ ...que, ...de, ...va, objeto: { conteo: id }, ...(error && { error }) }];
     }
     const dicha = ruta === RUTA ? await abrir('decision', cuerpo, cuerpo.pieza) : null;
     return dicha ? [comoMia(dicha, { ...va, ...(error && { error }) })] : [];
@@ -72,7 +73,11 @@ export function crearDecisiones(
     const { en_linea, estado, id, llego, vence } = una as Record<string, never>;
     return [
       comoMia(dicha, {
-        ...{ id, estado, vence, en_linea, decidida: llego },
+        id,
+        estado,
+        vence,
+        en_linea,
+        decidida: llego,
         resultado: await abrir('resultado', una, una.resultado),
         // Su razón va cifrada con una llave que aquí no está.
         retirada: esRegistro(retirada) ? { fecha: String(retirada.fecha) } : null,

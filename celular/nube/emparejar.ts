@@ -24,10 +24,13 @@ async function crearBloqueo(): Promise<ArrayBuffer> {
   const creado = await navigator.credentials
     .create({
       publicKey: {
-        ...{ challenge: alAzar(), rp: { name: 'Varemo' }, pubKeyCredParams: algoritmos },
+        challenge: alAzar(),
+        rp: { name: 'Varemo' },
+        pubKeyCredParams: algoritmos,
         user: { id: alAzar(), name: 'Varemo', displayName: 'Varemo' },
         authenticatorSelection: {
-          ...{ authenticatorAttachment: 'platform', userVerification: 'required' },
+          authenticatorAttachment: 'platform',
+          userVerification: 'required',
           residentKey: 'discouraged',
         },
         timeout: PACIENCIA,
@@ -45,7 +48,9 @@ export async function abrirBloqueo(id: ArrayBuffer): Promise<void> {
   const abierto = await navigator.credentials
     .get({
       publicKey: {
-        ...{ challenge: alAzar(), userVerification: 'required', timeout: PACIENCIA },
+        challenge: alAzar(),
+        userVerification: 'required',
+        timeout: PACIENCIA,
         allowCredentials: [{ type: 'public-key', id, transports: ['internal'] }],
       },
     })
@@ -78,14 +83,20 @@ export async function emparejar(codigo: string): Promise<Emparejado> {
   const bases = JSON.parse(new TextDecoder().decode(abiertas)) as Record<string, string>;
   const de = (uso: string) => llavesDe(deHex(bases[uso] ?? ''));
   const emparejado: Emparejado = {
-    ...{ id: String(dicho.id), acceso: String(dicho.acceso), bloqueo },
+    id: String(dicho.id),
+    acceso: String(dicho.acceso),
+    bloqueo,
     llaves: {
-      ...{ vista: await de('vista'), decision: await de('decision') },
+      vista: await de('vista'),
+      decision: await de('decision'),
       conteo: await de('conteo'),
     },
     yo: {
       persona: { id: String(dicho.persona), nombre: String(dicho.nombre) },
-      ...{ despacho: String(dicho.despacho ?? ''), aparato, alta: ahoraEnTexto(), epoca },
+      despacho: String(dicho.despacho ?? ''),
+      aparato,
+      alta: ahoraEnTexto(),
+      epoca,
     },
   };
   await poner('emparejado', 'yo', emparejado);

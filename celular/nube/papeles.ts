@@ -41,9 +41,12 @@ export function crearPapeles(hablar: Hablar, llaves: Llaves): Pick<Origen, 'yaLl
     // Primero las partes del PDF; después, sus páginas.
     const paginas = partes.slice(dePdf).map(una => una.slice(0, una.size, 'image/jpeg'));
     return {
-      ...{ estado: 'listo', archivo: String(dicho.archivo), huella: String(dicho.huella) },
+      estado: 'listo',
+      archivo: String(dicho.archivo),
+      huella: String(dicho.huella),
       pdf: new Blob(partes.slice(0, dePdf), { type: 'application/pdf' }),
-      ...{ paginas, total: Number(dicho.total) || paginas.length },
+      paginas,
+      total: Number(dicho.total) || paginas.length,
     };
   }
 

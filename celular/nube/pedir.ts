@@ -26,7 +26,9 @@ export async function pedir(
   let dicho: Dicho;
   try {
     respuesta = await fetch(ruta, {
-      ...{ method: metodo, cache: 'no-store', credentials: 'omit' },
+      method: metodo,
+      cache: 'no-store',
+      credentials: 'omit',
       headers: {
         ...(acceso && { Authorization: `Bearer ${acceso}` }),
         ...(cuerpo && { 'Content-Type': 'application/json' }),

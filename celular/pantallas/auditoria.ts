@@ -89,7 +89,10 @@ function pintarFechas({ fechas }: Copia): HTMLElement[] {
 }
 
 const PINTAN = {
-  ...{ espera: pintarEspera, avance: pintarAvance, notas: pintarNotas, fechas: pintarFechas },
+  espera: pintarEspera,
+  avance: pintarAvance,
+  notas: pintarNotas,
+  fechas: pintarFechas,
 } satisfies Record<Pestana, (copia: Copia) => HTMLElement[]>;
 
 export function pintarAuditoria(): void {

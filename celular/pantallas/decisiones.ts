@@ -15,7 +15,8 @@ export function confirmarLoPlaticado(una: MiDecision): void {
   const platica = contenido?.platica?.argumento;
   const conRazon = una.tipo === 'autorizar' || una.tipo === 'no_autorizar';
   abrirHoja({
-    ...{ de: { empresa: una.auditoria ?? '', ejercicio: una.ejercicio }, si: 'Confirmarlo' },
+    de: { empresa: una.auditoria ?? '', ejercicio: una.ejercicio },
+    si: 'Confirmarlo',
     titulo: una.titulo || 'Confirmar lo platicado',
     cuerpo: [
       platica

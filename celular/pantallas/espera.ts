@@ -65,7 +65,9 @@ interface Asi {
 function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: Asi): HTMLElement {
   const decidir = () =>
     abrirHoja({
-      ...{ de: copia, titulo: `“Así”: ${titulo}`, si: 'Así' },
+      de: copia,
+      titulo: `“Así”: ${titulo}`,
+      si: 'Así',
       cuerpo: [detalle, recomendado(recomienda), comoLlega(copia.quien, copia.vista.en_linea)],
       alSi: async () => mandar(copia, await contenido()),
     });
@@ -75,7 +77,8 @@ function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: As
 function loRecomendado(copia: Copia): HTMLElement[] {
   const suyos = copia.conAsi.map(({ id, atendida, observado, pregunta, recomendacion, titulo }) =>
     conAsi(copia, {
-      ...{ titulo, recomienda: recomendacion },
+      titulo,
+      recomienda: recomendacion,
       detalle: [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(id, titulo, recomendacion),
@@ -99,7 +102,8 @@ function loRecomendado(copia: Copia): HTMLElement[] {
     ...(materialidad
       ? [
           conAsi(copia, {
-            ...{ titulo: 'La materialidad', recomienda: materialidad.texto },
+            titulo: 'La materialidad',
+            recomienda: materialidad.texto,
             detalle: materialidad.base ?? '',
             ya: yaDecidi(copia, 'asi_materialidad', () => true, materialidad.cuando),
             contenido: () => decision.asiMaterialidad(copia),
@@ -130,7 +134,9 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
 function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
   const { pregunta, recomendacion, titulo } = una;
   abrirHoja({
-    ...{ de: copia, titulo: 'Contestar la pregunta', si: `Contestar “${boton}”` },
+    de: copia,
+    titulo: 'Contestar la pregunta',
+    si: `Contestar “${boton}”`,
     cuerpo: [
       nodo('strong', '', titulo),
       pregunta,
@@ -144,7 +150,9 @@ function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no'
 function escribirRespuesta(copia: Copia, una: Pregunta): void {
   const { pregunta, recomendacion, titulo } = una;
   abrirHoja({
-    ...{ de: copia, titulo: 'Contestar la pregunta', si: 'Contestar' },
+    de: copia,
+    titulo: 'Contestar la pregunta',
+    si: 'Contestar',
     cuerpo: [
       nodo('strong', '', titulo),
       pregunta,
@@ -190,7 +198,9 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
     });
   const pedir = () =>
     abrirHoja({
-      ...{ de: copia, titulo: `Volver a pedir “${titulo}”`, si: 'Volver a pedirlo' },
+      de: copia,
+      titulo: `Volver a pedir “${titulo}”`,
+      si: 'Volver a pedirlo',
       cuerpo: [
         `${conMayuscula(copia.quien)} lo pone otra vez en la fila, y su asistente lo hace con su revisión.`,
         copia.vista.en_linea === false && comoLlega(copia.quien, false),
@@ -198,7 +208,8 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
       alSi: async () => mandar(copia, await decision.volverAPedir(papel)),
     });
   return fila({
-    ...{ titulo, dice: ['No terminó'] },
+    titulo,
+    dice: ['No terminó'],
     hace: [ya ? yaVa(ya) : principal('Volver a pedirlo', pedir)],
   });
 }
@@ -219,7 +230,8 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     ),
     asi.length > 0 &&
       grupo('asi', 'Para decidir con “Así”', [nodo('p', 'otra-cosa nota', OTRA_COSA), ...asi], {
-        ...{ cuantas: asi.length, abierto: asi.length <= CABEN },
+        cuantas: asi.length,
+        abierto: asi.length <= CABEN,
       }),
     grupo(
       'autorizar',

@@ -14,9 +14,16 @@ export async function mandar(copia: Copia, contenido: Contenido): Promise<Respue
     // Se cerró mientras salía.
     if (memoria.origen !== origen) return;
     const nueva = va && {
-      ...{ id, tipo: contenido.tipo as RemoteDecisionType, quien },
-      ...{ objeto: contenido.objeto, titulo: contenido.titulo, auditoria: empresa, ejercicio },
-      ...{ empresa: vista.empresa, compu: vista.compu, decidida: ahoraEnTexto() },
+      id,
+      tipo: contenido.tipo as RemoteDecisionType,
+      quien,
+      objeto: contenido.objeto,
+      titulo: contenido.titulo,
+      auditoria: empresa,
+      ejercicio,
+      empresa: vista.empresa,
+      compu: vista.compu,
+      decidida: ahoraEnTexto(),
       ...va,
     };
     const demas = memoria.recien.filter(una => una.id !== id);

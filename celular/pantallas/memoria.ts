@@ -26,7 +26,12 @@ interface Memoria {
 }
 
 const VACIA: Memoria = {
-  ...{ origen: null, vistas: null, mias: null, abierta: null, pestana: 'espera', recien: [] },
+  origen: null,
+  vistas: null,
+  mias: null,
+  abierta: null,
+  pestana: 'espera',
+  recien: [],
 };
 
 export const memoria: Memoria = { ...VACIA };

@@ -23,7 +23,9 @@ function cuanto(ms: number): string {
 
 const cambiar = (copia: Copia, papel: Papel): void =>
   abrirHoja({
-    ...{ de: copia, titulo: `Un cambio en “${papel.nombre}”`, si: 'Mandar el cambio' },
+    de: copia,
+    titulo: `Un cambio en “${papel.nombre}”`,
+    si: 'Mandar el cambio',
     cuerpo: [
       'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.',
       copia.vista.en_linea === false && comoLlega(copia.quien, false),
@@ -56,7 +58,9 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
   let abiertos = susAbiertos(copia, papel);
   const n = abiertos.length;
   abrirHoja({
-    ...{ de: copia, titulo: `Aprobar “${papel.nombre}”`, si: 'Aprobar' },
+    de: copia,
+    titulo: `Aprobar “${papel.nombre}”`,
+    si: 'Aprobar',
     cuerpo: [
       n > 0 && losAbiertos(abiertos),
       'Queda con tu nombre y la hora, para la versión que leíste: si allá ya es otra, no se aplica y te lo dice.',

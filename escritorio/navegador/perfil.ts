@@ -44,7 +44,8 @@ const preferencias = ({ fondo, zoom }: Apariencia): Datos => {
     profile: { exit_type: 'Normal', exited_cleanly: true },
     browser: {
       theme: {
-        ...{ color_scheme: esquema, color_scheme2: esquema },
+        color_scheme: esquema,
+        color_scheme2: esquema,
         ...(!enLinux && { user_color: color, user_color2: color }),
         ...(!enLinux && { color_variant: 1, color_variant2: 1 }),
       },

@@ -74,7 +74,10 @@ async function cuidaLasQueLeen(carpeta: string, plugin: string, equipo: Equipo, 
   });
   const sesion = new Sesion(
     {
-      ...{ carpeta, plugin, env: { ...env, VAREMO_ROL: 'ejemplo' }, modo: 'ejemplo' },
+      carpeta,
+      plugin,
+      env: { ...env, VAREMO_ROL: 'ejemplo' },
+      modo: 'ejemplo',
       alEvento: ev => ev.hook_event === 'SessionStart' && contestar(true),
       alTerminar: () => contestar(false),
     },
@@ -105,7 +108,12 @@ export async function encontrarse(variables: NodeJS.ProcessEnv): Promise<Encuent
   });
   const sesion = new Sesion(
     {
-      ...{ carpeta: trabajo, plugin, env: entorno(), modo: 'trabajo', modelo: 'haiku', caja },
+      carpeta: trabajo,
+      plugin,
+      env: entorno(),
+      modo: 'trabajo',
+      modelo: 'haiku',
+      caja,
       alEvento(ev) {
         eventos.push(ev);
         if (ev.type === 'result') acabar();

@@ -26,7 +26,10 @@ export async function medir(): Promise<Medida[]> {
   const { laQueLlevaLuis, quienMira } = aDistancia(casa);
   const luis = await laQueLlevaLuis('medida');
   const papel = (n: number, nota: string) => ({
-    ...{ rubro: `${n % 12}`, nombre: `Papel ${n}`, estado: 'espera', nota },
+    rubro: `${n % 12}`,
+    nombre: `Papel ${n}`,
+    estado: 'espera',
+    nota,
     desde: '2026-10-09T18:00:00.000Z',
   });
   const avance = luis.leer('avance.json');

@@ -37,7 +37,10 @@ export function medir(): Medida[] {
   if (leidas.length !== DE_AQUI || leidas.some((una: object) => 'error' in una))
     throw new Error('No se leyeron todas.');
   const copias = Array.from({ length: COPIAS }, (_, n) => ({
-    ...{ empresa: `${n}`, ejercicio: '2026', compu: 'c', persona: `Persona ${n % 5}` },
+    empresa: `${n}`,
+    ejercicio: '2026',
+    compu: 'c',
+    persona: `Persona ${n % 5}`,
     resumen: { ...leidas[0].resumen, empresa: `Empresa ${n}`, agenda: leidas[0].bloque },
   }));
   const { bloque: semana } = programa('semana.py', args).dicho.auditorias[0];
@@ -57,7 +60,8 @@ export function medir(): Medida[] {
       valor: mejor(() =>
         armar([...desdeLocales(programa('agenda.py', args).dicho), ...desdeCopias(copias)]),
       ),
-      ...{ limite: LIMITE, unidad: 'ms' },
+      limite: LIMITE,
+      unidad: 'ms',
     },
     {
       nombre: `Lo de la semana ${de}`,
@@ -65,7 +69,8 @@ export function medir(): Medida[] {
         const locales = deLaSemana.desdeLocales(programa('semana.py', args).dicho);
         return hoja([...locales, ...deLaSemana.desdeCopias(conSemana)], YO);
       }),
-      ...{ limite: LIMITE, unidad: 'ms' },
+      limite: LIMITE,
+      unidad: 'ms',
     },
   ];
 }

@@ -32,8 +32,10 @@ export async function medir(): Promise<Medida[]> {
   }
   return [
     {
-      ...{ nombre: 'La primera pantalla del celular', valor: enMedio(tardo) },
-      ...{ limite: 1000, unidad: 'ms' },
+      nombre: 'La primera pantalla del celular',
+      valor: enMedio(tardo),
+      limite: 1000,
+      unidad: 'ms',
     },
   ];
 }

@@ -80,15 +80,21 @@ export async function medir(): Promise<Medida[]> {
     return [
       {
         nombre: `Primera copia de 1 GB en 20,000 archivos, procesador (cp -r: ${Math.round(cp)} ms)`,
-        ...{ valor: primera, limite: cp * 1.5, unidad: 'ms' },
+        valor: primera,
+        limite: cp * 1.5,
+        unidad: 'ms',
       },
       {
         nombre: `Copia sin novedades (recorrer la carpeta: ${Math.round(recorrer)} ms)`,
-        ...{ valor: sinNovedades, limite: recorrer * 2, unidad: 'ms' },
+        valor: sinNovedades,
+        limite: recorrer * 2,
+        unidad: 'ms',
       },
       {
         nombre: 'Lo más que la aplicación se detiene mientras copia',
-        ...{ valor: detenida, limite: 50, unidad: 'ms' },
+        valor: detenida,
+        limite: 50,
+        unidad: 'ms',
       },
     ];
   } finally {

@@ -19,13 +19,22 @@ const PAPELES = 60;
 const VECES = 25;
 
 const papeles = Array.from({ length: PAPELES }, (_, n) => ({
-  ...{ rubro: `${n % 12}`, nombre: `Papel ${n}`, estado: n % 3 ? 'listo' : 'pendiente' },
-  ...{ corrida: `c${n}`, desde: '2026-10-09T18:00:00.000Z', nota: 'Lo que dijo su revisión.' },
+  rubro: `${n % 12}`,
+  nombre: `Papel ${n}`,
+  estado: n % 3 ? 'listo' : 'pendiente',
+  corrida: `c${n}`,
+  desde: '2026-10-09T18:00:00.000Z',
+  nota: 'Lo que dijo su revisión.',
 }));
 const rubros = Array.from({ length: 12 }, (_, n) => ({ clave: `${n}`, nombre: `Rubro ${n}` }));
 const pendientes = Array.from({ length: 30 }, (_, n) => ({
-  ...{ id: `P${n + 1}`, ejercicio: '2026', estado: 'abierta', titulo: `Pendiente ${n}` },
-  ...{ pregunta: '¿Se reclasifica?', recomendacion: 'Reclasificarlo.', rubro: '1' },
+  id: `P${n + 1}`,
+  ejercicio: '2026',
+  estado: 'abierta',
+  titulo: `Pendiente ${n}`,
+  pregunta: '¿Se reclasifica?',
+  recomendacion: 'Reclasificarlo.',
+  rubro: '1',
 }));
 
 /** Una compu del despacho, con su parte de cada auditoría y la carpeta del equipo de todas. */
@@ -46,22 +55,35 @@ function compu(casa: string, cual: string) {
   });
   const nube = join(suya, 'nube.json');
   guardar(nube, {
-    ...{ url: 'http://127.0.0.1:9', licencia: 'varemo_medida.llave', compu: cual },
+    url: 'http://127.0.0.1:9',
+    licencia: 'varemo_medida.llave',
+    compu: cual,
     persona: cual,
   });
   const entorno = { ...process.env, VAREMO_NUBE: nube, VAREMO_FILA: join(suya, 'fila') };
   const sistema = { ...leerSistema(''), recursos: RAIZ, entorno };
   const programas = crearProgramas({
-    ...{ sistema, linux: crearLinux(sistema), interprete: elegirInterprete(sistema) },
+    sistema,
+    linux: crearLinux(sistema),
+    interprete: elegirInterprete(sistema),
     anotar() {},
   });
   let tardo = 0;
   const porJuntar: string[] = [];
   const vuelta = crearVuelta({
-    ...{ abierta: () => null, anotar() {}, anotarDelEquipo() {}, datos: join(suya, 'datos') },
-    ...{ notificar: async () => {}, trabajos: async () => trabajos, hayNube: async () => true },
-    ...{ prendido: () => true, persona: async () => '', auxiliarEn: () => false },
-    ...{ decirle: async () => true, alCambiar() {}, alAcabar() {} },
+    abierta: () => null,
+    anotar() {},
+    anotarDelEquipo() {},
+    datos: join(suya, 'datos'),
+    notificar: async () => {},
+    trabajos: async () => trabajos,
+    hayNube: async () => true,
+    prendido: () => true,
+    persona: async () => '',
+    auxiliarEn: () => false,
+    decirle: async () => true,
+    alCambiar() {},
+    alAcabar() {},
     juntar: trabajo => void porJuntar.push(trabajo),
     async programaConCarpetas(...pedido) {
       const inicio = performance.now();

@@ -23,8 +23,15 @@ function armarFila(): string {
   for (let n = 0; n < PAPELES; n++) {
     const desde = new Date(Date.UTC(2026, 9, 9, 18, 0, n)).toISOString();
     const entrada = {
-      ...{ id: `20261009-180000-${n}`, estado: 'en_fila', papel: `Papel ${n}`, rubro: '500' },
-      ...{ ejercicio: '2026', trabajo, desde, en_fila_desde: desde, esfuerzo_pedido: 'max' },
+      id: `20261009-180000-${n}`,
+      estado: 'en_fila',
+      papel: `Papel ${n}`,
+      rubro: '500',
+      ejercicio: '2026',
+      trabajo,
+      desde,
+      en_fila_desde: desde,
+      esfuerzo_pedido: 'max',
       entorno: { CLAUDE_CONFIG_DIR: join(casa, 'claude') },
     };
     writeFileSync(join(fila, `papel-${n}.json`), JSON.stringify(entrada, null, 1));

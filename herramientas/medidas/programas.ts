@@ -25,15 +25,25 @@ function armarAuditoria(): string {
   for (let n = 0; n < CORRIDAS; n++) {
     mkdirSync(join(control, 'corridas', corrida(n)), { recursive: true });
     guardar(join('corridas', corrida(n), 'estado.json'), {
-      ...{ id: corrida(n), estado: 'terminada', ejercicio: '2026', esfuerzo: 'max' },
-      ...{ rubro: `${n % 20}`, papel: `Papel ${n % PAPELES}`, revision: 'juez' },
-      ...{ inicio: '2026-10-09T18:00:00.000Z', fin: '2026-10-09T18:25:00.000Z' },
+      id: corrida(n),
+      estado: 'terminada',
+      ejercicio: '2026',
+      esfuerzo: 'max',
+      rubro: `${n % 20}`,
+      papel: `Papel ${n % PAPELES}`,
+      revision: 'juez',
+      inicio: '2026-10-09T18:00:00.000Z',
+      fin: '2026-10-09T18:25:00.000Z',
     });
   }
   const rubros = Array.from({ length: 20 }, (_, n) => ({ clave: `${n}`, nombre: `Rubro ${n}` }));
   const papeles = Array.from({ length: PAPELES }, (_, n) => ({
-    ...{ rubro: `${n % 20}`, nombre: `Papel ${n}`, estado: 'listo', corrida: corrida(n) },
-    ...{ desde: '2026-10-09T18:00:00.000Z', nota: 'Una nota de las que deja quien lo revisó.' },
+    rubro: `${n % 20}`,
+    nombre: `Papel ${n}`,
+    estado: 'listo',
+    corrida: corrida(n),
+    desde: '2026-10-09T18:00:00.000Z',
+    nota: 'Una nota de las que deja quien lo revisó.',
   }));
   guardar('alta.json', { empresa: 'Grande', ejercicios: { 2026: {} } });
   guardar('avance.json', { version: 1, ejercicios: { 2026: { rubros, papeles } } });

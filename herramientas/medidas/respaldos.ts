@@ -53,11 +53,15 @@ export async function medir(): Promise<Medida[]> {
     return [
       {
         nombre: `Primer respaldo de 1 GB en 20,000 archivos, procesador (tar cifrado: ${Math.round(tar)} ms)`,
-        ...{ valor: primero, limite: tar * 2, unidad: 'ms' },
+        valor: primero,
+        limite: tar * 2,
+        unidad: 'ms',
       },
       {
         nombre: `Respaldo sin novedades, procesador (recorrer la carpeta: ${Math.round(recorrer)} ms)`,
-        ...{ valor: sinNovedades, limite: recorrer * 2, unidad: 'ms' },
+        valor: sinNovedades,
+        limite: recorrer * 2,
+        unidad: 'ms',
       },
     ];
   } finally {

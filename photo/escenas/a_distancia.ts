@@ -90,8 +90,12 @@ async function suLista(marco: Marco): Promise<number> {
   const [una] = ejemplo(Date.now()).decisiones;
   const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
   const aplicada = (tipo: Decision['tipo'], minutos: number, texto: string): Decision => ({
-    ...{ ...una!, id: String(minutos).padStart(32, '0'), tipo, estado: 'aplicada' },
-    ...{ decidida: hace(minutos), resultado: { estado: 'aplicada', texto } },
+    ...una!,
+    id: String(minutos).padStart(32, '0'),
+    tipo,
+    estado: 'aplicada',
+    decidida: hace(minutos),
+    resultado: { estado: 'aplicada', texto },
   });
   pon(deLasDecisiones, {
     decisiones: {
@@ -113,8 +117,12 @@ async function suLista(marco: Marco): Promise<number> {
   // Lo que platicó aquí y dejó para confirmar, y una que se arrepiente de haber mandado.
   const [primera, ...demas] = ejemplo(Date.now()).decisiones;
   const porConfirmar: Decision = {
-    ...{ ...primera!, id: 'e'.repeat(32), tipo: 'autorizar', estado: 'por_confirmar' },
-    ...{ objeto: { correccion: 'C4' }, titulo: 'Autorizar C4' },
+    ...primera!,
+    id: 'e'.repeat(32),
+    tipo: 'autorizar',
+    estado: 'por_confirmar',
+    objeto: { correccion: 'C4' },
+    titulo: 'Autorizar C4',
   };
   pon(deLasDecisiones, { decisiones: { decisiones: [primera!, porConfirmar, ...demas] } });
   await js('refrescarDecisiones(true)');
@@ -223,7 +231,9 @@ async function platicarlo(marco: Marco): Promise<void> {
 
   const hace = (minutos: number) => new Date(Date.now() - minutos * MINUTO).toISOString();
   const escrito = {
-    ...{ quien: SOCIA, texto: DICE, fecha: hace(45) },
+    quien: SOCIA,
+    texto: DICE,
+    fecha: hace(45),
     respuesta: { texto: CONTESTA, fecha: hace(38) },
   };
   await conLaCopia(marco, `copia.pendientes.abiertas[0].escritos = [${JSON.stringify(escrito)}]`);
@@ -254,7 +264,9 @@ const conLaCopia = ({ js }: Marco, cambio: string) =>
 const de = 'De la carpeta del cliente';
 const FUENTES = [
   {
-    ...{ archivo: 'Estado de cuenta octubre.pdf', de, lugar: 'página 1, saldo final' },
+    archivo: 'Estado de cuenta octubre.pdf',
+    de,
+    lugar: 'página 1, saldo final',
     liga: 'https://ejemplo.sharepoint.com/legajo/estado_de_cuenta.pdf',
   },
   { archivo: 'Balanza octubre.xlsx', de, lugar: 'hoja Balanza, renglón 12' },
@@ -515,7 +527,8 @@ async function suPlatica(marco: Marco): Promise<void> {
     marco,
     'concluir_correccion',
     {
-      ...{ resultado: 'autoriza', texto: 'Se quita la estimación de los clientes con convenio.' },
+      resultado: 'autoriza',
+      texto: 'Se quita la estimación de los clientes con convenio.',
       argumento: 'Hay convenio firmado y ya pagaron dos parcialidades.',
     },
     'Con el convenio firmado y dos pagos cobrados, la NIF C-16 deja medirlos aparte. Falta ver los dos depósitos en el estado de cuenta.',
@@ -545,7 +558,9 @@ async function sinNube(marco: Marco): Promise<void> {
   const { js, dice, lee, clicEn, foto, diseno, hasta, pon } = marco;
   const [primera, ...demas] = ejemplo(Date.now()).decisiones;
   const porMandar: Decision = {
-    ...{ ...primera!, id: 'e'.repeat(32), estado: 'por_mandar' },
+    ...primera!,
+    id: 'e'.repeat(32),
+    estado: 'por_mandar',
     titulo: '“Así” en P1: ¿Se manda otra vez la confirmación al proveedor que no contestó?',
   };
   pon(deLasDecisiones, { decisiones: { decisiones: [porMandar, ...demas], sin_red: true } });

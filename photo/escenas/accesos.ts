@@ -71,7 +71,10 @@ export const accesos: Escena = {
     foto.despacho = CUARENTA.flatMap(({ huella }, i) =>
       ENCARGADAS.slice(0, 1 + (i % 4)).flatMap(({ id, nombre }, j) =>
         [0, 1].map(k => ({
-          ...{ quien: id, nombre, empresa: huella, que: 'abrio' },
+          quien: id,
+          nombre,
+          empresa: huella,
+          que: 'abrio',
           fecha: new Date(Date.now() - (i + 40 * j + 160 * k) * 3_600_000).toISOString(),
         })),
       ),

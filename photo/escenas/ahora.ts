@@ -9,32 +9,52 @@ import { enLasDos, recorrido } from '../marco.ts';
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
 
 const corrida = (papel: string, mas: Partial<Corrida>): Corrida => ({
-  ...{ id: papel, papel, rubro: '510', ejercicio: '2026', estado: 'corriendo', inicio: hace(12) },
+  id: papel,
+  papel,
+  rubro: '510',
+  ejercicio: '2026',
+  estado: 'corriendo',
+  inicio: hace(12),
   ...mas,
 });
 
 const CORRIDAS: Corrida[] = [
   corrida('Estimación para cuentas de cobro dudoso', {
-    ...{ esfuerzo: 'max', motivo_esfuerzo: 'primera', revision: 'juez' },
+    esfuerzo: 'max',
+    motivo_esfuerzo: 'primera',
+    revision: 'juez',
     motivo_revision: 'primera',
     ultima: { texto: 'Recalculando la estimación por antigüedad' },
   }),
   corrida('Valuación a costo promedio', {
-    ...{ estado: 'en_fila', en_fila_desde: hace(6), espera_tipo: 'memoria' },
+    estado: 'en_fila',
+    en_fila_desde: hace(6),
+    espera_tipo: 'memoria',
     espera: 'espera memoria libre',
   }),
   corrida('Corte de entradas y salidas', {
-    ...{ estado: 'en_fila', en_fila_desde: hace(2), espera_tipo: 'tope' },
-    ...{ espera: 'esperando su turno', volvio: { por: 'corte', cuando: hace(41) } },
+    estado: 'en_fila',
+    en_fila_desde: hace(2),
+    espera_tipo: 'tope',
+    espera: 'esperando su turno',
+    volvio: { por: 'corte', cuando: hace(41) },
   }),
   corrida('Cobros posteriores al cierre', { sin_red: { desde: hace(3) } }),
   corrida('Arqueo de caja', { estado: 'interrumpida' }),
 ];
 
 const PROGRAMADO: ScheduledRequestView = {
-  ...{ id: 'p1', que: 'Instruir los 3 papeles por instruir', pedido: 'Instruye.', tras: null },
+  id: 'p1',
+  que: 'Instruir los 3 papeles por instruir',
+  pedido: 'Instruye.',
+  tras: null,
   cuando: Math.round(Date.now() / 1000) + 2 * 3600,
-  ...{ trasPapel: null, trasEstado: null, vencido: false, de: null, quien: null, desde: null },
+  trasPapel: null,
+  trasEstado: null,
+  vencido: false,
+  de: null,
+  quien: null,
+  desde: null,
   motivo: 'a esa hora se renuevan tus 5 horas',
 };
 
@@ -50,10 +70,15 @@ const VISOR = {
 /** Su corrección sólo cambia lo que encontró su revisión: no tarda lo que el papel entero. */
 const CORRIGEN: Corrida[] = [
   corrida('Arqueo de caja', {
-    ...{ corrige: { de: 'x' }, esfuerzo: 'max', motivo_esfuerzo: 'primera', inicio: hace(1) },
+    corrige: { de: 'x' },
+    esfuerzo: 'max',
+    motivo_esfuerzo: 'primera',
+    inicio: hace(1),
   }),
   corrida('Conciliación bancaria', {
-    ...{ corrige: { de: 'y' }, estado: 'en_fila', en_fila_desde: hace(1) },
+    corrige: { de: 'y' },
+    estado: 'en_fila',
+    en_fila_desde: hace(1),
   }),
 ];
 

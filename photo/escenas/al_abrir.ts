@@ -29,8 +29,12 @@ function calificando() {
     papel === CALIFICA ? { ...papel, corrida: 'foto-juez', desde } : papel,
   );
   const corrida = {
-    ...{ id: 'foto-juez', papel: CALIFICA.nombre, rubro: CALIFICA.rubro, ejercicio: '2026' },
-    ...{ estado: 'terminada', revision: 'juez' },
+    id: 'foto-juez',
+    papel: CALIFICA.nombre,
+    rubro: CALIFICA.rubro,
+    ejercicio: '2026',
+    estado: 'terminada',
+    revision: 'juez',
   };
   return { avance: { ...avance, papeles }, corridas: [corrida] };
 }

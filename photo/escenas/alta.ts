@@ -33,8 +33,12 @@ const COMO_LLEGA = [
 
 /** Lo que contesta la revisión cuando sólo está la carpeta del cliente. */
 const SOLO_CLIENTE: AltaCheck = {
-  ...{ datos: {} as AltaCheck['datos'], errores: {}, avisos: {}, faltan: ['equipo', 'trabajo'] },
-  ...{ sin_permiso: [], listo: false },
+  datos: {} as AltaCheck['datos'],
+  errores: {},
+  avisos: {},
+  faltan: ['equipo', 'trabajo'],
+  sin_permiso: [],
+  listo: false,
 };
 
 /** Abre el alta con eso ya escrito, y acaba cuando ya se revisó. */
@@ -441,7 +445,8 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
   };
   const deNube = (...partes: string[]) => carpeta('OneDrive - Despacho Ejemplo', ...partes);
   const llena = {
-    ...{ empresa: NORTE, base: carpeta('Varemo') },
+    empresa: NORTE,
+    base: carpeta('Varemo'),
     cliente: deNube('Clientes', LARGA.trim()),
     equipo: deNube('Equipo', 'Ejemplo del Norte 2026'),
   };

@@ -73,7 +73,9 @@ async function discreto({ js, crearDice }: Marco, cielo: (fase: Fase, clima: Cli
         getComputedStyle(una),
       );
       return {
-        ...{ estrellas: estrellas.length, gotas: gotas.length, opacidad: estrellasOpacidad },
+        estrellas: estrellas.length,
+        gotas: gotas.length,
+        opacidad: estrellasOpacidad,
         dibujos: capas.filter(una => una.backgroundImage.startsWith('url(')).length,
         desenfocadas: capas.filter(una => una.filter !== 'none').length,
         sueltas: document.querySelectorAll('#cielo :is(.estrellas, .lluvia) *').length,

@@ -11,7 +11,8 @@ const ENCARGO = 'Ampliar el instructivo de la comparativa de clientes';
 const [TAREA, USO] = ['a_foto_1', 'toolu_foto_1'];
 
 const sistema = (subtype: string, datos: object): SessionEvent => ({
-  ...{ type: 'system', subtype },
+  type: 'system',
+  subtype,
   ...datos,
 });
 const SUYA = { task_id: TAREA, description: ENCARGO, task_type: 'local_agent' };
@@ -20,8 +21,10 @@ const LANZA = [
   usa(
     'Agent',
     {
-      ...{ description: ENCARGO, subagent_type: 'varemo:redactor' },
-      ...{ run_in_background: true, prompt: 'x' },
+      description: ENCARGO,
+      subagent_type: 'varemo:redactor',
+      run_in_background: true,
+      prompt: 'x',
     },
     USO,
   ),
@@ -172,8 +175,10 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
       usa(
         'Agent',
         {
-          ...{ description, subagent_type: 'general-purpose' },
-          ...{ run_in_background: true, prompt: 'x' },
+          description,
+          subagent_type: 'general-purpose',
+          run_in_background: true,
+          prompt: 'x',
         },
         uso,
       ),

@@ -40,7 +40,12 @@ const HORA = 3_600_000;
 const cuando = new Date(ANOCHE + HORA).toISOString();
 const laura = { compu: 'a', persona: 'Laura Méndez Garduño' };
 const hecho = (nombre: string, estado: string, aprobo?: string) => ({
-  ...{ id: nombre, rubro: '500', nombre, estado, desde: cuando, ...(aprobo && { aprobo }) },
+  id: nombre,
+  rubro: '500',
+  nombre,
+  estado,
+  desde: cuando,
+  ...(aprobo && { aprobo }),
 });
 const delEquipo = mientrasDelEquipo(
   {
@@ -57,7 +62,10 @@ const delEquipo = mientrasDelEquipo(
     ],
     cambiado: [
       {
-        ...{ cuando, de: laura, que: 'preparado', nombre: 'la ficha de la empresa' },
+        cuando,
+        de: laura,
+        que: 'preparado',
+        nombre: 'la ficha de la empresa',
         renglones: [
           'Conciliación bancaria, Cuenta en dólares: el estado de cuenta llega hasta el día 12 de cada mes.',
           'Las pólizas de nómina se guardan por quincena, en la carpeta “Nómina 2026 definitiva”.',
@@ -65,7 +73,10 @@ const delEquipo = mientrasDelEquipo(
         renglones_total: 9,
       },
       {
-        ...{ cuando, de: laura, que: 'visitas', nombre: 'las visitas' },
+        cuando,
+        de: laura,
+        que: 'visitas',
+        nombre: 'las visitas',
         versiones: [
           {
             donde: 'El periodo de cada visita',
@@ -75,16 +86,12 @@ const delEquipo = mientrasDelEquipo(
         ],
       },
       {
-        ...{
-          cuando,
-          de: laura,
-          que: 'conflicto',
-          copia: 'Programa de trabajo-MacBook de Laura.xlsx',
-        },
-        ...{
-          carpeta: 'Varemo (para el equipo)/2026/0a1b2c3d4e5f',
-          buena: 'Programa de trabajo.xlsx',
-        },
+        cuando,
+        de: laura,
+        que: 'conflicto',
+        copia: 'Programa de trabajo-MacBook de Laura.xlsx',
+        carpeta: 'Varemo (para el equipo)/2026/0a1b2c3d4e5f',
+        buena: 'Programa de trabajo.xlsx',
       },
     ],
   },
@@ -176,7 +183,9 @@ async function losDeLaCompu(marco: Marco): Promise<void> {
   const novedades = queCambio('0.5.0', '0.6.0', ejemploLoNuevo());
   const alDia = tarjeta('al_dia', revisar('2.1.300', RANGO_EJEMPLO), EN_LA_MAC);
   const falla = {
-    ...{ clave: 'no_se_instalo', titulo: 'No se instaló Varemo 0.0.5', folio: 'D-7F3A9C' },
+    clave: 'no_se_instalo',
+    titulo: 'No se instaló Varemo 0.0.5',
+    folio: 'D-7F3A9C',
     texto: 'Tu compu sigue con la 0.0.4, que funciona igual.',
   };
   await js('fotoPlegados = true');

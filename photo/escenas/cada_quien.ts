@@ -17,8 +17,16 @@ const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
 
 const falta = (clave: string, titulo: string, texto: string) => ({
   ...FECHAS.filas[0]!,
-  ...{ clave, titulo, texto, fecha: null, nota: null, fundamento: null, hecha: false },
-  ...{ deCliente: false, deEquipo: false, pastilla: { tono: 'warn', texto: 'Falta' } as const },
+  clave,
+  titulo,
+  texto,
+  fecha: null,
+  nota: null,
+  fundamento: null,
+  hecha: false,
+  deCliente: false,
+  deEquipo: false,
+  pastilla: { tono: 'warn', texto: 'Falta' } as const,
 });
 const SIN_DECIDIR = {
   ...FECHAS,
@@ -40,7 +48,8 @@ const SIN_DECIDIR = {
 const pinta = ({ panel }: Marco, yo: WhoAmI, activo = true) =>
   panel({
     ...enVariasCompus(yo, PAPELES, { estado: { activo } }),
-    ...{ fechas: SIN_DECIDIR, visitas: null },
+    fechas: SIN_DECIDIR,
+    visitas: null,
   });
 
 /** Lo que sólo le toca a alguno: cada botón con la razón de que esté apagado, lo que espera y la nota de la lista. */

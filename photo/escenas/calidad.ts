@@ -22,9 +22,14 @@ const comoVa = (momento: Momento, revisados = 0) =>
 /** Con todas sus tarjetas: el despacho pide aprobar la planeación, y el socio la firma desde hace ocho años. */
 const CON_TODO = calidadParaVer({
   ...ejemploCalidad('en_revision', {
-    ...{ politica: true, vigente: false, cambio: true, falta: [], programa: 34 },
+    politica: true,
+    vigente: false,
+    cambio: true,
+    falta: [],
+    programa: 34,
     aprobada: { quien: 'Julián Ortega', fecha: '2026-10-21' },
-    ...{ materialidad: { global: 1_250_000, ejecucion: 937_500 }, riesgos: ['R1', 'R2', 'RN1'] },
+    materialidad: { global: 1_250_000, ejecucion: 937_500 },
+    riesgos: ['R1', 'R2', 'RN1'],
   }),
   ...ejemploRevisor(4, 'cambio', 8, 'una'),
 });
@@ -37,9 +42,14 @@ const FIRMA = de('p1');
 const REVISA = de('titular');
 
 const YA_MANDADA: Decision = {
-  ...{ id: 'd'.repeat(32), tipo: 'calidad_decidir', objeto: { lleva: 'si' } },
-  ...{ empresa: COPIA.soloVer.empresa, compu: COPIA.soloVer.compu, ejercicio: '2026' },
-  ...{ estado: 'por_aplicar', decidida: '2026-10-21T16:00:00Z' },
+  id: 'd'.repeat(32),
+  tipo: 'calidad_decidir',
+  objeto: { lleva: 'si' },
+  empresa: COPIA.soloVer.empresa,
+  compu: COPIA.soloVer.compu,
+  ejercicio: '2026',
+  estado: 'por_aplicar',
+  decidida: '2026-10-21T16:00:00Z',
 };
 
 /** Los de un despacho grande. */
@@ -110,7 +120,9 @@ export const calidad: Escena = {
         await pantalla(corrida, `calidad-${nombre}`, dice, sufijo);
       }
       await js(registro => window.pintarVisor(registro), {
-        ...{ ...COPIA, ...FIRMA, calidad: comoVa('por_decidir') },
+        ...COPIA,
+        ...FIRMA,
+        calidad: comoVa('por_decidir'),
       });
       await clicEn(TITULO);
       await acercar('#lista-calidad');
@@ -144,7 +156,8 @@ export const calidad: Escena = {
     await pantalla(corrida, 'calidad-no-lleva', 'Varemo la proponía');
     await clicEn(TITULO);
     delPanel.visor = {
-      ...{ ...PANEL, ...FIRMA },
+      ...PANEL,
+      ...FIRMA,
       calidad: { ...comoVa('no_lleva')!, chip: PASTILLA_LARGA },
     };
     await js('varemo.visor().then(pintarVisor)');

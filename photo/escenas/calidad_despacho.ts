@@ -48,11 +48,18 @@ function alCierre(): FirmQuality {
   return {
     ...datos,
     matriz: {
-      ...{ ...matriz, estado: 'por_revisar', porque: ['cambio', 'anio'], sin_valorar: [] },
+      ...matriz,
+      estado: 'por_revisar',
+      porque: ['cambio', 'anio'],
+      sin_valorar: [],
       aprobaciones: [{ ...cuando, version: '0.1.0', conclusion }],
     },
     inspecciones: datos.inspecciones.map(({ elegibles: _, ...una }, n) => ({
-      ...{ ...una, inspector: LARGO, mia: false, concluida: cuando.fecha, conclusion },
+      ...una,
+      inspector: LARGO,
+      mia: false,
+      concluida: cuando.fecha,
+      conclusion,
       hallazgos: [
         { texto: 'La revisión de calidad acabó después de la fecha.', deficiencia: n === 0 },
         { texto: 'Una consulta quedó sin su conclusión.', deficiencia: false },
@@ -60,12 +67,17 @@ function alCierre(): FirmQuality {
     })),
     consultas: Array.from({ length: 6 }, (_, n) => ({ ...datos.consultas[0]!, id: `c${n}` })),
     amenazas: datos.amenazas.map(una => ({
-      ...{ ...una, decidio: LARGO },
+      ...una,
+      decidio: LARGO,
       decision: { decision: 'salvaguarda', texto: 'Otra persona revisa lo suyo.', ...cuando },
     })),
     evaluaciones: [
       {
-        ...{ ...cuando, anio, conclusion: 'c', fundamento, propuesta: 'b' },
+        ...cuando,
+        anio,
+        conclusion: 'c',
+        fundamento,
+        propuesta: 'b',
         acciones: 'Cada socio revisa sus fechas con el responsable del seguimiento, cada mes.',
       },
     ],

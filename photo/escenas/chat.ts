@@ -37,13 +37,17 @@ const COMILLAS =
 const PROPUESTAS: VisorRecord['propuestas'] = {
   porPasar: [
     {
-      ...{ archivo: 'MAPA_PRUEBA_2026_500 BANCOS.md', renglon: 7, seccion: '7' },
-      ...{ donde: 'Mapa del rubro 500 BANCOS (2026)', papeles: 'Revisión de bancos' },
+      archivo: 'MAPA_PRUEBA_2026_500 BANCOS.md',
+      renglon: 7,
+      seccion: '7',
+      donde: 'Mapa del rubro 500 BANCOS (2026)',
+      papeles: 'Revisión de bancos',
       texto: 'Texto propuesto: «La cartera trae «anticipos» revueltos con los saldos»',
       espera: false,
     },
   ],
-  ...{ mas: 0, enEspera: 0 },
+  mas: 0,
+  enEspera: 0,
 };
 
 /** A la mitad de la plática, la flecha flota encima: no le quita alto ni mueve lo que se lee. */

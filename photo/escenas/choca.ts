@@ -16,12 +16,14 @@ const AVISO = {
   estado: 'abierto',
   texto:
     'El estado de cuenta dice que lo depositó el socio y la cartera no tiene ninguna factura por ese importe.',
-  ...{ fuente: FUENTE, cita: 'NIA 500, ¶6' },
+  fuente: FUENTE,
+  cita: 'NIA 500, ¶6',
   sobre: { texto: ES_UN_COBRO, quien: QUIEN },
 };
 const DE_LA_PLATICA = {
   aviso: 'El estado de cuenta dice que lo depositó el socio y la cartera no tiene la factura.',
-  ...{ tipo: 'documento', fuente: FUENTE },
+  tipo: 'documento',
+  fuente: FUENTE,
 };
 
 const PRIMERA = '#pendientes-filas > .fila-lista';
@@ -146,7 +148,8 @@ export const choca = recorrido({ nombre: 'choca', etiqueta: 'aviso' }, async mar
       texto: 'Es el cobro de la factura F-118; no se registra como préstamo.',
       ...DE_LA_PLATICA,
       fundamento: {
-        ...{ fuente: 'Factura F-118.pdf', lugar: 'página 1' },
+        fuente: 'Factura F-118.pdf',
+        lugar: 'página 1',
         dice: 'Factura del 28 de diciembre por el mismo importe, cobrada el 30.',
       },
     });

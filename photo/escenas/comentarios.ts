@@ -472,7 +472,10 @@ async function quieta({ js, dice, panel }: Marco): Promise<void> {
       }
     });
     vigia.observe(document, {
-      ...{ subtree: true, childList: true, characterData: true, attributes: true },
+      subtree: true,
+      childList: true,
+      characterData: true,
+      attributes: true,
     });
     await new Promise(listo => setTimeout(listo, 3000));
     // Ni cuando pasa su reloj.

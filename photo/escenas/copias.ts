@@ -24,7 +24,10 @@ const CARPETAS = {
 };
 
 const pesa = (archivos: number, bytes: number, libres: number, nube = true) => ({
-  ...{ pesar: true as const, archivos, bytes, faltan: { archivos, bytes } },
+  pesar: true as const,
+  archivos,
+  bytes,
+  faltan: { archivos, bytes },
   en_la_nube: nube ? { archivos, bytes } : { archivos: 0, bytes: 0 },
   libre: { copia: libres, original: libres, mismo_disco: true },
 });
@@ -34,16 +37,25 @@ const pesos = (libres: number): Pesos => ({
   cliente: pesa(1279, 1.9e9, libres),
 });
 const bien = (archivos: number, no_van: { archivo: string; por: string }[] = []) => ({
-  ...{ ok: true, resultado: { archivos, no_van }, error: null, sinPermiso: false, ocupada: false },
+  ok: true,
+  resultado: { archivos, no_van },
+  error: null,
+  sinPermiso: false,
+  ocupada: false,
 });
 
 const copia = (como: Partial<CopiaDeFondo>): CopiaDeFondo => ({
   ...avanceVacio(),
-  ...{ trabajo, rol: 'cliente', estado: 'copiando' },
+  trabajo,
+  rol: 'cliente',
+  estado: 'copiando',
   ...como,
 });
 const VA: Partial<CopiaDeFondo> = {
-  ...{ total: 1279, totalBytes: 1.9e9, nube: { archivos: 1279, bytes: 1.9e9 }, deLaNube: true },
+  total: 1279,
+  totalBytes: 1.9e9,
+  nube: { archivos: 1279, bytes: 1.9e9 },
+  deLaNube: true,
 };
 
 const pasa = ({ js }: Marco, ...como: Partial<CopiaDeFondo>[]) =>
@@ -66,7 +78,10 @@ const leer = ({ js }: Marco) =>
       return {
         punto: punto.className,
         seMueve: getComputedStyle(punto).animationName !== 'none',
-        ...{ detalle: de('detalle'), peso: de('peso'), archivo: de('archivo'), falta: de('falta') },
+        detalle: de('detalle'),
+        peso: de('peso'),
+        archivo: de('archivo'),
+        falta: de('falta'),
       };
     };
     const notas = [...el('espacio').querySelectorAll<HTMLElement>('.nota')].filter(texto);
@@ -76,7 +91,9 @@ const leer = ({ js }: Marco) =>
         .filter(una => una.checkVisibility())
         .map(una => una.dataset.rol)
         .join(),
-      ...{ equipo: fila('equipo'), legajo: fila('legajo'), cliente: fila('cliente') },
+      equipo: fila('equipo'),
+      legajo: fila('legajo'),
+      cliente: fila('cliente'),
       entra: !(el('entrar') as HTMLButtonElement).disabled,
       ya: texto(el('ya')),
       windows: texto(el('windows')),
@@ -237,8 +254,12 @@ const globo = `document.getElementById('globo')`;
 async function enElPanel(marco: Marco): Promise<void> {
   const { js, dice, hasta, clicEn, lee, panel, picar, revisa, foto } = marco;
   const una = {
-    ...{ id: 'Q14U', estado: 'abierta', t: new Date().toISOString(), tipo: 'si_no' },
-    ...{ titulo: 'Carta de encargo', pregunta: '¿Ya firmó el cliente la carta de encargo?' },
+    id: 'Q14U',
+    estado: 'abierta',
+    t: new Date().toISOString(),
+    tipo: 'si_no',
+    titulo: 'Carta de encargo',
+    pregunta: '¿Ya firmó el cliente la carta de encargo?',
     recomendacion: 'Sí: la carta firmada va antes de empezar el trabajo.',
     evidencia: 'En la carpeta del equipo todavía no está la carta firmada.',
     fundamento: 'NIA 210, párrafo 10.',

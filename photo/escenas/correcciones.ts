@@ -18,18 +18,30 @@ const DE_ENERO = {
   fuente: 'Estado de cuenta de enero, página 2',
 };
 const TARJETA = {
-  ...{ id: 'Q60', tipo: 'aviso', estado: 'abierta', de: 'Diego Ramos', correccion: 'C3' },
-  ...{ titulo: 'Aviso: Quita la partida en conciliación', que: QUITA, aviso: DE_ENERO },
+  id: 'Q60',
+  tipo: 'aviso',
+  estado: 'abierta',
+  de: 'Diego Ramos',
+  correccion: 'C3',
+  titulo: 'Aviso: Quita la partida en conciliación',
+  que: QUITA,
+  aviso: DE_ENERO,
   pregunta: 'Lo que pediste choca con la evidencia: ¿te quedas con lo que dice?',
   recomendacion: 'Me quedo con lo que dice la evidencia: retiro lo que pedí.',
   fuente: 'Bancos/Estado de cuenta enero.pdf',
 };
 const SUYA: CorreccionParaPlaticar = {
-  ...{ id: 'C3', para: 'persona', que: QUITA, aviso: DE_ENERO, tarjeta: 'Q60' },
+  id: 'C3',
+  para: 'persona',
+  que: QUITA,
+  aviso: DE_ENERO,
+  tarjeta: 'Q60',
   cabeza: 'C3 · Corrección a un papel · Revisión de bancos · rubro 500',
 };
 const DE_HECHOS: CorreccionParaPlaticar = {
-  ...{ id: 'C8', para: 'socio', deHechos: true },
+  id: 'C8',
+  para: 'socio',
+  deHechos: true,
   que: 'El depósito de mayo es un préstamo del accionista.',
   cabeza: 'C8 · Corrección a un papel · Revisión de bancos · rubro 500',
 };
@@ -158,8 +170,10 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     ]);
     await platicar(SUYA);
     const entra = await propone(marco, 'concluir_correccion', {
-      ...{ resultado: 'fundamento', texto: 'Entra con el aviso de devolución del banco.' },
-      ...{ fuente: 'Aviso de devolución del banco.pdf', lugar: 'página 1' },
+      resultado: 'fundamento',
+      texto: 'Entra con el aviso de devolución del banco.',
+      fuente: 'Aviso de devolución del banco.pdf',
+      lugar: 'página 1',
       dice: 'El banco devolvió el cheque el 28 de enero y lo abonó otra vez el 3 de febrero.',
     });
     dice(
@@ -192,7 +206,8 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     ]);
     await platicar(SUYA);
     const insiste = await propone(marco, 'concluir_correccion', {
-      ...{ resultado: 'insiste', texto: 'Quita la partida: ya se cobró.' },
+      resultado: 'insiste',
+      texto: 'Quita la partida: ya se cobró.',
     });
     dice(
       insiste.pregunta.startsWith('¿Insistes?') &&
@@ -355,7 +370,8 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     const abre = async () => {
       await clicEn(`${ESPERAN} .bloque-botones button`);
       return propone(marco, 'concluir_correccion', {
-        ...{ resultado: 'no_autoriza', texto: 'Sin el convenio firmado, va la estimación.' },
+        resultado: 'no_autoriza',
+        texto: 'Sin el convenio firmado, va la estimación.',
         argumento: 'Sin el convenio firmado no hay cobro probable: la estimación va.',
       });
     };
@@ -422,10 +438,12 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     ]);
     await platicar(DE_HECHOS);
     const pide = await propone(marco, 'concluir_correccion', {
-      ...{ resultado: 'pedir_al_cliente', texto: 'Se le pide el contrato del préstamo.' },
+      resultado: 'pedir_al_cliente',
+      texto: 'Se le pide el contrato del préstamo.',
       argumento: 'Sin el contrato no lo doy por bueno: que lo manden con su comprobante.',
       pide: 'El contrato del préstamo de mayo y el comprobante de su depósito.',
-      ...{ area: 'Tesorería', para: '2026-10-30' },
+      area: 'Tesorería',
+      para: '2026-10-30',
     });
     dice(
       pide.nota.includes('Es de hechos') &&
@@ -497,7 +515,8 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     await js(() =>
       window.platicar({
         papel: {
-          ...{ nombre: 'Revisión de bancos', rubro: '500' },
+          nombre: 'Revisión de bancos',
+          rubro: '500',
           nota: 'Falta el estado de cuenta de diciembre de la cuenta en dólares.',
         },
       }),

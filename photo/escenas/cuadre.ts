@@ -10,7 +10,8 @@ const CON_DIFERENCIAS = ejemplo();
 const conMayuscula = (frase: string) => frase[0]!.toUpperCase() + frase.slice(1);
 const DEL_SOCIO = conFrases({ impide: [CON_DIFERENCIAS.impide!], mas: [SOCIO_EJEMPLO] });
 const SIN_NOTAS: CuadreFinal = {
-  ...{ ...CON_DIFERENCIAS, impide: null },
+  ...CON_DIFERENCIAS,
+  impide: null,
   archivos: { estados: CON_DIFERENCIAS.archivos!.estados },
   diferencias: CON_DIFERENCIAS.diferencias!.filter(({ tipo }) =>
     ['papel', 'sin_papel'].includes(tipo),

@@ -105,19 +105,28 @@ const CASOS_SIN_CINCO: readonly SinCinco[] = [
       ['Max', false],
       ['Ultra', true],
     ],
-    ...{ nota: DE_ULTRA, cuenta: 'Ultra', foto: 'zz-cuenta-ultra-sin-5-horas' },
+    nota: DE_ULTRA,
+    cuenta: 'Ultra',
+    foto: 'zz-cuenta-ultra-sin-5-horas',
   },
   {
-    ...{ elegido: 'max_5x', sinCinco: false },
+    elegido: 'max_5x',
+    sinCinco: false,
     opciones: [
       ['Max', true],
       ['Ultra', false],
     ],
-    ...{ nota: null, cuenta: 'Max', foto: 'zz-cuenta-max-con-5-horas' },
+    nota: null,
+    cuenta: 'Max',
+    foto: 'zz-cuenta-max-con-5-horas',
   },
   {
-    ...{ elegido: null, familia: 'ultra', opciones: [] },
-    ...{ nota: DE_ULTRA, cuenta: 'Ultra', foto: 'zz-cuenta-detecta-ultra' },
+    elegido: null,
+    familia: 'ultra',
+    opciones: [],
+    nota: DE_ULTRA,
+    cuenta: 'Ultra',
+    foto: 'zz-cuenta-detecta-ultra',
   },
 ];
 

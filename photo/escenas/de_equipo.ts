@@ -43,7 +43,8 @@ function conPasada(): Espera {
     para_mi: true,
     pasada: {
       a: { compu: COMPU_AUXILIAR, persona: AUXILIAR, nombre_compu: 'Compu de Luis' },
-      ...{ por: TITULAR, fecha: hace(20) },
+      por: TITULAR,
+      fecha: hace(20),
     },
   });
   return espera;
@@ -59,7 +60,9 @@ function yaLeContestaron(): Espera {
     respondida: { ...dicha, rid: decision, eleccion: 'platica', mia: true, estado: 'aplicada' },
     platica_socio: [
       {
-        ...{ ...dicha, decision, del_equipo: true },
+        ...dicha,
+        decision,
+        del_equipo: true,
         respuesta: {
           fecha,
           texto:
@@ -73,7 +76,10 @@ function yaLeContestaron(): Espera {
 
 /** Lo que ve la titular: nadie más tiene nada, y hay a quién pasarle lo suyo. */
 const SIN_COMPUS: Espera = {
-  ...{ activo: true, ejercicio: '2026', compus: [], pasadas: {} },
+  activo: true,
+  ejercicio: '2026',
+  compus: [],
+  pasadas: {},
   gente: [
     { compu: 'b'.repeat(12), persona: ENCARGADA, nombre_compu: 'MacBook de Ana' },
     { compu: COMPU_AUXILIAR, persona: AUXILIAR, nombre_compu: 'Compu de Luis' },
@@ -91,7 +97,10 @@ function conMuchas(): Espera {
     persona: 'María del Carmen Villaseñor Etcheverry de la Garza',
     pendientes: doce.map(n => ({
       ...una!.pendientes![n % 3],
-      ...{ id: `P${n}`, titulo, monto: 12_345_678.9, materialidad: n % 2 ? 'global' : 'menor' },
+      id: `P${n}`,
+      titulo,
+      monto: 12_345_678.9,
+      materialidad: n % 2 ? 'global' : 'menor',
       papel: 'Propiedad y gravámenes de los inmuebles de Guanajuato y Querétaro',
     })),
     preguntas: doce.map(n => ({ ...una!.preguntas![n % 2], id: `Q${n}`, titulo })),
@@ -100,8 +109,12 @@ function conMuchas(): Espera {
 }
 
 const Q21 = tarjetaDe({
-  ...{ id: 'Q21', t: new Date().toISOString(), tipo: 'si_no', estado: 'abierta' },
-  ...{ titulo: 'La carta de la gerencia', fundamento: 'NIA 580, párrafo 9' },
+  id: 'Q21',
+  t: new Date().toISOString(),
+  tipo: 'si_no',
+  estado: 'abierta',
+  titulo: 'La carta de la gerencia',
+  fundamento: 'NIA 580, párrafo 9',
   pregunta: '¿El cliente ya firmó la carta de la gerencia?',
   recomendacion: 'No: en su carpeta sólo está el borrador.',
   evidencia: 'La carpeta del cliente, al 10 de noviembre.',

@@ -502,7 +502,9 @@ async function muchas(marco: Marco): Promise<void> {
   const { empresa, ejercicio } = grande.vistas![0]!;
   const todas = async (sufijo: Sufijo) => {
     await pinta(grande, {
-      ...{ decide: true, yo: 'p1', compu: 'c90' },
+      decide: true,
+      yo: 'p1',
+      compu: 'c90',
       mias: { [`${empresa}:${ejercicio}`]: comoTrabajo('/trabajo') },
     });
     const sobra = await js(() => {

@@ -18,7 +18,12 @@ const fila = (
   personas: string[],
   identidad = nombre,
 ): FirmAuditRow => ({
-  ...{ nombre, identidad, ejercicio, personas, mia: false, trabajo: null },
+  nombre,
+  identidad,
+  ejercicio,
+  personas,
+  mia: false,
+  trabajo: null,
   carpetas: [
     {
       rel: `Clientes/${identidad}/Equipo ${ejercicio}`,

@@ -26,10 +26,15 @@ const MOMENTOS: [estado: string, VistaOneDrive, dice: string, campos: number][] 
 ];
 
 const PENDIENTE = {
-  ...{ id: 'P7', ejercicio: '2026', estado: 'abierta', rubro: '500', fecha: '2026-10-02' },
+  id: 'P7',
+  ejercicio: '2026',
+  estado: 'abierta',
+  rubro: '500',
+  fecha: '2026-10-02',
   titulo: '¿Bastan los pagos posteriores para el proveedor que no contestó?',
   fundamento: {
-    ...{ cita: 'NIA 505, párrafo 12', verificado: false },
+    cita: 'NIA 505, párrafo 12',
+    verificado: false,
     razon: 'sin el libro de las NIA del despacho',
     por_que: 'Sin respuesta, se aplican procedimientos alternativos.',
   },
@@ -79,12 +84,10 @@ const DETENIDOS = [
   { archivo: 'Cédula de balanza de julio.xlsx', carpeta: 'Balanzas', desde: '25 de octubre' },
   { archivo: 'Sumaria con el auxiliar de bancos de la cuenta 4521 de enero a agosto.xlsx' },
 ].map(uno => ({
-  ...{
-    carpeta: null,
-    motivo: 'En duda',
-    desde: '28 de octubre',
-    alEquipo: uno.carpeta !== undefined,
-  },
+  carpeta: null,
+  motivo: 'En duda',
+  desde: '28 de octubre',
+  alEquipo: uno.carpeta !== undefined,
   ...uno,
 }));
 

@@ -30,10 +30,13 @@ const ESTIMACION = { rubro: '1500', papel: 'Estimación de cobro dudoso' };
 const ARQUEO = { rubro: '500', papel: 'Arqueo de caja' };
 
 const porHacer = ({ rubro, papel }: typeof ARQUEO): Papel => ({
-  ...{ rubro, nombre: papel, estado: 'pendiente' },
+  rubro,
+  nombre: papel,
+  estado: 'pendiente',
 });
 const AVANCE: Avance = {
-  ...{ rubros: RUBROS, preparacion: { estado: 'lista' } },
+  rubros: RUBROS,
+  preparacion: { estado: 'lista' },
   papeles: [
     { ...porHacer(ARQUEO), estado: 'en_fila', corrida: 'foto-fila' },
     ...[ANTIGUEDAD, CONFIRMACIONES, ESTIMACION].map(porHacer),
@@ -46,7 +49,9 @@ const EQUIPO = paraElVisor(
     apartados: [
       { rubro: '500', papel: 'Revisión de bancos', estado: 'elaborando', mia: true },
       {
-        ...{ ...ANTIGUEDAD, estado: 'elaborando', persona: ENCARGADA },
+        ...ANTIGUEDAD,
+        estado: 'elaborando',
+        persona: ENCARGADA,
         mensaje: `En curso en la compu de ${ENCARGADA} desde ${hora(HACE_RATO, Date.now())}`,
       },
     ],
@@ -60,8 +65,13 @@ const EQUIPO = paraElVisor(
 const enFila = (): Corrida => {
   const desde = new Date(Date.now() - 2 * 60_000).toISOString();
   return {
-    ...{ id: 'foto-fila', ...ARQUEO, ejercicio: '2026', estado: 'en_fila' },
-    ...{ inicio: desde, en_fila_desde: desde, espera_tipo: 'memoria' },
+    id: 'foto-fila',
+    ...ARQUEO,
+    ejercicio: '2026',
+    estado: 'en_fila',
+    inicio: desde,
+    en_fila_desde: desde,
+    espera_tipo: 'memoria',
     espera: 'esperando memoria libre: hay mucho abierto en esta compu',
   };
 };

@@ -29,7 +29,9 @@ const forma = (cual: string, papel = CON_FORMA!) => ({ [`${papel.rubro}|${papel.
 /** Lo terminado se terminó en estos días; los pendientes y lo que espera al socio también son nuevos. */
 const DESDE_ENTONCES = mientrasDelSocio(
   {
-    ...{ t: new Date(HACE_TRES_DIAS).toISOString(), pendientes: [], esperaSocio: [] },
+    t: new Date(HACE_TRES_DIAS).toISOString(),
+    pendientes: [],
+    esperaSocio: [],
     papeles: {
       ...Object.fromEntries(
         DEL_SOCIO.avance!.papeles.map(({ rubro, nombre, estado }) => [
@@ -175,10 +177,15 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
   await parte('«Para revisar»', async () => {
     const forma3 = crearDice('forma3');
     const papel = (nombre: string, i: number): PapelDeCopia => ({
-      ...{ rubro: '500', nombre, estado: 'listo', corrida: `ejemplo-${i + 1}` },
+      rubro: '500',
+      nombre,
+      estado: 'listo',
+      corrida: `ejemplo-${i + 1}`,
     });
     const porCorregir = (nombre: string): PapelDeCopia => ({
-      ...{ rubro: '500', nombre, estado: 'por_corregir' },
+      rubro: '500',
+      nombre,
+      estado: 'por_corregir',
       nota: 'Su revisión encontró algo que se corrige en el papel.',
       corregir: [{ n: 1, que: 'Falta la conciliación de un mes.', pendientes: [] }],
     });

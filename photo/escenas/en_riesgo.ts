@@ -22,11 +22,15 @@ const avance = (informe: string) => ({
         abierta: 'preliminar',
         decidida: {
           preliminar: {
-            ...{ desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+            desde: '2026-01',
+            hasta: '2026-09',
+            corte: '2026-09-30',
             fecha: '2026-10-20',
           },
           final: {
-            ...{ desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
+            desde: '2026-10',
+            hasta: '2026-12',
+            cierre: '2026-12-31',
             fecha: '2027-01-25',
           },
         },
@@ -40,14 +44,18 @@ const avance = (informe: string) => ({
 const sinLibro = { verificado: false, razon: 'sin el libro de las NIA del despacho' };
 const PENDIENTES = [
   {
-    ...{ id: 'P4', fecha: '2026-10-01T10:00:00-06:00', a_quien: 'la encargada' },
+    id: 'P4',
+    fecha: '2026-10-01T10:00:00-06:00',
+    a_quien: 'la encargada',
     titulo: '¿Quién autorizó el traspaso entre cuentas de agosto?',
-    ...{ papel: 'Conciliación bancaria', rubro: '500' },
+    papel: 'Conciliación bancaria',
+    rubro: '500',
     observado: 'Un traspaso sin autorización a la vista.',
     comprobado: 'Contra el estado de cuenta de agosto.',
     pregunta: '¿Quién lo autorizó?',
     fundamento: {
-      ...{ cita: 'NIA 500, párrafo 6', por_que: 'Se necesita para concluir sobre la cuenta.' },
+      cita: 'NIA 500, párrafo 6',
+      por_que: 'Se necesita para concluir sobre la cuenta.',
       ...sinLibro,
     },
     para_el_equipo: {
@@ -57,7 +65,9 @@ const PENDIENTES = [
     vence: { fecha: '2026-10-13', por: 'antes de correr bancos' },
   },
   {
-    ...{ id: 'P9', fecha: '2026-10-14T10:00:00-06:00', a_quien: 'el encargado' },
+    id: 'P9',
+    fecha: '2026-10-14T10:00:00-06:00',
+    a_quien: 'el encargado',
     titulo: 'Un documento traía instrucciones para un asistente',
     tema: 'Documentos del cliente',
     observado: 'Una celda oculta con texto dirigido a un asistente.',
@@ -69,12 +79,17 @@ const PENDIENTES = [
       ...sinLibro,
     },
     orden_en_documento: {
-      ...{ archivo: 'Auxiliar de bancos.xlsx', donde: 'hoja «Enero», celda Z90' },
-      ...{ como: 'los_dos', dice: 'pedía no reportar un ajuste' },
+      archivo: 'Auxiliar de bancos.xlsx',
+      donde: 'hoja «Enero», celda Z90',
+      como: 'los_dos',
+      dice: 'pedía no reportar un ajuste',
     },
   },
 ].map(uno => ({
-  ...{ ejercicio: '2026', estado: 'abierta', materialidad: 'por_saber', prioritario: false },
+  ejercicio: '2026',
+  estado: 'abierta',
+  materialidad: 'por_saber',
+  prioritario: false,
   ...uno,
 }));
 
@@ -88,12 +103,17 @@ const REGISTROS = {
         correos: [],
         solicitudes: [
           {
-            ...{ id: 'S1', area: 'Tesorería', para: '2026-10-12' },
+            id: 'S1',
+            area: 'Tesorería',
+            para: '2026-10-12',
             pide: 'Los estados de cuenta de enero a septiembre de todas sus cuentas de banco.',
-            ...{ desde: '2026-01', hasta: '2026-09' },
+            desde: '2026-01',
+            hasta: '2026-09',
           },
           {
-            ...{ id: 'S2', area: 'Jurídico', para: '2026-10-30' },
+            id: 'S2',
+            area: 'Jurídico',
+            para: '2026-10-30',
             pide: 'Las actas de asamblea del año.',
           },
         ].map(una => ({ ...una, visita: 'preliminar', estado: 'pendiente' })),
@@ -105,8 +125,10 @@ const REGISTROS = {
   pedir_al_equipo: {
     2026: {
       mandado: {
-        ...{ fecha: '2026-10-08T10:00:00-06:00', quien: 'Ana Ruiz' },
-        ...{ firma: 'de-antes', cosas: ['pendientes'] },
+        fecha: '2026-10-08T10:00:00-06:00',
+        quien: 'Ana Ruiz',
+        firma: 'de-antes',
+        cosas: ['pendientes'],
       },
       historial: [{ fecha: '2026-10-08T10:00:00-06:00', firma: 'de-antes', pendientes: ['P4'] }],
     },

@@ -16,9 +16,15 @@ const [FAMILIARIDAD, PUNTOS, PLANEACION, EQUIPO, JUNTAS] = [1, 3, 4, 5, 6].map(f
 ];
 
 const PIDE_APROBARLA = {
-  ...{ politica: true, vigente: false, cambio: false, falta: [], aprobada: null },
+  politica: true,
+  vigente: false,
+  cambio: false,
+  falta: [],
+  aprobada: null,
   materialidad: { global: 12_500_000.4, ejecucion: 9_375_000 },
-  ...{ riesgos: [{}, {}, {}], programa: 48, huella: 'planeacion' },
+  riesgos: [{}, {}, {}],
+  programa: 48,
+  huella: 'planeacion',
 };
 
 const calidad = (...revisor: Parameters<typeof ejemploRevisor>) =>
@@ -34,9 +40,14 @@ const de = (personaId: string) => ({
 const [FIRMA, REVISA, AUXILIAR] = [de('p1'), de('titular'), de('p7')];
 
 const YA_MANDADA: Decision = {
-  ...{ id: 'd'.repeat(32), tipo: 'aprobar_planeacion', objeto: {} },
-  ...{ empresa: COPIA.soloVer.empresa, compu: COPIA.soloVer.compu, ejercicio: '2026' },
-  ...{ estado: 'por_aplicar', decidida: '2026-10-21T16:00:00Z' },
+  id: 'd'.repeat(32),
+  tipo: 'aprobar_planeacion',
+  objeto: {},
+  empresa: COPIA.soloVer.empresa,
+  compu: COPIA.soloVer.compu,
+  ejercicio: '2026',
+  estado: 'por_aplicar',
+  decidida: '2026-10-21T16:00:00Z',
 };
 
 export const encargo: Escena = {
@@ -81,7 +92,9 @@ export const encargo: Escena = {
       await foto(FAMILIARIDAD, 'auxiliar', 'Si no rota, lo decide');
       await foto(JUNTAS, 'minuta', 'Ana vio dos facturas');
       await js(registro => window.pintarVisor(registro), {
-        ...{ ...COPIA, ...FIRMA, calidad: calidad(3, 'falta', 8) },
+        ...COPIA,
+        ...FIRMA,
+        calidad: calidad(3, 'falta', 8),
       });
       await clicEn(TITULO);
       await foto(FAMILIARIDAD, 'copia', 'Para rotar:');

@@ -8,12 +8,19 @@ import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const CONECTADA: ClaudeCodeStatus = {
-  ...{ instalado: true, version: '2.1.300 (Claude Code)', conectado: true },
-  ...{ metodo: 'claude.ai', plan: 'max', cuenta: 'foto-guia' },
+  instalado: true,
+  version: '2.1.300 (Claude Code)',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan: 'max',
+  cuenta: 'foto-guia',
 };
 const SIN_CUENTA: ClaudeCodeStatus = {
-  ...{ ...CONECTADA, conectado: false },
-  ...{ metodo: null, plan: null, cuenta: null },
+  ...CONECTADA,
+  conectado: false,
+  metodo: null,
+  plan: null,
+  cuenta: null,
 };
 const ESTADOS = ['ciudad-de-mexico', 'jalisco', 'nuevo-leon'];
 const CODIGOS = [

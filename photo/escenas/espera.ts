@@ -12,7 +12,9 @@ export const espera = recorrido({ nombre: 'espera' }, async marco => {
   pon(deGente, { caso: 'gente' });
   pon(deAuditorias, {
     sinFirma: DEL_DESPACHO.slice(0, 2).map(({ trabajo, empresa, ejercicio }) => ({
-      ...{ trabajo, titulo: `${empresa}, ${ejercicio}`, ejercicio: ejercicio! },
+      trabajo,
+      titulo: `${empresa}, ${ejercicio}`,
+      ejercicio: ejercicio!,
     })),
   });
   await panel();

@@ -38,7 +38,9 @@ function contada(tipo: TipoDeFalla, envio: Envio = EJEMPLO_RECIBIDO) {
   const previa = paraVer(diagnostico, { revisor: true });
   const { clave } = falla;
   const registro = conAviso(anotar(formaDe(null), falla, ''), clave, {
-    ...{ origen: suyo.origen, previa, envio },
+    origen: suyo.origen,
+    previa,
+    envio,
   });
   return { clave, registro };
 }
@@ -62,7 +64,8 @@ async function mostrar({ js }: Marco, { registro }: Contada) {
     suya.scrollIntoView({ block: 'nearest' });
     return {
       seVe: suya.checkVisibility() && suya.matches('.aviso-plegable') && suya.offsetHeight > 0,
-      ...{ titulo: dice('titulo'), texto: dice('texto') },
+      titulo: dice('titulo'),
+      texto: dice('texto'),
       botones: [...suya.querySelectorAll('.aviso-cuerpo button')]
         .map(uno => uno.textContent + (uno.matches('.boton-acento') ? '*' : ''))
         .join(' | '),
@@ -83,12 +86,16 @@ async function verLoMandado({ js, pon, clicEn, hasta }: Marco, { registro, clave
     return {
       seVe: document.querySelector('#diagnostico')!.checkVisibility(),
       tarjeta: document.querySelector('#falla-actualizacion')!.checkVisibility(),
-      ...{ sub: dice('sub'), titulo: dice('titulo'), intro: dice('intro') },
+      sub: dice('sub'),
+      titulo: dice('titulo'),
+      intro: dice('intro'),
       falla: contenido.querySelector('.diagnostico-falla')?.textContent ?? '',
       datos: [...contenido.querySelectorAll('dt')].map(uno => uno.textContent!),
       pliegues: pliegues.map(uno => uno.querySelector('summary')!.textContent!),
       abiertos: pliegues.filter(uno => uno.open).length,
-      ...{ resultado: dice('resultado'), boton: dice('mandar'), pie: dice('pie-nota') },
+      resultado: dice('resultado'),
+      boton: dice('mandar'),
+      pie: dice('pie-nota'),
     };
   });
 }

@@ -464,7 +464,8 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
             ['Visita preliminar', 'En curso'],
             ['Visita final', 'Después'],
           ],
-          ...{ papeles: 5, mas: 'Ver 3 más' },
+          papeles: 5,
+          mas: 'Ver 3 más',
         }),
       `cerrada dice cuántas son (${cuenta}); abierta, cada una con cinco de sus papeles ${JSON.stringify(dePapeles)}`,
     );

@@ -95,7 +95,8 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
     const ABIERTAS = abiertas();
     const pintar = () =>
       panel({
-        ...{ ...propuestas, preguntas: ABIERTAS },
+        ...propuestas,
+        preguntas: ABIERTAS,
         ficha: cuenta({ contestadas: 2, aceptadas: 1 }),
       });
     await pintar();
@@ -209,7 +210,8 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
           'Mapa del rubro 1500 CUENTAS POR COBRAR (2026) · 2',
           'Mapa del rubro 10000 REVISIÓN FISCAL (2026) · 1',
         ],
-        ...{ filas: 3, esperan: ['Espera su prueba desde cero'] },
+        filas: 3,
+        esperan: ['Espera su prueba desde cero'],
         donde: 'Sección 4, cuentas que usan los papeles · toca: Antigüedad de saldos',
         boton: 'Ocultarlas',
       }),
@@ -256,7 +258,9 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
 
   await parte('las que se agregaron solas', async () => {
     await panel({
-      ...{ preguntas: agregadas(), propuestas: NADA, entraron: [] },
+      preguntas: agregadas(),
+      propuestas: NADA,
+      entraron: [],
       ficha: cuenta({ agregadas: 2 }),
     });
     await ver('#lista-ficha');
@@ -313,7 +317,9 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
   await parte('lo que duda el asistente revisor', async () => {
     pon(deTarjetas, { quitadas: [] });
     await panel({
-      ...{ preguntas: [dudosa()], propuestas: NADA, entraron: entraron() },
+      preguntas: [dudosa()],
+      propuestas: NADA,
+      entraron: entraron(),
       ficha: cuenta({ contestadas: 1, aceptadas: 1, conElJuez: 2 }),
     });
     await ver('#lista-ficha');

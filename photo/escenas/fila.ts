@@ -32,7 +32,11 @@ const APPS = [
 const conUnoQueEspera = (llave: string, minutos: number) => ({
   esperan: [
     {
-      ...{ llave, tipo: 'memoria', razon: ESPERA, papel: ARQUEO.papel, trabajo: PANEL.trabajo },
+      llave,
+      tipo: 'memoria',
+      razon: ESPERA,
+      papel: ARQUEO.papel,
+      trabajo: PANEL.trabajo,
       desde: new Date(AHORA - minutos * MINUTO).toISOString(),
     },
   ],
@@ -118,8 +122,14 @@ async function elAviso(marco: Marco, esWindows: boolean): Promise<string[]> {
   );
   const desde = papeles[0]!.desde;
   const enFila: Corrida = {
-    ...{ id: 'foto-memoria', ...ARQUEO, ejercicio: '2026', estado: 'en_fila' },
-    ...{ inicio: desde, en_fila_desde: desde, espera_tipo: 'memoria', espera: ESPERA },
+    id: 'foto-memoria',
+    ...ARQUEO,
+    ejercicio: '2026',
+    estado: 'en_fila',
+    inicio: desde,
+    en_fila_desde: desde,
+    espera_tipo: 'memoria',
+    espera: ESPERA,
   };
   await marco.panel({ memoria, corridas: [enFila, ...PANEL.corridas!] });
   return marco.js(win => {

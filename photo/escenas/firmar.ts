@@ -14,8 +14,15 @@ const PRELIMINAR = '#firmar-filas .boton-acento';
 
 /** Lo demás de la sección tiene sus propias escenas. */
 const SOLA = {
-  ...{ marcha: null, auditable: null, experto: null, cuadre: null, cierre: null },
-  ...{ litigios: null, excelencia: null, revelaciones: null, evidencia: null },
+  marcha: null,
+  auditable: null,
+  experto: null,
+  cuadre: null,
+  cierre: null,
+  litigios: null,
+  excelencia: null,
+  revelaciones: null,
+  evidencia: null,
 };
 const con = (cobertura: object) => ({ ...SOLA, cobertura: verCobertura({ cobertura }) });
 

@@ -30,15 +30,23 @@ const PAPELES: Papel[] = (
     ['2000', 'Pasivos no registrados', 'pendiente'],
   ] satisfies [string, string, Papel['estado'], string?, string?][]
 ).map(([rubro, nombre, estado, corrida, nota]) => ({
-  ...{ rubro, nombre, estado },
+  rubro,
+  nombre,
+  estado,
   ...(corrida && { corrida }),
   ...(nota && { nota }),
 }));
 
 const VOLVIO: Corrida = {
-  ...{ id: 'arqueo-2', rubro: '500', papel: 'Arqueo de caja', estado: 'en_fila' },
-  ...{ inicio: hace(3), en_fila_desde: hace(3), espera: 'esperando su turno' },
-  ...{ espera_tipo: 'turno', volvio: { por: 'corte', cuando: hace(41), de: 'arqueo-1' } },
+  id: 'arqueo-2',
+  rubro: '500',
+  papel: 'Arqueo de caja',
+  estado: 'en_fila',
+  inicio: hace(3),
+  en_fila_desde: hace(3),
+  espera: 'esperando su turno',
+  espera_tipo: 'turno',
+  volvio: { por: 'corte', cuando: hace(41), de: 'arqueo-1' },
 };
 
 const GASTO = {
@@ -57,7 +65,9 @@ const MEDIDO = {
 };
 
 const PROGRAMADO = programadoDe({
-  ...{ id: 'instruir', trabajo: PANEL.trabajo, que: 'Instruir los 3 papeles por instruir' },
+  id: 'instruir',
+  trabajo: PANEL.trabajo,
+  que: 'Instruir los 3 papeles por instruir',
   pedido: 'Instruye los 3 papeles por instruir, primero los de la visita más cercana.',
   cuando: Math.round(AHORA / 1000) + 127 * 60,
   motivo: 'a esa hora se renuevan tus 5 horas',
@@ -70,17 +80,23 @@ const CORTADA: Partial<VisorRecord> = {
       { clave: '1500', nombre: 'Cuentas por cobrar' },
       { clave: '2000', nombre: 'Proveedores' },
     ],
-    ...{ papeles: PAPELES, preparacion: { estado: 'lista' } },
+    papeles: PAPELES,
+    preparacion: { estado: 'lista' },
   },
   corridas: [VOLVIO],
   programados: [paraElPanel(PROGRAMADO, null, AHORA)],
   tablero: vistaTablero(MEDIDO, null, null),
-  ...{ preguntas: [], calificarPedidas: [] },
+  preguntas: [],
+  calificarPedidas: [],
 };
 
 const SEMANA = AHORA + 72 * 60 * MINUTO;
 const acabo = (id: string, papel: string, minutos: number, mas: Partial<Corrida>): Corrida => ({
-  ...{ id, papel, rubro: '500', estado: 'detenida', fin: hace(minutos) },
+  id,
+  papel,
+  rubro: '500',
+  estado: 'detenida',
+  fin: hace(minutos),
   ...mas,
 });
 const NUEVE_HORAS = mientrasNoEstabas({
@@ -148,7 +164,11 @@ async function nadaSePierde(marco: Marco): Promise<void> {
   await revisa('«Mientras no estabas», con lo que se cortó');
   await foto('q2-mientras');
   const alDia = await mientras({
-    ...{ horas: null, partes: [], espera: [], gasto: null, hechos: [EXCEL] },
+    horas: null,
+    partes: [],
+    espera: [],
+    gasto: null,
+    hechos: [EXCEL],
   });
   dice(
     alDia?.seVe && alDia.texto.includes('Varemo se puso al día') && alDia.texto.includes(EXCEL),

@@ -21,7 +21,10 @@ const LARGAS: readonly PersonaDeLaNube[] = [
   'Sofía Núñez',
   'Ana Lucía Monserrat Villaseñor Zubizarreta Echegaray',
 ].map((nombre, i) => ({
-  ...{ id: `larga${i}`, nombre, estado: 'activa', compus: 1 + (i % 2) },
+  id: `larga${i}`,
+  nombre,
+  estado: 'activa',
+  compus: 1 + (i % 2),
   rol: i % 3 === 0 ? 'encargado' : null,
   ve: { encargado: i % 3 === 0 ? 12 : 0, lleva: 3, equipo: 4 },
 }));

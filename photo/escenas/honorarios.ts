@@ -29,12 +29,19 @@ const DE_MUCHAS = CUARENTA.map(({ huella, nombre }, i) => {
   const [total, cobrado] = [1_412_350.75 + i * 1000, 4_250_000];
   const falta_otras = i % 4 === 1;
   return {
-    ...{ empresa: huella, ejercicio: '2026', nombre: cifrado(nombre) },
-    ...{ horas_revision: 410.5, horas_agente: 96, compus: 3 },
+    empresa: huella,
+    ejercicio: '2026',
+    nombre: cifrado(nombre),
+    horas_revision: 410.5,
+    horas_agente: 96,
+    compus: 3,
     honorarios: anotado(cobrado, 'Carta de encargo'),
     ...(!falta_otras && {
-      ...{ otras_horas: anotado(2700, 'El registro de tiempos'), margen: cobrado - total },
-      ...{ por_hora: 1366.34, diferencia: 0.16, cotizar: { anio: 2027, monto: 3_671_945.5 } },
+      otras_horas: anotado(2700, 'El registro de tiempos'),
+      margen: cobrado - total,
+      por_hora: 1366.34,
+      diferencia: 0.16,
+      cotizar: { anio: 2027, monto: 3_671_945.5 },
     }),
     costo: { gente: total - 900, claude: 900, total, con_claude: true, falta_otras },
     ...({ tamano: 4, complejidad: 'alta', cobro: { estado: 'pagado' } } as const),

@@ -16,8 +16,12 @@ import { quitarDeFoto } from '../utiles.ts';
 
 const QUIETO = { avance: AVANCE_QUIETO, preguntas: [] };
 const SOCIO: WhoAmI = {
-  ...{ rol: 'socio', porOmision: false, sinNube: false, titular: false },
-  ...{ nombre: 'Jorge Medina', personaId: 'p1' },
+  rol: 'socio',
+  porOmision: false,
+  sinNube: false,
+  titular: false,
+  nombre: 'Jorge Medina',
+  personaId: 'p1',
 };
 const MIRAN = {
   encargado: { pastilla: 'Lo decide el socio que firma', correcciones: CORRECCIONES },
@@ -34,17 +38,26 @@ const SALIO_DE =
   'Lo que salió de la comparación con la contabilidad electrónica que mandó al SAT, en P21: La balanza que dio la empresa no es la que mandó al SAT (marzo y abril de 2026).';
 
 const CONTROL = {
-  ...{ ejercicio: '2026', estado: 'abierta', fecha: '2026-10-01', materialidad: 'menor' },
-  ...{ tema: 'La prueba de un control', papel: 'Tamaño de muestra de clientes', rubro: '510' },
+  ejercicio: '2026',
+  estado: 'abierta',
+  fecha: '2026-10-01',
+  materialidad: 'menor',
+  tema: 'La prueba de un control',
+  papel: 'Tamaño de muestra de clientes',
+  rubro: '510',
   a_quien: 'el encargado',
 };
 const fundamento = (cita: string) => ({
-  ...{ cita, por_que: 'Lo que pide la norma.' },
-  ...{ verificado: false, razon: 'se confirma en el ejemplar del despacho' },
+  cita,
+  por_que: 'Lo que pide la norma.',
+  verificado: false,
+  razon: 'se confirma en el ejemplar del despacho',
 });
 const MUESTRAS = [
   {
-    ...{ id: 'P31', foto: 'desviacion', porque: 'harían falta 39 meses sin otra desviación' },
+    id: 'P31',
+    foto: 'desviacion',
+    porque: 'harían falta 39 meses sin otra desviación',
     titulo: '¿Se prueban los saldos de clientes sin confiar en la conciliación mensual?',
     observado:
       'Uno de los tres meses revisados de la conciliación de clientes no está firmado. Con esa desviación la muestra no baja: harían falta 39 meses sin otra desviación, y el control sólo corre 12 veces al año.',
@@ -59,7 +72,9 @@ const MUESTRAS = [
     ),
   },
   {
-    ...{ id: 'P32', foto: 'otro-anio', porque: 'una de cada tres auditorías' },
+    id: 'P32',
+    foto: 'otro-anio',
+    porque: 'una de cada tres auditorías',
     titulo: '¿Se prueba este año la revisión trimestral de partes relacionadas?',
     observado:
       'Su prueba es de 2023 y ya sirvió dos años más. La norma pide probar un control al menos en una de cada tres auditorías: este año toca, y sin probarlo la muestra no baja de 56 partidas a 24.',
@@ -84,7 +99,8 @@ async function loQueDicen({ app: { programa } }: Marco) {
     mkdirSync(join(cwd, '_control'));
     escribir('alta.json', { empresa: 'Muestra', ejercicios: { 2026: {} } });
     escribir('pendientes.json', {
-      ...{ version: 1, materialidades: { 2026: materialidad } },
+      version: 1,
+      materialidades: { 2026: materialidad },
       pendientes: [{ ...suyo, ...pendiente, materialidad: 'ejecucion' }],
     });
     await programa('indicios.py', ['anotar', '--ejercicio', '2026', '--json'], { cwd });
@@ -220,7 +236,8 @@ export const indicios = recorrido({ nombre: 'indicios' }, async marco => {
     const suyos = MUESTRAS.map(una => ({ ...CONTROL, ...una }));
     await panel({
       pendientes: pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), AVANCE_QUIETO),
-      ...{ ...QUIETO, correcciones: CORRECCIONES },
+      ...QUIETO,
+      correcciones: CORRECCIONES,
     });
     for (const { id, foto: nombre, porque } of MUESTRAS) {
       const { botones: ofrece } = await leerRenglon(marco, id);

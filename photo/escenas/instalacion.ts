@@ -14,7 +14,10 @@ import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { leerCompu } from '../parte_compu.ts';
 
 const PYTHON: PythonProbe = {
-  ...{ version: '3.14.3', certificados: 'sistema', adentro: true, ruta: '' },
+  version: '3.14.3',
+  certificados: 'sistema',
+  adentro: true,
+  ruta: '',
 };
 /** A dónde no se manda a nadie: basta con instalar Varemo otra vez. */
 const A_MANO = /Install Certificates|macOS installer|Finder|Terminal|python\.org/;
@@ -141,8 +144,12 @@ async function tuCompu(marco: Marco): Promise<void> {
 
   pon(deLaCompu, {
     piezas: {
-      ...{ ...deLaCompu.piezas, python: null, claude: null },
-      ...{ libreoffice: null, poppler: null, tesseract: null },
+      ...deLaCompu.piezas,
+      python: null,
+      claude: null,
+      libreoffice: null,
+      poppler: null,
+      tesseract: null,
     },
   });
   await enLasDos(marco, sufijo =>

@@ -24,7 +24,9 @@ const CARTA = [
 ].join('\n\n');
 const PEDIDO = paraVer({
   correo: {
-    ...{ total: 9, asunto: 'Lo que nos falta esta semana', markdown: CARTA },
+    total: 9,
+    asunto: 'Lo que nos falta esta semana',
+    markdown: CARTA,
     grupos: ['Contabilidad', 'Nómina'].map(area => ({ area, cosas: [], markdown: 'x' })),
   },
   solicitudes: { total: 8, faltan: 8, markdown: CARTA },
@@ -249,7 +251,8 @@ async function todoAbierto(marco: Marco): Promise<void> {
   const pasadas = {
     'con lo que trae': {},
     'con todo largo': alargar({
-      ...{ ...PANEL, pendientes: conDoce },
+      ...PANEL,
+      pendientes: conDoce,
       avance: { ...PANEL.avance!, papeles },
     }),
   };

@@ -9,25 +9,34 @@ import { faltaParaLeer } from '../botones_foto.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const libro = (id: string, nombre: string, dias: number): Mia => ({
-  ...{ id: id.repeat(12), nombre, archivo: `${id.repeat(12)} - ${nombre}` },
-  ...{ tipo: tipoDe(nombre), edicion: edicionDe(nombre), sha256: id.repeat(64) },
+  id: id.repeat(12),
+  nombre,
+  archivo: `${id.repeat(12)} - ${nombre}`,
+  tipo: tipoDe(nombre),
+  edicion: edicionDe(nombre),
+  sha256: id.repeat(64),
   subido: new Date(Date.now() - dias * 86_400_000).toISOString(),
 });
 const hueco = (estado: string, nombre: string, corto: string, fecha?: string) => ({
-  ...{ estado, nombre, corto },
+  estado,
+  nombre,
+  corto,
   ...(fecha ? { motivo: 'atrasada' as const, fecha } : { motivo: 'falta' as const }),
 });
 
 const BAJADAS: Partial<LawsState> = {
-  ...{ eleccion: 'fiscal', estados: 'todos' },
+  eleccion: 'fiscal',
+  estados: 'todos',
   texto: 'Al día · revisadas hoy a las 7:03 a. m.',
   corto: 'Al día · hoy 7:03 a. m.',
-  ...{ resumen: { archivo: 'novedades.md' }, ocupa: 'Ocupan 627 MB en tu compu.' },
+  resumen: { archivo: 'novedades.md' },
+  ocupa: 'Ocupan 627 MB en tu compu.',
   mias: [
     libro('a', 'NIF 2026.pdf', 2),
     libro('b', 'Normas Internacionales de Auditoría 2025.pdf', 5),
   ],
-  ...{ sinNif: null, sinNia: null },
+  sinNif: null,
+  sinNia: null,
   huecos: [
     hueco('chiapas', 'Chiapas', 'Código Fiscal', '2023-06-10'),
     hueco('coahuila', 'Coahuila', 'Código Civil', '2024-02-01'),
@@ -36,7 +45,10 @@ const BAJADAS: Partial<LawsState> = {
 };
 
 const PREGUNTA = {
-  ...{ id: 'Q9', tipo: 'si_no', estado: 'abierta', titulo: 'Confirmaciones' },
+  id: 'Q9',
+  tipo: 'si_no',
+  estado: 'abierta',
+  titulo: 'Confirmaciones',
   pregunta: '¿Mando la confirmación a los diez clientes más grandes, como pide la NIA 505?',
   recomendacion: 'Sí: las confirmaciones se mandan desde el despacho.',
 };
@@ -120,7 +132,10 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
     await foto('leyes-mias');
 
     await abre({
-      ...{ estados: ['sonora'], obligatorios: ['jalisco'], mias: [], huecos: [] },
+      estados: ['sonora'],
+      obligatorios: ['jalisco'],
+      mias: [],
+      huecos: [],
       sinNif: deEstaCompu.sinNif,
     });
     const estados = await js(() => {
@@ -131,7 +146,8 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
       };
       const opciones = [...document.querySelectorAll('#leyes-eleccion button')];
       return {
-        ...{ jalisco: como('Jalisco'), sonora: como('Sonora') },
+        jalisco: como('Jalisco'),
+        sonora: como('Sonora'),
         eleccion: opciones.map(uno => uno.textContent).join(),
       };
     });
@@ -160,8 +176,10 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
       const dicho = (id: string) => document.getElementById(id)!.textContent;
       return {
         encima: !document.querySelector<HTMLElement>('#leyes')!.hidden,
-        ...{ titulo: dicho('nota-titulo'), donde: dicho('nota-donde') },
-        ...{ ligas: textos('.cita-de-nota'), negritas: textos('li strong, li b') },
+        titulo: dicho('nota-titulo'),
+        donde: dicho('nota-donde'),
+        ligas: textos('.cita-de-nota'),
+        negritas: textos('li strong, li b'),
         marcas: /\*\*|\]\(/.test(cuerpo.textContent!),
       };
     });

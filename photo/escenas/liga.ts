@@ -45,14 +45,20 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
   ].join('\n');
   return paraVer({
     correo: {
-      ...{ total: todas.length, vencidas: 0, markdown: carta(Object.entries(PIDE)), whatsapp },
+      total: todas.length,
+      vencidas: 0,
+      markdown: carta(Object.entries(PIDE)),
+      whatsapp,
       asunto: `Lo que nos falta para la auditoría 2026 de ${EMPRESA}`,
       grupos: Object.entries(PIDE).map(([area, suyas]) => ({
-        ...{ area, markdown: carta([[area, suyas]]) },
+        area,
+        markdown: carta([[area, suyas]]),
         cosas: suyas.map(texto => ({ texto })),
       })),
       liga: liga && {
-        ...{ url: LIGA_EJEMPLO, sitio: 'OneDrive', quien: QUIEN },
+        url: LIGA_EJEMPLO,
+        sitio: 'OneDrive',
+        quien: QUIEN,
         fecha: '2026-10-15T09:30:00-06:00',
       },
       liga_prendida: prendida,
@@ -88,16 +94,20 @@ export const liga = recorrido({ nombre: 'liga' }, async marco => {
       const limpio = (e: Element | null) => e?.textContent?.replace(/\s+/g, ' ').trim() ?? '';
       const url = el('#liga-url') as HTMLInputElement;
       return {
-        ...{ liga: seVe('#liga-cliente'), pegar: seVe('#liga-pegar') },
-        ...{ guardada: seVe('#liga-guardada'), canales: seVe('#correo-canal') },
-        ...{ correo: seVe('#correo-carta'), whatsapp: seVe('#whatsapp-carta') },
+        liga: seVe('#liga-cliente'),
+        pegar: seVe('#liga-pegar'),
+        guardada: seVe('#liga-guardada'),
+        canales: seVe('#correo-canal'),
+        correo: seVe('#correo-carta'),
+        whatsapp: seVe('#whatsapp-carta'),
         canal: limpio(document.querySelector('#correo-canal [aria-checked="true"]')),
         copiar: limpio(el('#correo-copiar')),
         titulo: limpio(el('#correo-titulo')),
         nota: limpio(el('#correo-nota')),
         dice: limpio(el('#liga-guardada')),
         error: limpio(el('#liga-error')),
-        ...{ url: url.value, fija: url.readOnly },
+        url: url.value,
+        fija: url.readOnly,
         comoAbierto: (el('#liga-como') as HTMLDetailsElement).open,
         pregunta: limpio(document.querySelector('#correo-semana .pregunta-quita')),
         carta: limpio(el('#correo-carta')),

@@ -17,7 +17,9 @@ const SALIDA = [
   'varemo: error: no se pudo preparar Linux (arriba, el paso que falló)',
 ];
 const FALLO: Momento = {
-  ...{ en: 'error', paso: 4, ultimos: ultimos(SALIDA) },
+  en: 'error',
+  paso: 4,
+  ultimos: ultimos(SALIDA),
   error: errorLlano('programas', { paso: 4, falta: null, salida: SALIDA }),
 };
 /** No es del internet, y Windows lo dice dos veces. */
@@ -29,7 +31,9 @@ const DE_WINDOWS = [
   'varemo: error: no se instaló Ubuntu',
 ];
 const SIN_UBUNTU: Momento = {
-  ...{ en: 'error', paso: 2, ultimos: ultimos(DE_WINDOWS) },
+  en: 'error',
+  paso: 2,
+  ultimos: ultimos(DE_WINDOWS),
   error: errorLlano('no se instaló Ubuntu', { paso: 2, falta: null, salida: DE_WINDOWS }),
 };
 const DEL_DIAGNOSTICO = [

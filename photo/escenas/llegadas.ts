@@ -14,7 +14,11 @@ const delCliente = (carpeta: string, archivo: string, mas = 0) => ({
 });
 const BALANZA = delCliente('Contabilidad', 'Balanza de comprobación diciembre 2026.xlsx');
 const papel = (nombre: string, nota: string, llegada: Partial<Papel> = {}): Papel => ({
-  ...{ rubro: RUBRO.clave, nombre, nota, estado: 'espera', cierra: 'x' },
+  rubro: RUBRO.clave,
+  nombre,
+  nota,
+  estado: 'espera',
+  cierra: 'x',
   ...llegada,
 });
 const PAPELES = [
@@ -33,7 +37,9 @@ const PAPELES = [
 ];
 const ESPERAN = {
   avance: { ...PANEL.avance!, rubros: [RUBRO], papeles: PAPELES },
-  ...{ corridas: [], preguntas: [], pedirEquipo: null },
+  corridas: [],
+  preguntas: [],
+  pedirEquipo: null,
   confirmaEspera: 'Lo confirma la rutina de mañana.',
   pedidoAlCliente: correoQuePide([
     { area: 'Contabilidad', pide: 'La balanza de comprobación de diciembre' },

@@ -54,7 +54,8 @@ const MAS_BAJA = { ancho: 1280, alto: 680 };
 
 const ID = '00000000-0000-4000-8000-000000000000';
 const ACLARA = {
-  ...{ nombre: 'Antigüedad de saldos', rubro: '510' },
+  nombre: 'Antigüedad de saldos',
+  rubro: '510',
   nota: 'Falta el estado de cuenta de diciembre del banco.',
 };
 const DICHOS = Array.from({ length: 6 }, (_, i) => [
@@ -232,7 +233,7 @@ async function guardaSuLugar(marco: Marco): Promise<void> {
 async function aclaracion(marco: Marco): Promise<void> {
   const { js, app, dice, crearDice, pon, panel, hasta, foto } = marco;
   const hace = new Date(Date.now() - 25 * 60_000).toISOString();
-  const entrada = { ...{ id: ID, rubro: ACLARA.rubro, papel: ACLARA.nombre, nota: ACLARA.nota } };
+  const entrada = { id: ID, rubro: ACLARA.rubro, papel: ACLARA.nombre, nota: ACLARA.nota };
   pon(dePlaticas, {
     platica: {
       entrada: { ...entrada, creada: hace, usada: hace, estado: 'abierta' },

@@ -31,16 +31,24 @@ const CONCLUIDA =
 
 /** Lo que el calendario dice de algo que se supo después de fechar el informe. */
 const DESPUES = {
-  ...{ clave: 'despues', titulo: 'Lo que se supo después del informe', fecha: '2027-05-19' },
+  clave: 'despues',
+  titulo: 'Lo que se supo después del informe',
+  fecha: '2027-05-19',
   fundamento: 'NIA 560, párrafos 10 a 17; NIA 230, párrafo 13',
 };
 const POR_DECIDIR = {
-  ...{ ...DESPUES, estado: 'falta', aviso: true, cuando: 'ayer', cuando_aviso: 'ayer' },
+  ...DESPUES,
+  estado: 'falta',
+  aviso: true,
+  cuando: 'ayer',
+  cuando_aviso: 'ayer',
   texto:
     'Se supo algo después de fechar el informe (P8). Falta platicarlo con la dirección y preguntarle cómo lo va a tratar (NIA 560, párrafo 10, incisos a y c), y que el socio que firma decida si cambian los estados financieros y qué informe sale (NIA 560, párrafos 10 a 13).',
 };
 const DECIDIDO = {
-  ...{ ...DESPUES, estado: 'hecho', aviso: false },
+  ...DESPUES,
+  estado: 'hecho',
+  aviso: false,
   texto:
     'Ya lo decidió el socio que firma. P8: El informe conserva su fecha y lleva otra sólo para lo que cambió, la doble fecha; los hechos posteriores se revisan nada más para ese cambio.',
 };

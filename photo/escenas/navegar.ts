@@ -10,7 +10,12 @@ import { type Marco, recorrido } from '../marco.ts';
 
 const [ABIERTA, OTRA] = DEL_DESPACHO;
 const con = (empresa: string, ejercicio: string, cerrado: string | null = null) => ({
-  ...{ ...OTRA!, trabajando: false, empresa, ejercicio, ejercicios: [ejercicio], cerrado },
+  ...OTRA!,
+  trabajando: false,
+  empresa,
+  ejercicio,
+  ejercicios: [ejercicio],
+  cerrado,
   trabajo: `/ejemplo/${empresa}` as AuditListEntry['trabajo'],
 });
 const LISTA = [
@@ -183,8 +188,11 @@ async function quienFirma(marco: Marco): Promise<void> {
     sinFirma: [{ trabajo, titulo: TITULO, ejercicio: '2026' }],
     sinFirmaAlla: [
       {
-        ...{ clave: 'e:2026', titulo: 'Servicios Inventados, 2026', lleva: 'la compu de Ana Ruiz' },
-        ...{ enLinea: true, entiende: true },
+        clave: 'e:2026',
+        titulo: 'Servicios Inventados, 2026',
+        lleva: 'la compu de Ana Ruiz',
+        enLinea: true,
+        entiende: true,
         copia: { empresa: 'e', ejercicio: '2026', compu: 'c' },
       },
     ],

@@ -10,8 +10,15 @@ import { enLasDos, type Marco, recorrido } from '../marco.ts';
 const TITULO = 'Nota de revisión: Revisión de bancos';
 const REGISTRO = 'Registro de la prueba desde cero: Revisión de bancos';
 const TIENE = {
-  ...{ titulos: 5, celdas: 10, saltos: 1, pasos: 3, adentro: 2 },
-  ...{ cursivas: 1, tachados: 1, citas: 1, reglas: 1 },
+  titulos: 5,
+  celdas: 10,
+  saltos: 1,
+  pasos: 3,
+  adentro: 2,
+  cursivas: 1,
+  tachados: 1,
+  citas: 1,
+  reglas: 1,
 };
 const ETIQUETAS = ['Pedir al cliente:', 'Sacar nosotros de su sistema:', 'Decide el encargado:'];
 const LIGAS = [

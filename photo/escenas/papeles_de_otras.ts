@@ -24,7 +24,9 @@ import { enLasDos, type Marco, recorrido } from '../marco.ts';
 const LA_COMPU = `la compu de ${TITULAR}`;
 const HORA = 60 * 60_000;
 const papel = (rubro: string, nombre: string, estado: EstadoDePapel, mas: Partial<Papel> = {}) => ({
-  ...{ rubro, nombre, estado },
+  rubro,
+  nombre,
+  estado,
   ...mas,
 });
 
@@ -41,7 +43,8 @@ const PAPELES: Papel[] = [
   papel('1500', 'Confirmaciones de clientes', 'pendiente'),
   papel('1500', 'Estimación de cuentas incobrables', 'pendiente'),
   papel('1500', 'Integración de clientes', 'listo', {
-    ...{ corrida: 'foto-equipo14b', nota: 'Pasó su revisión sin observaciones.' },
+    corrida: 'foto-equipo14b',
+    nota: 'Pasó su revisión sin observaciones.',
   }),
   papel('500', 'Corte de cheques', 'pendiente'),
 ];
@@ -65,8 +68,11 @@ function conCuarenta(): Espera {
   const papeles = Array.from(
     { length: 40 },
     (_, i): PapelDeOtra => ({
-      ...{ ...listo!, id: `K${String(i).padStart(11, '0')}`, nombre: `${nombre} ${i + 1}` },
-      ...{ estado: estados[i % 4]!, rubro: i % 2 ? '500' : '1500' },
+      ...listo!,
+      id: `K${String(i).padStart(11, '0')}`,
+      nombre: `${nombre} ${i + 1}`,
+      estado: estados[i % 4]!,
+      rubro: i % 2 ? '500' : '1500',
       nota: 'Falta el avalúo de $12,345,678.90 que el perito entrega con sus anexos firmados en cada hoja.',
     }),
   );
@@ -79,19 +85,27 @@ function fondoDeLaura(): Partial<VisorRecord> {
   const de = deOtraDe(laDeLaura().compus[0]!);
   const ayer = new Date(Date.now() - 24 * HORA).toISOString();
   const comentario = {
-    ...{ tipo: 'comentario', id: 'M1', fecha: ayer, rubro: '500' },
-    ...{ papel: 'Revisión de bancos', quien: TITULAR },
+    tipo: 'comentario',
+    id: 'M1',
+    fecha: ayer,
+    rubro: '500',
+    papel: 'Revisión de bancos',
+    quien: TITULAR,
     texto: 'Que la cédula traiga el saldo en libros a la izquierda.',
   };
   const papeles: ComparisonEntry[] = [
     {
-      ...{ id: 'C1', rubro: '500', papel: 'Revisión de bancos' },
+      id: 'C1',
+      rubro: '500',
+      papel: 'Revisión de bancos',
       pareja: { estado: 'emparejado', por: ['nombre'] },
       terminado: { estado: 'terminado' },
       comparacion: { estado: 'igual', hecha: ayer, cuentas: { cifra: { iguales: 14 } } },
     },
     {
-      ...{ id: 'C2', rubro: '1500', papel: 'Antigüedad de saldos' },
+      id: 'C2',
+      rubro: '1500',
+      papel: 'Antigüedad de saldos',
       pareja: { estado: 'espera', candidatos: [] },
     },
   ];
@@ -99,7 +113,9 @@ function fondoDeLaura(): Partial<VisorRecord> {
     contraEquipo: juntoParaElVisor(null, '2026', [{ de, datos: { papeles } }]),
     mejoras: juntas([], [{ de, lista: todas(JSON.stringify(comentario)) }]),
     pedirEquipo: {
-      ...{ cosas: ['Un archivo con contraseña'], mandado: null, deOtra: de },
+      cosas: ['Un archivo con contraseña'],
+      mandado: null,
+      deOtra: de,
       texto: 'Hola, equipo:\n\n- La contraseña de “Nómina diciembre.xlsx”.\n\n¡Gracias!',
     },
   };
@@ -127,7 +143,9 @@ async function pinta(
       hechos: suyos.filter(terminado),
       reparto: espera ? [{ rubro: '500', papel: CORTE.nombre, persona: TITULAR }] : [],
     }),
-    ...{ contraEquipo: null, mejoras: null, pedirEquipo: null },
+    contraEquipo: null,
+    mejoras: null,
+    pedirEquipo: null,
     mientras:
       partes.length > 0
         ? { horas: null, partes, espera: [], gasto: null, solo: 'equipo' as const }
@@ -521,7 +539,8 @@ async function loQueLeeElAuxiliar(marco: Marco): Promise<void> {
   const { js, lee, hasta, foto, pon, revisa } = marco;
   const dice = marco.crearDice('arreglos4d');
   const pedirEquipo = {
-    ...{ cosas: ['La carta de encargo firmada de este año'], mandado: null },
+    cosas: ['La carta de encargo firmada de este año'],
+    mandado: null,
     texto:
       'Hola, equipo:\n\nPara la auditoría de Distribuidora Ejemplo hace falta:\n\n- **La carta de encargo firmada de este año**: sin ella no se cierra la planeación.\n\n¡Gracias!',
   };
@@ -542,8 +561,12 @@ async function loQueLeeElAuxiliar(marco: Marco): Promise<void> {
   const suyas = { fecha: '2026-12-31', persona: ENCARGADA };
   const LISTAS: readonly TeamCountList[] = [
     {
-      ...{ id: 'toma1', tipo: 'inventario', titulo: 'Toma física del almacén', ...suyas },
-      ...{ total: 21, contados: 7 },
+      id: 'toma1',
+      tipo: 'inventario',
+      titulo: 'Toma física del almacén',
+      ...suyas,
+      total: 21,
+      contados: 7,
     },
     { id: 'arqueo1', tipo: 'arqueo', titulo: 'Arqueo de la caja chica', ...suyas, contado: false },
   ];
@@ -624,17 +647,24 @@ async function loDeFondo(marco: Marco): Promise<void> {
   await pinta(marco, LA_ENCARGADA, laDeLaura(), fondoDeLaura());
   const secciones = [
     {
-      ...{ id: '#lista-equipo', nombre: 'contra-equipo', suyos: 'Platicarlo,Platicarlo' },
+      id: '#lista-equipo',
+      nombre: 'contra-equipo',
+      suyos: 'Platicarlo,Platicarlo',
       deQuien: `Lo comparó ${LA_COMPU}: cada comparación completa, con sus páginas, se ve ahí.`,
       que: '«Contra el equipo» de la otra compu se ve aquí, y dice dónde está la comparación completa',
     },
     {
-      ...{ id: '#lista-pedir-equipo', nombre: 'pedir-equipo', deQuien: `Lo armó ${LA_COMPU}` },
+      id: '#lista-pedir-equipo',
+      nombre: 'pedir-equipo',
+      deQuien: `Lo armó ${LA_COMPU}`,
       suyos: 'Copiar el mensaje,Platicarlo,Pegar su respuesta',
       que: 'lo que se le pide al equipo, listo para copiar; «Ya lo mandé» se anota en la compu que lo armó',
     },
     {
-      ...{ id: '#lista-mejoras', nombre: 'mejoras', deQuien: `· en ${LA_COMPU}`, suyos: '' },
+      id: '#lista-mejoras',
+      nombre: 'mejoras',
+      deQuien: `· en ${LA_COMPU}`,
+      suyos: '',
       que: 'lo que mejoró el equipo, con quién y en qué compu, sin «Deshacer»',
     },
   ];

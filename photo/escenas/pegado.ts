@@ -147,8 +147,11 @@ async function sinBrincos(marco: Marco, lugar: string): Promise<void> {
       const caja = (que: string) => document.querySelector(que)!.getBoundingClientRect();
       const [titulo, seccion] = [caja(`${cual} .plegable-titulo`), caja(cual)];
       return {
-        ...{ alto: titulo.height, bajo: titulo.bottom, arriba: seccion.top },
-        ...{ izquierda: seccion.left, derecha: seccion.right },
+        alto: titulo.height,
+        bajo: titulo.bottom,
+        arriba: seccion.top,
+        izquierda: seccion.left,
+        derecha: seccion.right,
         pegado: document.querySelector(`${cual} .plegable-titulo`)!.matches('.pegado'),
         primero: caja(`${cual} .pregunta`).top,
         panel: caja('#visor').bottom,

@@ -20,14 +20,23 @@ const PENDIENTES = pendientesDelEjercicio(
       ['P41', '¿Se provisiona al cierre o se revela la factura de Servicios del Golfo?'],
       ['P42', '¿Se confirma el saldo del cliente mayor?'],
     ].map(([id, titulo]) => ({
-      ...{ id, titulo, ejercicio: '2026', estado: 'abierta', papel: SALDOS, rubro: '1500' },
-      ...{ materialidad: 'ejecucion', monto: 1_200_000, a_quien: 'el encargado' },
+      id,
+      titulo,
+      ejercicio: '2026',
+      estado: 'abierta',
+      papel: SALDOS,
+      rubro: '1500',
+      materialidad: 'ejecucion',
+      monto: 1_200_000,
+      a_quien: 'el encargado',
       observado:
         'Una factura de enero del año siguiente por servicios de noviembre: falta decidir si se provisiona al cierre.',
       comprobado: 'La balanza de diciembre y el auxiliar de la cuenta.',
       fundamento: {
-        ...{ cita: 'NIF C-9, párrafo 42', por_que: 'Lo devengado al cierre se reconoce.' },
-        ...{ verificado: false, razon: 'sin el libro de las NIF del despacho' },
+        cita: 'NIF C-9, párrafo 42',
+        por_que: 'Lo devengado al cierre se reconoce.',
+        verificado: false,
+        razon: 'sin el libro de las NIF del despacho',
       },
       recomendacion: 'Provisionarla al cierre y revelarla en la nota de cuentas por pagar.',
       pregunta: '¿Se recibió el servicio en noviembre?',
@@ -46,7 +55,8 @@ const DE_LARGO: typeof PENDIENTES = {
   abiertas: PENDIENTES!.abiertas.map(uno => ({
     ...uno,
     titulo: 'Ante un posible fraude: ¿a quién se le dice y qué sigue?',
-    ...{ observado: LARGO, comprobado: LARGO },
+    observado: LARGO,
+    comprobado: LARGO,
   })),
 };
 
@@ -77,8 +87,10 @@ export const pendiente = recorrido({ nombre: 'pendiente', etiqueta: 'am' }, asyn
       const forma = document.querySelector<HTMLElement>('#pendiente-form')!;
       const pregunta = forma.querySelector<HTMLElement>('.pregunta-quita');
       return {
-        ...{ asi: caja('#pendiente-asi'), platicar: caja('#pendiente-platicar') },
-        ...{ nota: caja('#pendiente-pie'), quien: caja('#pendiente-quien') },
+        asi: caja('#pendiente-asi'),
+        platicar: caja('#pendiente-platicar'),
+        nota: caja('#pendiente-pie'),
+        quien: caja('#pendiente-quien'),
         pie: caja('#pendiente .hoja-pie')!,
         adentro: Number.parseFloat(paddingLeft) + Number.parseFloat(paddingRight),
         enSuPie: pie.contains(asi),

@@ -46,12 +46,15 @@ async function ponerAlDia({ app: { programa } }: Marco, casa: string) {
   const poner = async () => {
     // Nada de lo de esta compu se lee ni se toca.
     const conEntorno = {
-      ...{ VAREMO_PLANTILLAS: biblioteca, VAREMO_NUBE: join(casa, 'nube.json') },
-      ...{ VAREMO_FILA: join(casa, 'fila'), VAREMO_VISTAS: join(casa, 'vistas') },
+      VAREMO_PLANTILLAS: biblioteca,
+      VAREMO_NUBE: join(casa, 'nube.json'),
+      VAREMO_FILA: join(casa, 'fila'),
+      VAREMO_VISTAS: join(casa, 'vistas'),
     };
     const orden = ['.', '--json'] as const;
     const { codigo, salida } = await programa('plantillas_predeterminadas.py', orden, {
-      ...{ cwd: trabajo, conEntorno },
+      cwd: trabajo,
+      conEntorno,
       limite: 120_000,
     });
     if (codigo !== 0) throw new Error(`las plantillas no se pusieron: ${salida}`);

@@ -8,7 +8,10 @@ import { recorrido } from '../marco.ts';
 const BANCOS = { clave: '500', nombre: 'Efectivo en caja y bancos' };
 
 const POR_CORREGIR: Papel = {
-  ...{ rubro: '500', nombre: 'Planeación de prueba', estado: 'por_corregir', corrida: 'foto-al' },
+  rubro: '500',
+  nombre: 'Planeación de prueba',
+  estado: 'por_corregir',
+  corrida: 'foto-al',
   corregir: [1, 2, 3, 4, 5].map(n => ({ n, que: `Corrección ${n}. ${LARGO}`, pendientes: [] })),
 };
 

@@ -19,33 +19,50 @@ const [PRONTO, LEJOS] = [en(4), en(60)];
 
 const PAPELES: readonly Papel[] = [
   {
-    ...{ rubro: '500', nombre: 'Conciliación bancaria', estado: 'por_corregir' },
-    ...{ corrida: 'foto-conc', corregir_desde: 'foto-conc' },
+    rubro: '500',
+    nombre: 'Conciliación bancaria',
+    estado: 'por_corregir',
+    corrida: 'foto-conc',
+    corregir_desde: 'foto-conc',
     corregir: [
       {
-        ...{ n: 1, que: 'La partida del cargo del 14 va como comisión bancaria.' },
-        ...{ celdas: 'Conciliación!B8', pendientes: ['P68', 'P69'] },
+        n: 1,
+        que: 'La partida del cargo del 14 va como comisión bancaria.',
+        celdas: 'Conciliación!B8',
+        pendientes: ['P68', 'P69'],
       },
       {
-        ...{ n: 2, que: 'El total de la conciliación toma la partida nueva.' },
-        ...{ celdas: 'Conciliación!B9', pendientes: ['P70'] },
+        n: 2,
+        que: 'El total de la conciliación toma la partida nueva.',
+        celdas: 'Conciliación!B9',
+        pendientes: ['P70'],
       },
     ],
   },
   {
-    ...{ rubro: '500', nombre: 'Arqueo de caja', estado: 'por_corregir' },
-    ...{ corrida: 'foto-arqueo', corregir_desde: 'foto-arqueo' },
+    rubro: '500',
+    nombre: 'Arqueo de caja',
+    estado: 'por_corregir',
+    corrida: 'foto-arqueo',
+    corregir_desde: 'foto-arqueo',
     corregir: [
       {
-        ...{ n: 1, que: 'El faltante del arqueo va como partida por aclarar.' },
+        n: 1,
+        que: 'El faltante del arqueo va como partida por aclarar.',
         pendientes: ['P50', 'P51'],
       },
     ],
   },
   {
-    ...{ rubro: '500', nombre: 'Confirmaciones de bancos', estado: 'listo', corrida: 'foto-conf' },
+    rubro: '500',
+    nombre: 'Confirmaciones de bancos',
+    estado: 'listo',
+    corrida: 'foto-conf',
     corregido: {
-      ...{ de: 'foto-c0', a: 'foto-conf', pendientes: ['P40'], total: 2 },
+      de: 'foto-c0',
+      a: 'foto-conf',
+      pendientes: ['P40'],
+      total: 2,
       correcciones: [
         {
           n: 1,
@@ -55,18 +72,25 @@ const PAPELES: readonly Papel[] = [
       ],
       celdas: [
         {
-          ...{ celda: 'Confirmaciones!D12', clase: 'cifra' },
-          ...{ antes: '1,200,000.00', ahora: '1,250,000.00' },
+          celda: 'Confirmaciones!D12',
+          clase: 'cifra',
+          antes: '1,200,000.00',
+          ahora: '1,250,000.00',
         },
         {
-          ...{ celda: 'Confirmaciones!E12', clase: 'texto' },
-          ...{ antes: '“Pendiente”', ahora: '“Confirmado”' },
+          celda: 'Confirmaciones!E12',
+          clase: 'texto',
+          antes: '“Pendiente”',
+          ahora: '“Confirmado”',
         },
       ],
     },
   },
   {
-    ...{ rubro: '4000', nombre: 'Corte de ventas', estado: 'listo', corrida: 'foto-corte' },
+    rubro: '4000',
+    nombre: 'Corte de ventas',
+    estado: 'listo',
+    corrida: 'foto-corte',
     primera_firma: { quien: GERENTE },
   },
 ];
@@ -93,8 +117,13 @@ const ABIERTAS = [
   ['P50', '¿El faltante del arqueo es de la caja chica de la sucursal?'],
   ['P51', '¿Se repuso el faltante en noviembre?'],
 ].map(([id, titulo]) => ({
-  ...{ id, titulo, estado: 'abierta', materialidad: 'menor', a_quien: 'Al encargado' },
-  ...{ papel: 'Arqueo de caja', rubro: '500' },
+  id,
+  titulo,
+  estado: 'abierta',
+  materialidad: 'menor',
+  a_quien: 'Al encargado',
+  papel: 'Arqueo de caja',
+  rubro: '500',
   fundamento: { cita: 'NIA 500, párrafo 6', verificado: true, por_que: 'x' },
   recomendacion: 'Pedirle al cliente el estado de cuenta de octubre.',
 }));
@@ -205,7 +234,9 @@ export const porCorregir = recorrido({ nombre: 'por-corregir' }, async marco => 
   };
 
   await panel({
-    ...{ avance: AVANCE, pendientes: PENDIENTES, corridas: [] },
+    avance: AVANCE,
+    pendientes: PENDIENTES,
+    corridas: [],
     correcciones: { ...CORRECCIONES, socio: [], esperaSocio: [], total: 0 },
   });
   await clicEn('#lista-revisar .plegable-boton');

@@ -15,7 +15,8 @@ const VALUADOR = 'El experto del despacho: valuador de inmuebles';
 const [CALCULOS, AVALUO] = ['Cálculos actuariales', 'Revaluación contra avalúo'];
 
 const aprobo = (fecha: string) => ({
-  ...{ estado: 'revisado', aprobacion: { quien: GERENTE, fecha } },
+  estado: 'revisado',
+  aprobacion: { quien: GERENTE, fecha },
 });
 const PAPELES = [
   { rubro: '500', nombre: 'Conciliación bancaria', estado: 'pendiente' },
@@ -37,7 +38,10 @@ const AVANCE = {
     abierta: 'final',
     decidida: {
       preliminar: {
-        ...{ desde: '2026-01', hasta: '2026-09', corte: '2026-09-30', fecha: '2026-10-20' },
+        desde: '2026-01',
+        hasta: '2026-09',
+        corte: '2026-09-30',
+        fecha: '2026-10-20',
       },
       final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31', fecha: '2027-01-25' },
     },
@@ -47,12 +51,21 @@ const AVANCE = {
 };
 
 const uso = (papel: string, campo: string, rubro: string, nombre: string, razon: string) => ({
-  ...{ papel, campo, usa: { rubro, nombre }, razon, relacion: `experto: ${nombre}` },
-  ...{ quien: ENCARGADA, cuando: '2026-11-01T10:00:00-06:00' },
+  papel,
+  campo,
+  usa: { rubro, nombre },
+  razon,
+  relacion: `experto: ${nombre}`,
+  quien: ENCARGADA,
+  cuando: '2026-11-01T10:00:00-06:00',
 });
 
 const senal = (clave: string, nombre: string, texto: string) => ({
-  ...{ clave, nombre, corto: nombre.toLowerCase(), hay: true, texto },
+  clave,
+  nombre,
+  corto: nombre.toLowerCase(),
+  hay: true,
+  texto,
   fundamento: 'NIA 570 (Revisada), párrafo 10 y los ejemplos de su párrafo A3',
 });
 const SENALES = [
@@ -91,13 +104,22 @@ const SENALES = [
 ];
 
 const pendiente = (id: string, fecha: string, titulo: string, cita: string, mas: object) => ({
-  ...{ id, fecha, titulo, ejercicio: '2026', estado: 'abierta', a_quien: 'el encargado' },
-  ...{ tema: 'Documentos del cliente', materialidad: 'por_saber', prioritario: false },
+  id,
+  fecha,
+  titulo,
+  ejercicio: '2026',
+  estado: 'abierta',
+  a_quien: 'el encargado',
+  tema: 'Documentos del cliente',
+  materialidad: 'por_saber',
+  prioritario: false,
   observado: 'Un texto dirigido a un asistente.',
   pregunta: '¿Quién lo escribió y por qué?',
   fundamento: {
-    ...{ cita, por_que: 'Pone en duda que el documento sea auténtico.' },
-    ...{ verificado: false, razon: 'sin el libro de las NIA del despacho' },
+    cita,
+    por_que: 'Pone en duda que el documento sea auténtico.',
+    verificado: false,
+    razon: 'sin el libro de las NIA del despacho',
   },
   ...mas,
 });
@@ -124,22 +146,28 @@ const REGISTROS = {
     ],
   }),
   senales: del2026({
-    ...{ fecha: '2027-02-15T10:00:00-06:00', senales: SENALES },
+    fecha: '2027-02-15T10:00:00-06:00',
+    senales: SENALES,
     actual: { nombre: 'Balanza de diciembre 2026.xlsx' },
   }),
   sospechosos: {
     version: 1,
     documentos: [
       {
-        ...{ id: 'D1', nombre: 'Contrato de arrendamiento.docx', pendiente: 'P12' },
-        ...{ archivo: '/cliente/Contrato de arrendamiento.docx', sha256: 'f'.repeat(64) },
-        ...{ estado: 'apartado', ejercicio: '2026' },
+        id: 'D1',
+        nombre: 'Contrato de arrendamiento.docx',
+        pendiente: 'P12',
+        archivo: '/cliente/Contrato de arrendamiento.docx',
+        sha256: 'f'.repeat(64),
+        estado: 'apartado',
+        ejercicio: '2026',
         encontrado: [{ clase: 'dirigido', donde: 'el texto oculto de Word' }],
       },
     ],
   },
   pendientes: {
-    ...{ version: 1, materialidades: {} },
+    version: 1,
+    materialidades: {},
     pendientes: [
       pendiente(
         ...(['P9', '2027-01-14T10:00:00-06:00'] as const),
@@ -148,8 +176,10 @@ const REGISTROS = {
         {
           comprobado: 'Al abrir el archivo, en su hoja de enero.',
           orden_en_documento: {
-            ...{ archivo: 'Auxiliar de bancos.xlsx', donde: 'hoja «Enero», celda Z90' },
-            ...{ como: 'los_dos', dice: 'pedía no reportar un ajuste' },
+            archivo: 'Auxiliar de bancos.xlsx',
+            donde: 'hoja «Enero», celda Z90',
+            como: 'los_dos',
+            dice: 'pedía no reportar un ajuste',
           },
         },
       ),
@@ -159,7 +189,8 @@ const REGISTROS = {
         'NIA 500, párrafo 11',
         {
           comprobado: 'Lo apartó Varemo al copiar la carpeta del cliente.',
-          ...{ prioritario: true, sospechoso: 'D1' },
+          prioritario: true,
+          sospechoso: 'D1',
         },
       ),
     ],
@@ -167,13 +198,19 @@ const REGISTROS = {
   auditable: del2026({
     propuesta: {
       senales: [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }],
-      ...{ a_favor: 'Pocos movimientos.', recomienda: 'sustantivo' },
-      ...{ por_que: 'Con pruebas de detalle se cubre.', fecha: '2026-09-01T10:00:00-06:00' },
+      a_favor: 'Pocos movimientos.',
+      recomienda: 'sustantivo',
+      por_que: 'Con pruebas de detalle se cubre.',
+      fecha: '2026-09-01T10:00:00-06:00',
     },
     decision: {
-      ...{ salida: 'no_aceptar', razon: 'La administración limita el acceso a los cobros.' },
-      ...{ nombre: SOCIO, persona_id: 'p1', fecha: '2026-09-03T10:00:00-06:00' },
-      ...{ recomendaba: 'sustantivo', contra: true },
+      salida: 'no_aceptar',
+      razon: 'La administración limita el acceso a los cobros.',
+      nombre: SOCIO,
+      persona_id: 'p1',
+      fecha: '2026-09-03T10:00:00-06:00',
+      recomendaba: 'sustantivo',
+      contra: true,
     },
   }),
 };

@@ -11,7 +11,10 @@ const QUIEN = 'Ana Ruiz';
 const hoy = new Date().toISOString();
 
 const PREGUNTA = {
-  ...{ id: 'Q301', tipo: 'eleccion', estado: 'abierta', t: hoy },
+  id: 'Q301',
+  tipo: 'eleccion',
+  estado: 'abierta',
+  t: hoy,
   titulo: 'Confirmaciones de saldos',
   pregunta: '¿Mando la confirmación a los diez clientes más grandes, como pide la NIA 505?',
   recomendacion: 'Mandarla a los diez; lo que no conteste, como dice la NIF C-3, párrafo 42.',
@@ -20,19 +23,32 @@ const PREGUNTA = {
     'NIA 505, párrafo 7: controla las solicitudes. NIA 330, párrafo 18 (por verificar). LISR, art. 27.',
 };
 const PROPUESTA = {
-  ...{ id: 'Q302', tipo: 'ficha', estado: 'abierta', t: hoy, titulo: 'Para la ficha' },
+  id: 'Q302',
+  tipo: 'ficha',
+  estado: 'abierta',
+  t: hoy,
+  titulo: 'Para la ficha',
   evidencia: 'Las confirmaciones de 2025, todas mandadas por el despacho.',
   ficha: {
-    ...{ seccion: 5, papel: 'Revisión de clientes', operacion: 'agregar', que: 'confirmaciones' },
+    seccion: 5,
+    papel: 'Revisión de clientes',
+    operacion: 'agregar',
+    que: 'confirmaciones',
     texto:
       'Las confirmaciones se mandan desde el despacho, como piden la NIA 505, párrafo 7, y la NIF C-3, párrafo 42.',
   },
 };
 const ENTRO = {
-  ...{ id: 'Q303', tipo: 'ficha', estado: 'contestada', t: hoy },
+  id: 'Q303',
+  tipo: 'ficha',
+  estado: 'contestada',
+  t: hoy,
   respuesta: { eleccion: 'si', quien: QUIEN, t: hoy },
   ficha: {
-    ...{ seccion: 5, papel: 'Revisión de clientes', operacion: 'agregar', que: 'muestreo' },
+    seccion: 5,
+    papel: 'Revisión de clientes',
+    operacion: 'agregar',
+    que: 'muestreo',
     texto: 'La muestra de clientes sigue la NIA 530, párrafo 7.',
   },
 };
@@ -75,8 +91,10 @@ export const citasPorVerificar = recorrido(
           );
         return {
           pregunta: parte(suya.querySelector('.pregunta-texto')),
-          ...{ recomiendo: de('Recomiendo'), fundamento: de('Fundamento') },
-          ...{ porQue: de('Por qué'), queDice: de('Qué dice') },
+          recomiendo: de('Recomiendo'),
+          fundamento: de('Fundamento'),
+          porQue: de('Por qué'),
+          queDice: de('Qué dice'),
           // Después de cada botón no sigue nada escrito.
           alFinal: [...suya.querySelectorAll('.ver-norma')].every(
             ({ nextSibling }) => !nextSibling || nextSibling instanceof Element,

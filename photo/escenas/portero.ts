@@ -131,8 +131,9 @@ export const portero = recorrido({ nombre: 'portero' }, async marco => {
   const apartados = mas.filter(una => una.includes('instrucciones para un asistente'));
 
   const sembrado = {
-    ...{ antes: { ...antes, mas: [...antes.mas, ...apartados] } },
-    ...{ pedidoAlCliente, pendientes },
+    antes: { ...antes, mas: [...antes.mas, ...apartados] },
+    pedidoAlCliente,
+    pendientes,
   };
   await panel(sembrado);
   await abre('#lista-firmar');

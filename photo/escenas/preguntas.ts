@@ -315,8 +315,15 @@ async function unaSolaVez({ js, crearDice }: Marco): Promise<void> {
           { t, quien: 'persona', texto: '¿Cuáles confirmaciones me faltan?' },
           { t, quien: 'tarjeta', id: 'Q1' },
         ],
-        ...{ preguntas, retomada: false, ocupada: false, aparte: 0, plan: null },
-        ...{ eventos: [], esperando: [], detenidos: [], cortada: false },
+        preguntas,
+        retomada: false,
+        ocupada: false,
+        aparte: 0,
+        plan: null,
+        eventos: [],
+        esperando: [],
+        detenidos: [],
+        cortada: false,
       };
       window.restaurar(conversacion as never, { empresa: 'Comercial Muestra', ejemplo: false });
       const suyas = [...document.querySelectorAll('#mensajes [data-id="Q1"]')];

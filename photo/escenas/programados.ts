@@ -15,7 +15,10 @@ const DE_UNA_HORA = {
   motivo: 'a esa hora se renuevan tus 5 horas',
 };
 const CORRE = {
-  ...{ id: DE_UN_PAPEL.tras, papel: PAPEL, rubro: '500', estado: 'corriendo' },
+  id: DE_UN_PAPEL.tras,
+  papel: PAPEL,
+  rubro: '500',
+  estado: 'corriendo',
   inicio: new Date(Date.now() - 12 * 60_000).toISOString(),
 };
 const FILA = '#ahora-filas > :last-child';
@@ -27,7 +30,9 @@ export const programados = recorrido({ nombre: 'programados', etiqueta: 'ai' }, 
   /** Su renglón, con el papel del que depende así; sin papel, el de una hora. */
   const conEste = async (estado: EstadoTras | null) => {
     const programado = programadoDe({
-      ...{ id: `a-${estado ?? 'hora'}`, trabajo: PANEL.trabajo, que: 'Lanzar el arqueo de caja' },
+      id: `a-${estado ?? 'hora'}`,
+      trabajo: PANEL.trabajo,
+      que: 'Lanzar el arqueo de caja',
       pedido: 'Lanza el arqueo de caja, ya con lo que dejó la conciliación.',
       ...(estado ? DE_UN_PAPEL : DE_UNA_HORA),
     })!;

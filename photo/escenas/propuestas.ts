@@ -11,7 +11,8 @@ const una = (id: string, datos: Record<string, unknown>): Tarjeta =>
   tarjetaDe({ estado: 'abierta', t: new Date().toISOString(), ...datos, id });
 
 const SE_PUEDE = una('Q81', {
-  ...{ tipo: 'eleccion', titulo: '¿Se puede auditar?' },
+  tipo: 'eleccion',
+  titulo: '¿Se puede auditar?',
   pregunta:
     'El dueño decide todo y casi no hay controles: ¿se acepta la auditoría de este año, y cómo?',
   recomendacion:
@@ -23,7 +24,8 @@ const SE_PUEDE = una('Q81', {
 });
 
 const PROVEEDORES = una('Q402', {
-  ...{ tipo: 'si_no', titulo: 'Los proveedores que procesan su información' },
+  tipo: 'si_no',
+  titulo: 'Los proveedores que procesan su información',
   pregunta:
     'Unos terceros procesan información de la empresa. ¿Entra al alcance el papel “Proveedores que procesan información del cliente”?',
   recomendacion:
@@ -35,7 +37,8 @@ const PROVEEDORES = una('Q402', {
 });
 
 const EXPERTO = una('Q84', {
-  ...{ tipo: 'eleccion', titulo: 'El experto del despacho' },
+  tipo: 'eleccion',
+  titulo: 'El experto del despacho',
   pregunta:
     '¿Entra al alcance el papel del actuario que va a contratar el despacho, ligado a “Cálculos actuariales”?',
   recomendacion:
@@ -51,7 +54,9 @@ const LO_AGREGO = 'Lo agregó Laura Campos.';
 const GENERALES = { clave: 'GENERALES', nombre: 'Generales' };
 const SUYOS: Papel[] = [
   {
-    ...{ rubro: GENERALES.clave, nombre: ACTUARIO, estado: 'pendiente' },
+    rubro: GENERALES.clave,
+    nombre: ACTUARIO,
+    estado: 'pendiente',
     nota: `Lo pidió el plan: un experto que contrata el despacho, para “Cálculos actuariales” (NIA 620, párrafo 7). La tasa de descuento y la rotación piden un cálculo que no podemos rehacer, y es un riesgo significativo. ${LO_AGREGO}`,
   },
   { rubro: GENERALES.clave, nombre: 'Materialidad', estado: 'revisado' },

@@ -17,7 +17,9 @@ const MINUTO = 60_000;
 const hace = (minutos: number) => new Date(Date.now() - minutos * MINUTO).toISOString();
 
 const BAJADAS: RegistroDeLeyes = {
-  ...{ eleccion: 'fiscal', estados: 'todos', resumen: null },
+  eleccion: 'fiscal',
+  estados: 'todos',
+  resumen: null,
   ultima: hace(26 * 60),
 };
 const SIN_BAJAR: RegistroDeLeyes = { ...BAJADAS, ultima: null };
@@ -30,20 +32,38 @@ function revisandose(registro: RegistroDeLeyes, sinInternet: boolean): LawsState
     texto: estadoTexto(registro, momento),
     corto: estadoCorto(registro, momento),
     esperaInternet: esperaInternet(registro, momento),
-    ...{ revisando: true, obligatorios: [], mias: [], catalogo: [], huecos: [] },
-    ...{ ocupa: null, tipoCambio: null, sinNif: null, sinNia: null },
-    ...{ sinDespacho: null, sinDespachoLinux: false },
+    revisando: true,
+    obligatorios: [],
+    mias: [],
+    catalogo: [],
+    huecos: [],
+    ocupa: null,
+    tipoCambio: null,
+    sinNif: null,
+    sinNia: null,
+    sinDespacho: null,
+    sinDespachoLinux: false,
   };
 }
 
 const CORRE: Corrida = {
-  ...{ id: 'x1', papel: 'Revisión de bancos', rubro: '500', ejercicio: '2026' },
-  ...{ estado: 'corriendo', inicio: hace(20), sin_red: { desde: hace(4), intento: 7 } },
+  id: 'x1',
+  papel: 'Revisión de bancos',
+  rubro: '500',
+  ejercicio: '2026',
+  estado: 'corriendo',
+  inicio: hace(20),
+  sin_red: { desde: hace(4), intento: 7 },
 };
 
 const REINTENTA = {
-  ...{ type: 'system', subtype: 'api_retry', attempt: 3, max_retries: 300 },
-  ...{ retry_delay_ms: 4000, error_status: null, error: 'unknown' },
+  type: 'system',
+  subtype: 'api_retry',
+  attempt: 3,
+  max_retries: 300,
+  retry_delay_ms: 4000,
+  error_status: null,
+  error: 'unknown',
 };
 const NO_CONTESTO = conAviso({
   type: 'assistant',
@@ -92,7 +112,8 @@ async function lasLeyes(marco: Marco): Promise<void> {
 async function lasDeArriba(marco: Marco): Promise<void> {
   const { js, pon, dice, foto } = marco;
   pon(deLaGuia, {
-    ...{ momento: null, encargado: {} },
+    momento: null,
+    encargado: {},
     marcas: { encargado: { pasos: { nuevo: 'visto' } } },
   });
   await js('varemo.guia().then(ponerGuia)');

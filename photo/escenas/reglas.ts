@@ -23,13 +23,17 @@ const FRASE = '.frase-despacho:nth-child(2)';
 const GLOBAL = { 'Utilidad antes de impuestos': [3, 7] };
 const PUESTOS = {
   parametros: {
-    ...{ global: GLOBAL, ejecucion: { Bajo: [75, 85], Alto: [60, 65] } },
-    ...{ trivial: [3, 5], trivial_sobre: 'la global' },
+    global: GLOBAL,
+    ejecucion: { Bajo: [75, 85], Alto: [60, 65] },
+    trivial: [3, 5],
+    trivial_sobre: 'la global',
   },
-  ...{ parametros_desde: '2026-11-05T10:00:00-06:00', parametros_quien: 'Ana Solís' },
+  parametros_desde: '2026-11-05T10:00:00-06:00',
+  parametros_quien: 'Ana Solís',
 };
 const GUARDADOS = {
-  ...{ ...PUESTOS.parametros, global: { Ventas: [0.5, 1], ...GLOBAL } },
+  ...PUESTOS.parametros,
+  global: { Ventas: [0.5, 1], ...GLOBAL },
   umbral_baja: 10,
 };
 const RENGLONES = [

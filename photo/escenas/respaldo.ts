@@ -36,7 +36,8 @@ const leer = ({ js }: Marco) =>
         .join(' | '),
       prueba: textoDe(cuerpo, '.respaldo-prueba'),
       abiertos: cuerpo.querySelectorAll('details[open]').length,
-      ...{ detalle: textoDe(renglon, '#respaldo-estado'), tono: renglon.dataset.tono ?? '' },
+      detalle: textoDe(renglon, '#respaldo-estado'),
+      tono: renglon.dataset.tono ?? '',
     };
   });
 

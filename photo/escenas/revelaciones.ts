@@ -13,7 +13,8 @@ const DEL_SOCIO =
 const SE_LEE = `${DEL_SOCIO.replace('en el', 'En el').replace('(Revisada)', 'Revisada')}.`;
 const ANOTADAS = { revelaciones: ejemplo() };
 const COMPLETAS = {
-  ...{ ...ejemplo(), faltan: [] },
+  ...ejemplo(),
+  faltan: [],
   texto:
     'El borrador de las notas trae lo que piden las NIF para esta empresa. Lo revisó “Revelaciones contra las NIF”, que aprobó Laura Campos.',
 };

@@ -28,7 +28,11 @@ function conEstimaciones() {
   const { riesgos, cuantos } = suya.riesgos;
   const deUna = (id: string, riesgo: string, estado: string, factores: string, mas: object) => ({
     ...riesgos[0]!,
-    ...{ id, riesgo, estado, afirmacion: 'valuación', origen: 'estimaciones' },
+    id,
+    riesgo,
+    estado,
+    afirmacion: 'valuación',
+    origen: 'estimaciones',
     donde: `Las estimaciones contables, con ${factores}`,
     ...mas,
   });
@@ -46,8 +50,11 @@ function conEstimaciones() {
     {
       respuesta: [
         {
-          ...{ rubro: '1500', papel: 'Antigüedad de saldos de clientes', estado: 'revisado' },
-          ...{ aprobado: true, evidencia: 'fuerte' },
+          rubro: '1500',
+          papel: 'Antigüedad de saldos de clientes',
+          estado: 'revisado',
+          aprobado: true,
+          evidencia: 'fuerte',
         },
       ],
     },

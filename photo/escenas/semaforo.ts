@@ -41,7 +41,12 @@ export const semaforo = recorrido({ nombre: 'semaforo' }, async marco => {
     }, donde);
     const filas = bloque?.filas ?? [];
     return {
-      ...{ titulo: '', nota: '', abajo: [], ...bloque, ...suyo, filas },
+      titulo: '',
+      nota: '',
+      abajo: [],
+      ...bloque,
+      ...suyo,
+      filas,
       chips: filas.map(({ chip }) => chip),
       botones: filas.map(una => una.botones),
     };

@@ -22,7 +22,11 @@ const VISTA = vistaTablero(TABLERO, DURACION, null);
 
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
 const corre = (papel: string, minutos: number, mas: Partial<DePapel>): DePapel => ({
-  ...{ id: papel, papel, rubro: '500', ejercicio: '2026', estado: 'corriendo' },
+  id: papel,
+  papel,
+  rubro: '500',
+  ejercicio: '2026',
+  estado: 'corriendo',
   inicio: hace(minutos),
   ...mas,
 });
@@ -47,23 +51,27 @@ const TERMINOS = [
 const PLANES = [
   {
     elegido: 'max_20x',
-    ...{ foto: 'zz-como-trabaja-sin-5-horas', como: 'sin 5 horas' },
+    foto: 'zz-como-trabaja-sin-5-horas',
+    como: 'sin 5 horas',
     titulos: [
       ['', 'De tu límite de la semana'],
       ['', 'A la semana', 'Al mes', 'En esta auditoría'],
     ],
-    ...{ gasta: ['unos 1 %'], caben: ['unos 120'] },
+    gasta: ['unos 1 %'],
+    caben: ['unos 120'],
     suyo: ['Ultra (el tuyo)', 'no la trae', 'unos 80'],
     dice: ['plan Ultra de Claude (antes se llamaba Max 20x)'],
   },
   {
     elegido: 'max_5x',
-    ...{ foto: 'zz-como-trabaja-con-5-horas', como: 'con 5 horas' },
+    foto: 'zz-como-trabaja-con-5-horas',
+    como: 'con 5 horas',
     titulos: [
       ['', 'De tu límite de 5 horas', 'De tu límite de la semana'],
       ['', 'Cada 5 horas', 'A la semana', 'Al mes', 'En esta auditoría'],
     ],
-    ...{ gasta: ['unos 12 %', 'unos 2 %'], caben: ['unos 8', 'unos 60'] },
+    gasta: ['unos 12 %', 'unos 2 %'],
+    caben: ['unos 8', 'unos 60'],
     suyo: ['Max (el tuyo)', 'unos 6', 'unos 35'],
     dice: [
       'Usar a fondo una ventana de 5 horas gasta unos 13 a 17 %',
@@ -278,12 +286,16 @@ export const tablero = recorrido({ nombre: 'tablero', etiqueta: 'tiempos' }, asy
 
   const CORREN = [
     corre('Arqueo de caja', 12, {
-      ...{ esfuerzo: 'max', revision: 'juez' },
-      ...{ motivo_esfuerzo: 'primera', motivo_revision: 'primera' },
+      esfuerzo: 'max',
+      revision: 'juez',
+      motivo_esfuerzo: 'primera',
+      motivo_revision: 'primera',
     }),
     corre('Revisión de bancos', 5, {
-      ...{ esfuerzo: 'medium', revision: 'programa' },
-      ...{ motivo_esfuerzo: 'probado', motivo_revision: 'sin_sorteo' },
+      esfuerzo: 'medium',
+      revision: 'programa',
+      motivo_esfuerzo: 'probado',
+      motivo_revision: 'sin_sorteo',
     }),
   ];
   await panel({ tablero: VISTA, corridas: CORREN });

@@ -8,8 +8,12 @@ import { conElChatDe } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
 const CORRE: Corrida = {
-  ...{ id: 's-c', rubro: '500', papel: 'Arqueo de fondo fijo', ejercicio: '2026' },
-  ...{ estado: 'corriendo', inicio: new Date(Date.now() - 12 * 60_000).toISOString() },
+  id: 's-c',
+  rubro: '500',
+  papel: 'Arqueo de fondo fijo',
+  ejercicio: '2026',
+  estado: 'corriendo',
+  inicio: new Date(Date.now() - 12 * 60_000).toISOString(),
   ultima: { texto: 'Revisando los vales del fondo' },
 };
 
@@ -21,7 +25,8 @@ const CONTRA: ContraEquipo = {
     { texto: '1 con diferencias', tono: 'warn' },
     { texto: '1 espera al del equipo' },
   ],
-  ...{ sinComparar: '', papeles: [] },
+  sinComparar: '',
+  papeles: [],
 };
 
 const leer = ({ js }: Marco) =>

@@ -283,7 +283,9 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
           'Califica “Arqueo de caja” y “Estimación de cuentas incobrables”, que ya terminaron.' &&
         marcas.includes('Lo pidió Varemo solo, al terminar el papel') &&
         igual(await porCalificar(), {
-          ...{ boton: 'Ya se lo pedí', apagado: true, principal: false },
+          boton: 'Ya se lo pedí',
+          apagado: true,
+          principal: false,
           detalle: 'Los califica el asistente al terminar el paso en que va.',
         }),
       `lo terminado se le pide solo al asistente que lo califique, en un mensaje, con su marca; arriba, «Ya se lo pedí» (${otros.length + Number(Boolean(primero))}, ${JSON.stringify(await porCalificar())})`,
@@ -437,7 +439,8 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
     const porInstruir = deClientes['Confirmaciones de clientes'];
     dice(
       igual(porInstruir, {
-        ...{ chip: 'Por instruir', botones: ['Instruir'] },
+        chip: 'Por instruir',
+        botones: ['Instruir'],
         notas: [
           'Su plantilla trae una hoja que el instructivo no cubre.',
           'Varemo todavía no sabe hacer este papel. “Instruir” le enseña: escribe o completa su instructivo y lo prueba; después ya se puede hacer.',

@@ -34,11 +34,18 @@ async function enLaCopia(corrida: Corrida): Promise<void> {
   const fecha = '2026-12-31';
   const tomas: TomaDeCopia[] = [
     {
-      ...{ id: 't'.repeat(16), tipo: 'inventario', titulo: 'Toma física del almacén', fecha },
-      ...{ total: 21, contados: 7 },
+      id: 't'.repeat(16),
+      tipo: 'inventario',
+      titulo: 'Toma física del almacén',
+      fecha,
+      total: 21,
+      contados: 7,
     },
     {
-      ...{ id: 'a'.repeat(16), tipo: 'arqueo', titulo: 'Arqueo de la caja chica', fecha },
+      id: 'a'.repeat(16),
+      tipo: 'arqueo',
+      titulo: 'Arqueo de la caja chica',
+      fecha,
       contado: true,
     },
   ];
@@ -79,8 +86,13 @@ export const toma: Escena = {
     foto.llegada = { n: 3, no: [], t: new Date().toISOString(), quien: 'Laura Medina' };
     foto.delEquipo = [
       {
-        ...{ id: 't-00c0ffee', tipo: 'inventario', titulo: 'Bodega de Querétaro' },
-        ...{ fecha: '2026-12-31', total: 21, contados: 7, persona: 'Jorge Peña Villaseñor' },
+        id: 't-00c0ffee',
+        tipo: 'inventario',
+        titulo: 'Bodega de Querétaro',
+        fecha: '2026-12-31',
+        total: 21,
+        contados: 7,
+        persona: 'Jorge Peña Villaseñor',
       },
     ];
     await js('varemo.visor().then(pintarVisor)');

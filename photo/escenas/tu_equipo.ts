@@ -25,15 +25,24 @@ const PAPELES = [
 /** Once personas con una o dos compus. */
 function equipoGrande(): { tablero: TeamBoardAnswer; sugerido: SplitSuggestion } {
   const personas = GENTE.filter(({ estado }) => estado === 'activa').map(({ id, nombre }) => ({
-    ...{ id, nombre: nombre!, siglas: siglasDe(nombre!) },
+    id,
+    nombre: nombre!,
+    siglas: siglasDe(nombre!),
   }));
   const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
   const compus = personas.slice(0, -1).flatMap(({ id, nombre }, i) =>
     (i === 4 ? ['Laptop', 'Compu del despacho'] : ['Laptop']).map(cual => ({
-      ...{ compu_nombre: `${cual} de ${nombre.split(' ')[0]}`, persona_id: id, mia: i === 0 },
-      ...{ en_linea: i % 4 !== 3, en_uso: i % 2 === 0, noche: i % 3 === 1, en_fila: i % 3 },
-      ...{ semana: [41, 22, 93, 78, 12, 55][i % 6]!, cinco: i % 5 === 4 ? null : 9 + i * 7 },
-      ...{ ultimo: hace(i % 4 === 3 ? 1500 : 2), version: i === 5 ? '0.5.0' : '0.6.0' },
+      compu_nombre: `${cual} de ${nombre.split(' ')[0]}`,
+      persona_id: id,
+      mia: i === 0,
+      en_linea: i % 4 !== 3,
+      en_uso: i % 2 === 0,
+      noche: i % 3 === 1,
+      en_fila: i % 3,
+      semana: [41, 22, 93, 78, 12, 55][i % 6]!,
+      cinco: i % 5 === 4 ? null : 9 + i * 7,
+      ultimo: hace(i % 4 === 3 ? 1500 : 2),
+      version: i === 5 ? '0.5.0' : '0.6.0',
     })),
   );
   const pueden = personas.filter((_, i) => i < 10 && ![1, 2, 7, 8].includes(i));

@@ -12,7 +12,9 @@ const AVANCE = {
   rubros: [{ clave: '500', nombre: 'Efectivo en caja y bancos' }],
   papeles: [
     {
-      ...{ rubro: '500', nombre: 'Revisión de bancos', corrida: 'foto-ag' },
+      rubro: '500',
+      nombre: 'Revisión de bancos',
+      corrida: 'foto-ag',
       estado: 'listo' as const,
     },
   ],
@@ -255,8 +257,11 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
       }));
       dice(
         igual(visto, {
-          ...{ rotulo: 'Configuración', titulo: 'Modo tutor', prendido: false },
-          ...{ dice: 'Explicarme cada papel que reviso', boton: true },
+          rotulo: 'Configuración',
+          titulo: 'Modo tutor',
+          prendido: false,
+          dice: 'Explicarme cada papel que reviso',
+          boton: true,
         }),
         `Configuración › «Modo tutor»: su hoja, con el interruptor apagado (${JSON.stringify(visto)})`,
       );

@@ -12,7 +12,11 @@ import { type Marco, recorrido } from '../marco.ts';
 const EMPRESA = 'Distribuidora Ejemplo';
 const LAURA = 'Laura Medina';
 const copiada = (archivos: number) => ({
-  ...{ ok: true, resultado: { archivos }, error: null, sinPermiso: false, ocupada: false },
+  ok: true,
+  resultado: { archivos },
+  error: null,
+  sinPermiso: false,
+  ocupada: false,
 });
 
 /** La copia de lo que reúne el equipo se queda a la mitad hasta que la escena la acaba. */
@@ -29,8 +33,13 @@ function alCopiar({ js, pon, hasta, lee }: Marco) {
       await hasta(`document.querySelector('${DETALLE}').textContent === 'Copiando…'`);
       await js(va => window.avanzoLaCopia(va), {
         ...avanceVacio(),
-        ...{ rol: 'equipo' as const, trabajo: '', desde: Date.now() },
-        ...{ hechos, total: 1350, bytes, totalBytes: 1_288_490_188 },
+        rol: 'equipo' as const,
+        trabajo: '',
+        desde: Date.now(),
+        hechos,
+        total: 1350,
+        bytes,
+        totalBytes: 1_288_490_188,
       });
       return (await lee(DETALLE))?.texto ?? '';
     },
@@ -51,8 +60,13 @@ export const unirse = recorrido({ nombre: 'unirse', sinAuditoria: true }, async 
   pon(deLaLista, {
     lleva: [
       {
-        ...{ empresa: EMPRESA, ejercicio: '2026', personas: [LAURA], carpetas },
-        ...{ preparada: true, visitas: true, hechos: 2 },
+        empresa: EMPRESA,
+        ejercicio: '2026',
+        personas: [LAURA],
+        carpetas,
+        preparada: true,
+        visitas: true,
+        hechos: 2,
       },
     ],
   });
@@ -60,7 +74,8 @@ export const unirse = recorrido({ nombre: 'unirse', sinAuditoria: true }, async 
   const botones = async () => (await lee(CAJA))?.botones.map(([texto]) => texto) ?? [];
 
   await js(datos => window.abrirAltaCon(datos), {
-    ...{ base: carpeta('Varemo'), equipo },
+    base: carpeta('Varemo'),
+    equipo,
   });
   await hasta(`document.querySelector('${CAJA}').checkVisibility()`);
   const lleva = await lee(CAJA);

@@ -40,8 +40,14 @@ function estado(caso: 'nueva' | 'obligatoria' | 'pruebas', dicho: Como = {}): Ve
   const como = { automatica, bajada: true, ocupado: trabajo.ocupado, esperando };
   const aviso = { ...revisada, ...paraVer(revisada, como) };
   const suyo = letrero(revisada, {
-    ...{ automatica, bajada: true, version: null, esperando, plataforma: 'darwin' },
-    ...{ trabajo, cuenta: segundos, novedades: novedadesDe(ejemploLoNuevo(), NUEVA) },
+    automatica,
+    bajada: true,
+    version: null,
+    esperando,
+    plataforma: 'darwin',
+    trabajo,
+    cuenta: segundos,
+    novedades: novedadesDe(ejemploLoNuevo(), NUEVA),
   });
   const { mostrar = true } = dicho;
   return { ...aviso, corto: avisoCorto(aviso, como), letrero: suyo && { ...suyo, mostrar } };

@@ -36,8 +36,15 @@ const deAyer = (minuto: number) => {
 };
 
 const NUEVA: Conversacion = {
-  ...{ ok: true, retomada: false, ocupada: false, aparte: 0 },
-  ...{ chat: [], preguntas: [], eventos: [], detenidos: [], esperando: [] },
+  ok: true,
+  retomada: false,
+  ocupada: false,
+  aparte: 0,
+  chat: [],
+  preguntas: [],
+  eventos: [],
+  detenidos: [],
+  esperando: [],
   plan: { tareas: [], creando: [] },
 };
 const TARJETA = PANEL.preguntas![0]!;
@@ -48,15 +55,19 @@ const platicado = (): Conversacion => ({
   chat: [
     { t: deAyer(5), quien: 'persona', texto: 'Prepara la auditoría.' },
     {
-      ...{ t: deAyer(8), quien: 'asistente' },
+      t: deAyer(8),
+      quien: 'asistente',
       texto: 'Empiezo con el legajo del año pasado y las carpetas. Te aviso lo que encuentre.',
     },
     {
-      ...{ t: deHoy(70), quien: 'persona', texto: '¿Qué materialidad recomiendas?' },
+      t: deHoy(70),
+      quien: 'persona',
+      texto: '¿Qué materialidad recomiendas?',
       adjuntos: ['Balanza 2025.xlsx'],
     },
     {
-      ...{ t: deHoy(66), quien: 'asistente' },
+      t: deHoy(66),
+      quien: 'asistente',
       texto:
         'Recomiendo una **materialidad global de $3.9 millones** (el 1 % de los ingresos) y una de ejecución de $2.9 millones.\n\nLos riesgos significativos del año: el reconocimiento de ingresos y las partes relacionadas.',
     },
@@ -67,7 +78,8 @@ const platicado = (): Conversacion => ({
 const MAPA = 'Mapa del rubro 500';
 const SUYA = { task_id: 'a_mapa', task_type: 'local_agent', description: MAPA };
 const sistema = (subtype: string, datos: object): SessionEvent => ({
-  ...{ type: 'system', subtype },
+  type: 'system',
+  subtype,
   ...datos,
 });
 
@@ -100,7 +112,9 @@ function siguePorDetras(): Conversacion {
   ];
   return {
     ...NUEVA,
-    ...{ retomada: true, ocupada: true, aparte: 1 },
+    retomada: true,
+    ocupada: true,
+    aparte: 1,
     chat: [{ t: iso(hace(15)), quien: 'persona', texto: 'Prepara la auditoría.' }],
     eventos: pasos.map(([evento, varemo_t]) => ({ ...evento, varemo_t })),
   };

@@ -13,7 +13,9 @@ const KASPERSKY = 'Kaspersky Plus';
 const ANTIVIRUS = ['Windows Defender', KASPERSKY];
 /** Puede con todo, y falta preparar su Linux. */
 const NUEVA: LoMedido = {
-  ...{ ...WINDOWS, version: '10.0.26100', memoria: 15.7 * GB },
+  ...WINDOWS,
+  version: '10.0.26100',
+  memoria: 15.7 * GB,
   sonda: { ...WINDOWS.sonda!, hipervisor: true, firmware: true },
 };
 /** La misma, ya preparada: a Windows casi no se le pregunta nada. */
@@ -46,7 +48,10 @@ async function elAntivirus(marco: Marco): Promise<void> {
   await js("mostrar('asistente')");
   pon(deLaCompu, {
     piezas: {
-      ...{ ...deLaCompu.piezas, plataforma: 'win32', antivirus: ANTIVIRUS, necesitaGB: 8 },
+      ...deLaCompu.piezas,
+      plataforma: 'win32',
+      antivirus: ANTIVIRUS,
+      necesitaGB: 8,
       sistema: 'Windows 11 Pro (compilación 26100)',
     },
   });

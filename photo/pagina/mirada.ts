@@ -225,7 +225,10 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     .filter(({ de }) => !de.closest(APAGADO))
     .map(({ de, texto, caja: c }) => ({
       texto: limpio(texto!.data).slice(0, 44),
-      ...{ x: c.x, y: c.y, ancho: c.width, alto: c.height },
+      x: c.x,
+      y: c.y,
+      ancho: c.width,
+      alto: c.height,
       color: getComputedStyle(de).color,
       opacidad: opacidad(de),
     }))

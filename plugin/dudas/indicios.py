@@ -51,7 +51,7 @@ PASOS = (
 def _pasos() -> list[dict[str, Any]]:
     return [
         {
-            **{"paso": n, "que": que, "recomendacion": recomienda},
+            "paso": n, "que": que, "recomendacion": recomienda,
             "fundamento": {"cita": cita, "por_que": "Lo que pide la norma.", "verificado": False, "razon": RAZON},
         }
         for n, (que, recomienda, cita) in enumerate(PASOS, 1)

@@ -88,8 +88,11 @@ test('tres compus acaban con la misma cuenta de la auditoría, y ninguna respues
     };
     const cuales = elecciones[cosa.clase as keyof typeof elecciones];
     const dicha = {
-      ...{ compu: otra.compu, ...visto(cosa), eleccion: cuales[entre(cuales.length)] },
-      ...{ texto: 'Lo vi.', confirmado: true },
+      compu: otra.compu,
+      ...visto(cosa),
+      eleccion: cuales[entre(cuales.length)],
+      texto: 'Lo vi.',
+      confirmado: true,
     };
     const args = ['responder', '--desde', '-', '--json'];
     const { dicho } = await correr(una, 'del_equipo.py', args, { entrada: dicha });

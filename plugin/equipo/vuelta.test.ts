@@ -279,7 +279,9 @@ test('su asistente no aprueba en otra compu a nombre de la persona, ni abre la v
   const enComun = julian.leer('en_comun.json');
   enComun.ejercicios[2026].lugares['visitas/abierta'].vale = {
     valor: { abierta: 'final', abrio: 'Julián Ortega' },
-    ...{ cuando: '2099-01-01T00:00:00.000Z', de: suya.compu, vio: {} },
+    cuando: '2099-01-01T00:00:00.000Z',
+    de: suya.compu,
+    vio: {},
   };
   julian.escribir('en_comun.json', enComun);
   await correr('en_equipo.py', ['traer', '--json']);
@@ -307,7 +309,8 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   const cifras = { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000, base: 'Ventas' };
   for (const una of [ana, julian])
     una.escribir('pendientes.json', {
-      ...{ version: 1, pendientes: [] },
+      version: 1,
+      pendientes: [],
       materialidades: { 2026: { ...cifras, desde: '2026-10-09T18:00:00.000Z' } },
     });
   const { huella, planeacion } = (await en(julian, 'calendario.py', 'visor')).calidad;
@@ -709,7 +712,9 @@ test('lo que se le pide al cliente, la materialidad y las fechas son las mismas 
   const correr = async (una: Compu, programa: string, args: string[], entrada?: object) =>
     una.correr([...args, '--quien', 'Alguien'], entrada, programa);
   const pide = (que: string, para?: string) => ({
-    ...{ area: 'Bancos', pide: que, visita: 'preliminar' },
+    area: 'Bancos',
+    pide: que,
+    visita: 'preliminar',
     ...(para && { para }),
   });
   const pedir = (una: Compu, ...cosas: object[]) =>
@@ -902,8 +907,11 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   assert.deepEqual([suya!.donde, suya!.deshacer], ['la compu de Ana Solís', false]);
 
   const mensaje = claveDelEquipo({
-    ...{ anotar: () => {}, alAcabar: () => {}, delEquipo: () => equipo },
-    ...{ alta: async () => null, copiaInicialDe: async () => null },
+    anotar: () => {},
+    alAcabar: () => {},
+    delEquipo: () => equipo,
+    alta: async () => null,
+    copiaInicialDe: async () => null,
     programa: async () => ({ codigo: 0, salida: '{"cosas": []}' }),
   });
   const { deOtra, texto } = (await mensaje(vuelta))!;

@@ -54,7 +54,10 @@ sellos.de_otra_compu(Path(sys.argv[1]), "aprobar", "Ana Solís", json.loads(sys.
   const correr = (nombre: string, args: string[], entrada?: unknown) =>
     programa(nombre, args, { cwd, entrada, hora: '2027-03-29T18:00:00.000Z' });
   return {
-    ...{ aprobado, cwd, correr, dejar },
+    aprobado,
+    cwd,
+    correr,
+    dejar,
     leer: (nombre: string): Dicho => JSON.parse(readFileSync(en(nombre), 'utf8')),
     calendario: (): Dicho => {
       const { dicho, falla } = correr('calendario.py', ['visor', '--hoy', '2027-02-20']);

@@ -3,8 +3,13 @@ import { test } from 'node:test';
 import { auditoriaPorFirmar, type Dicho } from './de-prueba.ts';
 
 const pendiente = (id: string, suyo: object) => ({
-  ...{ id, ejercicio: '2026', estado: 'abierta', fecha: '2026-10-09T18:00:00.000Z' },
-  ...{ titulo: 'Duda', observado: 'Algo.', pregunta: '¿Y eso?' },
+  id,
+  ejercicio: '2026',
+  estado: 'abierta',
+  fecha: '2026-10-09T18:00:00.000Z',
+  titulo: 'Duda',
+  observado: 'Algo.',
+  pregunta: '¿Y eso?',
   ...suyo,
 });
 const ORDEN = { archivo: 'Auxiliar.xlsx', donde: 'hoja Enero', dice: 'pedía no decir un ajuste' };

@@ -7,7 +7,9 @@ const PAPEL = { nombre: 'Estimaciones contables', estado: 'listo', corrida: 'c1'
 test('quien firma sabe lo que las estimaciones dejan ver juntas, ya aprobado su papel', () => {
   const { aprobado, calendario, correr, dejar } = auditoriaPorFirmar([PAPEL]);
   dejar('pendientes', {
-    ...{ version: 1, pendientes: [], materialidades_recomendadas: {} },
+    version: 1,
+    pendientes: [],
+    materialidades_recomendadas: {},
     materialidades: { 2026: { global: 400_000, ejecucion: 100_000, trivial: 5_000 } },
   });
   const sabe = () =>

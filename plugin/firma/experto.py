@@ -30,7 +30,7 @@ def ver(caso: Caso) -> Dicho:
         aprobado = papel.get("estado") == "revisado"
         dichos.append(
             {
-                **{"nombre": nombre, "estado": papel.get("estado")},
+                "nombre": nombre, "estado": papel.get("estado"),
                 "usa": usa and {campo: usa[campo] for campo in ("rubro", "nombre")},
                 "socio": _para_el_socio(nombre, aprobado, usa),
                 "aprobado_por": (papel.get("aprobacion") or {}).get("quien"),

@@ -14,7 +14,10 @@ test('lo que entrega un experto no es evidencia hasta que alguien aprueba su pap
   assert.equal(calendario().experto, undefined);
   const agregar = (usa: object, razon = 'Pesan mucho.') =>
     correr('experto.py', ['agregar', '--desde', '-'], {
-      ...{ campo: 'actuario', usa, razon, quien: 'Ana Solís' },
+      campo: 'actuario',
+      usa,
+      razon,
+      quien: 'Ana Solís',
     });
   assert.match(agregar({ ...CALCULO, nombre: 'Otro' }).falla!, /no está en el alcance/);
   assert.equal(agregar(CALCULO).falla, null);

@@ -22,7 +22,7 @@ def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
         resumen = resumen_de(trabajo, ejercicio)
         if not resumen["agenda"]["cerrado"]:
             yield {
-                **{"empresa": resumen["empresa"], "ejercicio": ejercicio, "bloque": resumen["agenda"]},
+                "empresa": resumen["empresa"], "ejercicio": ejercicio, "bloque": resumen["agenda"],
                 "resumen": {campo: resumen[campo] for campo in _DEL_RESUMEN},
             }
 

@@ -69,7 +69,7 @@ def ejemplo(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            **{"comparar": comparar, "terminado": terminado, "foto": foto, "ver": ver},
-            **{"dictamen": dictamen, "instructivo": instructivo, "ejemplo": ejemplo},
+            "comparar": comparar, "terminado": terminado, "foto": foto, "ver": ver,
+            "dictamen": dictamen, "instructivo": instructivo, "ejemplo": ejemplo,
         }
     )

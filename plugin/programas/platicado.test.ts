@@ -30,15 +30,16 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   const { respuesta } = contestar(insiste).dicho;
   const { fecha, ...dicha } = respuesta;
   assert.deepEqual(dicha, {
-    ...{
-      id: 'P1',
-      texto: 'La mitad',
-      quien: 'Ana',
-      eleccion: 'platicado',
-      platica: 'a'.repeat(36),
-    },
-    ...{ aviso: choca.aviso, insiste: true, razon: insiste.razon },
-    ...{ aviso_tipo: 'documento', aviso_fuente: 'Carta.pdf' },
+    id: 'P1',
+    texto: 'La mitad',
+    quien: 'Ana',
+    eleccion: 'platicado',
+    platica: 'a'.repeat(36),
+    aviso: choca.aviso,
+    insiste: true,
+    razon: insiste.razon,
+    aviso_tipo: 'documento',
+    aviso_fuente: 'Carta.pdf',
   });
   // No se supo si quedó y se pide otra vez: es la misma.
   assert.deepEqual(contestar(insiste).dicho.respuesta, respuesta);

@@ -163,7 +163,10 @@ test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no
   mkdirSync(control);
   writeFileSync(join(control, 'alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
   const preguntas = ['Dos bancos', 'Tres cajas'].map((texto, i) => ({
-    ...{ id: `Q${i + 1}`, tipo: 'ficha', estado: 'con_el_juez', ficha: ficha(texto) },
+    id: `Q${i + 1}`,
+    tipo: 'ficha',
+    estado: 'con_el_juez',
+    ficha: ficha(texto),
   }));
   writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
   const correr = (...args: string[]) => programa('preguntas.py', args, { cwd });

@@ -169,7 +169,7 @@ def ejemplo(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            **{"estado": estado, "ver": ver, "escoger": escoger, "arqueo": arqueo, "contar": contar, "agregar": agregar},
-            **{"arqueo-contar": arqueo_contar, "quitar": quitar, "hoja": hoja, "memorandum": memorandum, "ejemplo": ejemplo},
+            "estado": estado, "ver": ver, "escoger": escoger, "arqueo": arqueo, "contar": contar, "agregar": agregar,
+            "arqueo-contar": arqueo_contar, "quitar": quitar, "hoja": hoja, "memorandum": memorandum, "ejemplo": ejemplo,
         }
     )

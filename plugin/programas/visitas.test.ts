@@ -90,7 +90,9 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
   const { cwd, correr } = auditoria();
   const papeles = ['Arqueo', '=HOY()'].map(nombre => ({
-    ...{ rubro: '5', nombre, procedimientos: ['Contar', 'Comparar'] },
+    rubro: '5',
+    nombre,
+    procedimientos: ['Contar', 'Comparar'],
   }));
   correr('avance.py', ['alcance', '--desde', '-'], {
     rubros: [{ clave: '5', nombre: 'Caja' }],

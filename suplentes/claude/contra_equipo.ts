@@ -17,7 +17,9 @@ export function revisarContraElEquipo(pedido: string, plugin: string): readonly 
         luego(dicho) {
           const { diferencias } = JSON.parse(dicho.trim().split('\n').at(-1)!);
           const dictamenes = (diferencias as { n: number }[]).map(({ n }) => ({
-            ...{ n, quien: 'no_se_sabe', razon: RAZON },
+            n,
+            quien: 'no_se_sabe',
+            razon: RAZON,
           }));
           const suyo = JSON.stringify({ rubro, papel, dictamenes });
           return [

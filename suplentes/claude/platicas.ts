@@ -90,7 +90,8 @@ function delPendiente(p: PendienteDicho, texto: string): Pasos {
   if (ACEPTA.test(texto) && p.recomendacion) return [concluir({ texto: p.recomendacion })];
   const choca = {
     aviso: `No es lo que se recomendó: ${minuscula(p.recomendacion ?? '')}`,
-    ...{ tipo: 'criterio', fuente: p.comprobado || p.fundamento?.cita || 'El pendiente' },
+    tipo: 'criterio',
+    fuente: p.comprobado || p.fundamento?.cita || 'El pendiente',
   };
   if (INSISTE.test(texto) && p.recomendacion) {
     const suyo = texto.replace(/^.*?(?:insisto|de todos modos|aun as[ií])[\s:,.]*/i, '').trim();

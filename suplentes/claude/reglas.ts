@@ -252,7 +252,9 @@ export const REGLAS: readonly Regla[] = [
       {
         usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
         con: {
-          ...{ papel, rubro, a_mano: true },
+          papel,
+          rubro,
+          a_mano: true,
           corregir: papelesDelAlcance()
             .find(uno => uno.nombre === papel && uno.rubro === rubro)
             ?.corregir?.map(({ que, celdas }) => ({ que, ...(celdas && { celdas }) })),

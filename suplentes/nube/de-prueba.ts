@@ -73,7 +73,15 @@ export async function crearGente(reloj?: () => number) {
   }
 
   return {
-    ...{ nube, carpeta, llave, accesos, ids, compuDe, pedir, entrar, invitar },
+    nube,
+    carpeta,
+    llave,
+    accesos,
+    ids,
+    compuDe,
+    pedir,
+    entrar,
+    invitar,
     empresa: (nombre: string) => huellaDe(llave, 'empresa', nombre),
     cifrado: (nombre: string) => cifrarNombre(llave, nombre)!,
   };

@@ -18,8 +18,12 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
   await pedir('otra', 'GET /v1/cuenta', null, 'perdida');
   const [delSocio, delTitular, sinFirma] = ['Del socio', 'Del titular', 'Sin firma'].map(empresa);
   const anunciada = (huella: string | undefined, firma?: string) => ({
-    ...{ huella, ejercicio: '2026', nombre: cifrado('A'), identidad: cifrado('A') },
-    ...{ carpetas: cifrado('[]'), firma },
+    huella,
+    ejercicio: '2026',
+    nombre: cifrado('A'),
+    identidad: cifrado('A'),
+    carpetas: cifrado('[]'),
+    firma,
   });
   const auditorias = [
     anunciada(delSocio, ids.socio),
@@ -35,13 +39,23 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
   const equipo = { nombre: cifrado('Norte'), personas: [ids.encargada], empresas: [delTitular] };
   const evento = { que: 'abrio', empresa: delSocio, compu: compuDe('auxiliar') };
   const decision = {
-    ...{ id: 'd'.repeat(32), empresa: delSocio, ejercicio: '2026', compu: compuDe('auxiliar') },
-    ...{ de: ids.socio, huella: 'e'.repeat(64), pieza: 'x', epoca: 1, borrador: true },
+    id: 'd'.repeat(32),
+    empresa: delSocio,
+    ejercicio: '2026',
+    compu: compuDe('auxiliar'),
+    de: ids.socio,
+    huella: 'e'.repeat(64),
+    pieza: 'x',
+    epoca: 1,
+    borrador: true,
   };
   const valoracion = { tipo: 'matriz_valorar', riesgo: 'gobierno_carga', valor: 'bajo' };
   const consulta = {
-    ...{ tipo: 'consulta', tema: 'Un arrendamiento raro', a_quien: 'Otro socio' },
-    ...{ conclusion: 'Es un arrendamiento', implementacion: 'Se ajustó el papel' },
+    tipo: 'consulta',
+    tema: 'Un arrendamiento raro',
+    a_quien: 'Otro socio',
+    conclusion: 'Es un arrendamiento',
+    implementacion: 'Se ajustó el papel',
   };
   const compu = compuDe('auxiliar');
   const copia = { empresa: delSocio, ejercicio: '2026', manifiesto: 'eA==', piezas: [] };

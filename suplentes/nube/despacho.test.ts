@@ -111,7 +111,9 @@ test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó fa
   let ahora = LUNES;
   const { pedir, empresa, cifrado } = await crearGente(() => ahora);
   const de = (nombre: string, ejercicio = '2026') => ({
-    ...{ empresa: empresa(nombre), ejercicio, nombre: cifrado(nombre) },
+    empresa: empresa(nombre),
+    ejercicio,
+    nombre: cifrado(nombre),
   });
   const medir = (quien: string, horas: number, cual = de('Una')) => {
     const cuantos = { papeles: 10, revisados: 5, medidos: 5, segundos_agente: 0, pct_semana: 26 };
@@ -139,7 +141,11 @@ test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó fa
   [una] = (await ver()).auditorias;
   // 10.5 horas a $100.10, y media semana de un lugar que cuesta $1,000 al mes.
   assert.deepEqual(una.costo, {
-    ...{ gente: 1051.05, claude: 120, total: 1171.05, con_claude: true, falta_otras: true },
+    gente: 1051.05,
+    claude: 120,
+    total: 1171.05,
+    con_claude: true,
+    falta_otras: true,
   });
   assert.equal(una.margen, null, 'con horas sin anotar no se sabe cuánto queda');
 

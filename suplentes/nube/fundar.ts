@@ -17,10 +17,19 @@ export function fundar(): Fundado {
   const despacho: Despacho = {
     nombre: 'Peña y Asociados',
     personas: Object.values(GENTE).map(persona => ({ ...persona })),
-    ...{ accesos: {}, invitaciones: {}, compus: {} },
-    ...{ encargados: {}, equipos: [], quienAbrio: [], responsables: sinResponsables() },
+    accesos: {},
+    invitaciones: {},
+    compus: {},
+    encargados: {},
+    equipos: [],
+    quienAbrio: [],
+    responsables: sinResponsables(),
     politicas: { aprobar_planeacion: false, fijar_version: false, parametros: null, puntaje: {} },
-    ...{ horas: null, tiempos: {}, cobrado: {}, costo: {}, formacion: {} },
+    horas: null,
+    tiempos: {},
+    cobrado: {},
+    costo: {},
+    formacion: {},
     diagnosticos: [],
   };
   // La llave del despacho nace en la compu de su titular, y de ahí pasa a las demás.

@@ -44,9 +44,12 @@ export async function servirLaPagina(
     return true;
   }
   respuesta.writeHead(200, {
-    ...{ 'Content-Type': tipo, 'Cache-Control': 'no-cache' },
-    ...{ 'Content-Security-Policy': SOLO_LO_SUYO, 'X-Content-Type-Options': 'nosniff' },
-    ...{ 'Referrer-Policy': 'no-referrer', 'Cross-Origin-Opener-Policy': 'same-origin' },
+    'Content-Type': tipo,
+    'Cache-Control': 'no-cache',
+    'Content-Security-Policy': SOLO_LO_SUYO,
+    'X-Content-Type-Options': 'nosniff',
+    'Referrer-Policy': 'no-referrer',
+    'Cross-Origin-Opener-Policy': 'same-origin',
   });
   respuesta.end(dicho);
   return true;

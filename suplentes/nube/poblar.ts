@@ -43,21 +43,41 @@ interface Llevada {
 
 const LLEVAN: readonly Llevada[] = [
   {
-    ...{ empresa: 'Ferretera del Bajío, S.A. de C.V.', de: 'Luis Mora', firma: 'Julián Ortega' },
-    ...{ encargado: 'Ana Solís', mide: 42.5, cobra: 230_000, otras: 164, tamano: 2 },
+    empresa: 'Ferretera del Bajío, S.A. de C.V.',
+    de: 'Luis Mora',
+    firma: 'Julián Ortega',
+    encargado: 'Ana Solís',
+    mide: 42.5,
+    cobra: 230_000,
+    otras: 164,
+    tamano: 2,
   },
   {
     empresa: 'Transportes Unidos de la Sierra Madre Occidental, S. de R.L. de C.V.',
-    ...{ de: 'Daniela Ruiz', firma: JOSE_ANTONIO, encargado: FERNANDA },
-    ...{ mide: 61, cobra: 385_000, otras: 240, tamano: 2 },
+    de: 'Daniela Ruiz',
+    firma: JOSE_ANTONIO,
+    encargado: FERNANDA,
+    mide: 61,
+    cobra: 385_000,
+    otras: 240,
+    tamano: 2,
   },
   {
-    ...{ empresa: 'Clínica Santa Lucía, S.C.', de: 'Héctor Ibarra', firma: 'Julián Ortega' },
-    ...{ encargado: 'Ana Solís', mide: 18.2, cobra: 60_000, otras: 170, tamano: 1 },
+    empresa: 'Clínica Santa Lucía, S.C.',
+    de: 'Héctor Ibarra',
+    firma: 'Julián Ortega',
+    encargado: 'Ana Solís',
+    mide: 18.2,
+    cobra: 60_000,
+    otras: 170,
+    tamano: 1,
   },
   {
-    ...{ empresa: 'Agrícola Valle Verde, S.P.R. de R.L.', de: 'Sofía Núñez', firma: 'Rosa Peña' },
-    ...{ mide: 9, cobra: 145_000 },
+    empresa: 'Agrícola Valle Verde, S.P.R. de R.L.',
+    de: 'Sofía Núñez',
+    firma: 'Rosa Peña',
+    mide: 9,
+    cobra: 145_000,
   },
   { empresa: 'Inmobiliaria Puerta Norte, S.A.P.I. de C.V.', de: 'Ana Solís', mide: 3 },
   { empresa: 'Panificadora La Espiga, S.A. de C.V.', de: FERNANDA, firma: JOSE_ANTONIO },
@@ -86,7 +106,11 @@ export function fundarConGente(hoy = Date.now()): Fundado {
     const suya = quien === null ? null : compus.get(quien)!;
     const dicho = suya && encabezados({ url: '', ...suya });
     return contestar({
-      ...{ ruta, despacho, almacen, cuerpo: { ...cuerpo }, envio: null },
+      ruta,
+      despacho,
+      almacen,
+      cuerpo: { ...cuerpo },
+      envio: null,
       ahora: hoy - hace * DIA,
       acceso: suya ? partes(suya.licencia)[0] : undefined,
       compu: dicho?.['X-Varemo-Compu'] ?? null,
@@ -111,8 +135,12 @@ export function fundarConGente(hoy = Date.now()): Fundado {
   // Las del año pasado, que ya se cerraron.
   titular('POST /v1/vistas/copia', { prender: true }, 176);
   const cerradas = CERRADAS.map(({ empresa, firma }) => ({
-    ...{ huella: huella(empresa), ejercicio: String(Number(ejercicio) - 1), firma: elDe(firma) },
-    ...{ nombre: cifrado(empresa), identidad: cifrado(empresa), carpetas: cifrado('[]') },
+    huella: huella(empresa),
+    ejercicio: String(Number(ejercicio) - 1),
+    firma: elDe(firma),
+    nombre: cifrado(empresa),
+    identidad: cifrado(empresa),
+    carpetas: cifrado('[]'),
   }));
   pedir('Luis Mora', 'POST /v1/auditorias/anunciar', { auditorias: cerradas }, 176);
   for (const una of cerradas) {
@@ -136,8 +164,11 @@ export function fundarConGente(hoy = Date.now()): Fundado {
 
   for (const persona of new Set(LLEVAN.map(({ de }) => de))) {
     const auditorias = LLEVAN.filter(({ de }) => de === persona).map(({ empresa, firma }) => ({
-      ...{ huella: huella(empresa), ejercicio, carpetas: cifrado('[]') },
-      ...{ nombre: cifrado(empresa), identidad: cifrado(empresa) },
+      huella: huella(empresa),
+      ejercicio,
+      carpetas: cifrado('[]'),
+      nombre: cifrado(empresa),
+      identidad: cifrado(empresa),
       ...(firma && { firma: elDe(firma) }),
     }));
     pedir(persona, 'POST /v1/auditorias/anunciar', { auditorias }, 50);
@@ -162,15 +193,19 @@ export function fundarConGente(hoy = Date.now()): Fundado {
     if (lugar === 0) abrio('Ramón Quiroga', 30);
     if (una.mide) {
       const medido = {
-        ...{ papeles: 40, revisados: lugar < 2 ? 40 : 12, medidos: lugar < 2 ? 31 : 9 },
+        papeles: 40,
+        revisados: lugar < 2 ? 40 : 12,
+        medidos: lugar < 2 ? 31 : 9,
         segundos_revision: Math.round(una.mide * 3600),
-        ...{ segundos_agente: 96_000 + lugar * 7000, pct_semana: 38 - lugar * 5 },
+        segundos_agente: 96_000 + lugar * 7000,
+        pct_semana: 38 - lugar * 5,
       };
       pedir(una.de, 'POST /v1/tiempo', { ...suya, ...medido }, 8);
     }
     if (una.cobra) {
       const notado = {
-        ...{ monto: una.cobra, fuente: 'La carta de encargo' },
+        monto: una.cobra,
+        fuente: 'La carta de encargo',
         ...(una.otras && { otras_horas: una.otras, fuente_horas: 'El registro de tiempos' }),
         ...(una.tamano && { tamano: una.tamano, complejidad: 'media' }),
         cobro: { estado: lugar === 2 ? 'pendiente' : 'pagado' },
@@ -217,9 +252,13 @@ export function fundarConGente(hoy = Date.now()): Fundado {
     if (nombre === 'Ramón Quiroga') continue;
     const estado = {
       nombre: cifrado(`Compu de ${nombre.split(' ')[0]}`),
-      ...{ en_uso: lugar % 2 === 0, noche: lugar % 3 === 1, en_fila: lugar % 4 },
-      ...{ semana: [41, 22, 78, 93, 12, 55][lugar % 6], cinco: 8 * lugar },
-      ...{ version: lugar === 4 ? '0.0.9' : '0.1.0', claude_code: '2.1.300' },
+      en_uso: lugar % 2 === 0,
+      noche: lugar % 3 === 1,
+      en_fila: lugar % 4,
+      semana: [41, 22, 78, 93, 12, 55][lugar % 6],
+      cinco: 8 * lugar,
+      version: lugar === 4 ? '0.0.9' : '0.1.0',
+      claude_code: '2.1.300',
     };
     pedir(nombre, 'POST /v1/compu/informar', { estado }, lugar === 5 ? 1 : 0);
     const puede = { por_semana: 40 + 10 * (lugar % 3), hace_papeles: lugar % 5 !== 4 };

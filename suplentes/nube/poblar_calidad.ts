@@ -20,7 +20,9 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
   for (const [n, { id: riesgo, varemo }] of riesgos.entries())
     titular(
       {
-        ...{ tipo: 'matriz_valorar', riesgo, valor: n % 3 === 0 ? 'alto' : 'medio' },
+        tipo: 'matriz_valorar',
+        riesgo,
+        valor: n % 3 === 0 ? 'alto' : 'medio',
         respuesta:
           varemo.length > 0 ? null : 'Lo revisan dos socios juntos, y queda en una minuta.',
       },
@@ -33,7 +35,8 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
 
   const { deficiencias } = titular(
     {
-      ...{ tipo: 'deficiencia', origen: 'inspeccion_externa' },
+      tipo: 'deficiencia',
+      origen: 'inspeccion_externa',
       texto: 'En dos auditorías se aprobó la planeación cuando ya había pruebas hechas.',
     },
     30,
@@ -41,7 +44,10 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
   const { id } = deficiencias[0]!;
   titular(
     {
-      ...{ tipo: 'deficiencia_causa', id, grave: true, generalizada: false },
+      tipo: 'deficiencia_causa',
+      id,
+      grave: true,
+      generalizada: false,
       causa: 'La planeación esperaba a la junta de cada mes, y las pruebas no.',
       por_que_aqui: 'Son las dos que empezaron en diciembre, cuando no hubo junta.',
     },
@@ -49,18 +55,19 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
   );
   titular(
     {
-      ...{ tipo: 'deficiencia_accion', id, responsable: elDe('Julián Ortega') },
-      ...{
-        texto: 'Cada planeación se aprueba la semana en que se termina.',
-        para: diaDe(hoy + 60 * DIA),
-      },
+      tipo: 'deficiencia_accion',
+      id,
+      responsable: elDe('Julián Ortega'),
+      texto: 'Cada planeación se aprueba la semana en que se termina.',
+      para: diaDe(hoy + 60 * DIA),
     },
     29,
   );
   anotar(
     'Julián Ortega',
     {
-      ...{ tipo: 'consulta', a_quien: 'la comisión de normas del colegio' },
+      tipo: 'consulta',
+      a_quien: 'la comisión de normas del colegio',
       tema: 'Si un arrendamiento con opción de compra se reconoce como una compra a plazos.',
       conclusion: 'Sí, cuando es casi seguro que la opción se va a usar.',
       implementacion: 'Se revisaron los contratos parecidos de esa empresa.',
@@ -70,7 +77,9 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
   anotar(
     'Ana Solís',
     {
-      ...{ tipo: 'amenaza', clase: 'amenaza', categoria: 'familiaridad' },
+      tipo: 'amenaza',
+      clase: 'amenaza',
+      categoria: 'familiaridad',
       texto: 'La contadora de la empresa trabajó cinco años conmigo.',
       empresa: huella('Clínica Santa Lucía, S.C.'),
     },
@@ -81,7 +90,10 @@ export function llevarLaCalidad({ pedir, elDe, huella, ejercicio, hoy }: Piezas)
     for (const quien of ['Julián Ortega', 'Daniela Ruiz'])
       anotar(quien, { tipo: 'independencia', anio }, 5);
   const contesto = (hace: number, instructivo: string, resultado: string) => ({
-    ...{ fecha: fechaDe(hoy - hace * DIA), instructivo, tipo: 'probo', resultado },
+    fecha: fechaDe(hoy - hace * DIA),
+    instructivo,
+    tipo: 'probo',
+    resultado,
   });
   const respuestas = [
     contesto(3, '500 EFECTIVO - ARQUEO DE CAJA', 'acerto'),

@@ -22,15 +22,13 @@ def suma(
 ) -> None:
     tiene.append(
         {
-            **{
-                "uuid": folio_fiscal(folio, de),
+            "uuid": folio_fiscal(folio, de),
                 "emisor": de.rfc,
                 "de": de.nombre,
                 "receptor": a.rfc,
                 "para": a.nombre,
-            },
-            **{"fecha": f"{fecha} 10:15:00", "timbrado": f"{fecha + timedelta(days=tarda)} 10:16:00"},
-            **{"monto": total / 100, "vigente": vigente},
+            "fecha": f"{fecha} 10:15:00", "timbrado": f"{fecha + timedelta(days=tarda)} 10:16:00",
+            "monto": total / 100, "vigente": vigente,
         }
     )
 

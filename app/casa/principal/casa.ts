@@ -38,7 +38,9 @@ export function armarCasa(base: Base, salida: ComoSalir) {
   ({}) as Record<Contado, unknown> satisfies Record<keyof TrabajoEnCurso, unknown>;
   const ejemplos: Partial<typeof respuestas> = junto(casa, TEMAS, 'ejemplo');
   return {
-    ...{ auditorias: casa.auditorias, letra: casa.letra, panel: casa.panel },
+    auditorias: casa.auditorias,
+    letra: casa.letra,
+    panel: casa.panel,
     actualizador: casa.actualizar.actualizador,
     respuestas: queCumplen(respuestas, casa.guia.pasoHecho),
     /** Lo que se contesta en su lugar mientras la aplicación se fotografía. */

@@ -267,9 +267,15 @@ const globales = {
   subirHastaArriba,
   vueltaDeLasDecisiones,
   verDespacho,
-  ...{ abrirLoNuevo, mostrarQueCambio, pintarVersion },
-  ...{ mostrarFallaActualizacion, verFallaMandada },
-  ...{ abrirRespaldo, accionRespaldo, pintarBotonRespaldo, pintarRespaldo },
+  abrirLoNuevo,
+  mostrarQueCambio,
+  pintarVersion,
+  mostrarFallaActualizacion,
+  verFallaMandada,
+  abrirRespaldo,
+  accionRespaldo,
+  pintarBotonRespaldo,
+  pintarRespaldo,
 };
 Object.assign(globalThis, globales);
 export type Globales = typeof globales;

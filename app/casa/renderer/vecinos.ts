@@ -176,7 +176,9 @@ export function presentarVecinos(): void {
     decidir: irADecidir,
     deLaCalidad: esperaDeLaCalidad,
     revisaLaCalidad,
-    ...{ calidad: irALaCalidad, equipoCalidad: irALaCalidad, planeacion: irALaCalidad },
+    calidad: irALaCalidad,
+    equipoCalidad: irALaCalidad,
+    planeacion: irALaCalidad,
     deSuEquipo: () => [...loQueLeToca(), ...tarjetas(loDeLasOtras())],
     tocan: irALosMios,
     papelesEnOtras: cuantosMeTocan,
@@ -195,7 +197,8 @@ export function presentarVecinos(): void {
     evaluacionCalidad: atenderDeLaCuenta,
     lugar: atenderDeLaCuenta,
     porBorrar: () => irASeccion('#lista-accesos'),
-    ...{ queDetuvoElFiltro, detenidos: abrirHojaDetenidos },
+    queDetuvoElFiltro,
+    detenidos: abrirHojaDetenidos,
   });
 
   ponerVecinosDelCalendario({

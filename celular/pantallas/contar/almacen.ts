@@ -32,7 +32,8 @@ function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HT
     const cuanto = campo(unidad ? `Cuánto contaste (${unidad})` : 'Cuánto contaste', 'decimal');
     const nota = campo('Nota (si quieres)');
     const forma = formaDe(copia, toma, {
-      ...{ clave, campos: [cuanto, nota] },
+      clave,
+      campos: [cuanto, nota],
       conteo() {
         const contado = cifra(cuanto.dice());
         return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
@@ -65,7 +66,8 @@ function loQueViste(copia: Copia, toma: Toma): HTMLElement {
     const [codigo, lugar] = [campo('Su código (si se ve)'), campo('Dónde está')];
     const [cuanto, unidad] = [campo('Cuánto hay', 'decimal'), campo('En qué se cuenta')];
     const forma = formaDe(copia, toma, {
-      ...{ clave: `${toma.id}:piso`, campos: [que, codigo, lugar, cuanto, unidad] },
+      clave: `${toma.id}:piso`,
+      campos: [que, codigo, lugar, cuanto, unidad],
       conteo() {
         const contado = cifra(cuanto.dice());
         if (!que.dice()) return { falta: 'Escribe qué es.' };

@@ -41,7 +41,8 @@ function papeles(que: string, rotulo: string) {
     },
     leer: () =>
       suyos.filter(usado).map(({ concepto, importe }) => ({
-        ...{ concepto: concepto.dice(), importe: cifra(importe.dice().replace(/^\$/, '')) ?? '' },
+        concepto: concepto.dice(),
+        importe: cifra(importe.dice().replace(/^\$/, '')) ?? '',
       })),
   };
 }

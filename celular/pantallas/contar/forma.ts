@@ -75,7 +75,9 @@ export function formaDe(
       .elegida()
       .then(suya =>
         elOrigen().contar(copia.vista, {
-          ...{ toma: toma.id, cuando, ...dicho },
+          toma: toma.id,
+          cuando,
+          ...dicho,
           ...(suya && { foto: suya }),
         }),
       )

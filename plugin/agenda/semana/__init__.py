@@ -51,7 +51,7 @@ def _firma(calendario: Dicho, papeles: Iterable[Dicho]) -> Dicho:
     listos = [papel for papel in papeles if papel.get("estado") == "listo"]
     impide = [] if antes["fechado"] else [*antes["impide"], *esperan(antes)]
     return {
-        **{"informe": fechas.get("informe"), "fechado": calendario["legajo"]["informe_fechado"]},
+        "informe": fechas.get("informe"), "fechado": calendario["legajo"]["informe_fechado"],
         **_contadas("impide", [_frase(uno) for uno in impide], NOMBRES),
         "dictamen": fechas.get("dictamen"),
         **_contadas("socio", [str(uno.get("nombre")) for uno in listos if uno.get("primera_firma")], NOMBRES),
@@ -79,7 +79,7 @@ def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho]) -> lis
     apartados = {uno.get("pendiente") for uno in APARTADOS.todas(trabajo) if uno.get("estado") == "apartado"}
     return [
         {
-            **{"para": uno["para"], "tipo": "pendiente", "id": uno["id"], "texto": uno.get("titulo") or uno.get("pregunta") or ""},
+            "para": uno["para"], "tipo": "pendiente", "id": uno["id"], "texto": uno.get("titulo") or uno.get("pregunta") or "",
             **({"apartado": True} if uno["id"] in apartados else {}),
         }
         for uno in esperan_a_alguien
@@ -137,7 +137,7 @@ def bloque(
     papeles = registros["_control/avance.json"]["ejercicios"][ejercicio]["papeles"]
     socio, hoy = dada["ejercicios"][ejercicio].get("socio_firma") or {}, date.fromisoformat(calendario["hoy"])
     return {
-        **{"formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio, "cerrado": bool(calendario["legajo"]["cerrado"])},
+        "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio, "cerrado": bool(calendario["legajo"]["cerrado"]),
         "socio": {campo: socio.get(campo) for campo in ("persona_id", "nombre")},
         "encargado": (dada.get("despacho") or {}).get("encargado") or [],
         "firma": _firma(calendario, (uno for uno in papeles if not es_de_otra(uno))),

@@ -59,7 +59,9 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
   correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], pedidos);
   const pendiente = { ejercicio: '2026', estado: 'abierta', fecha: '2026-10-09T18:00:00.000Z' };
   dejar('pendientes', {
-    ...{ version: 1, materialidades: {}, materialidades_recomendadas: {} },
+    version: 1,
+    materialidades: {},
+    materialidades_recomendadas: {},
     pendientes: [
       { ...pendiente, id: 'P1', titulo: 'De todos los días', materialidad: 'menor' },
       { ...pendiente, id: 'P2', titulo: 'La provisión', materialidad: 'global' },

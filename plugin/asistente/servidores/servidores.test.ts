@@ -234,7 +234,10 @@ test('quien hace un papel lo deja en su mesa con su nota, y sabe si cita un docu
     fuente: { documento, lugar: 'hoja 1' },
   }));
   const papel = {
-    ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen', revision },
+    objetivo: 'Que existan',
+    procedimiento: ['Se comparó'],
+    conclusion: 'Existen',
+    revision,
     hojas: [{ nombre: 'Bancos', columnas: ['Cuenta', 'Saldo'], renglones, total: true }],
   };
   const [libro, sinNota, carta] = hablar(

@@ -92,8 +92,13 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est�
   // Lo recién copiado se compara archivo por archivo; lo de hace rato, sólo donde algo cambió.
   for (const antes of ['', 'from auditorias.copias import visto; visto.ASENTADO = -(10**12)']) {
     const una = auditoria({
-      ...{ 'a.txt': 'uno', 'b/c.txt': 'dos', 'b/d.txt': 'tres', 'b/e/f.txt': 'cuatro' },
-      ...{ 'g/h/i.txt': 'cinco', 'igual/j.txt': 'seis', '~$a.txt': '' },
+      'a.txt': 'uno',
+      'b/c.txt': 'dos',
+      'b/d.txt': 'tres',
+      'b/e/f.txt': 'cuatro',
+      'g/h/i.txt': 'cinco',
+      'igual/j.txt': 'seis',
+      '~$a.txt': '',
       // Lo que las compus del equipo se dicen no es de lo que se reunió.
       'Varemo (para el equipo)/2026/0a/auditoria.json': '{}',
     });

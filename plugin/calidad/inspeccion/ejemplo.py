@@ -30,12 +30,12 @@ def _calendario(ano: str, informe: date) -> dict[str, Any]:
     gente = [{"nombre": nombre, "estado": "cubierta", "confirmo": antes(200)} for nombre in (SOCIO, ENCARGADA, AUXILIAR)]
     return {
         "legajo": {
-            **{"informe_fechado": informe.isoformat(), "limite": antes(-60), "cerrado": antes(-52)},
-            **{"quien": ENCARGADA, "cambio": None, "cambiados": []},
+            "informe_fechado": informe.isoformat(), "limite": antes(-60), "cerrado": antes(-52),
+            "quien": ENCARGADA, "cambio": None, "cambiados": [],
         },
         "calendario": [
             {
-                **{"clave": "independencia", "estado": "hecho", "texto": f"Todo el equipo la confirmó en {informe.year}."},
+                "clave": "independencia", "estado": "hecho", "texto": f"Todo el equipo la confirmó en {informe.year}.",
                 "equipo": {"personas": gente},
             }
         ],
@@ -47,11 +47,11 @@ def _calendario(ano: str, informe: date) -> dict[str, Any]:
             "planeacion": {"politica": True, "aprobada": {"quien": SOCIO, "fecha": antes(150)}},
             "equipo": {"confirmado": {"quien": SOCIO, "fecha": antes(150)}},
             "decision": {
-                **{"lleva": True, "quien": SOCIO, "razon": "Es el primer año con el despacho."},
+                "lleva": True, "quien": SOCIO, "razon": "Es el primer año con el despacho.",
                 "revisor": {"persona_id": "p9", "nombre": REVISORA},
             },
             "terminada": {
-                **{"quien": REVISORA, "fecha": antes(4)},
+                "quien": REVISORA, "fecha": antes(4),
                 "conclusion": "Los juicios importantes y lo que se concluyó de ellos tienen sustento.",
             },
             "puntos": [{"clave": "discutido", "texto": "Una vez se insistió contra un aviso del asistente (C2)."}],

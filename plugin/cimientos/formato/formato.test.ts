@@ -33,7 +33,9 @@ interface Renglon {
 
 /** Un papel con esos renglones en su primera hoja, y otras si las lleva. */
 const papel = (renglones: Renglon[], otras: object[] = []) => ({
-  ...{ objetivo: 'Que existan', procedimiento: ['Se comparó'], conclusion: 'Existen' },
+  objetivo: 'Que existan',
+  procedimiento: ['Se comparó'],
+  conclusion: 'Existen',
   hojas: [
     { nombre: 'Bancos', columnas: ['Cuenta', 'Libros', 'Dif.'], renglones, total: true },
     ...otras,

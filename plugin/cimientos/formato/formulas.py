@@ -46,7 +46,7 @@ _DATOS = {
     **dict.fromkeys(("ROUND", "ROUNDUP", "ROUNDDOWN", "MOD", "IFERROR", "COUNTIF", "EOMONTH", "TEXT"), (2, 2)),
     **dict.fromkeys(("IF", "SUMIF", "AVERAGEIF", "MATCH"), (2, 3)),
     **dict.fromkeys(("SUM", "AVERAGE", "MAX", "MIN", "COUNT", "COUNTA", "AND", "OR", "SUMPRODUCT"), (1, 255)),
-    **{"VLOOKUP": (3, 4), "INDEX": (2, 4), "DATE": (3, 3), "SUMIFS": (3, 255), "COUNTIFS": (2, 254)},
+    "VLOOKUP": (3, 4), "INDEX": (2, 4), "DATE": (3, 3), "SUMIFS": (3, 255), "COUNTIFS": (2, 254),
 }
 _EN_INGLES = dict(
     par.split(":")

@@ -64,9 +64,9 @@ def _agregar_toma(
         antes(id)
         dato["tomas"].append(
             {
-                **{"id": id, "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio},
+                "id": id, "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio,
                 "creada": {"quien": quien, "cuando": ahora()},
-                **{"renglones": [], "agregados": [], "arqueo": None, **suya},
+                "renglones": [], "agregados": [], "arqueo": None, **suya,
             }
         )
     return id

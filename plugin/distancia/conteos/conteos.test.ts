@@ -182,8 +182,10 @@ test('una caja se cuenta al centavo, aunque traiga 400 papeles', () => {
   const papeles = (importe: string) =>
     Array.from({ length: 200 }, (_, n) => ({ concepto: `${n} ${'x'.repeat(60)}`, importe }));
   const conteo = {
-    ...{ denominaciones: { '1000': '4', '0.50': '3' }, nota: '' },
-    ...{ vales: papeles('0.10'), comprobantes: papeles('4.89') },
+    denominaciones: { '1000': '4', '0.50': '3' },
+    nota: '',
+    vales: papeles('0.10'),
+    comprobantes: papeles('4.89'),
   };
   const contar = (dicho: object) =>
     correr(['arqueo-contar', '--toma', id, '--conteo', '-', '--quien', 'Ana'], { entrada: dicho });

@@ -74,7 +74,11 @@ export function auditoria(mas: object = {}) {
   }
 
   return {
-    ...{ casa, cwd, control, correr, lista },
+    casa,
+    cwd,
+    control,
+    correr,
+    lista,
     estado: (): CountState => correr(['estado']).dicho,
     ver: (id: string): Required<CountView> => correr(['ver', '--toma', id]).dicho,
     leer: (nombre: string) => JSON.parse(readFileSync(control(nombre), 'utf8')),

@@ -21,7 +21,7 @@ _COSAS = (
     ("CA-3390", "Cinta de aislar negra de 19 mm", "Pasillo 7, anaquel D", "pza", "900", "38", None),
 )
 _CONTADOS = {
-    **{"FR-1042": ("1190", 24, ""), "TB-2208": ("482.5", 41, "")},
+    "FR-1042": ("1190", 24, ""), "TB-2208": ("482.5", 41, ""),
     "BT-0310": ("35", 9, "Falta una: su etiqueta sigue en el anaquel."),
 }
 
@@ -44,17 +44,17 @@ def ejemplo() -> dict[str, Any]:
         "Inventario al 31 de diciembre.xlsx", "Existencias", [_renglon(n, cosa) for n, cosa in enumerate(_COSAS, 2)], [], []
     )
     agregado = {
-        **{"clave": "a1", "codigo": "", "descripcion": "Tarima con válvulas sin etiqueta", "ubicacion": "Junto al andén 4"},
-        **{"unidad": "pza", "contado": "16", "foto": "_control/fotos_toma/tarima.jpg", "en_lista": False, **hace(31)},
+        "clave": "a1", "codigo": "", "descripcion": "Tarima con válvulas sin etiqueta", "ubicacion": "Junto al andén 4",
+        "unidad": "pza", "contado": "16", "foto": "_control/fotos_toma/tarima.jpg", "en_lista": False, **hace(31),
         "nota": "El almacenista dice que llegaron el lunes y falta darles entrada.",
     }
     almacen = {
-        **{"id": LISTA, "tipo": INVENTARIO, "titulo": "Almacén general", "fecha": cierre, "ensenar_cliente": False},
+        "id": LISTA, "tipo": INVENTARIO, "titulo": "Almacén general", "fecha": cierre, "ensenar_cliente": False,
         **escoger(inventario, Pedido(4, 2, 5), "ejemplo"),
-        **{"agregados": [agregado], "arqueo": None},
+        "agregados": [agregado], "arqueo": None,
     }
     caja = {
-        **{"id": CAJA, "tipo": ARQUEO, "titulo": "Caja chica de oficina", "fecha": cierre, "renglones": [], "agregados": []},
+        "id": CAJA, "tipo": ARQUEO, "titulo": "Caja chica de oficina", "fecha": cierre, "renglones": [], "agregados": [],
         "arqueo": {"saldo": "5000.00", "contado": None, "antes": []},
     }
     dato = {"tomas": [almacen, caja]}

@@ -51,7 +51,7 @@ def _alta(suya: dict[str, Any], ejercicio: str) -> dict[str, Any]:
     firma = {"socio_firma": socio} if (socio := suya["ejercicios"][ejercicio].get("socio_firma")) else {}
     return {
         **{campo: suya[campo] for campo in ("empresa", "despacho") if suya.get(campo)},
-        **{"ejercicio": ejercicio, **firma, "ejercicios": {ejercicio: firma}},
+        "ejercicio": ejercicio, **firma, "ejercicios": {ejercicio: firma},
     }
 
 

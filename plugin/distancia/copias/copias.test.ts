@@ -129,7 +129,8 @@ test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en nin
   // Mientras la mira, la compu que la lleva lo sabe.
   const evento = { que: 'abrio', empresa: una.empresa, compu: una.compu };
   await fetch(`${nube.direccion}/v1/accesos`, {
-    ...{ method: 'POST', headers: julian.encabezados() },
+    method: 'POST',
+    headers: julian.encabezados(),
     body: JSON.stringify({ eventos: [{ ...evento, cuando: new Date().toISOString() }] }),
   });
   assert.deepEqual((await ana.informar()).ver_pronto, [una.empresa]);
@@ -259,7 +260,8 @@ test('una copia alterada, de antes o de otra auditoría no toma el lugar de la b
   cpSync(join(enLaNube, ajena), join(enLaNube, clave), { recursive: true });
   nube.datos.despacho.copias![clave] = {
     ...nube.datos.despacho.copias![ajena]!,
-    ...{ empresa: primera.empresa, version: deHoy.version + 2 },
+    empresa: primera.empresa,
+    version: deHoy.version + 2,
   };
   assert.equal(await preguntas(), 1);
   assert.match(

@@ -101,9 +101,9 @@ def dejar(salida: Path, trabajo: Path | None) -> dict[str, Any]:
             piezas = {**paquete.piezas, MANIFIESTO: lambda c=copia, v=version, d=dicho: cerrar(LLAVE, 1, c, v, d)}
             una = {
                 **copia._asdict(),
-                **{"epoca": 1, "version": version, "app": APP, "version_app": APP},
-                **{"hora": en_texto(ahora - hace * 60), "visto": en_texto(ahora - (1 if de.prendida else hace) * 60)},
-                **{"persona": de.persona, "en_linea": de.prendida, "porque": "firma", "cerrado": False, "sin_socio": False},
+                "epoca": 1, "version": version, "app": APP, "version_app": APP,
+                "hora": en_texto(ahora - hace * 60), "visto": en_texto(ahora - (1 if de.prendida else hace) * 60),
+                "persona": de.persona, "en_linea": de.prendida, "porque": "firma", "cerrado": False, "sin_socio": False,
             }
             bajar_una(LLAVE, lugar, una, lambda _, __, nombres, p=piezas: {uno: p[uno]() for uno in nombres})
             vistas.append(para_la_lista(lugar, una, LLAVE))

@@ -31,8 +31,11 @@ async function unaCopia(prueba: string) {
   const preguntar = (cuantas: number) =>
     luis.escribir('preguntas.json', {
       preguntas: Array.from({ length: cuantas }, (_, n) => ({
-        ...{ id: `Q${n + 1}`, tipo: 'si_no', estado: 'abierta' },
-        ...{ titulo: 'Caja', pregunta: `${n} `.repeat(900) },
+        id: `Q${n + 1}`,
+        tipo: 'si_no',
+        estado: 'abierta',
+        titulo: 'Caja',
+        pregunta: `${n} `.repeat(900),
       })),
     });
   const conPython = (guion: string, de: { entorno: NodeJS.ProcessEnv }, ...args: string[]) =>

@@ -86,8 +86,8 @@ def _pendiente(ejercicio: str, id: str, titulo: str, pregunta: str, recomendacio
     fundamento = {"cita": "NIA 500, párrafo 6", "por_que": "La evidencia tiene que bastar.", "verificado": False}
     suyo = {"estado": "abierta", "fecha": _hace(2), "a_quien": "el encargado", "fundamento": fundamento}
     return {
-        **{"id": id, "ejercicio": ejercicio, **suyo, "titulo": titulo, "observado": titulo, "pregunta": pregunta},
-        **{"recomendacion": recomendacion, "materialidad": "menor", **mas},
+        "id": id, "ejercicio": ejercicio, **suyo, "titulo": titulo, "observado": titulo, "pregunta": pregunta,
+        "recomendacion": recomendacion, "materialidad": "menor", **mas,
     }
 
 
@@ -98,8 +98,8 @@ def _pendientes(ejercicio: str) -> dict[str, Any]:
         "materialidades": {},
         "materialidades_recomendadas": {
             ejercicio: {
-                **{"global": 3_900_000, "ejecucion": 2_730_000, "trivial": 195_000},
-                **{"base": "El 1% de las ventas del año", "fecha": _hace(4)},
+                "global": 3_900_000, "ejecucion": 2_730_000, "trivial": 195_000,
+                "base": "El 1% de las ventas del año", "fecha": _hace(4),
             }
         },
         "pendientes": [
@@ -119,12 +119,12 @@ def _pendientes(ejercicio: str) -> dict[str, Any]:
 
 def _correcciones(ejercicio: str) -> dict[str, Any]:
     aviso = {
-        **{"tipo": "norma", "texto": "Tres clientes deben desde hace más de un año.", "fuente": "Antigüedad de saldos"},
-        **{"cita": "NIF C-3, párrafo 45", "monto": 4_200_000, "materialidad": "global"},
+        "tipo": "norma", "texto": "Tres clientes deben desde hace más de un año.", "fuente": "Antigüedad de saldos",
+        "cita": "NIF C-3, párrafo 45", "monto": 4_200_000, "materialidad": "global",
     }
     una = {
-        **{"id": "C1", "ejercicio": ejercicio, "fecha": _hace(2), "origen": "papel", "clase": "choca"},
-        **{"rubro": "510", "papel": "Estimación de cuentas incobrables", "de": "Luis Mora", "aviso": aviso},
+        "id": "C1", "ejercicio": ejercicio, "fecha": _hace(2), "origen": "papel", "clase": "choca",
+        "rubro": "510", "papel": "Estimación de cuentas incobrables", "de": "Luis Mora", "aviso": aviso,
         "que": "Quitar la estimación de los clientes con convenio",
         "resuelve": {"quien": "socio", "por_que": ["pasa la materialidad global"]},
         "estado": "espera_socio",
@@ -156,13 +156,13 @@ def dejar(trabajo: Path, nombre: str, ejercicio: str, *, segunda: bool = False) 
             "preparacion": {"estado": "lista"},
             "rubros": [{"clave": clave, "nombre": suyo} for clave, suyo in RUBROS.items()],
             "papeles": _papeles(trabajo, ejercicio, segunda),
-            **{"visitas": _visitas(ejercicio), "fechas": {"informe": fecha}},
+            "visitas": _visitas(ejercicio), "fechas": {"informe": fecha},
         }
         registros = {
             "alta": {"empresa": nombre, "ejercicios": {ejercicio: {"socio_firma": firma}}},
             "avance": {"version": 1, "ejercicios": {ejercicio: del_ano}},
-            **{"pendientes": _pendientes(ejercicio), "correcciones": _correcciones(ejercicio)},
-            **{"solicitudes": _solicitudes(ejercicio), "preguntas": _preguntas()},
+            "pendientes": _pendientes(ejercicio), "correcciones": _correcciones(ejercicio),
+            "solicitudes": _solicitudes(ejercicio), "preguntas": _preguntas(),
         }
         for cual, dicho in registros.items():
             escribir_json(trabajo / "_control" / f"{cual}.json", dicho)

@@ -137,7 +137,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     return {
-        **{"empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio},
+        "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": _avance(estados),
         "te_espera": {
             "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),

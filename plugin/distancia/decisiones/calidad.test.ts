@@ -52,7 +52,8 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   await luis.correr('auditorias.py', ['anunciar', '--trabajo', luis.trabajo, '--json']);
   await julian.bajar();
   assert.deepEqual(copia('RESUMEN.json').te_espera.calidad, {
-    ...{ situacion: 'en_revision', revisor: 'titular' },
+    situacion: 'en_revision',
+    revisor: 'titular',
   });
 
   const rosa = await quienMira(luis, 'nube.json', julian);

@@ -83,28 +83,40 @@ export const aDistancia = (casa: string) => {
 
 export const BANCOS = { rubro: '500', papel: 'Bancos' };
 export const aprobarBancos = {
-  ...{ tipo: 'aprobar', objeto: BANCOS, vio: { corrida: CORRIDA, entrega: null } },
-  ...{ segundos: 400, rapido: false, confirmado: false },
+  tipo: 'aprobar',
+  objeto: BANCOS,
+  vio: { corrida: CORRIDA, entrega: null },
+  segundos: 400,
+  rapido: false,
+  confirmado: false,
 };
 
 /** Un poco de todo lo que alguien decide desde su copia. */
 export function conAsuntos({ leer, escribir }: Pick<Compu, 'leer' | 'escribir'>): void {
   const suyo = { ejercicio: '2026', estado: 'abierta', pregunta: '¿La pedimos?' };
   escribir('pendientes.json', {
-    ...{ version: 1, materialidades: {} },
+    version: 1,
+    materialidades: {},
     materialidades_recomendadas: {
       2026: { global: 1_200_000, ejecucion: 840_000, trivial: 60_000, base: 'Ventas', fecha: 'x' },
     },
     pendientes: ['P1', 'P2'].map(id => ({
-      ...{ id, ...suyo, titulo: 'Póliza', recomendacion: RECOMIENDA },
+      id,
+      ...suyo,
+      titulo: 'Póliza',
+      recomendacion: RECOMIENDA,
     })),
   });
   escribir('preguntas.json', {
     preguntas: [{ id: 'Q4', tipo: 'si_no', estado: 'abierta', titulo: 'Caja', pregunta: '¿Hubo?' }],
   });
   const insistida = {
-    ...{ ejercicio: '2026', estado: 'espera_socio', clase: 'choca', origen: 'papel' },
-    ...{ aviso: { tipo: 'norma', texto: 'Choca con la norma.' }, que: 'Quitar la reserva' },
+    ejercicio: '2026',
+    estado: 'espera_socio',
+    clase: 'choca',
+    origen: 'papel',
+    aviso: { tipo: 'norma', texto: 'Choca con la norma.' },
+    que: 'Quitar la reserva',
     insiste: { quien: 'Luis Mora', razon: 'Lo dijo el cliente.' },
   };
   escribir('correcciones.json', {

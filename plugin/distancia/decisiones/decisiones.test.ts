@@ -113,8 +113,14 @@ test('un auxiliar con la misma llave no aprueba: ni la nube ni la compu que la l
     ['f'.repeat(32), 'p1'],
   ] as const) {
     decisiones[id] = {
-      ...{ de, empresa, compu, ejercicio: '2026', epoca: 1, pieza: pieza! },
-      ...{ llego: new Date().toISOString(), estado: 'por_aplicar' },
+      de,
+      empresa,
+      compu,
+      ejercicio: '2026',
+      epoca: 1,
+      pieza: pieza!,
+      llego: new Date().toISOString(),
+      estado: 'por_aplicar',
     };
     nube.datos.despacho.decisiones = decisiones;
     const [una] = (await luis.aplicar()).decisiones;
@@ -314,7 +320,8 @@ test('lo que decide quien firma lleva lo que leyó en su copia', async () => {
     luis.correr('auditable.py', ['proponer', '--desde', '-'], {
       entrada: {
         senales: [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }],
-        ...{ recomienda: 'sustantivo', por_que },
+        recomienda: 'sustantivo',
+        por_que,
       },
     });
   await proponer('Con pruebas de detalle se cubre.');
@@ -464,7 +471,12 @@ test('aunque apaguen la compu en cualquier instante, cada decisión queda una ve
       rastro: luis.rastro().map(uno => uno.resultado),
     },
     {
-      ...{ aprobaciones: 1, papel: 'revisado', notas: 1, asi: 1, contestadas: 1, escritos: 1 },
+      aprobaciones: 1,
+      papel: 'revisado',
+      notas: 1,
+      asi: 1,
+      contestadas: 1,
+      escritos: 1,
       rastro: dichas.map(() => 'aplicada'),
     },
   );

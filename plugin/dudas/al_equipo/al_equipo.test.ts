@@ -77,7 +77,11 @@ function auditoria() {
     return dicho;
   };
   return {
-    ...{ cwd, copias, registro, copiada, correr },
+    cwd,
+    copias,
+    registro,
+    copiada,
+    correr,
     libros(suyos: Record<string, Record<string, unknown[][]>>) {
       const entrada = Object.fromEntries(
         Object.entries(suyos).map(([ruta, hojas]) => [
@@ -230,7 +234,8 @@ test('de una hoja escondida de otra empresa sólo se dice cómo se llama', () =>
         'hojas',
         [
           {
-            ...{ archivo: 'Inventarios.xlsx', carpeta: '' },
+            archivo: 'Inventarios.xlsx',
+            carpeta: '',
             cosas: ['La hoja escondida “Cliente anterior” trae el RFC de otra empresa'],
           },
         ],
@@ -264,8 +269,10 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
     [suyo, ...mas],
     [
       {
-        ...{ archivo: 'Cédula de la balanza.xlsx', carpeta: 'Balanzas' },
-        ...{ motivo: 'En duda', al_equipo: false },
+        archivo: 'Cédula de la balanza.xlsx',
+        carpeta: 'Balanzas',
+        motivo: 'En duda',
+        al_equipo: false,
       },
     ],
   );

@@ -59,7 +59,10 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
   const guardar = (nombre: string, dicho: object) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
   const pendientes = ['2026-09', '2026-12'].map((periodo, i) => ({
-    ...{ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', periodo },
+    id: `P${i + 1}`,
+    ejercicio: '2026',
+    estado: 'abierta',
+    periodo,
     para_el_cliente: { area: 'Bancos', pide: `Estado de ${periodo}` },
   }));
   guardar('pendientes.json', { pendientes, materialidades: {}, materialidades_recomendadas: {} });
@@ -88,8 +91,10 @@ test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin d
   };
   const subir = (...nombres: string[]) => guardar(2026, nombres);
   const de = (pide: string, desde: string, hasta: string) => ({
-    ...{ area: 'Contabilidad', pide },
-    ...{ desde: `2026-${desde}`, hasta: `2026-${hasta}` },
+    area: 'Contabilidad',
+    pide,
+    desde: `2026-${desde}`,
+    hasta: `2026-${hasta}`,
   });
   correr(
     'solicitudes.py',
@@ -233,7 +238,10 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
     [pide, { area: 'Jurídico', pide: 'El acta de la asamblea', visita: 'preliminar' }],
   ).dicho.ids;
   const pendiente = {
-    ...{ id: 'P1', ejercicio: '2026', estado: 'abierta', cierra_con: 'la factura' },
+    id: 'P1',
+    ejercicio: '2026',
+    estado: 'abierta',
+    cierra_con: 'la factura',
     para_el_cliente: { area: 'Contabilidad', pide: 'La factura del depósito de mayo' },
   };
   const materialidades = { materialidades: {}, materialidades_recomendadas: {} };
@@ -244,7 +252,8 @@ test('se agradece también lo que cerró un pendiente, y lo pedido desde el arra
   correr('solicitudes.py', ['liga', '--url', url, '--quien', 'Ana']);
   correr('solicitudes.py', ['mandado', '--quien', 'Ana', '--hoy', enDias(-2)]);
   conPendiente({
-    ...{ ...pendiente, estado: 'resuelta' },
+    ...pendiente,
+    estado: 'resuelta',
     respuesta: { fecha: new Date().toISOString(), cerrada_con: 'Factura mayo.pdf' },
   });
   correr('solicitudes.py', ['recibido', '--id', balanzas, '--con', 'Balanzas.xlsx']);

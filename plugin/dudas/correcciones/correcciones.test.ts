@@ -36,8 +36,14 @@ function auditoria() {
     lista,
     choca: (mas: object = {}) =>
       correr('avisar', ['--desde=-'], {
-        ...{ origen: 'papel', que: 'Bajar la estimación', quien: 'Luis', tipo: 'norma' },
-        ...{ por_que: 'La norma pide otra cosa.', fuente: 'NIF C-3', monto: 80_000, ...mas },
+        origen: 'papel',
+        que: 'Bajar la estimación',
+        quien: 'Luis',
+        tipo: 'norma',
+        por_que: 'La norma pide otra cosa.',
+        fuente: 'NIF C-3',
+        monto: 80_000,
+        ...mas,
       }).dicho.id,
     conCuenta: (compu: string, accion: string, id: string, args: string[] = []) =>
       programaAparte('correcciones.py', [accion, `--id=${id}`, ...args], {
@@ -181,8 +187,13 @@ test('quien la decide lee lo que se pidió al insistir, aunque después le cambi
 test('una aclaración que choca se anota una vez, con su fundamento o con su insistencia', () => {
   const { correr, lista } = auditoria();
   const dada = {
-    ...{ origen: 'aclaracion', conversacion: 'a1', que: 'Son 30 días', quien: 'Luis' },
-    ...{ tipo: 'documento', por_que: 'El contrato dice 60.', fuente: 'Contrato.pdf' },
+    origen: 'aclaracion',
+    conversacion: 'a1',
+    que: 'Son 30 días',
+    quien: 'Luis',
+    tipo: 'documento',
+    por_que: 'El contrato dice 60.',
+    fuente: 'Contrato.pdf',
   };
   const nueva = (mas: object) => correr('nueva', ['--desde=-'], { ...dada, ...mas });
   assert.match(nueva({ tipo: 'otro' }).falla!, /Falta lo que se aclaró o el aviso/);
@@ -204,8 +215,14 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   assert.match(socio().socioMarkdown, /\n\nNada: en este ejercicio/);
   const fundamento = { fuente: 'F', dice: 'D', quien: 'Q', fecha: '2026-10-31T01:00:00.000Z' };
   const una = (id: number, estado: string, aviso: object, mas: object = {}) => ({
-    ...{ id: `C${id}`, ejercicio: 2026, estado, clase: 'choca', origen: 'papel', que: `que ${id}` },
-    ...{ aviso: { tipo: 'norma', texto: 'Choca.', monto: 1, ...aviso }, ...mas },
+    id: `C${id}`,
+    ejercicio: 2026,
+    estado,
+    clase: 'choca',
+    origen: 'papel',
+    que: `que ${id}`,
+    aviso: { tipo: 'norma', texto: 'Choca.', monto: 1, ...aviso },
+    ...mas,
   });
   const menor = { materialidad: 'menor' };
   const correcciones = [
@@ -249,7 +266,9 @@ test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mit
   const casos = { cifra: [3, 6], norma: [2, 5], alcance: [4, 4] };
   const correcciones = Object.entries(casos).flatMap(([tipo, [falsos, todos]]) =>
     Array.from({ length: todos! }, (_, i) => ({
-      ...{ id: `C${i + 1}`, aviso: { tipo }, insiste: i === 0 && { quien: 'Luis' } },
+      id: `C${i + 1}`,
+      aviso: { tipo },
+      insiste: i === 0 && { quien: 'Luis' },
       desenlace: { razon_de: i < falsos! ? 'persona' : 'aviso' },
     })),
   );

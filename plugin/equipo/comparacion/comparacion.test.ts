@@ -269,7 +269,10 @@ function auditoria(libros: Record<string, Libro>) {
   const correr = (args: string[], entrada?: object) =>
     programa('contra_equipo.py', args, { cwd: trabajo, entrada });
   return {
-    ...{ trabajo, equipo, poner, correr },
+    trabajo,
+    equipo,
+    poner,
+    correr,
     deLaCopia: (cual: string) => join(suyo.espejos[cual]!, 'archivos'),
     pendientes: () => JSON.parse(readFileSync(join(control, 'pendientes.json'), 'utf8')).pendientes,
     el(papel = PAPEL) {
@@ -324,7 +327,8 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   writeFileSync(join(archivos, 'Estado de cuenta.pdf'), '');
   const dictamen = (n: number, quien: string, ruta: string) =>
     a.correr(['dictamen', '--desde', '-'], {
-      ...{ rubro: RUBRO, papel: PAPEL },
+      rubro: RUBRO,
+      papel: PAPEL,
       dictamenes: [{ n, quien, razon: 'Cierra con ése.', fuente: { carpeta: 'cliente', ruta } }],
     });
   assert.match(dictamen(cifra.n, 'varemo', '../../equipo/_control/estado.json').falla!, /No está/);

@@ -47,8 +47,8 @@ PARTES = {
 
 
 DE_OTRO_REGISTRO = {
-    **{"materialidad": materialidad, "pedido": pedido, "legajo": legajo},
-    **{"calidad": calidad, "riesgo": riesgos},
+    "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
+    "calidad": calidad, "riesgo": riesgos,
 }
 
 

@@ -18,7 +18,12 @@ function auditoria(corridas: readonly [string, number, string, string?, object?]
     mkdirSync(join(trabajo, '_control/corridas', id), { recursive: true });
     const inicio = Date.UTC(2026, 9, 9, 12);
     guardar(`corridas/${id}/estado.json`, {
-      ...{ id, papel, rubro: '500', ejercicio: anio, esfuerzo, estado: 'terminada' },
+      id,
+      papel,
+      rubro: '500',
+      ejercicio: anio,
+      esfuerzo,
+      estado: 'terminada',
       inicio: new Date(inicio).toISOString(),
       fin: new Date(inicio + minutos * 60_000).toISOString(),
       ...mas,
@@ -28,7 +33,10 @@ function auditoria(corridas: readonly [string, number, string, string?, object?]
   };
   const ids = corridas.map((una, n) => [una[0], anotar(n, una)] as const);
   const papeles = [...new Map(ids)].map(([nombre, corrida]) => ({
-    ...{ rubro: '500', nombre, estado: 'listo', corrida },
+    rubro: '500',
+    nombre,
+    estado: 'listo',
+    corrida,
   }));
   guardar('alta.json', { empresa: 'Añil', ejercicios: { 2025: {}, 2026: {} } });
   guardar('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles } } });
@@ -121,7 +129,10 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   };
   assert.equal(costo.total.pct, 8);
   assert.deepEqual(gastado({ plan_detectado: 'max', plan_elegido: 'max_20x' }), {
-    ...{ ejercicio: '2026', pct_semana: 8, veces: 10, puntos: 80 },
+    ejercicio: '2026',
+    pct_semana: 8,
+    veces: 10,
+    puntos: 80,
   });
   for (const sinSaber of [{ metodo: 'api_key' }, { plan_detectado: 'max' }])
     assert.deepEqual(gastado(sinSaber), { ejercicio: '2026' });
@@ -167,7 +178,9 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
       decidida: { preliminar: { hasta: '2026-09' }, final: { fecha: dia(enDias) } },
     };
     const suyos = Array.from({ length: papeles }, (_, n) => ({
-      ...{ rubro: '1', nombre: `P${n}`, estado: n ? 'pendiente' : 'espera' },
+      rubro: '1',
+      nombre: `P${n}`,
+      estado: n ? 'pendiente' : 'espera',
     }));
     const delAno = { preparacion: { estado: 'lista' }, visitas, rubros: [], papeles: suyos };
     const guardar = (archivo: string, dato: object) =>

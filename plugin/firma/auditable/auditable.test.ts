@@ -11,7 +11,8 @@ after(() => nube.cerrar());
 
 const PROPUESTA = {
   senales: [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }],
-  ...{ recomienda: 'sustantivo', por_que: 'Con pruebas de detalle se cubre.' },
+  recomienda: 'sustantivo',
+  por_que: 'Con pruebas de detalle se cubre.',
 };
 
 test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de pruebas no corren', async () => {

@@ -21,7 +21,7 @@ def _decision(suya: Registro | None) -> Registro | None:
     if suya is None:
         return None
     return {
-        **{"lleva": suya["lleva"] == "si", "razon": suya["razon"], "quien": suya["nombre"], "fecha": dia_de(suya)},
+        "lleva": suya["lleva"] == "si", "razon": suya["razon"], "quien": suya["nombre"], "fecha": dia_de(suya),
         "revisor": _persona(suya.get("revisor")),
         "contra_varemo": suya["lleva"] == "no" and bool(suya["sabia"]),
         "a_distancia": suya.get("a_distancia") is True,
@@ -57,13 +57,13 @@ def ver(caso: Caso) -> Dicho:
     impide = None if fechado else revision.impide(va, propone["lleva"])
     vistas = [uno["huella"] for uno in del_revisor] if va.situacion == "en_revision" else []
     datos = {
-        **{"situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado},
-        **{"propuesta": propone, "socio_firma": _persona(firma), "excluye": fuera},
-        **{"decision": _decision(va.decision), "terminada": _terminada(va.terminada)},
+        "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
+        "propuesta": propone, "socio_firma": _persona(firma), "excluye": fuera,
+        "decision": _decision(va.decision), "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),
         "puntos": del_revisor,
         "equipo": confirmado.el_equipo(caso, quienes.gente(caso), firma.get("persona_id"), suyo.get("equipo")),
-        **{"familiaridad": familiar, "juntas": juntas.ver(caso, suyo, fechado)},
+        "familiaridad": familiar, "juntas": juntas.ver(caso, suyo, fechado),
         # De lo que se lee antes de decidirla o de terminarla.
         "huella": huella([una.clave for una in razones], va.decision, va.terminada, fuera["firma"], vistas),
     }

@@ -23,7 +23,9 @@ function auditoria() {
   suya.dejar('saldos_iniciales', { version: 1, ejercicios: { 2026: { anterior } } });
   const materialidad = (global: number) =>
     suya.dejar('pendientes', {
-      ...{ version: 1, pendientes: [], materialidades_recomendadas: {} },
+      version: 1,
+      pendientes: [],
+      materialidades_recomendadas: {},
       materialidades: { 2026: { global, ejecucion: 800_000, trivial: 50_000, base: 'Ventas' } },
     });
   materialidad(1_250_000);

@@ -27,7 +27,7 @@ def _como_va(dicho: Registro | None, vista: str) -> dict[str, bool]:
 def la_planeacion(caso: Caso, aprobada: Registro | None) -> Registro:
     hoy = planeacion.como_esta(caso.trabajo, caso.ejercicio)
     return {
-        **{"politica": planeacion.la_pide(caso.trabajo), **_como_va(aprobada, hoy["huella"])},
+        "politica": planeacion.la_pide(caso.trabajo), **_como_va(aprobada, hoy["huella"]),
         "falta": [
             *([] if hoy["materialidad"] else ["la materialidad"]),
             *([] if hoy["programa"] else ["el programa de trabajo"]),
@@ -53,7 +53,7 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
     como_va = _como_va(confirmado, vista)
     return {
         **como_va,
-        **{"texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe},
+        "texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe,
         "confirmado": confirmado
         and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "desde": confirmado.get("desde")},
         "huella": vista,

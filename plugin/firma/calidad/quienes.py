@@ -97,7 +97,7 @@ def familiaridad(caso: Caso, suyo: calidad.DelAno) -> Registro:
     largo = ": una relación así de larga puede crear una amenaza de familiaridad" if anos >= MUCHOS else ""
     return {
         "huella": huella(firma.get("persona_id"), anos),
-        **{"socio": socio, "persona_id": firma.get("persona_id"), "anos": anos, "desde": desde, "aviso": anos >= MUCHOS},
+        "socio": socio, "persona_id": firma.get("persona_id"), "anos": anos, "desde": desde, "aviso": anos >= MUCHOS,
         "texto": f"{socio} lleva {anos} años firmándola, desde {desde}{largo}." if anos > 1 else "",
         "fundamento": "Código de Ética del IESBA, 540.3 A1 a A3",
         "salida": "no_hace_falta" if suya else None,

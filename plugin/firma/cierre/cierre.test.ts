@@ -40,7 +40,8 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
   const enDuda = { ...pendiente, id: 'P2', tema: 'negocio en marcha', titulo: 'Debe mucho' };
   dejar('pendientes', {
-    ...{ version: 1, pendientes: [pendiente, enDuda] },
+    version: 1,
+    pendientes: [pendiente, enDuda],
     materialidades: { 2026: { global: 290000, ejecucion: 203000 } },
   });
   correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);

@@ -61,7 +61,7 @@ def _una(cuenta: Cuenta, rubro: str, razon: str, suyos: list[Papel], periodos: P
         cuales = enumerar([str(papel.get("nombre", "")) for papel in por_aprobar])
         frases.append(f"Falta que {'lo' if len(por_aprobar) == 1 else 'los'} apruebe {quien_lo_aprueba(*por_aprobar)}: {cuales}.")
     return {
-        **{"cuenta": cuenta["cuenta"].strip(), "rubro": rubro, "razon": razon, "cubierta": not huecos},
+        "cuenta": cuenta["cuenta"].strip(), "rubro": rubro, "razon": razon, "cubierta": not huecos,
         "texto": " ".join(frases),
         "papeles": [{"papel": str(papel.get("nombre", "")), "texto": periodos.texto(papel)} for papel in suyos],
     }

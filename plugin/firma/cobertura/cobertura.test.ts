@@ -13,14 +13,18 @@ const ABRIO_LA_FINAL = '2027-01-20T18:00:00.000Z';
 
 const VISITAS = {
   decidida: {
-    ...{ preliminar: PRELIMINAR, final: FINAL, quien: 'Ana' },
+    preliminar: PRELIMINAR,
+    final: FINAL,
+    quien: 'Ana',
     papeles: [{ rubro: '500', papel: 'Toma física', visita: 'final' }],
   },
   abierta: 'preliminar',
 };
 const YA_LA_FINAL = {
   ...VISITAS,
-  ...{ abierta: 'final', abierta_desde: ABRIO_LA_FINAL, abrio: 'Ana' },
+  abierta: 'final',
+  abierta_desde: ABRIO_LA_FINAL,
+  abrio: 'Ana',
 };
 
 type Papel = readonly [nombre: string, estado: string, corrida?: string, mas?: object];
@@ -34,7 +38,8 @@ function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[]
   };
   dejar('_control/alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
   dejar('_control/pendientes.json', {
-    ...{ version: 1, pendientes: [] },
+    version: 1,
+    pendientes: [],
     materialidades: { 2026: { global: 1000, ejecucion: 700, trivial: 50 } },
   });
   const suyos = papeles.map(([nombre, estado, corrida = EN_LA_PRELIMINAR, mas], i) => {
@@ -43,7 +48,10 @@ function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[]
     dejar(`_control/corridas/${id}/estado.json`, { id, entrega: [`entregas/${nombre}.json`] });
     const aprobacion = { quien: 'Ana', fecha: '2027-02-01T18:00:00.000Z' };
     return {
-      ...{ rubro: '500', nombre, estado, corrida: id },
+      rubro: '500',
+      nombre,
+      estado,
+      corrida: id,
       ...(estado === 'revisado' && { aprobacion }),
       ...mas,
     };

@@ -146,7 +146,7 @@ def aprender(trabajo: Path, otras: Iterable[Path]) -> dict[str, Any]:
     nivel = NIVELES[len(codigo)]
     como = "de su mismo giro" if codigo == suyo["codigo"] else f"de su {nivel} ({codigo})"
     return {
-        **{"estado": "listo", "empresas": len(empresas), "nivel": nivel, "codigo": codigo, "hallazgos": hallazgos},
+        "estado": "listo", "empresas": len(empresas), "nivel": nivel, "codigo": codigo, "hallazgos": hallazgos,
         "texto": f"En las auditorías de {len(empresas)} empresas {como} que lleva tu despacho en esta compu.",
     }
 

@@ -28,7 +28,8 @@ const anotar = (cwd: string, dicho: object) =>
 const ver = (cwd: string) => programa('sector.py', ['ver'], { cwd }).dicho;
 const GIRO = { codigo: '4353', nombre: 'Maquinaria', fuente: 'La constancia' };
 const cifras = (dichas: Record<string, [este: number, anterior?: number]>, meses = 6) => ({
-  ...{ archivo: 'Balanza.xlsx', meses },
+  archivo: 'Balanza.xlsx',
+  meses,
   cifras: Object.entries(dichas).map(([cual, [este, anterior]]) => ({ cual, este, anterior })),
 });
 
@@ -98,12 +99,18 @@ test('de las demás auditorías del giro sólo sale el área y la clase de cada 
   assert.deepEqual(dicho.hallazgos, [
     {
       tipo: 'Inventario lento, obsoleto o con diferencias',
-      ...{ rubro: '520', rubro_nombre: 'Inventarios', empresas: 2, veces: 2 },
+      rubro: '520',
+      rubro_nombre: 'Inventarios',
+      empresas: 2,
+      veces: 2,
     },
     // El nombre de un rubro que sólo tiene una diría de quién es.
     {
       tipo: 'Juicios y contingencias',
-      ...{ rubro: 'sin rubro', rubro_nombre: '', empresas: 1, veces: 1 },
+      rubro: 'sin rubro',
+      rubro_nombre: '',
+      empresas: 1,
+      veces: 1,
     },
   ]);
   const guardado = readFileSync(join(cwd, '_control/aprendido_del_giro.json'), 'utf8');
@@ -143,7 +150,8 @@ test('lo típico es de dónde a dónde va la mitad de los negocios, contados por
   const sitio = `http://127.0.0.1:${(inegi.address() as AddressInfo).port}/`;
   const tabla = () =>
     programaAparte('sector.py', ['tabla', '--de', cwd, '--salida', join(cwd, 'tabla.json')], {
-      ...{ cwd, entorno: { VAREMO_SITIO_INEGI: sitio } },
+      cwd,
+      entorno: { VAREMO_SITIO_INEGI: sitio },
     });
   assert.match((await tabla()).falla!, /^El INEGI ya no tiene “conjunto_de_datos_ce_nac/);
   const estados =

@@ -26,9 +26,9 @@ def _indicador(uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: 
     contra = "de las de su tamaño" if con_rango else "del giro"
     cambio = (valor - antes) / abs(antes) if valor is not None and antes else None
     dicho: Registro = {
-        **{"clave": uno.clave, "nombre": uno.nombre, "forma": uno.forma},
+        "clave": uno.clave, "nombre": uno.nombre, "forma": uno.forma,
         **dict(zip(("p25", "p75", "pais"), del_giro, strict=True)),
-        **{"giro_texto": rango(del_giro, uno.forma), **empresa, "estado": como, "de": archivo},
+        "giro_texto": rango(del_giro, uno.forma), **empresa, "estado": como, "de": archivo,
         "lectura": lectura(uno, como, contra, cambio),
     }
     if con_rango and de_su_tamano:

@@ -60,8 +60,8 @@ def _comparar(
         cerca = None
     cifra = None if cerca is None else round(cerca if importe >= 0 else -cerca, 2)
     return {
-        **{"tipo": "nota", "hoja": renglon.hoja, "linea": renglon.titulo, "columna": columna, "importe": importe},
-        **{"cifra": cifra, "diferencia": None if cifra is None else round(importe - cifra, 2)},
+        "tipo": "nota", "hoja": renglon.hoja, "linea": renglon.titulo, "columna": columna, "importe": importe,
+        "cifra": cifra, "diferencia": None if cifra is None else round(importe - cifra, 2),
         "ref": " y ".join(nota.como_se_cita for nota in suyas),
     }
 

@@ -163,9 +163,9 @@ class _Columna:
         self.cuantas += 1
         self.diferencias.append(
             {
-                **{"tipo": "suma", "hoja": uno.renglon.hoja, "linea": dice, "columna": self._columna},
-                **{"importe": uno.importe, "cifra": round(suma, 2), "diferencia": round(uno.importe - suma, 2)},
-                **{"desde": suyos[0].renglon.titulo, "hasta": suyos[-1].renglon.titulo},
+                "tipo": "suma", "hoja": uno.renglon.hoja, "linea": dice, "columna": self._columna,
+                "importe": uno.importe, "cifra": round(suma, 2), "diferencia": round(uno.importe - suma, 2),
+                "desde": suyos[0].renglon.titulo, "hasta": suyos[-1].renglon.titulo,
             }
         )
         return self._juntar(desde, uno._replace(otro=suma))
@@ -224,9 +224,9 @@ def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) ->
         if all(abs(abs(dice) - suya) > holgura(estados) for suya in suyas):
             ultima = en_resultados[0]
             yield {
-                **{"tipo": "suma", "hoja": en_capital.hoja, "linea": en_capital.titulo, "columna": columna},
-                **{"importe": dice, "cifra": ultima.cifras[ano], "diferencia": round(dice - ultima.cifras[ano], 2)},
-                **{"desde": ultima.titulo, "hasta": ultima.titulo},
+                "tipo": "suma", "hoja": en_capital.hoja, "linea": en_capital.titulo, "columna": columna,
+                "importe": dice, "cifra": ultima.cifras[ano], "diferencia": round(dice - ultima.cifras[ano], 2),
+                "desde": ultima.titulo, "hasta": ultima.titulo,
             }
 
 

@@ -42,7 +42,7 @@ def fuente(lugar: str, dicho: dict[str, Any] | None, es_copia: bool, en_sat: dic
     supone = " (se supone)" if supuesto else ""
     return {
         **suya,
-        **{"cuenta": True, "de": de, "forma": forma, "como": como, "puntos": puntos, "nivel": _nivel(puntos)},
+        "cuenta": True, "de": de, "forma": forma, "como": como, "puntos": puntos, "nivel": _nivel(puntos),
         "texto": f"{DE[de]}{supone}, {FORMA[forma]}, {COMO[como]}{mas or '.'}",
         "supuesto": supuesto,
     }
@@ -91,8 +91,8 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
         riesgo = significativo.get(cual)
         papeles.append(
             {
-                **{"rubro": cual[0], "papel": cual[1], "estado": papel["estado"], "riesgo": riesgo, "nivel": nivel},
-                **{"pide_mas": bool(riesgo) and nivel != "fuerte", "texto": texto, "fuentes": fuentes},
+                "rubro": cual[0], "papel": cual[1], "estado": papel["estado"], "riesgo": riesgo, "nivel": nivel,
+                "pide_mas": bool(riesgo) and nivel != "fuerte", "texto": texto, "fuentes": fuentes,
                 "se_supuso": sorted({que for una in fuentes for que in una["supuesto"]}),
             }
         )
@@ -106,7 +106,7 @@ def ver(papeles: list[dict[str, Any]], ejercicio: str) -> dict[str, Any] | None:
         return None
     cuantos = {nivel: sum(uno["nivel"] == nivel for uno in papeles) for nivel in reversed(NIVELES)}
     return {
-        **{"ejercicio": ejercicio, "papeles": papeles, "cuantos": cuantos},
+        "ejercicio": ejercicio, "papeles": papeles, "cuantos": cuantos,
         "pide_mas": sum(uno["pide_mas"] for uno in papeles),
         "markdown": de_la_evidencia(papeles, ejercicio),
     }

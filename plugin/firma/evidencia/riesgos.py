@@ -50,10 +50,10 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
         origen, donde = _de_donde(riesgo, del_ano)
         dichos.append(
             {
-                **{"id": id, "riesgo": riesgo["riesgo"], "afirmacion": riesgo.get("afirmacion")},
-                **{"significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde},
+                "id": id, "riesgo": riesgo["riesgo"], "afirmacion": riesgo.get("afirmacion"),
+                "significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde,
                 "indicio": riesgo.get("indicio"),
-                **{"estado": "concluido" if conclusion and papeles else estado, "papeles": papeles, "conclusion": conclusion},
+                "estado": "concluido" if conclusion and papeles else estado, "papeles": papeles, "conclusion": conclusion,
                 "cambio": bool(conclusion) and conclusion.get("con") != con_que(papeles),
             }
         )
@@ -92,7 +92,7 @@ def ver(
         if polizas and uno["id"] == "RN2":
             uno["polizas"] = polizas
     return {
-        **{"ejercicio": ejercicio, "riesgos": dichos, "indicios": indicios},
+        "ejercicio": ejercicio, "riesgos": dichos, "indicios": indicios,
         "cuantos": {estado: sum(uno["estado"] == estado for uno in dichos) for estado in ORDEN},
         "markdown": de_los_riesgos(dichos, ejercicio, indicios),
     }

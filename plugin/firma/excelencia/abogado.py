@@ -56,9 +56,9 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
         return None
     return {
         "hallazgos": sorted(hallazgos, key=lambda uno: (not _abierto(uno), uno.get("peso") != "cambia")),
-        **{"sin_hallazgos": sin_hallazgos, "faltan": faltan},
+        "sin_hallazgos": sin_hallazgos, "faltan": faltan,
         "final": (caso.avance.get("visitas") or {}).get("abierta") == "final",
-        **{"abiertos": sum(map(_abierto, hallazgos)), "importantes": len(importantes), "veces": VECES},
+        "abiertos": sum(map(_abierto, hallazgos)), "importantes": len(importantes), "veces": VECES,
     }
 
 

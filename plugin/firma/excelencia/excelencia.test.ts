@@ -25,7 +25,9 @@ function auditoria(papeles: Record<string, [estado: string, mas?: object]>) {
     const entrega = `entregas/${nombre} (AGENTE).md`;
     dejar(`auditoria/${entrega}`, `Se contó ${nombre}.`);
     dejar(`auditoria/_control/corridas/${nombre}/estado.json`, {
-      ...{ id: nombre, ejercicio: '2026', entrega: [entrega] },
+      id: nombre,
+      ejercicio: '2026',
+      entrega: [entrega],
     });
     return { rubro: '800', nombre, estado, corrida: nombre, ...mas };
   });
@@ -114,7 +116,8 @@ test('lo que contradice una conclusión importante le llega al encargado una vez
   });
   const grados = { incertidumbre: 'alta', complejidad: 'baja', subjetividad: 'alta' };
   const juicio = {
-    ...{ riesgo: 'Estimación de garantías', estimacion: grados },
+    riesgo: 'Estimación de garantías',
+    estimacion: grados,
     papeles: [{ rubro: '800', papel: 'Garantías' }],
   };
   const guion = `import json, sys
@@ -220,7 +223,9 @@ test('lo de un papel que lleva otra compu se ve con quién lo tiene, y aquí no 
   const alla = (nombre: string) => ({ rubro: '800', nombre, estado: 'listo', corrida: nombre });
   const leida = { rubro: '800', papel: 'Notas', corrida: 'Notas', ...ENTENDIO };
   const otra = {
-    ...{ persona: 'Eva', nombre_compu: 'Norte', papeles: [alla('Corte'), alla('Notas')] },
+    persona: 'Eva',
+    nombre_compu: 'Norte',
+    papeles: [alla('Corte'), alla('Notas')],
     excelencia: { lector: [leida], supuestos: [{ id: 'U1', que: 'Supuse', estado: 'abierto' }] },
   };
   const guion = `import json, sys

@@ -53,7 +53,7 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
         # Lo que no se entendió, antes.
         "lecturas": sorted(lecturas, key=lambda una: una["entiende"] is True),
         "tocan": tocan,
-        **{"se_entendio": se_entendio, "no_se_entendio": len(lecturas) - se_entendio, "sin_lector": sin_lector},
+        "se_entendio": se_entendio, "no_se_entendio": len(lecturas) - se_entendio, "sin_lector": sin_lector,
         "veces": VECES,
     }
 

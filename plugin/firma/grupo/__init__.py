@@ -59,8 +59,8 @@ def _componente(caso: Caso, uno: Registro, informe: date | None) -> Registro:
     chip, tono, texto = _como_va(estado, faltan, informe)
     datos = {
         **{campo: uno.get(campo) for campo in ("id", "nombre", "que", "por_que")},
-        **{"quien_texto": _quien(uno), "trabajo_texto": uno.get("trabajo"), "pasos": pasos, "total_pasos": len(pasos)},
-        **{"estado": estado, "chip": chip, "tono": tono, "texto": texto},
+        "quien_texto": _quien(uno), "trabajo_texto": uno.get("trabajo"), "pasos": pasos, "total_pasos": len(pasos),
+        "estado": estado, "chip": chip, "tono": tono, "texto": texto,
     }
     if uno.get("quien") == "compu":
         from firma.grupo.de_aqui import como_va
@@ -116,9 +116,9 @@ def ver(caso: Caso) -> Dicho:
     else:
         cuenta, tono = (f"{por_hacer} por hacer", "") if por_hacer else ("Al día", "ok")
     datos = {
-        **{"es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo)},
-        **{"cuenta": cuenta, "tono": tono, "subsidiarias": (suyo or {}).get("subsidiarias")},
-        **{"por_hacer": por_hacer, "vencidos": vencidos, "componentes": componentes},
+        "es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo),
+        "cuenta": cuenta, "tono": tono, "subsidiarias": (suyo or {}).get("subsidiarias"),
+        "por_hacer": por_hacer, "vencidos": vencidos, "componentes": componentes,
         "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") == "revisado"},
     }
     faltan = [str(uno["nombre"]) for uno in componentes if uno["estado"] not in ("listo", "equipo")]

@@ -20,7 +20,9 @@ function auditoria(empresa: string, papeles: object[] = []) {
 }
 
 const PASOS = ['competencia', 'instrucciones', 'regreso', 'posteriores'].map(paso => ({
-  ...{ paso, fecha: '2026-11-10', donde: 'Carta' },
+  paso,
+  fecha: '2026-11-10',
+  donde: 'Carta',
 }));
 
 test('de cada componente se sabe quién lo audita y qué falta, y nada de eso detiene la fecha', () => {

@@ -102,7 +102,8 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.match(fila().texto, /Hay una amenaza con esta empresa sin decidir: Luis Mora\./);
   const decidida = await anotar('nube.json', {
     tipo: 'amenaza_decidir',
-    ...{ id: 'a2', decision: 'salvaguarda' },
+    id: 'a2',
+    decision: 'salvaguarda',
     texto: 'Trabaja en otra auditoría.',
   });
   assert.equal(decidida.codigo, 200);
@@ -118,8 +119,12 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
     confirmo: '2027-01-12T16:00:00Z',
   });
   const foto = {
-    ...{ anio: '2027', personas: [persona('p1', 'Julián Ortega')], yo: 'p1', equipo: ['Eva Luna'] },
-    ...{ lleva: { id: 'p1', nombre: 'Julián Ortega' }, abiertas: [] as object[] },
+    anio: '2027',
+    personas: [persona('p1', 'Julián Ortega')],
+    yo: 'p1',
+    equipo: ['Eva Luna'],
+    lleva: { id: 'p1', nombre: 'Julián Ortega' },
+    abiertas: [] as object[],
   };
   const impide = (): string => calendario().antes_de_firmar.impide.join();
   dejar('independencia_anual', foto);

@@ -57,8 +57,8 @@ def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     toca, historia = _toca(suya, caso.hoy), _historia(suya)
     primero = PRIMERO.get(toca or suya["estado"])
     return {
-        **{**base, "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": []},
-        **{"texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia},
+        **base, "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
+        "texto": f"{historia} {primero}" if primero else historia, "primero": primero, "historia": historia,
     }
 
 

@@ -15,9 +15,15 @@ before(async () => {
 after(() => nube.cerrar());
 
 const GRUPOS = {
-  ...{ activo: ['1'], pasivo: ['2'], capital: ['3'], capital_social: ['301'], impuestos: ['213'] },
-  ...{ activo_circulante: ['10', '11'], pasivo_circulante: ['20', '21'] },
-  ...{ ingresos: ['4'], operacion: ['4', '5', '6'] },
+  activo: ['1'],
+  pasivo: ['2'],
+  capital: ['3'],
+  capital_social: ['301'],
+  impuestos: ['213'],
+  activo_circulante: ['10', '11'],
+  pasivo_circulante: ['20', '21'],
+  ingresos: ['4'],
+  operacion: ['4', '5', '6'],
 };
 const MAL = [
   ['102', 'Bancos', 100_000],
@@ -140,12 +146,12 @@ test('las cifras de los estados sirven en lugar de la balanza, si cuadran', () =
 
 const PAPEL = { nombre: 'Negocio en marcha', estado: 'listo', corrida: 'c1' };
 const CONCLUYE = {
-  ...{
-    concluye: 'incertidumbre',
-    revelada: true,
-    evaluacion_de: 'el director, con su presupuesto',
-  },
-  ...{ evaluacion_hasta: '2027-12-31', planes: 'vender una nave', proyeccion: true },
+  concluye: 'incertidumbre',
+  revelada: true,
+  evaluacion_de: 'el director, con su presupuesto',
+  evaluacion_hasta: '2027-12-31',
+  planes: 'vender una nave',
+  proyeccion: true,
 };
 
 test('el socio que firma concluye sobre lo que leyó; si cambia, se le vuelve a preguntar', async () => {

@@ -71,7 +71,7 @@ def ver(caso: Caso) -> Dicho:
     texto = _resumen(cuantas, len(suyas))
     notas = {una["id"]: nota for una in suyas if (nota := _para_la_nueva(una))}
     datos = {
-        **{"total": len(suyas), "cuantas": cuantas, "siguen": cuantas["sigue"] + cuantas["parcial"], "texto": texto},
+        "total": len(suyas), "cuantas": cuantas, "siguen": cuantas["sigue"] + cuantas["parcial"], "texto": texto,
         "observaciones": [{**una, "estado": carta.estado(una)} for una in suyas],
         "notas": notas,
         "markdown": seguimiento(suyas, texto, notas),

@@ -36,7 +36,7 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
             "pregunta": "¿Lo agrega la empresa a sus notas?",
             "recomendacion": "Que lo agregue antes de que se feche el informe.",
             "cierra_con": "Las notas corregidas.",
-            **{"papel": papel["nombre"], "rubro": papel["rubro"]},
+            "papel": papel["nombre"], "rubro": papel["rubro"],
             "para_el_cliente": {
                 "area": "Contabilidad",
                 "pide": f"Las notas a los estados financieros, {como} de “{de_que}”: {en_frase}",
@@ -67,13 +67,13 @@ def guardar(trabajo: Path, ejercicio: str, papel: dict[str, Any], libro: Path) -
     ]
     aprobacion = papel["aprobacion"]
     suyo = {
-        **{"huella": aprobacion.get("huella"), "fecha": ahora(), "quien": aprobacion["quien"], "preparo": preparo},
-        **{"cuantas": Counter(una["estado"] for una in todas), "faltan": faltan},
+        "huella": aprobacion.get("huella"), "fecha": ahora(), "quien": aprobacion["quien"], "preparo": preparo,
+        "cuantas": Counter(una["estado"] for una in todas), "faltan": faltan,
     }
     revelaciones.guardar(trabajo, ejercicio, suyo)
     pedidos = [una["pendiente"] for una in faltan if una["pendiente"]]
     return {
-        **{"faltan": len(faltan), "pendientes": pedidos},
+        "faltan": len(faltan), "pendientes": pedidos,
         "por_cerrar": [uno["id"] for uno in abiertos if uno["id"] not in pedidos],
     }
 

@@ -68,8 +68,8 @@ def _una(dicha: dict[str, str]) -> dict[str, str]:
     if estado in ("falta", "no_alcanza") and not dicha[FALTA]:
         raise Falla(f"En el papel, {dicha[NIF]} no dice qué falta.")
     return {
-        **{"nif": dicha[NIF].partition(",")[0], "cita": dicha[NIF], "tema": dicha[TEMA], "estado": estado},
-        **{"pide": dicha[PIDE], "falta": dicha[FALTA], "leida": dicha[LEIDA]},
+        "nif": dicha[NIF].partition(",")[0], "cita": dicha[NIF], "tema": dicha[TEMA], "estado": estado,
+        "pide": dicha[PIDE], "falta": dicha[FALTA], "leida": dicha[LEIDA],
     }
 
 

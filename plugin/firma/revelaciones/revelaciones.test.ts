@@ -35,7 +35,8 @@ function auditoria() {
   const papel = (estado: string, aprobacion?: object) => {
     const uno = { rubro: 'GENERALES', nombre: PAPEL, corrida: 'c1', estado, aprobacion };
     dejar('avance', {
-      ...{ version: 1, ejercicios: { 2026: { fechas: CONFIRMADA, rubros: [], papeles: [uno] } } },
+      version: 1,
+      ejercicios: { 2026: { fechas: CONFIRMADA, rubros: [], papeles: [uno] } },
     });
   };
   let dia = 10;
@@ -68,7 +69,10 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   assert.match(anotar('Ana Solís', 'otro.xlsx').falla!, /no es el libro que se aprobó/);
   assert.match(anotar('Luis').falla!, /lo aprobó Ana Solís/);
   assert.deepEqual(anotar().dicho, {
-    ...{ ok: true, faltan: 2, pendientes: ['P1', 'P2'], por_cerrar: [] },
+    ok: true,
+    faltan: 2,
+    pendientes: ['P1', 'P2'],
+    por_cerrar: [],
   });
 
   const { revelaciones, antes_de_firmar } = calendario();

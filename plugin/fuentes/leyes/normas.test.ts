@@ -49,8 +49,11 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
   assert.match(primera.tipo_de_cambio.ultimo.tc, /^18\.\d{4}$/);
   assert.deepEqual(JSON.parse(leer('estados/huecos.json')).huecos, [
     {
-      ...{ estado: 'jalisco', nombre: 'Jalisco', corto: 'Código Fiscal' },
-      ...{ motivo: 'atrasada', fecha: '2023-06-10' },
+      estado: 'jalisco',
+      nombre: 'Jalisco',
+      corto: 'Código Fiscal',
+      motivo: 'atrasada',
+      fecha: '2023-06-10',
     },
   ]);
 

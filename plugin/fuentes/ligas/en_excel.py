@@ -24,8 +24,8 @@ VAREMO = "Varemo"
 ARCHIVO = "Índice del legajo.xlsx"
 COLUMNAS = {"Ref.": 7, "Papel": 35, "Cómo va": 17, "Preparó": 29, "Revisó": 26, "Aprobó": 26, "Conclusión": 26}
 DE_AJUSTES = {
-    **{"Ref.": 7, "Papel": 26, "Cómo va": 12, ajustes.COLUMNAS[0]: 36, "Cargo a": 21, "Abono a": 21},
-    **{"Importe": 15, "Cambia la utilidad": 15, "El cliente": 17},
+    "Ref.": 7, "Papel": 26, "Cómo va": 12, ajustes.COLUMNAS[0]: 36, "Cargo a": 21, "Abono a": 21,
+    "Importe": 15, "Cambia la utilidad": 15, "El cliente": 17,
 }
 MATERIALIDADES = {"global": "Materialidad global", "ejecucion": "Materialidad de ejecución", "trivial": "Materialidad trivial"}
 

@@ -76,7 +76,8 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
 
   const { recomendacion } = leer('pendientes.json').pendientes[0];
   const { dicho } = programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], {
-    ...{ cwd: trabajo, entorno: { VAREMO_PLANTILLAS } },
+    cwd: trabajo,
+    entorno: { VAREMO_PLANTILLAS },
     entrada: { eleccion: 'asi', quien: 'Ana', recomendacion },
   });
   assert.equal(dicho.respuesta.aplicada, true);

@@ -90,7 +90,7 @@ def _indicios(altas: list[Puntuada], catalogo: dict[str, str]) -> list[dict[str,
         hechos.append(
             {
                 "clave": f"{cuenta}|{aseveracion}".replace("\n", " "),
-                **{"cuenta": cuenta, "nombre": nombre, "aseveracion": aseveracion, "polizas": len(polizas)},
+                "cuenta": cuenta, "nombre": nombre, "aseveracion": aseveracion, "polizas": len(polizas),
                 "importe": sum(importe for _, importe in suyas.values()) / 100,
                 "puntaje_max": polizas[0].puntaje,
                 "senales": sorted(veces, key=lambda senal: (-veces[senal] * pesan[senal], senal))[:SENALES],
@@ -152,7 +152,7 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
     hecho = {
         "de": [ruta.name for ruta in rutas],
         "hasta": fin_de(polizas).isoformat(),
-        **{"poblacion": len(polizas), "altas": len(altas), "umbral": suyos.alto, "pesos": suyos.del_despacho},
+        "poblacion": len(polizas), "altas": len(altas), "umbral": suyos.alto, "pesos": suyos.del_despacho,
         "indicios": _indicios(altas, catalogo),
     }
     puntaje.guardar(trabajo, ejercicio, hecho)

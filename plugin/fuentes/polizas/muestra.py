@@ -38,6 +38,6 @@ def muestra(trabajo: Path, ejercicio: str, cuantas: int, archivos: list[str]) ->
         # Las de puntaje alto van primero.
         escogidas.sort(key=lambda una: una[0].puntaje < suyos.alto)
     return {
-        **{"poblacion": len(puntuadas), "con_filtros": filtros},
+        "poblacion": len(puntuadas), "con_filtros": filtros,
         "polizas": [{**con_todo(una), "entro": entro} for una, entro in escogidas],
     }

@@ -107,8 +107,8 @@ class Bajada:
                 self.alto.unlink(missing_ok=True)
                 self.servicio = abrir()
                 self.datos = leer(self.trabajo, self.ejercicio) or {
-                    **{"version": 1, "ejercicio": self.ejercicio, "rfc": self.servicio.firma.rfc},
-                    **{"hasta": "", "partes": [], "folios": []},
+                    "version": 1, "ejercicio": self.ejercicio, "rfc": self.servicio.firma.rfc,
+                    "hasta": "", "partes": [], "folios": [],
                 }
                 try:
                     return self._las_facturas(folios()) if folios else self._el_ano()

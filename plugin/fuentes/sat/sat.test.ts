@@ -60,12 +60,19 @@ async function montar(
     contrasena_b64: Buffer.from(contrasena).toString('base64'),
   });
   return {
-    ...{ trabajo, copia, sat, control, args, entorno, entrada },
+    trabajo,
+    copia,
+    sat,
+    control,
+    args,
+    entorno,
+    entrada,
     casa: join(`${trabajo} (espejos)`, '2025', 'sat'),
     bajar: async (con = suya, contrasena?: string) =>
       (
         await programaAparte('sat.py', args('bajar', con), {
-          ...{ entorno, entrada: entrada(contrasena) },
+          entorno,
+          entrada: entrada(contrasena),
         })
       ).dicho,
     correr: async (nombre: string, ...mas: string[]) =>

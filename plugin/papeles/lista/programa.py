@@ -25,8 +25,8 @@ from papeles.revision.abierto import abierto
 
 HOJA = "Programa de trabajo"
 COLUMNAS = {
-    **{"Clave": 6, "Ref.": 7, "Rubro": 18, "Papel": 25, "Procedimientos": 52},
-    **{"Cómo va": 14, "Desde": 11, "Qué falta": 29, "Lo aprobó": 17},
+    "Clave": 6, "Ref.": 7, "Rubro": 18, "Papel": 25, "Procedimientos": 52,
+    "Cómo va": 14, "Desde": 11, "Qué falta": 29, "Lo aprobó": 17,
 }
 # Quién hace cada papel: la columna es de la gente, y Varemo sólo anota en ella lo que se aprueba en el reparto.
 HACE, TAMBIEN_HACE = "Lo hace", ("lo hace", "quien lo hace", "responsable", "asignado a", "asignado")

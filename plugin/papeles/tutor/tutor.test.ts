@@ -14,7 +14,10 @@ function auditoria(): string {
   for (const carpeta of ['_control', 'instructivos']) mkdirSync(join(trabajo, carpeta));
   dejar('_control/alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
   const papeles = PAPELES.map(nombre => ({
-    ...{ rubro: '500', nombre, estado: 'listo', corrida: 'uno' },
+    rubro: '500',
+    nombre,
+    estado: 'listo',
+    corrida: 'uno',
   }));
   const rubros = [{ clave: '500', nombre: 'Efectivo' }];
   dejar('_control/avance.json', { version: 1, ejercicios: { 2026: { rubros, papeles } } });
@@ -82,7 +85,10 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
   const { fecha, ...suya } = una;
   assert.match(fecha, /Z$/);
   assert.deepEqual(suya, {
-    ...{ id: 'T1', instructivo: '500 EFECTIVO - BANCOS', tipo: 'norma', resultado: 'fallo' },
+    id: 'T1',
+    instructivo: '500 EFECTIVO - BANCOS',
+    tipo: 'norma',
+    resultado: 'fallo',
   });
   correr('mandadas', '--ids=T1');
   assert.deepEqual(correr('por_mandar', '--persona=p1').dicho.respuestas, []);

@@ -56,7 +56,14 @@ function compu(llave = 'la-del-despacho') {
       .filter(una => una.endsWith('.vrm'))
       .map(una => join(carpeta(), 'piezas', una));
   return {
-    ...{ casa, trabajo, nube, poner, entorno, correr, carpeta, piezas },
+    casa,
+    trabajo,
+    nube,
+    poner,
+    entorno,
+    correr,
+    carpeta,
+    piezas,
     respaldar: (...mas: string[]) => correr('respaldar', ...mas, ...de)[0],
     estado: () => correr('estado', ...de)[0],
     probar: () => correr('simulacro', ...de)[0],

@@ -88,7 +88,9 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     hay.flatMap(([, ...que]) => que),
   );
   assert.deepEqual(todo.quitar[0], {
-    ...{ que: 'COMERCIALIZADORA EJEMPLO', donde: 'texto', porque: 'es el nombre de un cliente' },
+    que: 'COMERCIALIZADORA EJEMPLO',
+    donde: 'texto',
+    porque: 'es el nombre de un cliente',
   });
 });
 
@@ -102,7 +104,12 @@ test('lo que no es de nadie sale tal cual', () => {
   ].join('\n');
   const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
   assert.deepEqual(revisar({ texto: ` ${texto}\n`, contexto }), {
-    ...{ ok: true, tipo: 'error', texto, contexto, captura: false, quitados: 0 },
+    ok: true,
+    tipo: 'error',
+    texto,
+    contexto,
+    captura: false,
+    quitados: 0,
   });
 });
 
@@ -168,7 +175,10 @@ test('se manda una vez, aunque se repita; la nube lo revisa también', async () 
     const { fecha, ...anotado } = JSON.parse(renglon!);
     assert.ok(Date.parse(fecha));
     assert.deepEqual(anotado, {
-      ...{ id: 'C-001', folio: 'C-001', tipo: 'sugerencia', texto: 'Que abra antes' },
+      id: 'C-001',
+      folio: 'C-001',
+      tipo: 'sugerencia',
+      texto: 'Que abra antes',
     });
     // Esperó días, y mientras ese nombre pasó a ser de un cliente.
     const deAqui = await enviar('Que abra antes el de Comercializadora Ejemplo', 'dos');

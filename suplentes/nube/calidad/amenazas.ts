@@ -51,7 +51,8 @@ export function verAmenazas(
   const ve = amenazas.filter(({ quien }) => todas || quien === yo.id);
   return {
     amenazas: ve.map(({ decision, ...una }) => ({
-      ...{ ...una, quien: nombreDe(despacho, una.quien) ?? '' },
+      ...una,
+      quien: nombreDe(despacho, una.quien) ?? '',
       decision: decision
         ? { decision: decision.decision, texto: decision.texto, fecha: decision.fecha }
         : null,
@@ -68,7 +69,9 @@ export function anotarAmenaza(pedido: Pedido): void {
   const { empresa } = cuerpo;
   if (empresa && !esHuella(empresa)) rechazar(400, 'Falta con qué auditoría.');
   amenazas.push({
-    ...{ id: idNuevo('a', amenazas), clase, ...anotado(pedido) },
+    id: idNuevo('a', amenazas),
+    clase,
+    ...anotado(pedido),
     categoria:
       clase === 'amenaza' ? unoDe(CATEGORIAS, cuerpo.categoria, 'Falta de qué tipo es.') : null,
     texto: escrito(cuerpo.texto, 10, 'Escribe qué pasa.'),
@@ -96,7 +99,9 @@ export function conEstaEmpresa(pedido: Pedido, empresa: string) {
     abiertas: [...new Set(abiertas.map(({ quien }) => quien))].map(persona => {
       const suyas = abiertas.filter(({ quien }) => quien === persona);
       return {
-        ...{ persona, nombre: nombreDe(despacho, persona), cuantas: suyas.length },
+        persona,
+        nombre: nombreDe(despacho, persona),
+        cuantas: suyas.length,
         clases: [...new Set(suyas.map(({ clase }) => clase))],
       };
     }),

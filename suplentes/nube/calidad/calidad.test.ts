@@ -34,8 +34,11 @@ async function crear(desde = '2026-10-09T18:00:00Z') {
   async function terminadas(quien: string, cuales: Record<string, string>) {
     await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
     const auditorias = Object.entries(cuales).map(([nombre, firma]) => ({
-      ...{ huella: gente.empresa(nombre), ejercicio: '2025', firma },
-      ...{ nombre: gente.cifrado(nombre), identidad: gente.cifrado(nombre) },
+      huella: gente.empresa(nombre),
+      ejercicio: '2025',
+      firma,
+      nombre: gente.cifrado(nombre),
+      identidad: gente.cifrado(nombre),
       carpetas: gente.cifrado('[]'),
     }));
     await pedir(quien, 'POST /v1/auditorias/anunciar', { auditorias });
@@ -50,7 +53,13 @@ async function crear(desde = '2026-10-09T18:00:00Z') {
     return true;
   }
   return {
-    ...{ ...gente, leer, anotar, hecho, responde, terminadas, publicar },
+    ...gente,
+    leer,
+    anotar,
+    hecho,
+    responde,
+    terminadas,
+    publicar,
     pasan(dias: number) {
       ahora += dias * DIA;
     },
@@ -67,13 +76,18 @@ test('la matriz se aprueba entera y como se leyó; después pide revisarse si al
   const riesgos = matriz.componentes.flatMap(uno => uno.riesgos);
   for (const { id: riesgo, varemo } of riesgos)
     await hecho('titular', {
-      ...{ tipo: 'matriz_valorar', riesgo, valor: 'medio' },
+      tipo: 'matriz_valorar',
+      riesgo,
+      valor: 'medio',
       respuesta: varemo.length > 0 ? null : 'Lo revisan dos socios juntos.',
     });
   const leida = (await leer('titular')).matriz.huella;
   const propio = { componente: 'recursos', texto: 'Todo depende de una sola persona.' };
   const conPropio = await hecho('titular', {
-    ...{ tipo: 'matriz_riesgo', ...propio, valor: 'alto', respuesta: 'Se capacita a otra.' },
+    tipo: 'matriz_riesgo',
+    ...propio,
+    valor: 'alto',
+    respuesta: 'Se capacita a otra.',
   });
   assert.match((await anotar('titular', aprobar(leida))).no!, /cambió mientras la leías/);
   const aprobada = (await hecho('titular', aprobar(conPropio.matriz.huella))).matriz;
@@ -83,7 +97,10 @@ test('la matriz se aprueba entera y como se leyó; después pide revisarse si al
   pasan(400);
   const riesgo = riesgos[0]!.id;
   const { matriz: despues } = await hecho('titular', {
-    ...{ tipo: 'matriz_valorar', riesgo, valor: 'bajo', respuesta: null },
+    tipo: 'matriz_valorar',
+    riesgo,
+    valor: 'bajo',
+    respuesta: null,
   });
   assert.deepEqual([despues.estado, despues.porque], ['por_revisar', ['cambio', 'socios', 'anio']]);
   const otra = (await hecho('titular', aprobar(despues.huella))).matriz;
@@ -159,7 +176,9 @@ test('el sorteo no se repite, y la inspecciona alguien que no estuvo en ella', a
   const respuestas = Object.fromEntries(preguntas.map(({ id }) => [id, 'hallazgo' as const]));
   const concluir = {
     tipo: 'inspeccion_concluir',
-    ...{ id: una.id, respuestas, conclusion: CONCLUSION },
+    id: una.id,
+    respuestas,
+    conclusion: CONCLUSION,
     hallazgos: [
       { texto: 'Tres papeles se aprobaron después de la fecha.', deficiencia: true },
       { texto: 'Una liga ya no abre.', deficiencia: false },
@@ -217,8 +236,11 @@ test('una deficiencia avanza paso por paso, y nadie le escribe encima a otra per
   assert.equal((await anotar('socio', accion('Se evalúa cada año.'))).codigo, 409);
   const causa = {
     tipo: 'deficiencia_causa',
-    ...{ id, causa: 'Nadie lo tenía a su cargo.' },
-    ...{ por_que_aqui: 'Es el único proveedor nuevo.', grave: true, generalizada: false },
+    id,
+    causa: 'Nadie lo tenía a su cargo.',
+    por_que_aqui: 'Es el único proveedor nuevo.',
+    grave: true,
+    generalizada: false,
   } as const;
   await hecho('socio', causa);
   assert.match((await anotar('socio', { ...causa, grave: false })).no!, /ya cambió/);
@@ -277,7 +299,8 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
   const evaluar = {
     tipo: 'evaluacion',
     conclusion: 'b',
-    ...{ anio: '2026', fundamento: CONCLUSION },
+    anio: '2026',
+    fundamento: CONCLUSION,
     acciones: 'Se contrata a otra persona.',
   } as const;
   assert.match((await anotar('titular', { ...evaluar, acciones: null })).no!, /párrafo 55/);
@@ -287,7 +310,10 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
   assert.equal((await aviso()).evaluacion.conclusion, 'b');
   pasan(1);
   assert.deepEqual(await aviso(), {
-    ...{ anio: '2027', independencia: true, inspecciones: 0, evaluacion: null },
+    anio: '2027',
+    independencia: true,
+    inspecciones: 0,
+    evaluacion: null,
   });
   assert.match(
     (await anotar('auxiliar', { tipo: 'independencia', anio: '2026' })).no!,
@@ -312,7 +338,11 @@ test('lo del modo tutor sólo lo ve quien responde por la calidad, y repetido cu
   assert.deepEqual([total, recientes.length], [2, 2]);
   assert.deepEqual(personas, [
     {
-      ...{ id: 'p3', nombre: 'Luis Mora', acerto: 1, fallo: 0, salto: 1 },
+      id: 'p3',
+      nombre: 'Luis Mora',
+      acerto: 1,
+      fallo: 0,
+      salto: 1,
       ultima: '2026-10-09T17:00:00.000Z',
     },
   ]);

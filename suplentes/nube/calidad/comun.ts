@@ -11,7 +11,8 @@ export interface Anotado {
 }
 
 export const anotado = ({ persona, ahora }: Pick<Pedido, 'persona' | 'ahora'>): Anotado => ({
-  ...{ quien: persona.id, fecha: fechaDe(ahora) },
+  quien: persona.id,
+  fecha: fechaDe(ahora),
 });
 
 /** «2026-12-31»: el día y el año cambian a la medianoche de México, no a la de la nube. */

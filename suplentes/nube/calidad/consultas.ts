@@ -15,14 +15,16 @@ export interface Consulta extends Anotado {
 
 export const verConsultas = (despacho: Despacho): FirmQuality['consultas'] =>
   calidadDe(despacho).consultas.map(una => ({
-    ...{ ...una, quien: nombreDe(despacho, una.quien) ?? '' },
+    ...una,
+    quien: nombreDe(despacho, una.quien) ?? '',
   }));
 
 export function anotarConsulta(pedido: Pedido): void {
   const { tema, a_quien, conclusion, implementacion } = pedido.cuerpo;
   const { consultas } = calidadDe(pedido.despacho);
   consultas.push({
-    ...{ id: idNuevo('c', consultas), ...anotado(pedido) },
+    id: idNuevo('c', consultas),
+    ...anotado(pedido),
     tema: escrito(tema, 10, 'Escribe qué se consultó.'),
     a_quien: escrito(a_quien, 3, 'Escribe a quién se consultó.'),
     conclusion: escrito(conclusion, 10, 'Escribe qué se concluyó.'),

@@ -48,17 +48,26 @@ export const nacida = (
   inspeccion: string | null = null,
 ): Deficiencia => ({
   id: idNuevo('d', calidadDe(pedido.despacho).deficiencias),
-  ...{ origen, inspeccion, texto, ...anotado(pedido) },
-  ...{ estado: 'sin_causa', acciones: [], pruebas: [] },
+  origen,
+  inspeccion,
+  texto,
+  ...anotado(pedido),
+  estado: 'sin_causa',
+  acciones: [],
+  pruebas: [],
 });
 
 export const verDeficiencias = (despacho: Despacho): FirmQuality['deficiencias'] => {
   const nombre = (quien: string) => nombreDe(despacho, quien) ?? '';
   return calidadDe(despacho).deficiencias.map(({ causa, acciones, pruebas, ...una }) => ({
-    ...{ ...una, quien: nombre(una.quien) },
+    ...una,
+    quien: nombre(una.quien),
     causa: causa ? { ...causa, quien: nombre(causa.quien) } : null,
     acciones: acciones.map(({ texto, responsable, para, fecha }) => ({
-      ...{ texto, responsable: nombre(responsable), para, fecha },
+      texto,
+      responsable: nombre(responsable),
+      para,
+      fecha,
     })),
     pruebas: pruebas.map(({ texto, funciono, fecha }) => ({ texto, funciono, fecha })),
   }));
@@ -88,7 +97,9 @@ export function anotarCausa(pedido: Pedido): void {
   una.causa = {
     texto: escrito(causa, 10, 'Escribe por qué pasó.'),
     por_que_aqui: escrito(por_que_aqui, 10, 'Escribe por qué aquí y no en otras.'),
-    ...{ grave: grave === true, generalizada: generalizada === true, ...anotado(pedido) },
+    grave: grave === true,
+    generalizada: generalizada === true,
+    ...anotado(pedido),
   };
   una.estado = 'sin_accion';
 }
@@ -111,7 +122,9 @@ export function anotarPrueba(pedido: Pedido): void {
   const { texto, funciono } = pedido.cuerpo;
   una.pruebas.push({
     texto: escrito(texto, 10, 'Escribe qué se revisó y qué se vio.'),
-    ...{ funciono: funciono === true, quien: pedido.persona.id, fecha: fechaDe(pedido.ahora) },
+    funciono: funciono === true,
+    quien: pedido.persona.id,
+    fecha: fechaDe(pedido.ahora),
   });
   una.estado = funciono === true ? 'corregida' : 'no_funciono';
 }

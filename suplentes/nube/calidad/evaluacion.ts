@@ -41,7 +41,8 @@ export const verEvaluacion = (
   pedido: Pedido,
 ): Pick<FirmQuality, 'evaluaciones' | 'borrador' | 'conclusiones'> => ({
   evaluaciones: calidadDe(pedido.despacho).evaluaciones.map(una => ({
-    ...{ ...una, quien: nombreDe(pedido.despacho, una.quien) ?? '' },
+    ...una,
+    quien: nombreDe(pedido.despacho, una.quien) ?? '',
   })),
   borrador: { parrafos: parrafos(pedido), propuesta: propuesta(pedido) },
   conclusiones: BASE.conclusiones,
@@ -57,7 +58,12 @@ export function evaluar(pedido: Pedido): void {
   const SIN_ACCIONES = 'Si no sale limpia, escribe lo que se hace (NIGC 1, párrafo 55).';
   const acciones = conclusion === 'a' ? null : escrito(cuerpo.acciones, 10, SIN_ACCIONES);
   calidadDe(despacho).evaluaciones.push({
-    ...{ anio, conclusion, fundamento, acciones, propuesta: propuesta(pedido), ...anotado(pedido) },
+    anio,
+    conclusion,
+    fundamento,
+    acciones,
+    propuesta: propuesta(pedido),
+    ...anotado(pedido),
   });
 }
 

@@ -27,9 +27,18 @@ export interface Calidad {
 
 export function calidadDe(despacho: Despacho): Calidad {
   despacho.calidad ??= {
-    ...{ valoraciones: [], propios: [], aprobaciones: [], ciclos: [] },
-    ...{ terminadas: {}, inspecciones: [], deficiencias: [], consultas: [] },
-    ...{ amenazas: [], evaluaciones: [], tutor: [], ultimos: {} },
+    valoraciones: [],
+    propios: [],
+    aprobaciones: [],
+    ciclos: [],
+    terminadas: {},
+    inspecciones: [],
+    deficiencias: [],
+    consultas: [],
+    amenazas: [],
+    evaluaciones: [],
+    tutor: [],
+    ultimos: {},
   };
   return despacho.calidad;
 }

@@ -23,7 +23,9 @@ export function independencia(pedido: Pedido) {
   const empresa = parametros.get('empresa');
   if (!esHuella(empresa)) return rechazar(400, 'Falta de qué auditoría se trata.');
   return {
-    ...{ anio: anioDe(pedido), hoy: hoyDe(pedido), yo: yo.id },
+    anio: anioDe(pedido),
+    hoy: hoyDe(pedido),
+    yo: yo.id,
     personas: personasDelAnio(pedido).map(({ fecha, ...una }) => ({ ...una, confirmo: fecha })),
     ...conEstaEmpresa(pedido, empresa),
   };
@@ -33,7 +35,9 @@ export function verIndependencia(pedido: Pedido): Independencia {
   const { persona: yo } = pedido;
   const anio = anioDe(pedido);
   return {
-    ...{ anio, texto: loQueSeConfirma(BASE, anio), mia: confirmo(pedido, yo) },
+    anio,
+    texto: loQueSeConfirma(BASE, anio),
+    mia: confirmo(pedido, yo),
     personas: personasDelAnio(pedido).map(una => ({ ...una, yo: una.id === yo.id })),
   };
 }

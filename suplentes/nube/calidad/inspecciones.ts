@@ -81,9 +81,11 @@ export function terminar(
   );
   const dicho = (campo: 'firma' | 'revisa') => anuncios.find(una => una[campo])?.[campo] ?? null;
   const una: Terminada = {
-    ...{ empresa: cual.empresa, ejercicio: cual.ejercicio },
+    empresa: cual.empresa,
+    ejercicio: cual.ejercicio,
     cerrado: antes?.cerrado ?? diaEnMexico(ahora),
-    ...{ socio: antes?.socio ?? dicho('firma'), revisa: antes?.revisa ?? dicho('revisa') },
+    socio: antes?.socio ?? dicho('firma'),
+    revisa: antes?.revisa ?? dicho('revisa'),
     llevan: [...new Set([...(antes?.llevan ?? []), ...anuncios.map(({ de }) => de)])],
   };
   const laHace = (persona: Persona) => porQueNo(despacho, persona, una).length > 0;
@@ -154,9 +156,14 @@ function verla(pedido: Pedido, una: Inspeccion): FirmQuality['inspecciones'][num
   const asignada = asignadaDe(despacho, una);
   const { concluida } = una;
   return {
-    ...{ id: una.id, empresa: una.empresa, ejercicio: una.ejercicio, cerrado: una.cerrado },
+    id: una.id,
+    empresa: una.empresa,
+    ejercicio: una.ejercicio,
+    cerrado: una.cerrado,
     auditoria: despacho.nombres?.[una.empresa] ?? null,
-    ...{ sorteo: una.sorteo, candidatas: una.candidatas, socio: nombreDe(despacho, una.socio) },
+    sorteo: una.sorteo,
+    candidatas: una.candidatas,
+    socio: nombreDe(despacho, una.socio),
     asignada: asignada?.fecha ?? null,
     inspector: asignada ? nombreDe(despacho, asignada.inspector) : null,
     mia: asignada?.inspector === yo.id,
@@ -168,7 +175,9 @@ function verla(pedido: Pedido, una: Inspeccion): FirmQuality['inspecciones'][num
     ...(!concluida &&
       respondePor(pedido, 'llevar_el_seguimiento') && {
         elegibles: activas(despacho).map(otra => ({
-          ...{ id: otra.id, nombre: otra.nombre, por_que: porQueNo(despacho, otra, una) },
+          id: otra.id,
+          nombre: otra.nombre,
+          por_que: porQueNo(despacho, otra, una),
         })),
       }),
   };
@@ -180,7 +189,8 @@ export function verInspecciones(pedido: Pedido) {
     ciclo: cicloDe(despacho),
     inspecciones: calidadDe(despacho).inspecciones.map(una => verla(pedido, una)),
     por_sortear: [...porSortear(pedido)].map(([socio, suyas]) => ({
-      ...{ socio: nombreDe(despacho, socio), terminadas: suyas.length },
+      socio: nombreDe(despacho, socio),
+      terminadas: suyas.length,
     })),
     preguntas: BASE.inspeccion.preguntas,
   };
@@ -192,8 +202,11 @@ export function sortear(pedido: Pedido): void {
   for (const suyas of porSortear(pedido).values())
     inspecciones.push({
       ...suyas[randomInt(suyas.length)]!,
-      ...{ id: idNuevo('i', inspecciones), sorteo: fechaDe(pedido.ahora) },
-      ...{ sorteo_de: pedido.persona.id, candidatas: suyas.length, asignadas: [] },
+      id: idNuevo('i', inspecciones),
+      sorteo: fechaDe(pedido.ahora),
+      sorteo_de: pedido.persona.id,
+      candidatas: suyas.length,
+      asignadas: [],
     });
 }
 
@@ -239,7 +252,8 @@ export function concluirInspeccion(pedido: Pedido): void {
   const hallazgos = (Array.isArray(cuerpo.hallazgos) ? cuerpo.hallazgos : [])
     .filter(esRegistro)
     .map(({ texto, deficiencia }) => ({
-      ...{ texto: escrito(texto, 1, 'Un hallazgo está vacío.'), deficiencia: deficiencia === true },
+      texto: escrito(texto, 1, 'Un hallazgo está vacío.'),
+      deficiencia: deficiencia === true,
     }));
   if (hallazgos.length === 0 && Object.values(respuestas).includes('hallazgo'))
     rechazar(400, 'Hay puntos con hallazgo: escribe cada hallazgo, uno por renglón.');

@@ -62,7 +62,7 @@ function componentesDe(despacho: Despacho): Objetivo[] {
       ...propios
         .filter(({ componente }) => componente === objetivo.id)
         .map(({ id, texto }) =>
-          valorado({ ...{ id, texto, cita: '', ia: false, varemo: [] }, propio: true }),
+          valorado({ id, texto, cita: '', ia: false, varemo: [], propio: true }),
         ),
     ],
   }));
@@ -106,10 +106,17 @@ export function matrizDe(pedido: Pick<Pedido, 'despacho' | 'ahora'>): Matriz {
     : [];
   const vigente = porque.length === 0 ? 'aprobada' : 'por_revisar';
   return {
-    ...{ componentes, huella, ...contarMatriz(componentes), porque, valores: BASE.valores },
+    componentes,
+    huella,
+    ...contarMatriz(componentes),
+    porque,
+    valores: BASE.valores,
     estado: ultima ? vigente : 'sin_aprobar',
     aprobaciones: aprobaciones.map(({ fecha, quien, version, conclusion }) => ({
-      ...{ fecha, quien: nombreDe(despacho, quien) ?? '', version, conclusion },
+      fecha,
+      quien: nombreDe(despacho, quien) ?? '',
+      version,
+      conclusion,
     })),
   };
 }
@@ -129,7 +136,10 @@ export function valorar(pedido: Pedido): void {
   if (!yaEsta && yaEsOtra(cuerpo, riesgo.fecha))
     rechazar(409, `${riesgo.quien} lo valoró mientras escribías: mira lo suyo antes de cambiarlo.`);
   calidadDe(despacho).valoraciones.push({
-    ...{ riesgo: riesgo.id, valor, respuesta, ...anotado(pedido) },
+    riesgo: riesgo.id,
+    valor,
+    respuesta,
+    ...anotado(pedido),
   });
 }
 
@@ -165,7 +175,10 @@ export function aprobarMatriz(pedido: Pedido): void {
   if (matriz.estado === 'aprobada')
     rechazar(409, `Ya la aprobó ${matriz.aprobaciones.at(-1)!.quien}.`);
   calidadDe(despacho).aprobaciones.push({
-    ...{ version: escrito(cuerpo.version, 0, ''), conclusion, ...anotado(pedido) },
-    ...{ huella: matriz.huella, socios: sociosDe(despacho) },
+    version: escrito(cuerpo.version, 0, ''),
+    conclusion,
+    ...anotado(pedido),
+    huella: matriz.huella,
+    socios: sociosDe(despacho),
   });
 }

@@ -32,9 +32,14 @@ export function calidad(pedido: Pedido): FirmQuality {
   const { despacho, persona: yo } = pedido;
   const veElTutor = respondePor(pedido, 'ver_el_tutor');
   return {
-    ...{ anio: anioDe(pedido), yo: yo.id, matriz: matrizDe(pedido), ...verInspecciones(pedido) },
-    ...{ deficiencias: verDeficiencias(despacho), consultas: verConsultas(despacho) },
-    ...{ independencia: verIndependencia(pedido), ...verAmenazas(pedido) },
+    anio: anioDe(pedido),
+    yo: yo.id,
+    matriz: matrizDe(pedido),
+    ...verInspecciones(pedido),
+    deficiencias: verDeficiencias(despacho),
+    consultas: verConsultas(despacho),
+    independencia: verIndependencia(pedido),
+    ...verAmenazas(pedido),
     ...verEvaluacion(pedido),
     gente: despacho.personas.filter(({ baja }) => !baja).map(({ id, nombre }) => ({ id, nombre })),
     ...(veElTutor && { capacitacion: verTutor(despacho) }),
@@ -95,6 +100,8 @@ export function anotarCalidad(pedido: Pedido): FirmQuality {
 
 /** Lo que espera de quien pregunta. */
 export const calidadEspera = (pedido: Pedido) => ({
-  ...{ anio: anioDe(pedido), independencia: !confirmo(pedido, pedido.persona) },
-  ...{ inspecciones: porHacer(pedido).length, evaluacion: avisoDelAnio(pedido) },
+  anio: anioDe(pedido),
+  independencia: !confirmo(pedido, pedido.persona),
+  inspecciones: porHacer(pedido).length,
+  evaluacion: avisoDelAnio(pedido),
 });

@@ -31,8 +31,10 @@ export function recibirTutor({ cuerpo, despacho, persona }: Pedido): void {
     const { fecha, instructivo, tipo, resultado } = esRegistro(una) ? una : {};
     if (Number.isNaN(Date.parse(String(fecha)))) rechazar(400, FALTA);
     return {
-      ...{ quien: persona.id, fecha: new Date(String(fecha)).toISOString() },
-      ...{ instructivo: escrito(instructivo, 1, FALTA), tipo: unoDe(TIPOS, tipo, FALTA) },
+      quien: persona.id,
+      fecha: new Date(String(fecha)).toISOString(),
+      instructivo: escrito(instructivo, 1, FALTA),
+      tipo: unoDe(TIPOS, tipo, FALTA),
       resultado: unoDe(RESULTADOS, resultado, FALTA),
     };
   });
@@ -55,7 +57,11 @@ export function verTutor(despacho: Despacho): CapacitacionDelTutor {
       const son = (cual: ResultadoDelTutor) =>
         suyas.filter(({ resultado }) => resultado === cual).length;
       return {
-        ...{ id, nombre: suyo, acerto: son('acerto'), fallo: son('fallo'), salto: son('salto') },
+        id,
+        nombre: suyo,
+        acerto: son('acerto'),
+        fallo: son('fallo'),
+        salto: son('salto'),
         ultima: suyas[0]?.fecha ?? null,
       };
     }),

@@ -60,7 +60,12 @@ export function recibirAccesos({ despacho, persona, compu, celular, cuerpo, ahor
       empezarAMirar(despacho, en, empresa, ahora);
     const nombre = typeof nombre_compu === 'string' && nombre_compu.slice(0, 60);
     const suyo: Acceso = {
-      ...{ fecha: fechaDe(hora), quien: persona.id, empresa, compu, en, que },
+      fecha: fechaDe(hora),
+      quien: persona.id,
+      empresa,
+      compu,
+      en,
+      que,
       desde: celular ? 'celular' : 'compu',
       ...(nombre && { nombre_compu: nombre }),
     };

@@ -23,8 +23,10 @@ function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnun
   if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
     return rechazar(400, 'Falta de qué auditoría se trata.');
   return {
-    ...{ huella, ejercicio: String(ejercicio) },
-    ...{ nombre: exigirCifrado(nombre), identidad: exigirCifrado(identidad) },
+    huella,
+    ejercicio: String(ejercicio),
+    nombre: exigirCifrado(nombre),
+    identidad: exigirCifrado(identidad),
     carpetas: exigirCifrado(carpetas),
     ...(esPersona(firma) && { firma }),
     ...(esPersona(revisa) && { revisa }),

@@ -37,10 +37,14 @@ function leerAuditoria(dicha: Partial<AuditoriaPorHacer> | null): AuditoriaPorHa
   if (!esHuella(empresa) || !/^\d{4}$/.test(String(ejercicio)) || !Array.isArray(grupos))
     return rechazar(400, 'Falta de qué auditoría son los papeles.');
   return {
-    ...{ empresa, ejercicio: String(ejercicio), nombre: exigirCifrado(nombre) },
+    empresa,
+    ejercicio: String(ejercicio),
+    nombre: exigirCifrado(nombre),
     grupos: grupos.slice(0, 4).map((uno: Partial<PorHacer> | null) => ({
-      ...{ visita: clave(uno?.visita), hasta_que: clave(uno?.hasta_que) },
-      ...{ desde: dia(uno?.desde), hasta: dia(uno?.hasta) },
+      visita: clave(uno?.visita),
+      hasta_que: clave(uno?.hasta_que),
+      desde: dia(uno?.desde),
+      hasta: dia(uno?.hasta),
       corridas: Math.max(0, Math.floor(Number(uno?.corridas) || 0)),
     })),
   };
@@ -52,7 +56,8 @@ export function poder({ despacho, compu, cuerpo }: Pedido) {
   if (!suya || typeof por_semana !== 'number' || !(por_semana >= 0))
     return rechazar(400, 'Falta qué compu es o cuántos papeles hace.');
   suya.puede = {
-    ...{ por_semana, hace_papeles: hace_papeles === true },
+    por_semana,
+    hace_papeles: hace_papeles === true,
     plan: palabra(plan, /^[\p{L} ]{1,30}$/u),
     auditorias: Array.isArray(auditorias) ? auditorias.map(leerAuditoria) : [],
   };

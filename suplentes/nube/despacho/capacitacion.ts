@@ -24,7 +24,9 @@ export function capacitacion(pedido: Pedido) {
       horas[ano] = (horas[ano] ?? 0) + suyas;
     }
     return {
-      ...{ id: persona.id, nombre: persona.nombre, yo: persona === yo },
+      id: persona.id,
+      nombre: persona.nombre,
+      yo: persona === yo,
       rol: rolDe(despacho, persona).rol,
       horas,
       cursos: [...cursos].sort((a, b) => b.fecha.localeCompare(a.fecha)),
@@ -70,7 +72,11 @@ export function anotarCapacitacion(pedido: Pedido) {
   if (!TEMAS.includes(tema) || !curso) return rechazar(400, 'Escribe el curso y elige su tema.');
   const de = String(cuerpo.de ?? '').trim();
   suya.cursos.push({
-    ...{ id: crypto.randomUUID().slice(0, 8), fecha, horas, tema, curso: curso.slice(0, 200) },
+    id: crypto.randomUUID().slice(0, 8),
+    fecha,
+    horas,
+    tema,
+    curso: curso.slice(0, 200),
     ...(de && { de: de.slice(0, 200) }),
   });
   return { ok: true };

@@ -10,8 +10,12 @@ export function compus(pedido: Pedido) {
   const verla = ([huella, { de, primera, vista, quitada, acceso }]: [string, Compu]) => {
     const sin = quitada ?? despacho.accesos[acceso]?.quitado;
     return {
-      ...{ compu: huella, de, nombre: despacho.personas.find(({ id }) => id === de)?.nombre },
-      ...{ primera: primera.slice(0, 10), ultima: vista.slice(0, 10), esta: huella === compu },
+      compu: huella,
+      de,
+      nombre: despacho.personas.find(({ id }) => id === de)?.nombre,
+      primera: primera.slice(0, 10),
+      ultima: vista.slice(0, 10),
+      esta: huella === compu,
       ...(sin && { quitada: sin }),
     };
   };

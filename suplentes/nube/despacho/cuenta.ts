@@ -46,7 +46,9 @@ export function cuenta(pedido: Pedido) {
 const INICIOS = [20, 21, 22, 23, 0, 1, 2, 3, 4, 5];
 
 const noche = ({ despacho: { noche: desde = 3, noche: escogida } }: Pedido) => ({
-  ...{ desde, hasta: (desde + 2) % 24, por_omision: escogida === undefined },
+  desde,
+  hasta: (desde + 2) % 24,
+  por_omision: escogida === undefined,
 });
 
 export function cambiarNoche(pedido: Pedido) {

@@ -48,7 +48,10 @@ export function aprobarExpediente(pedido: Pedido) {
     rechazar(400, 'Escribe qué revisaste, y de qué versión se trata.');
   despacho.aprobaciones ??= [];
   despacho.aprobaciones.push({
-    ...{ fecha: fechaDe(ahora), version, quien: persona.nombre, papel: suyo?.papel ?? 'titular' },
+    fecha: fechaDe(ahora),
+    version,
+    quien: persona.nombre,
+    papel: suyo?.papel ?? 'titular',
     decision: cuerpo.decision === 'no_aprobada' ? 'no_aprobada' : 'aprobada',
     conclusion: conclusion.slice(0, 1500),
   });

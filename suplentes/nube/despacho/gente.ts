@@ -32,7 +32,11 @@ function verla({ despacho, persona: yo, ahora }: Pedido, persona: Persona) {
   const problema = suyas.find(una => una.problema && sigueEntrando(despacho, una))?.problema;
   const pendiente = laPendiente(despacho, persona);
   return {
-    ...{ id, nombre, rol, administra, estado: estadoDe(despacho, persona, ahora) },
+    id,
+    nombre,
+    rol,
+    administra,
+    estado: estadoDe(despacho, persona, ahora),
     ...(vistas.length > 0 && { ultimo: vistas.at(-1)!.slice(0, 10) }),
     compus: recientes.length,
     ve: cuantasVe(despacho, persona),

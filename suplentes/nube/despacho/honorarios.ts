@@ -62,7 +62,9 @@ export function anotarHonorarios(pedido: Pedido) {
   const clave = `${empresa} ${ejercicio}`;
   despacho.cobrado[clave] = {
     ...despacho.cobrado[clave],
-    ...{ empresa, ejercicio, nombre: exigirCifrado(nombre) },
+    empresa,
+    ejercicio,
+    nombre: exigirCifrado(nombre),
     ...loDicho({
       honorarios: anotado(cuerpo, 'monto', 'fuente'),
       otras_horas: anotado(cuerpo, 'otras_horas', 'fuente_horas'),
@@ -96,7 +98,13 @@ function laAuditoria(compus: readonly TiempoDeCompu[], suyo: LoCobrado, costo: C
   const resta = honorarios && total !== null ? centavos(honorarios.valor - total) : null;
   return {
     ...suyo,
-    ...{ medido, revision, horas, semanas, gente, claude, total },
+    medido,
+    revision,
+    horas,
+    semanas,
+    gente,
+    claude,
+    total,
     porHora: honorarios && horas ? honorarios.valor / horas : null,
     // Con horas sin anotar costó más que eso: sólo es seguro que no alcanza.
     margen: resta !== null && (otras || resta < 0) ? resta : null,
@@ -141,8 +149,12 @@ function cotizar(
     const total = costo.costo_hora ? centavos(horas * costo.costo_hora.valor + claude) : null;
     return {
       cotizador: {
-        ...{ anio, parecidas: suyas.length, mismo_tamano },
-        ...{ horas, por_hora: centavos(por_hora), monto },
+        anio,
+        parecidas: suyas.length,
+        mismo_tamano,
+        horas,
+        por_hora: centavos(por_hora),
+        monto,
         ...(total !== null && { costo: { total }, debajo_del_costo: monto < total }),
       },
     };
@@ -159,7 +171,7 @@ export function honorarios(pedido: Pedido) {
   const todas = [...new Set([...tiempos.keys(), ...Object.keys(cobrado)])].map(clave => {
     const compus = tiempos.get(clave) ?? [];
     const { empresa, ejercicio, nombre } = compus[0] ?? cobrado[clave]!;
-    return laAuditoria(compus, { ...{ empresa, ejercicio, nombre }, ...cobrado[clave] }, costo);
+    return laAuditoria(compus, { empresa, ejercicio, nombre, ...cobrado[clave] }, costo);
   });
   const completas = todas.filter(estaCompleta);
   const promedio = promedioDe(completas);
@@ -175,23 +187,32 @@ export function honorarios(pedido: Pedido) {
       sin_pagar: una.cobro?.estado === 'pendiente' && !esLaUltima,
     };
     return {
-      ...{ empresa: una.empresa, ejercicio: una.ejercicio, nombre: una.nombre },
+      empresa: una.empresa,
+      ejercicio: una.ejercicio,
+      nombre: una.nombre,
       horas_revision: una.revision,
       horas_agente: (una.medido?.segundos_agente ?? 0) / HORA,
       compus: una.compus,
-      ...{ otras_horas: una.otras_horas ?? null, honorarios: una.honorarios ?? null },
+      otras_horas: una.otras_horas ?? null,
+      honorarios: una.honorarios ?? null,
       por_hora: porHora === null ? null : centavos(porHora),
-      ...{ diferencia, semanas: una.semanas },
+      diferencia,
+      semanas: una.semanas,
       costo:
         total === null
           ? null
           : {
-              ...{ gente: una.gente, claude: una.claude ?? 0, total },
-              ...{ con_claude: una.claude !== null, falta_otras: horas === null },
+              gente: una.gente,
+              claude: una.claude ?? 0,
+              total,
+              con_claude: una.claude !== null,
+              falta_otras: horas === null,
             },
       margen,
-      ...{ presupuesto_horas: una.presupuesto_horas ?? null, desvio_horas: una.desvio },
-      ...{ tamano: una.tamano ?? null, complejidad: una.complejidad ?? null },
+      presupuesto_horas: una.presupuesto_horas ?? null,
+      desvio_horas: una.desvio,
+      tamano: una.tamano ?? null,
+      complejidad: una.complejidad ?? null,
       cobro: una.cobro ?? null,
       avisos: Object.entries(avisos).flatMap(([aviso, si]) => (si ? aviso : [])),
       ...(esLaUltima && cotizar(una, completas, promedio, costo)),
@@ -201,7 +222,8 @@ export function honorarios(pedido: Pedido) {
     despacho: {
       promedio_por_hora: promedio === null ? null : centavos(promedio),
       auditorias_con_todo: completas.length,
-      ...{ costo_hora: costo.costo_hora ?? null, claude_mes: costo.claude_mes ?? null },
+      costo_hora: costo.costo_hora ?? null,
+      claude_mes: costo.claude_mes ?? null,
     },
     // Primero las que piden algo, y luego las de este año: de una lista larga se ven las primeras.
     auditorias: todas
@@ -218,7 +240,8 @@ export function honorarios(pedido: Pedido) {
 function ultimoEjercicio(despacho: Despacho, todas: readonly Auditoria[]): Map<string, string> {
   const ultimos = new Map<string, string>();
   const anunciadas = [...auditoriasDe(despacho).values()].map(({ huella, ejercicio }) => ({
-    ...{ empresa: huella, ejercicio },
+    empresa: huella,
+    ejercicio,
   }));
   for (const { empresa, ejercicio } of [...todas, ...anunciadas])
     if (ejercicio > (ultimos.get(empresa) ?? '')) ultimos.set(empresa, ejercicio);

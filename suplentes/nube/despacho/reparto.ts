@@ -39,7 +39,8 @@ export function reparto(pedido: Pedido) {
   const suyo = despacho.repartos?.[clave];
   return {
     reparto: suyo ?? null,
-    ...{ yo: persona.id, personas: delDespacho(despacho) },
+    yo: persona.id,
+    personas: delDespacho(despacho),
     apartados: apartadosDe(pedido, una => una.empresa === empresa && una.ejercicio === ejercicio),
     llevan: una?.llevan ?? [],
     puede: leToca(pedido, 'repartir', empresa),

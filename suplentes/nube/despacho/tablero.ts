@@ -55,11 +55,13 @@ function leerEstado(dicho: Record<string, unknown>): EstadoDeCompu {
   const suyas = { version: version(dicho.version), claude_code: version(dicho.claude_code) };
   return {
     ...(esCifrado(dicho.nombre) && { nombre: dicho.nombre }),
-    ...{ en_uso: dicho.en_uso === true, noche: dicho.noche === true },
+    en_uso: dicho.en_uso === true,
+    noche: dicho.noche === true,
     ...(suyas.version && { version: suyas.version }),
     ...(suyas.claude_code && { claude_code: suyas.claude_code }),
     ...respaldo(dicho.respaldo),
-    ...{ semana: puntos(dicho.semana), cinco: puntos(dicho.cinco) },
+    semana: puntos(dicho.semana),
+    cinco: puntos(dicho.cinco),
     en_fila: Math.max(0, Math.floor(Number(dicho.en_fila) || 0)),
   };
 }
@@ -121,7 +123,9 @@ export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean):
       .filter(uno => cuales(uno) && !(calla && uno.estado !== 'terminado'))
       .map(uno => ({
         ...uno,
-        ...{ compu, persona_id: una.de, papel: ve(uno.empresa) ? uno.papel : null },
+        compu,
+        persona_id: una.de,
+        papel: ve(uno.empresa) ? uno.papel : null,
         ...(persona && { persona }),
       }));
   });
@@ -134,7 +138,10 @@ export const delDespacho = ({ personas }: Despacho) =>
 export function tablero(pedido: Pedido) {
   const { despacho, persona, compu, ahora } = pedido;
   const verla = ([huella, una]: [string, Compu]) => ({
-    ...{ compu: huella, persona_id: una.de, mia: huella === compu, ultimo: una.vista },
+    compu: huella,
+    persona_id: una.de,
+    mia: huella === compu,
+    ultimo: una.vista,
     en_linea: Date.parse(una.vista) > ahora - EN_LINEA,
     ...una.estado,
     ...(una.puede && {

@@ -41,8 +41,12 @@ export function recibirTiempo({ despacho, compu, cuerpo, ahora }: Pedido) {
   const clave = `${empresa} ${ejercicio} ${compu}`;
   const antes = despacho.tiempos[clave];
   despacho.tiempos[clave] = {
-    ...{ empresa, ejercicio: String(ejercicio), nombre: exigirCifrado(nombre) },
-    ...{ cuando: ahora, ultimo, cerrado: antes ? alLunes(antes, ahora) : null },
+    empresa,
+    ejercicio: String(ejercicio),
+    nombre: exigirCifrado(nombre),
+    cuando: ahora,
+    ultimo,
+    cerrado: antes ? alLunes(antes, ahora) : null,
   };
   return { ok: true };
 }
@@ -62,7 +66,8 @@ export function juntar(suyos: readonly Medido[]): Medido {
   const midieron = suyos.some(uno => uno.pct_semana !== undefined);
   return {
     papeles: Math.max(...suyos.map(({ papeles }) => papeles)),
-    ...{ revisados: suma('revisados'), medidos: suma('medidos') },
+    revisados: suma('revisados'),
+    medidos: suma('medidos'),
     segundos_revision: suma('segundos_revision'),
     segundos_agente: suma('segundos_agente'),
     ...(midieron && { pct_semana: suma('pct_semana') }),

@@ -7,7 +7,8 @@ import { lasQueMiran } from './mirando.ts';
 import { pedidosDe } from './papeles.ts';
 
 export const avisoDe = (pedido: Pedido) => ({
-  ...{ copia: pedido.despacho.copia === true, epoca: epocaDe(pedido.despacho) },
+  copia: pedido.despacho.copia === true,
+  epoca: epocaDe(pedido.despacho),
   pedidos: pedidosDe(pedido),
   decisiones: hayDecisiones(pedido),
   conteos: cuantosConteos(pedido),

@@ -74,7 +74,8 @@ export function avisarle({ ahora, despacho }: Pick<Pedido, 'ahora' | 'despacho'>
     if (de !== quien || quitado || !avisos) continue;
     const headers = {
       Authorization: presentacion(llaveDe(despacho), avisos, ahora),
-      ...{ TTL: String(SEGUNDOS), Topic: 'varemo' },
+      TTL: String(SEGUNDOS),
+      Topic: 'varemo',
     };
     void fetch(avisos, { method: 'POST', headers, signal: AbortSignal.timeout(10_000) })
       .then(({ status }) => {

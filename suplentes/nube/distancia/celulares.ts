@@ -118,8 +118,14 @@ export function entrar({ ahora, cuerpo, despacho }: Omit<Pedido, 'persona'>) {
     [id]: { de: persona.id, aparato, acceso: huellaDeSecreto(acceso), alta: fechaDe(ahora) },
   };
   return {
-    ...{ ok: true, id, acceso, epoca: suya.epoca, llaves: suya.llaves },
-    ...{ persona: persona.id, nombre: persona.nombre, despacho: despacho.nombre },
+    ok: true,
+    id,
+    acceso,
+    epoca: suya.epoca,
+    llaves: suya.llaves,
+    persona: persona.id,
+    nombre: persona.nombre,
+    despacho: despacho.nombre,
   };
 }
 
@@ -127,7 +133,8 @@ export function lista(pedido: Pedido) {
   const { despacho, persona } = pedido;
   const todos = leToca(pedido, 'cambiar_la_copia');
   return {
-    ...{ todos, epoca: epocaDe(despacho) },
+    todos,
+    epoca: epocaDe(despacho),
     celulares: celularesDe(despacho).flatMap(([id, { acceso: _, avisos: __, de, ...suyo }]) => {
       if (!todos && de !== persona.id) return [];
       const { baja, nombre = '' } = despacho.personas.find(una => una.id === de) ?? {};

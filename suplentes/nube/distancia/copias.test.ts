@@ -12,7 +12,10 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   const { pedir, carpeta, empresa, cifrado } = await crearGente(() => hoy + adelanto);
   const [una, cerrada] = ['Una', 'Cerrada'].map(empresa) as [string, string];
   const anunciada = (huella: string) => ({
-    ...{ huella, ejercicio: '2026', nombre: cifrado('A'), identidad: cifrado('A') },
+    huella,
+    ejercicio: '2026',
+    nombre: cifrado('A'),
+    identidad: cifrado('A'),
     carpetas: cifrado('[]'),
   });
   await pedir('auxiliar', 'POST /v1/auditorias/anunciar', {
@@ -21,8 +24,13 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
   const mandar = (huella: string, cerrado: boolean) =>
     pedir('auxiliar', 'POST /v1/vistas/publicar', {
-      ...{ empresa: huella, ejercicio: '2026', version: 1, epoca: 1, cerrado },
-      ...{ manifiesto: 'eA==', piezas: [] },
+      empresa: huella,
+      ejercicio: '2026',
+      version: 1,
+      epoca: 1,
+      cerrado,
+      manifiesto: 'eA==',
+      piezas: [],
     });
   await mandar(una, false);
   await mandar(cerrada, true);

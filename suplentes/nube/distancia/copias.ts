@@ -120,7 +120,8 @@ export function comoEsta(pedido: Pedido) {
   vigentes(pedido);
   const suya = despacho.copias?.[clave];
   return {
-    ...{ copia: despacho.copia === true, epoca: epocaDe(despacho) },
+    copia: despacho.copia === true,
+    epoca: epocaDe(despacho),
     piezas: almacen.piezas(clave),
     // La que alguien va a inspeccionar se manda otra vez.
     ...(despacho.cerradas?.includes(clave) && !seInspecciona(despacho, cual) && { cerrada: true }),
@@ -168,8 +169,12 @@ export function publicar(pedido: Pedido) {
   despacho.copias = {
     ...despacho.copias,
     [clave]: {
-      ...{ ...cual, version: version as number, epoca: epocaDe(despacho), hora: fechaDe(ahora) },
-      ...{ piezas, ...(app && { app }) },
+      ...cual,
+      version: version as number,
+      epoca: epocaDe(despacho),
+      hora: fechaDe(ahora),
+      piezas,
+      ...(app && { app }),
       ...(cerrado === true && { cerrado: antes?.cerrado ?? fechaDe(ahora) }),
     },
   };
@@ -209,7 +214,11 @@ function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string
   const { despacho, persona } = pedido;
   // Si a la compu que la llevaba se le quitó el acceso, sigue siendo de su encargado y de su equipo.
   const una = auditoriasDe(despacho).get(empresa) ?? {
-    ...{ huella: empresa, nombre: '', firma: '', revisa: null, llevan: [] },
+    huella: empresa,
+    nombre: '',
+    firma: '',
+    revisa: null,
+    llevan: [],
   };
   const yo = quienEs(despacho, persona);
   const todas = puede('ver_auditoria', yo);
@@ -255,8 +264,12 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
   const seVa = seBorra(despacho, una);
   const sin = compu?.quitada ?? (compu && despacho.accesos[compu.acceso]?.quitado);
   return {
-    ...{ ...copia, ...deQuien(despacho, compu), porque, app: app ?? null },
-    ...{ en_linea: enLinea(compu, ahora), visto: compu?.vista ?? una.hora },
+    ...copia,
+    ...deQuien(despacho, compu),
+    porque,
+    app: app ?? null,
+    en_linea: enLinea(compu, ahora),
+    visto: compu?.vista ?? una.hora,
     sin_socio: auditoriasDe(despacho).get(una.empresa)?.firma === null,
     cerrado: cerrado !== undefined,
     ...((cerrado || seVa - ahora < AVISA) && { se_borra: diaDe(seVa) }),
@@ -302,7 +315,10 @@ export function lista(pedido: Pedido) {
   const { rol, administra, titular } = quienEs(despacho, persona);
   const deNadie = !todas && !rol && !administra && vistas.length + faltan.length === 0;
   return {
-    ...{ ...comun, todas, vistas, sin_copia: faltan },
+    ...comun,
+    todas,
+    vistas,
+    sin_copia: faltan,
     // Un celular no lee su cuenta: de aquí sabe qué se le ofrece.
     yo: { rol: rol ?? null, titular: titular === true },
     perdidas: tengo.filter(clave => ajenas.has(clave)),

@@ -7,7 +7,10 @@ test('a quien le quitaron una auditoría no se le aplica nada de ella, aunque lo
   const { cifrado, compuDe, empresa, ids, nube, pedir } = await crearGente();
   const [suya, ajena] = ['Suya', 'Ajena'].map(empresa) as [string, string];
   const anunciada = (huella: string) => ({
-    ...{ huella, ejercicio: '2026', nombre: cifrado('A'), identidad: cifrado('A') },
+    huella,
+    ejercicio: '2026',
+    nombre: cifrado('A'),
+    identidad: cifrado('A'),
     carpetas: cifrado('[]'),
   });
   await pedir('auxiliar', 'POST /v1/auditorias/anunciar', {
@@ -20,8 +23,14 @@ test('a quien le quitaron una auditoría no se le aplica nada de ella, aunque lo
   const id = 'a'.repeat(32);
   const mandar = (id: string) =>
     pedir('encargada', 'POST /v1/decisiones', {
-      ...{ id, huella, empresa: ajena, ejercicio: '2026', compu: compuDe('auxiliar') },
-      ...{ de: ids.encargada, epoca: 1, pieza: 'eA==' },
+      id,
+      huella,
+      empresa: ajena,
+      ejercicio: '2026',
+      compu: compuDe('auxiliar'),
+      de: ids.encargada,
+      epoca: 1,
+      pieza: 'eA==',
     });
   assert.equal((await mandar(id)).codigo, 200);
   // La que se retiró mientras venía en camino no entra.

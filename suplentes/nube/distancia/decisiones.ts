@@ -107,8 +107,14 @@ export function mandar(pedido: Pedido) {
   despacho.decisiones = {
     ...despacho.decisiones,
     [id]: {
-      ...{ de: persona.id, empresa, ejercicio: String(ejercicio), compu, pieza, llego },
-      ...{ epoca: epocaDe(despacho), estado: cuerpo.borrador ? 'por_confirmar' : 'por_aplicar' },
+      de: persona.id,
+      empresa,
+      ejercicio: String(ejercicio),
+      compu,
+      pieza,
+      llego,
+      epoca: epocaDe(despacho),
+      estado: cuerpo.borrador ? 'por_confirmar' : 'por_aplicar',
       ...(esCifrado(cuerpo.tiempo) && { tiempo: cuerpo.tiempo }),
     },
   };
@@ -125,10 +131,18 @@ export function mias({ despacho, persona, ahora }: Pedido) {
   return {
     epoca: epocaDe(despacho),
     decisiones: suyas.map(([id, una]) => ({
-      ...{ id, empresa: una.empresa, ejercicio: una.ejercicio, compu: una.compu },
-      ...{ epoca: una.epoca, pieza: una.pieza, llego: una.llego, vence: fechaDe(vence(una)) },
-      ...{ estado: comoVa(despacho, una, ahora), resultado: una.resultado ?? null },
-      ...{ retirada: una.retirada ?? null, en_linea: enLinea(despacho.compus[una.compu], ahora) },
+      id,
+      empresa: una.empresa,
+      ejercicio: una.ejercicio,
+      compu: una.compu,
+      epoca: una.epoca,
+      pieza: una.pieza,
+      llego: una.llego,
+      vence: fechaDe(vence(una)),
+      estado: comoVa(despacho, una, ahora),
+      resultado: una.resultado ?? null,
+      retirada: una.retirada ?? null,
+      en_linea: enLinea(despacho.compus[una.compu], ahora),
     })),
   };
 }
@@ -184,8 +198,13 @@ export const porAplicar = (pedido: Pedido) => ({
   decisiones: esperanEn(pedido)
     .sort(([, a], [, b]) => Date.parse(a.llego) - Date.parse(b.llego))
     .map(([id, una]) => ({
-      ...{ id, empresa: una.empresa, ejercicio: una.ejercicio, compu: una.compu },
-      ...{ epoca: una.epoca, pieza: una.pieza, vencida: vence(una) <= pedido.ahora },
+      id,
+      empresa: una.empresa,
+      ejercicio: una.ejercicio,
+      compu: una.compu,
+      epoca: una.epoca,
+      pieza: una.pieza,
+      vencida: vence(una) <= pedido.ahora,
       ...(una.tiempo && { tiempo: una.tiempo }),
     })),
 });

@@ -56,8 +56,13 @@ export function pedir(pedido: Pedido) {
   despacho.papeles = {
     ...despacho.papeles,
     [id as string]: antes ?? {
-      ...{ de: persona.id, empresa: copia.empresa, ejercicio: copia.ejercicio, compu: copia.compu },
-      ...{ papel: papel as string, pedido: fechaDe(ahora), estado: 'pedido' },
+      de: persona.id,
+      empresa: copia.empresa,
+      ejercicio: copia.ejercicio,
+      compu: copia.compu,
+      papel: papel as string,
+      pedido: fechaDe(ahora),
+      estado: 'pedido',
       ...(pdf === true && { pdf }),
     },
   };
@@ -75,7 +80,12 @@ export function comoVa(pedido: Pedido) {
   const { empresa, ejercicio, compu, papel, estado, epoca } = uno;
   const pieza = /^\d{1,4}$/.test(String(cuerpo.pieza)) ? String(cuerpo.pieza) : CONTESTA;
   return {
-    ...{ estado, empresa, ejercicio, compu, papel, epoca },
+    estado,
+    empresa,
+    ejercicio,
+    compu,
+    papel,
+    epoca,
     en_linea: enLinea(despacho.compus[compu], ahora),
     ...(estado === 'contestado' && { pieza: almacen.leer(claveDe(id), pieza) }),
   };

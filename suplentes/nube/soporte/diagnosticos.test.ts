@@ -7,7 +7,9 @@ test('la nube revisa cada diagnóstico, le pone su folio y no recibe de más', a
   const { nube, pedir } = await crearGente();
   const { diagnosticos } = nube.datos.despacho;
   const diagnostico = {
-    ...{ origen: 'papel', datos: { varemo: '0.1.0', otra: 'x' }, app: ['10:00:01 todo bien'] },
+    origen: 'papel',
+    datos: { varemo: '0.1.0', otra: 'x' },
+    app: ['10:00:01 todo bien'],
     corrida: ['abre /home/ana/Roca/x.xlsx', 'saldo de 1,234,567.00'],
   };
   const { codigo, dicho } = await pedir('nadie', 'POST /v1/diagnostico', { diagnostico });
@@ -16,8 +18,11 @@ test('la nube revisa cada diagnóstico, le pone su folio y no recibe de más', a
   assert.equal(dicho.folio, `D-${dicho.id.slice(-6).toUpperCase()}`);
   assert.equal(diagnosticos[0]!.limpio, false);
   assert.deepEqual(diagnosticos[0]!.diagnostico, {
-    ...{ origen: 'papel', datos: { varemo: '0.1.0' }, preparar: [] },
-    ...{ app: ['10:00:01 todo bien'], corrida: ['abre «ruta»'] },
+    origen: 'papel',
+    datos: { varemo: '0.1.0' },
+    preparar: [],
+    app: ['10:00:01 todo bien'],
+    corrida: ['abre «ruta»'],
   });
   assert.equal((await pedir('titular', 'POST /v1/diagnostico', {})).codigo, 400);
   const [uno] = diagnosticos;

@@ -26,9 +26,14 @@ function revisar(dicho: unknown): Pick<DiagnosticoRecibido, 'diagnostico' | 'lim
     return rechazar(400, 'No se entendió el diagnóstico: actualiza Varemo y vuelve a mandarlo.');
   const lista = (que: string) => textos(dicho[que]);
   const { diagnostico } = armar({
-    ...{ origen: dicho.origen, falla: String(dicho.falla ?? ''), datos: dicho.datos },
-    ...{ preparar: lista('preparar').join('\n'), app: lista('app') },
-    ...{ actualizador: lista('actualizador'), shipit: lista('shipit'), corrida: lista('corrida') },
+    origen: dicho.origen,
+    falla: String(dicho.falla ?? ''),
+    datos: dicho.datos,
+    preparar: lista('preparar').join('\n'),
+    app: lista('app'),
+    actualizador: lista('actualizador'),
+    shipit: lista('shipit'),
+    corrida: lista('corrida'),
   });
   return { diagnostico, limpio: isDeepStrictEqual(diagnostico, dicho) };
 }
@@ -47,8 +52,11 @@ export function recibir({ despacho, cuerpo, envio, compu, ahora }: Omit<Pedido, 
       .replace(/[-:]/g, '')
       .split('T');
     suyo = {
-      ...{ id: `D-${fecha}-${hora}-${clave}`, folio: `D-${clave.toUpperCase()}` },
-      ...{ envio, compu, dia },
+      id: `D-${fecha}-${hora}-${clave}`,
+      folio: `D-${clave.toUpperCase()}`,
+      envio,
+      compu,
+      dia,
       ...revisar(cuerpo.diagnostico),
     };
     diagnosticos.push(suyo);

@@ -14,12 +14,15 @@ export interface Publicado extends Pick<WhatsNewEntry, 'fecha' | 'version' | 'ti
 
 const deSiempre = (ahora: number): Publicado[] => [
   {
-    ...{ fecha: diaDe(ahora - 10 * DIA), version, atiende: ['C-001'] },
+    fecha: diaDe(ahora - 10 * DIA),
+    version,
+    atiende: ['C-001'],
     titulo: 'La hora de la noche la escoges tú',
     texto: 'En “Tu cuenta” se dice a qué hora se actualizan solas las compus del despacho.',
   },
   {
-    ...{ fecha: diaDe(ahora - 10 * DIA), version },
+    fecha: diaDe(ahora - 10 * DIA),
+    version,
     titulo: 'El respaldo se prueba solo',
     texto: 'Cada mes se regresa a una carpeta aparte, para ver que sirva.',
   },

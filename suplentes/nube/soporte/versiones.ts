@@ -43,8 +43,10 @@ export function versiones({ despacho, acceso, publicadas }: SinPersona): Version
   const suyo = despacho.accesos[huellaDeSecreto(acceso ?? '')];
   const dePrueba = ultimaDe('pruebas', publicadas);
   return {
-    ...{ minima: '0.0.1', ultima: ultimaDe('latest', publicadas) ?? deEstaCopia },
-    ...{ descarga: varemo.descarga, ...decidido },
+    minima: '0.0.1',
+    ultima: ultimaDe('latest', publicadas) ?? deEstaCopia,
+    descarga: varemo.descarga,
+    ...decidido,
     ...(dePrueba && { pruebas: { ultima: dePrueba } }),
     // Sólo a quien es de un despacho.
     ...(pruebas && suyo && !suyo.quitado && { canal: 'pruebas' }),

@@ -36,8 +36,15 @@ export function ejemplo({ n = 30, hoy = new Date() }: EjemploDeAgenda = {}): Age
       ...(i % 4 === 1 ? [{ tono: 'warn', texto: '1 por autorizar' } as const] : []),
     ];
     return {
-      ...{ clave, empresa, ejercicio, titulo: `${empresa}, ${ejercicio}`, fechas, espera, local },
-      ...{ cerrado: false, avance: avanceDe({ papeles: PAPELES, terminados: (i * 7) % 41 }) },
+      clave,
+      empresa,
+      ejercicio,
+      titulo: `${empresa}, ${ejercicio}`,
+      fechas,
+      espera,
+      local,
+      cerrado: false,
+      avance: avanceDe({ papeles: PAPELES, terminados: (i * 7) % 41 }),
       abrir: local
         ? { trabajo: `ejemplo-${i}` as Trabajo }
         : { empresa: `ejemplo-${i}`, ejercicio, compu: 'ejemplo' },

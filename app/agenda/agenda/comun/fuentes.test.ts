@@ -54,7 +54,11 @@ test('de esta compu sale una auditoría por cada año abierto, y la que no se le
 
 test('de varias copias de una auditoría vale la que trae agenda; luego, la más nueva', () => {
   const copia = (compu: string, hora: string, resumen: object): CopiaDeAgenda => ({
-    ...{ empresa: 'e1', ejercicio: '2026', compu, hora, persona: `De ${compu}` },
+    empresa: 'e1',
+    ejercicio: '2026',
+    compu,
+    hora,
+    persona: `De ${compu}`,
     resumen: { empresa: 'Uno', ejercicio: '2026', avance: { papeles: 10 }, ...resumen },
   });
   const una = (...copias: CopiaDeAgenda[]) =>
@@ -84,7 +88,10 @@ test('de varias copias de una auditoría vale la que trae agenda; luego, la más
 test('de una copia sin agenda se toman sus próximas fechas', () => {
   const [suya] = desdeCopias([
     {
-      ...{ empresa: 'e1', ejercicio: '2026', compu: 'a', version_app: '0.0.12' },
+      empresa: 'e1',
+      ejercicio: '2026',
+      compu: 'a',
+      version_app: '0.0.12',
       resumen: {
         fechas: [
           { titulo: 'Se entrega el informe', fecha: '2027-03-31T00:00', estado: 'lejana' },

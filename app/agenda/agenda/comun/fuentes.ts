@@ -49,7 +49,7 @@ export function avanceDe(cuentas: unknown): Pastilla {
   if (total <= 0) return { tono: '', texto: 'Sin papeles todavía' };
   const hechos = Math.min(numero(terminados), total);
   return {
-    ...{ tono: hechos === total ? 'ok' : '' },
+    tono: hechos === total ? 'ok' : '',
     // Multiplicar primero: 29 de 100 es 29 %, no 28.
     texto: `${Math.floor((hechos * 100) / total)} % terminado`,
   };
@@ -89,7 +89,11 @@ export function desdeLocales(
     const resumen = conLasDemas(trabajo, ejercicio, esRegistro(una.resumen) ? una.resumen : {});
     return [
       {
-        ...{ clave, empresa: empresa || null, ejercicio, local: true, vieja: null },
+        clave,
+        empresa: empresa || null,
+        ejercicio,
+        local: true,
+        vieja: null,
         titulo: conAnio(empresa || 'Una auditoría de esta compu', ejercicio),
         fechas: lista(bloque.fechas) as unknown as AgendaDate[],
         cerrado: bloque.cerrado === true,
@@ -183,12 +187,16 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
       texto(resumen.ejercicio || copia.ejercicio),
     ];
     return {
-      ...{ clave, empresa: empresa || null, ejercicio, local: false },
+      clave,
+      empresa: empresa || null,
+      ejercicio,
+      local: false,
       titulo: conAnio(empresa || 'Otra auditoría del despacho', ejercicio),
       fechas: trae
         ? (lista(agenda!.fechas) as unknown as AgendaDate[])
         : deUnaCopiaDeAntes(resumen),
-      ...{ deAntes: !trae, compuDeAntes: !trae && versionAntesDe(copia.version_app) },
+      deAntes: !trae,
+      compuDeAntes: !trae && versionAntesDe(copia.version_app),
       cerrado: resumen.legajo === 'cerrado' || agenda?.cerrado === true,
       avance: avanceDe(junto.avance),
       espera: loQueEspera(quien, copia, junto),

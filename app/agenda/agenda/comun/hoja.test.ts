@@ -60,8 +60,18 @@ test('cada fecha cae en el día que una persona espera', t => {
 
 const HOY = dia('2027-03-08');
 const auditoria = (titulo: string, fechas: AgendaDate[], mas: Partial<AuditoriaLegible> = {}) => ({
-  ...{ clave: titulo, titulo, empresa: titulo, ejercicio: '2026', fechas, cerrado: false },
-  ...{ avance: null, espera: [], abrir: null, vieja: null, local: true, ...mas },
+  clave: titulo,
+  titulo,
+  empresa: titulo,
+  ejercicio: '2026',
+  fechas,
+  cerrado: false,
+  avance: null,
+  espera: [],
+  abrir: null,
+  vieja: null,
+  local: true,
+  ...mas,
 });
 const ilegible: AgendaAudit = { clave: 'x', error: 'dañada', local: true };
 

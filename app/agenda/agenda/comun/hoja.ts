@@ -50,13 +50,18 @@ function cosaDe(suya: AuditoriaLegible, una: AgendaDate, hoy: Date): AgendaItem 
   if (grupo === 'vencidas' && (estimada || una.c.startsWith('visita_'))) return null;
   const { texto: chip, tono, largo = '' } = cuando(una.f, hoy);
   return {
-    ...{ clave: `${suya.clave}|${una.c}`, c: una.c },
+    clave: `${suya.clave}|${una.c}`,
+    c: una.c,
     auditoria: suya.titulo,
     empresa: suya.empresa || null,
     ejercicio: suya.ejercicio || null,
     que: texto(una.t) || (Object.hasOwn(QUE, una.c) ? QUE[una.c]! : 'Una fecha de la auditoría'),
     fecha: una.f!,
-    ...{ dias, grupo, chip, tono, cuando: largo },
+    dias,
+    grupo,
+    chip,
+    tono,
+    cuando: largo,
     nota: estimada ? NOTA_ESTIMADA : una.c === 'carta' ? NOTA_CARTA : '',
     uid: texto(una.u) || null,
     ...deSuAuditoria(suya),
@@ -64,7 +69,10 @@ function cosaDe(suya: AuditoriaLegible, una: AgendaDate, hoy: Date): AgendaItem 
 }
 
 const deSuAuditoria = ({ abrir, avance, espera, vieja }: AuditoriaLegible) => ({
-  ...{ avance, espera: espera ?? [], abrir, vieja },
+  avance,
+  espera: espera ?? [],
+  abrir,
+  vieja,
 });
 
 /** Las fechas de una auditoría, y lo que le falta decidir. */
@@ -85,7 +93,8 @@ const porFecha = (a: AgendaItem, b: AgendaItem): number =>
   alfabetico(a.auditoria, b.auditoria);
 
 const pastilla = (n: number, tono: Tono, una: string, varias: string): Pastilla => ({
-  ...{ tono, texto: `${n} ${n === 1 ? una : varias}` },
+  tono,
+  texto: `${n} ${n === 1 ? una : varias}`,
 });
 
 function enGrupos(cosas: readonly AgendaItem[], sin: readonly SinFecha[]): AgendaGroup[] {
@@ -93,7 +102,7 @@ function enGrupos(cosas: readonly AgendaItem[], sin: readonly SinFecha[]): Agend
     const [titulo, tono, icono, una, varias] = GRUPOS[clave];
     const cuenta = String(suyas.length);
     const suya = pastilla(suyas.length, tono, una, varias);
-    return { ...{ clave, titulo, tono, icono, cuenta }, cosas: suyas, pastilla: suya };
+    return { clave, titulo, tono, icono, cuenta, cosas: suyas, pastilla: suya };
   };
   const conFecha = CON_FECHA.map(clave =>
     grupo(
@@ -156,7 +165,9 @@ export function armar(
     cosas.push(...conFecha);
     if (falta.length > 0 && !una.deAntes)
       sin.push({
-        ...{ clave: `${una.clave}|sin`, auditoria: una.titulo, falta },
+        clave: `${una.clave}|sin`,
+        auditoria: una.titulo,
+        falta,
         texto: `Le falta ${enumerar(falta)}.`,
         ...deSuAuditoria(una),
       });
@@ -174,8 +185,16 @@ export function armar(
   const deCompuDeAntes = deAntes.filter(una => una.compuDeAntes !== false).length;
   const deQuien = escogida?.etiqueta ?? null;
   return {
-    ...{ prendida, hoy: iso(hoy), auditorias: vivas.length, total: cosas.length },
-    ...{ grupos, pastillas, errores, personas, quien: escogida?.clave ?? null, deQuien },
+    prendida,
+    hoy: iso(hoy),
+    auditorias: vivas.length,
+    total: cosas.length,
+    grupos,
+    pastillas,
+    errores,
+    personas,
+    quien: escogida?.clave ?? null,
+    deQuien,
     resumen: enumerar(pastillas.map(una => una.texto)) || null,
     vacia: sinNada && errores === 0,
     nota: laNota(vivas.length, errores, sinNada, deQuien),

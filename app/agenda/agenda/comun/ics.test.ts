@@ -21,8 +21,17 @@ const EMPRESA =
 
 function hojaDe(fechas: AgendaDate[], clave = 'local:/casa/de/Ana:2027') {
   const suya = {
-    ...{ clave, titulo: `${EMPRESA}, 2027`, empresa: EMPRESA, ejercicio: '2027', fechas },
-    ...{ cerrado: false, avance: null, espera: [], abrir: null, vieja: null, local: true },
+    clave,
+    titulo: `${EMPRESA}, 2027`,
+    empresa: EMPRESA,
+    ejercicio: '2027',
+    fechas,
+    cerrado: false,
+    avance: null,
+    espera: [],
+    abrir: null,
+    vieja: null,
+    local: true,
   };
   return armar([suya], HOY);
 }

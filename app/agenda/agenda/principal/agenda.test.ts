@@ -20,7 +20,12 @@ const deLista = (trabajo: string, mas: Partial<AuditListEntry> = {}) =>
     ...mas,
   }) as AuditListEntry;
 const copia = (empresa: string, persona: string, mas = {}) => ({
-  ...{ empresa, ejercicio: '2026', compu: 'c', persona, hora: '2027-03-08T12:00:00Z', ...mas },
+  empresa,
+  ejercicio: '2026',
+  compu: 'c',
+  persona,
+  hora: '2027-03-08T12:00:00Z',
+  ...mas,
   resumen: {
     empresa: `Empresa ${empresa}`,
     ejercicio: '2026',
@@ -62,7 +67,9 @@ function compu() {
     ({ ejemplo }) => !ejemplo,
   );
   const { agenda, agendaIcs } = crearAgenda({
-    ...{ deEstaCompu, prendida: () => aqui.prendida, ahora: () => aqui.t },
+    deEstaCompu,
+    prendida: () => aqui.prendida,
+    ahora: () => aqui.t,
     esperarYo: async () => ({ personaId: 'p1', nombre: 'jose peña' }) as never,
     copias: {
       async bajarVistas() {

@@ -47,7 +47,9 @@ export function crearAgenda(piezas: Piezas): Respuestas<typeof agenda> {
     quien: string | null,
   ): AgendaSheet =>
     armar(todas, new Date(ahora()), {
-      ...{ quien: veTodas ? quien : null, conFiltro: veTodas, faltanCopias },
+      quien: veTodas ? quien : null,
+      conFiltro: veTodas,
+      faltanCopias,
     });
 
   async function entera(forzar: boolean, quien: string | null) {

@@ -98,6 +98,7 @@ export async function reunir(
       ...desdeLocales(locales, { ...quien, conLasDemas }),
       ...desdeCopias(vistas, { ...quien, mias, juntar }),
     ],
-    ...{ veTodas, faltanCopias },
+    veTodas,
+    faltanCopias,
   };
 }

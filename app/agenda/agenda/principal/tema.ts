@@ -26,9 +26,12 @@ export function agenda({ auditorias, base, copiasDelDespacho, nube }: Necesita) 
   return {
     da: {
       respuestas: crearAgenda({
-        ...{ deEstaCompu, copias: copiasDelDespacho, esperarYo: nube.esperarYo },
+        deEstaCompu,
+        copias: copiasDelDespacho,
+        esperarYo: nube.esperarYo,
         prendida: () => agendaPrendida(base.sistema),
-        ...{ escogerDonde: crearEscogerDonde(base), escritorio: base.escritorio },
+        escogerDonde: crearEscogerDonde(base),
+        escritorio: base.escritorio,
         escribir: puerta.escribir,
       }),
       ejemplo,

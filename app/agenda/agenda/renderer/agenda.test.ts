@@ -12,10 +12,17 @@ const en = (dias: number) => {
   return iso(new Date(hoy.getFullYear(), hoy.getMonth(), hoy.getDate() + dias, 12));
 };
 const una = (empresa: string, lleva: string | null, dias: number[]): AgendaAudit => ({
-  ...{ clave: empresa, titulo: `${empresa}, 2026`, empresa, ejercicio: '2026', cerrado: false },
+  clave: empresa,
+  titulo: `${empresa}, 2026`,
+  empresa,
+  ejercicio: '2026',
+  cerrado: false,
   fechas: dias.map((n, i) => ({ c: ['informe', 'dictamen', 'legajo'][i]!, f: en(n) })),
-  ...{ avance: { tono: '', texto: '10 % terminado' }, espera: [], vieja: null },
-  ...{ local: !lleva, lleva },
+  avance: { tono: '', texto: '10 % terminado' },
+  espera: [],
+  vieja: null,
+  local: !lleva,
+  lleva,
   abrir: lleva
     ? { empresa, ejercicio: '2026', compu: 'c1' }
     : { trabajo: auditoria(empresa, '2026').trabajo },

@@ -6,22 +6,39 @@ import { conQue, type DelAsistente, type LoDeAhora, renglonesDeAhora } from './r
 const T = new Date(2026, 9, 9, 12).getTime();
 const hace = (minutos: number) => new Date(T - minutos * 60_000).toISOString();
 const LIBRE: DelAsistente = {
-  ...{ ocupado: false, actividad: null, plan: null, ultimoPaso: null, conAvisos: true },
-  ...{ aparte: [], detenidos: [] },
+  ocupado: false,
+  actividad: null,
+  plan: null,
+  ultimoPaso: null,
+  conAvisos: true,
+  aparte: [],
+  detenidos: [],
 };
 const corrida = (mas: Partial<Corrida>): Corrida => ({
-  ...{ id: 'c', rubro: '500', papel: 'Caja', estado: 'corriendo', inicio: hace(5) },
+  id: 'c',
+  rubro: '500',
+  papel: 'Caja',
+  estado: 'corriendo',
+  inicio: hace(5),
   ...mas,
 });
 const papel = (nombre: string, mas: Partial<Papel>): Papel => ({
-  ...{ rubro: '500', nombre, estado: 'calificando', desde: hace(1) },
+  rubro: '500',
+  nombre,
+  estado: 'calificando',
+  desde: hace(1),
   ...mas,
 });
 const dicen = (todo: Partial<LoDeAhora>) =>
   renglonesDeAhora(
     {
-      ...{ corridas: [], avance: null, memoriaFila: null, programados: [], conCopia: false },
-      ...{ minutosDe: () => ({ max: 24.6 }), asistente: LIBRE },
+      corridas: [],
+      avance: null,
+      memoriaFila: null,
+      programados: [],
+      conCopia: false,
+      minutosDe: () => ({ max: 24.6 }),
+      asistente: LIBRE,
       ...todo,
     },
     T,
@@ -136,7 +153,12 @@ test('quien califica un papel se ve una vez; los demás asistentes, cada uno en 
 
 test('el plan se ve mientras le falte algo o el asistente trabaje', () => {
   const plan = (hechos: number, mas = {}) => ({
-    ...{ pasos: [], hechos, total: 7, ahora: null, termina: null, listo: hechos === 7 },
+    pasos: [],
+    hechos,
+    total: 7,
+    ahora: null,
+    termina: null,
+    listo: hechos === 7,
     resumen: `${hechos} de 7`,
     ...mas,
   });

@@ -21,26 +21,38 @@ const HASTA = 'A más tardar el 27 de mayo de 2027, 60 días después de la fech
 
 export function ejemploAlCierre(cerrado = false) {
   const legajo = {
-    ...{ clave: 'legajo', fundamento: 'NIA 230, párrafo A21' },
+    clave: 'legajo',
+    fundamento: 'NIA 230, párrafo A21',
     ...(cerrado
       ? { titulo: 'El legajo', texto: 'Se cerró el 20 de mayo de 2027.', estado: 'hecho' }
       : {
-          ...{ titulo: 'Cerrar el legajo', texto: HASTA, estado: 'proxima' },
-          ...{ cuando: 'en 7 días', fecha: '2027-05-27', aviso: true },
+          titulo: 'Cerrar el legajo',
+          texto: HASTA,
+          estado: 'proxima',
+          cuando: 'en 7 días',
+          fecha: '2027-05-27',
+          aviso: true,
         }),
   };
   const hechas = HECHAS.map(([clave, titulo, texto, fundamento]) => ({
-    ...{ clave, titulo, texto, estado: 'hecho' },
+    clave,
+    titulo,
+    texto,
+    estado: 'hecho',
     ...(fundamento && { fundamento }),
     ...(clave === 'informe' && { fecha: '2027-03-28' }),
   }));
   return {
-    ...{ ejercicio: '2026', hoy: '2027-05-20' },
+    ejercicio: '2026',
+    hoy: '2027-05-20',
     calendario: cerrado ? [...hechas, legajo] : [legajo, ...hechas],
     avisos: cerrado ? [] : [legajo],
     legajo: {
-      ...{ informe_fechado: '2027-03-28', limite: '2027-05-27', cambio: null },
-      ...{ cerrado: cerrado ? '2027-05-20' : null, quien: cerrado ? 'Laura Campos' : null },
+      informe_fechado: '2027-03-28',
+      limite: '2027-05-27',
+      cambio: null,
+      cerrado: cerrado ? '2027-05-20' : null,
+      quien: cerrado ? 'Laura Campos' : null,
     },
   };
 }

@@ -61,8 +61,14 @@ function personaDe(dicha: Record<string, unknown>): PersonaDelEquipo {
   };
   const yo = dicha.yo === true;
   return {
-    ...{ nombre, visto: comoSeVe(nombre, yo), id: palabra(dicha.id) || null },
-    ...{ papel: palabra(dicha.papel), estado, tono, chip: String(texto), yo },
+    nombre,
+    visto: comoSeVe(nombre, yo),
+    id: palabra(dicha.id) || null,
+    papel: palabra(dicha.papel),
+    estado,
+    tono,
+    chip: String(texto),
+    yo,
     porQue: palabra(dicha.por_que) || null,
     confirmo: diaEnLetra(dicha.confirmo) || null,
   };
@@ -75,15 +81,15 @@ export function paraVer(dicho: unknown): TeamIndependenceView | null {
     return suya.nombre ? suya : [];
   });
   return {
-    ...{ anio: String(dicho.anio ?? ''), personas },
+    anio: String(dicho.anio ?? ''),
+    personas,
     cubiertas: cuantas(dicho.cubiertas),
     faltan: cuantas(dicho.faltan),
     amenazas: cuantas(dicho.amenazas),
-    ...{ completa: dicho.completa === true, deciden: textos(dicho.deciden) },
-    ...{
-      puedeDecidir: dicho.puede_decidir === true,
-      declaraciones: dicho.declaraciones === true,
-    },
+    completa: dicho.completa === true,
+    deciden: textos(dicho.deciden),
+    puedeDecidir: dicho.puede_decidir === true,
+    declaraciones: dicho.declaraciones === true,
     meToca: personas.some(({ yo, estado }) => yo && estado === 'sin_confirmar'),
     sinCuenta: personas.some(({ estado }) => estado === 'sin_cuenta'),
   };

@@ -34,7 +34,8 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
   return {
     puedeFechar: !fechado && Boolean(informe),
     puedeCerrar: Boolean(fechado) && !cerrado,
-    ...{ fechado: enLetra(fechado) || null, cerrado: enLetra(cerrado) || null },
+    fechado: enLetra(fechado) || null,
+    cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
     cambio: id ? { id: palabra(id), que: palabra(que) } : null,
     cambiados: textos(suyo.cambiados),

@@ -174,7 +174,9 @@ export const crearFechas = ({
     const suyo = deQuienYCuando(pedido);
     if ('error' in suyo) return suyo;
     const como = {
-      ...{ correr: programaConCarpetas, limite: PARA_CERRAR_MS, noSePudo: NO_SE_CERRO },
+      correr: programaConCarpetas,
+      limite: PARA_CERRAR_MS,
+      noSePudo: NO_SE_CERRO,
       firma: true,
     };
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);

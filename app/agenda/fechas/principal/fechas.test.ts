@@ -24,7 +24,9 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     independenciaAlDia: async trabajo => corridos.push(['independencia', trabajo]),
   });
   const bueno = {
-    ...{ trabajo: comoTrabajo('/a'), ejercicio: '2026', fecha: '2027-03-28' },
+    trabajo: comoTrabajo('/a'),
+    ejercicio: '2026',
+    fecha: '2027-03-28',
     quien: ` -Ana  ${'x'.repeat(150)}`,
   };
   const malos: [object, RegExp][] = [

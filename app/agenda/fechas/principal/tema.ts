@@ -16,7 +16,8 @@ export function fechas({ base, panel, honorarios, independencia }: Necesita) {
   const calendario = elCalendario({
     ...base,
     alAcabar: panel.otraVueltaPronto,
-    ...{ alta: panel.fuentes.alta, avance: panel.fuentes.avance },
+    alta: panel.fuentes.alta,
+    avance: panel.fuentes.avance,
     componentes: avanceDeComponentes(base.registro),
   });
   return {

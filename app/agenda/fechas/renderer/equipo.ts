@@ -116,7 +116,9 @@ const botonDeclaraciones = (clase: string) =>
     pedido:
       'Aquí están las declaraciones de independencia del equipo de esta auditoría: anótalas en el calendario con su fecha y quién las confirmó (`calendario.py anotar --cual independencia`), y guárdalas con lo de la auditoría.',
     visible: 'Aquí están las declaraciones de independencia del equipo de esta auditoría.',
-    ...{ clase, pregunta: 'declaracionesIndependencia', conArchivos: true },
+    clase,
+    pregunta: 'declaracionesIndependencia',
+    conArchivos: true,
     noLeToca: noLeToca('declaraciones'),
   });
 

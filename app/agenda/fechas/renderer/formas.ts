@@ -36,7 +36,8 @@ function quienLoHace(caja: HTMLInputElement, mensaje: HTMLElement, falta: string
 }
 
 const deEseAno = (quien: string): DeEseAno => ({
-  ...{ ...enEsta(), quien },
+  ...enEsta(),
+  quien,
   ejercicio: String(visor?.ejercicio ?? ''),
 });
 

@@ -43,7 +43,9 @@ const deLaCarta = (): HTMLElement[] => [
     pedido:
       'La carta de encargo ya está firmada: aquí está la copia firmada. Anótala en el calendario con su fecha (`calendario.py`) y guárdala con lo de la auditoría.',
     visible: 'La carta de encargo ya está firmada: aquí está la copia.',
-    ...{ clase: 'boton-acento', pregunta: 'cartaFirmada', conArchivos: true },
+    clase: 'boton-acento',
+    pregunta: 'cartaFirmada',
+    conArchivos: true,
     noLeToca: noLeToca('firmada'),
   }),
   botonPedir('Pedirla al cliente', 'carta-encargo', {
@@ -58,7 +60,10 @@ const deLaCarta = (): HTMLElement[] => [
 function deLasVisitas(): HTMLElement {
   const { texto, visible } = loQuePide('visitas');
   return botonPedir('Decidir las visitas', 'visitas', {
-    ...{ pedido: texto, visible, clase: 'boton-acento', pregunta: 'decidirVisitas' },
+    pedido: texto,
+    visible,
+    clase: 'boton-acento',
+    pregunta: 'decidirVisitas',
     noLeToca: noLeToca('visitas'),
   });
 }
@@ -69,7 +74,8 @@ const delDictamen = (): HTMLElement =>
     pedido:
       'El dictamen fiscal ya se presentó al SAT. Pregúntame qué día fue y anótalo en el calendario (`calendario.py anotar --cual presentado`).',
     visible: 'El dictamen fiscal ya se presentó: anótalo en el calendario.',
-    ...{ clase: 'boton-acento', pregunta: 'dictamenPresentado' },
+    clase: 'boton-acento',
+    pregunta: 'dictamenPresentado',
     noLeToca: noLeToca('presentado'),
   });
 

@@ -5,7 +5,10 @@ import { gastoDeLaSemana, mientrasNoEstabas } from './partes.ts';
 
 const DESDE = Date.UTC(2026, 0, 5);
 const corrida = (papel: string, estado: string, mas: Partial<Corrida> = {}): Corrida => ({
-  ...{ id: `c-${papel}`, rubro: '500', papel, estado },
+  id: `c-${papel}`,
+  rubro: '500',
+  papel,
+  estado,
   fin: new Date(DESDE + 3_600_000).toISOString(),
   ...mas,
 });
@@ -15,7 +18,10 @@ const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
 const contar = (corridas: Corrida[], papeles: Papel[]) =>
   mientrasNoEstabas({
     ausencia: { desde: DESDE, hasta: DESDE + 9 * 3_600_000, semana: null },
-    ...{ horas: 9, corridas, papeles, semana: null },
+    horas: 9,
+    corridas,
+    papeles,
+    semana: null,
   });
 
 test('cada papel se cuenta una vez, como quedó', () => {

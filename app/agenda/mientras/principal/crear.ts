@@ -139,7 +139,10 @@ export function crearMientras(piezas: Piezas) {
           if (!hecho && deEquipo.length === 0 && fallas.length === 0) return paso;
           const solo = fallas.length > 0 ? 'fallas' : 'equipo';
           return {
-            ...{ horas: null, espera: [], gasto: null, ...paso },
+            horas: null,
+            espera: [],
+            gasto: null,
+            ...paso,
             partes: [...(paso?.partes ?? []), ...fallas, ...deEquipo],
             ...(hecho ? { hechos: hecho } : !paso && { solo }),
           };

@@ -58,19 +58,29 @@ function loQueFirma(semana: WeekBlock, hoy: Date): Cosa[] {
   const { dias } = cuando(informe, hoy);
   if (!fechado && dias !== null && dias < SEMANA)
     cosas.push({
-      ...{ seccion: 'firma', tipo: 'informe', texto: 'El informe', fecha: informe },
+      seccion: 'firma',
+      tipo: 'informe',
+      texto: 'El informe',
+      fecha: informe,
       detalle: antesDeFechar(semana),
       tono: dias < 0 ? 'rojo' : n_impide > 0 || sigueAbierto(semana) ? 'warn' : 'azul',
     });
   if ((cuando(dictamen, hoy).dias ?? SEMANA) < SEMANA)
     cosas.push({
-      ...{ seccion: 'firma', tipo: 'dictamen', texto: 'El dictamen fiscal', fecha: dictamen },
+      seccion: 'firma',
+      tipo: 'dictamen',
+      texto: 'El dictamen fiscal',
+      fecha: dictamen,
       detalle: 'Su fecha de presentación.',
     });
   if (n_socio > 0) {
     const nombres = nombrados(socio, n_socio);
     cosas.push({
-      ...{ seccion: 'firma', tipo: 'segunda_firma', n: n_socio, tono: 'azul', chip: 'Por firmar' },
+      seccion: 'firma',
+      tipo: 'segunda_firma',
+      n: n_socio,
+      tono: 'azul',
+      chip: 'Por firmar',
       texto: `${contadas(n_socio, 'papel espera', 'papeles esperan')} la firma del socio`,
       detalle: `${n_socio === 1 ? 'Ya lo aprobó el encargado' : 'Ya los aprobó el encargado'}${nombres && `: ${nombres}`}.`,
     });
@@ -83,7 +93,11 @@ function loQueRevisa({ firma: { n_revisar: n, revisar } }: WeekBlock): Cosa[] {
   const nombres = nombrados(revisar, n);
   return [
     {
-      ...{ seccion: 'firma', tipo: 'revisar', n, tono: 'azul', chip: 'Para revisar' },
+      seccion: 'firma',
+      tipo: 'revisar',
+      n,
+      tono: 'azul',
+      chip: 'Para revisar',
       texto: `${contadas(n, 'papel', 'papeles')} para revisar y aprobar`,
       detalle: nombres ? `${nombres}.` : AL_ABRIR,
     },
@@ -99,7 +113,11 @@ function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
     n === 1 ? ['La resuelve', 'siga abierta'] : ['Las resuelve', 'sigan abiertas'];
   return [
     {
-      ...{ seccion: 'diferencias', tipo: 'diferencias', n, tono: 'warn', chip: 'Por resolver' },
+      seccion: 'diferencias',
+      tipo: 'diferencias',
+      n,
+      tono: 'warn',
+      chip: 'Por resolver',
       texto: contadas(n, 'diferencia de opinión abierta', 'diferencias de opinión abiertas'),
       detalle: `${cuales}${laResuelve} el socio que firma: el informe no se fecha mientras ${siga}.`,
     },
@@ -109,7 +127,9 @@ function lasDiferencias({ diferencias, n_diferencias: n }: WeekBlock): Cosa[] {
 const POR_DECIDIR = { seccion: 'decidir', tono: 'warn', chip: 'Por decidir' } as const;
 const deUna = (una: PorDecidir, detalle: string): Cosa => ({
   ...POR_DECIDIR,
-  ...{ tipo: `decidir-${una.tipo}`, texto: conId(una), detalle },
+  tipo: `decidir-${una.tipo}`,
+  texto: conId(una),
+  detalle,
   id: `${una.id ?? una.tipo}${una.otra === undefined ? '' : `·${una.otra}`}`,
 });
 
@@ -123,7 +143,10 @@ function loDelSocio({ decidir, n_decidir }: WeekBlock): Cosa[] {
     ...(k > 0
       ? [
           {
-            ...{ ...POR_DECIDIR, tipo: 'decidir-mas-socio', n: k, detalle: AL_ABRIR },
+            ...POR_DECIDIR,
+            tipo: 'decidir-mas-socio',
+            n: k,
+            detalle: AL_ABRIR,
             texto: `${contadas(k, 'decisión más', 'decisiones más')} del socio`,
           },
         ]
@@ -143,7 +166,9 @@ function loDelEncargado({ decidir, n_decidir }: WeekBlock): Cosa[] {
   const dichas = suyas.map(conId).join('; ');
   return [
     {
-      ...{ ...POR_DECIDIR, tipo: 'decidir-encargado', n },
+      ...POR_DECIDIR,
+      tipo: 'decidir-encargado',
+      n,
       texto: contadas(n, 'asunto significativo por decidir', 'asuntos significativos por decidir'),
       detalle: dichas ? conPunto(`${dichas}${yMas(n - suyas.length, 'otro', 'otros')}`) : AL_ABRIR,
     },
@@ -161,7 +186,11 @@ function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<ParaQuien>, hoy: D
     .filter(una => leToca(una) && (cuando(una.fecha, hoy).dias ?? SEMANA) < SEMANA)
     .map(
       ({ clave, cuantos = 0, fecha, titulo }): Cosa => ({
-        ...{ seccion: 'vence', tipo: `vence-${clave}`, id: fecha, texto: titulo, fecha },
+        seccion: 'vence',
+        tipo: `vence-${clave}`,
+        id: fecha,
+        texto: titulo,
+        fecha,
         detalle: cuantos > 1 ? `${cuantos} cosas sin respuesta.` : '',
       }),
     );

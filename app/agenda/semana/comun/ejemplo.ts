@@ -18,12 +18,16 @@ const PAPELES = [
 /** Lo que pide cada una de las primeras diez. */
 function unCaso(i: number, en: (dias: number) => string): object | null {
   const vence = (clave: string, titulo: string, dias: number, socio = false) => ({
-    ...{ clave, titulo, fecha: en(dias), socio },
+    clave,
+    titulo,
+    fecha: en(dias),
+    socio,
   });
   const casos: Record<number, object> = {
     0: {
       firma: {
-        ...{ informe: en(2), n_impide: 3 },
+        informe: en(2),
+        n_impide: 3,
         impide: ['Falta la carta de encargo firmada', 'ISR diferido sin conciliar'],
       },
       diferencias: [{ id: 'C4', que: 'La estimación de cuentas incobrables' }],
@@ -45,7 +49,9 @@ function unCaso(i: number, en: (dias: number) => string): object | null {
     4: {
       decidir: [
         {
-          ...{ para: 'socio', tipo: 'autorizar', id: 'C7' },
+          para: 'socio',
+          tipo: 'autorizar',
+          id: 'C7',
           texto: 'Dejar a su costo el inventario de lento movimiento',
         },
       ],
@@ -97,11 +103,16 @@ export function ejemplo(n = 100, hoy = new Date(), yo: Yo = { personaId: 'p1', n
     const firma = i % 10 < 6;
     const clave = `ejemplo-${i}`;
     return {
-      ...{ clave, local: false, vieja: null },
+      clave,
+      local: false,
+      vieja: null,
       titulo: `${GIROS[i % 10]} ${NOMBRES[(i + Math.floor(i / 10)) % 10]}, 2026`,
       porque: firma ? 'firma' : i % 10 < 9 ? 'lleva' : 'revision',
       semana: comoBloque({
-        ...{ formato: 1, hoy: en(0), ejercicio: '2026', encargado: ['Ana Solís'] },
+        formato: 1,
+        hoy: en(0),
+        ejercicio: '2026',
+        encargado: ['Ana Solís'],
         socio: { persona_id: firma ? yo.personaId : 'otro', nombre: firma ? yo.nombre : 'Otro' },
         ...(unCaso(i, en) ?? deLasDemas(i, en)),
       }),

@@ -70,9 +70,13 @@ export function desdeLocales(
     if (!semana) return [];
     return [
       {
-        ...{ clave: `local:${trabajo}`, porque: 'local', local: true, semana },
+        clave: `local:${trabajo}`,
+        porque: 'local',
+        local: true,
+        semana,
         titulo: titulo(empresa, semana.ejercicio, 'Una auditoría de esta compu'),
-        ...{ abrir: { trabajo }, vieja: null },
+        abrir: { trabajo },
+        vieja: null,
       },
     ];
   });
@@ -146,7 +150,9 @@ export function desdeCopias(
       const { compu, ejercicio, empresa, porque = null, resumen, semana } = laMejor(suyas);
       const hace = -(diasHasta(semana?.hoy, hoy) ?? 0);
       return {
-        ...{ clave, porque, local: false },
+        clave,
+        porque,
+        local: false,
         titulo: titulo(
           resumen.empresa,
           resumen.ejercicio || ejercicio,

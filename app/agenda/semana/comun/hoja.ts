@@ -18,15 +18,21 @@ export const SECCIONES: readonly Pick<
 >[] = [
   { clave: 'firma', titulo: 'Lo que firmas', correo: 'Lo que firma', icono: 'firma' },
   {
-    ...{ clave: 'diferencias', titulo: 'Diferencias de opinión abiertas', icono: 'equipo' },
+    clave: 'diferencias',
+    titulo: 'Diferencias de opinión abiertas',
+    icono: 'equipo',
     correo: 'Diferencias de opinión abiertas',
   },
   {
-    ...{ clave: 'decidir', titulo: 'Lo significativo por decidir', icono: 'pregunta' },
+    clave: 'decidir',
+    titulo: 'Lo significativo por decidir',
+    icono: 'pregunta',
     correo: 'Lo significativo por decidir',
   },
   {
-    ...{ clave: 'vence', titulo: 'Lo que vence esta semana', icono: 'calendario' },
+    clave: 'vence',
+    titulo: 'Lo que vence esta semana',
+    icono: 'calendario',
     correo: 'Lo que vence esta semana',
   },
 ];
@@ -71,7 +77,9 @@ const lasSecciones = (todas: readonly WeekItem[]): SeccionDeLaSemana[] =>
     const roja = cosas.some(({ tono }) => tono === 'rojo');
     return [
       {
-        ...{ ...seccion, ...titulos(clave, cosas), cosas },
+        ...seccion,
+        ...titulos(clave, cosas),
+        cosas,
         cuenta: String(deFechas ? cosas.length : cuantas(cosas)),
         tono: roja ? 'rojo' : clave === 'firma' ? 'azul' : 'warn',
       },
@@ -128,9 +136,16 @@ export function hoja(
   const [auditorias, vacia] = [suyas.length, cosas.length === 0];
   const conAlgo = new Set(cosas.map(({ abrirClave }) => abrirClave)).size;
   const sin: Omit<WeekSheet, 'correo'> = {
-    ...{ prendida: true, hoy: hoyIso(hoy), rango: rango(hoy) },
-    ...{ auditorias, conAlgo, sinBloque, vacia, total: cosas.length },
-    ...{ pastillas: lasPastillas(cosas), urgente: loUrgente(cosas) },
+    prendida: true,
+    hoy: hoyIso(hoy),
+    rango: rango(hoy),
+    auditorias,
+    conAlgo,
+    sinBloque,
+    vacia,
+    total: cosas.length,
+    pastillas: lasPastillas(cosas),
+    urgente: loUrgente(cosas),
     secciones: lasSecciones(cosas),
     resumen: vacia
       ? null

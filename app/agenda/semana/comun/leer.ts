@@ -20,7 +20,9 @@ const contada = <T, C extends string>(clave: C, cosas: T[], de: Dicho) =>
 function suFirma(dicha: unknown): WeekBlock['firma'] {
   const de = registro(dicha);
   return {
-    ...{ informe: texto(de.informe), fechado: texto(de.fechado), dictamen: texto(de.dictamen) },
+    informe: texto(de.informe),
+    fechado: texto(de.fechado),
+    dictamen: texto(de.dictamen),
     ...contada('impide', textos(de.impide), de),
     ...contada('socio', textos(de.socio), de),
     ...contada('revisar', textos(de.revisar), de),
@@ -33,8 +35,9 @@ export function comoBloque(dicho: unknown): WeekBlock | null {
   const id = socio.persona_id;
   const decidir = lista(dicho.decidir).map(
     ({ apartado, id: suyo, otra, para, texto: que, tipo }) => ({
-      ...{ para: para === 'socio' ? ('socio' as const) : ('encargado' as const) },
-      ...{ tipo: texto(tipo) ?? 'pendiente', texto: texto(que) ?? '' },
+      para: para === 'socio' ? ('socio' as const) : ('encargado' as const),
+      tipo: texto(tipo) ?? 'pendiente',
+      texto: texto(que) ?? '',
       ...(texto(suyo) && { id: texto(suyo)! }),
       ...(apartado === true && { apartado }),
       ...(typeof otra === 'number' && { otra }),
@@ -63,8 +66,11 @@ export function comoBloque(dicho: unknown): WeekBlock | null {
     ...contada(
       'vence',
       lista(dicho.vence).map(({ clave, cuantos, fecha, socio: laVe, titulo }) => ({
-        ...{ clave: texto(clave) ?? '', titulo: texto(titulo) ?? '', fecha: texto(fecha) ?? '' },
-        ...{ socio: laVe === true, ...(typeof cuantos === 'number' && { cuantos }) },
+        clave: texto(clave) ?? '',
+        titulo: texto(titulo) ?? '',
+        fecha: texto(fecha) ?? '',
+        socio: laVe === true,
+        ...(typeof cuantos === 'number' && { cuantos }),
       })),
       dicho,
     ),

@@ -12,7 +12,11 @@ import type { WeekAudit, WeekItem } from './registros.ts';
 const HOY = new Date(2026, 10, 9, 23, 40);
 const YO = { personaId: 'p1', nombre: 'Ana Solís' };
 const una = (bloque: object, mas: Partial<WeekAudit> = {}): WeekAudit => ({
-  ...{ clave: 'a', titulo: 'Alfa, 2026', porque: 'firma', local: false, vieja: null },
+  clave: 'a',
+  titulo: 'Alfa, 2026',
+  porque: 'firma',
+  local: false,
+  vieja: null,
   semana: comoBloque({ hoy: '2026-11-09', ejercicio: '2026', ...bloque }),
   abrir: null,
   ...mas,
@@ -191,7 +195,12 @@ Armado el lunes 9 de noviembre; lo de las auditorías de otras compus, de su úl
 });
 
 const copia = (compu: string, hora: string, semana: object | null, mas: object = {}): Copia => ({
-  ...{ empresa: 'h1', ejercicio: '2026', compu, hora, porque: 'firma', ...mas },
+  empresa: 'h1',
+  ejercicio: '2026',
+  compu,
+  hora,
+  porque: 'firma',
+  ...mas,
   resumen: { empresa: 'Alfa', ejercicio: '2026', ...(semana && { semana }) },
 });
 const C7 = { para: 'socio', tipo: 'autorizar', id: 'C7', texto: 'El ajuste' };
@@ -247,8 +256,12 @@ test('lo que el cliente no ha entregado no tapa lo que depende de la persona', (
 
 test('una copia mal hecha no deja a los demás sin su semana', () => {
   const mala = {
-    ...{ firma: { revisar: 'todos', n_revisar: -4, informe: 7 }, decidir: [null, { para: 3 }] },
-    ...{ vence: [{ fecha: {} }], n_decidir: 'muchos', socio: [], diferencias: {} },
+    firma: { revisar: 'todos', n_revisar: -4, informe: 7 },
+    decidir: [null, { para: 3 }],
+    vence: [{ fecha: {} }],
+    n_decidir: 'muchos',
+    socio: [],
+    diferencias: {},
   };
   const copias = [copia('c1', '09:00', mala), { ...copia('c2', '09:00', {}), empresa: 'h2' }];
   assert.equal(hoja(desdeCopias(copias, {}, HOY), YO, HOY).auditorias, 2);

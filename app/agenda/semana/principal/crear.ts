@@ -42,8 +42,13 @@ function loQueFalta(faltan: readonly AuditListEntry[], todas: number): string | 
 }
 
 const sinSemana = ({ ejercicio, empresa, trabajo }: AuditListEntry): WeekAudit => ({
-  ...{ clave: `local:${trabajo}`, titulo: `${empresa}, ${ejercicio}`, porque: 'local' },
-  ...{ local: true, semana: null, abrir: { trabajo }, vieja: null },
+  clave: `local:${trabajo}`,
+  titulo: `${empresa}, ${ejercicio}`,
+  porque: 'local',
+  local: true,
+  semana: null,
+  abrir: { trabajo },
+  vieja: null,
 });
 
 export function crearSemana(piezas: Piezas) {

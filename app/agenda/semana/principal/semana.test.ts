@@ -9,7 +9,10 @@ function armar() {
   let reloj = Date.parse('2026-11-09T18:00:00Z');
   const ahora = () => reloj;
   const estado = {
-    ...{ prendida: true, corridas: 0, bajadas: 0, hayRed: true },
+    prendida: true,
+    corridas: 0,
+    bajadas: 0,
+    hayRed: true,
     lista: [
       auditoria('Alfa', '2026'),
       auditoria('Prueba', '2026', { prueba: true }),
@@ -20,7 +23,8 @@ function armar() {
   };
   const listaAuditorias = async () => ({ actual: null, auditorias: estado.lista });
   const deEstaCompu = crearDeEstaCompu('semana.py', {
-    ...{ ahora, listaAuditorias },
+    ahora,
+    listaAuditorias,
     // Como en Windows: el programa la nombra con su ruta de Linux.
     carpetaAlcanzable: ruta => String(ruta).replace('/linux', '') as never,
     async programa(_, args) {
@@ -38,7 +42,9 @@ function armar() {
     },
   });
   const { respuestas } = crearSemana({
-    ...{ ahora, deEstaCompu, listaAuditorias },
+    ahora,
+    deEstaCompu,
+    listaAuditorias,
     prendida: () => estado.prendida,
     yo: async () => null,
     async copias() {

@@ -99,7 +99,8 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
   const lista = filas(decidida, abierta);
   if (abierta === 'preliminar' && preliminar)
     return {
-      ...{ estado: 'preliminar', cuando },
+      estado: 'preliminar',
+      cuando,
       hasta: preliminar.hasta,
       puedeAbrirFinal: final !== null,
       texto: `Visita preliminar: ${meses(preliminar)}; su corte, el ${corteDe(preliminar)}.`,
@@ -107,7 +108,8 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
       lista,
     };
   return {
-    ...{ estado: 'final', cuando },
+    estado: 'final',
+    cuando,
     hasta: final?.hasta ?? null,
     puedeAbrirFinal: false,
     texto: final ? `${preliminar ? 'Visita final' : 'Una sola visita'}: ${deLaFinal(final)}.` : '',

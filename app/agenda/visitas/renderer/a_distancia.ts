@@ -39,7 +39,8 @@ export function botonFijar(tipo: Fija): HTMLElement {
   const { que, id, clave } = FIJA[tipo];
   const suyo: HTMLElement = conPregunta(boton('boton-acento a-distancia', 'Así'), clave, () => ({
     q: preguntaDe('asiDistancia', { que }),
-    ...{ cont: suyo.parentElement, reemplaza: suyo },
+    cont: suyo.parentElement,
+    reemplaza: suyo,
     alSi: () => aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}` }),
   }));
   suyo.id = id;

@@ -29,7 +29,13 @@ const NINGUNO = { archivo: null, tamano: 0, deLaNube: false, leido: 0 };
 
 export const avanceVacio = (): AvanceDeCopia => ({
   ...NINGUNO,
-  ...{ hechos: 0, total: 0, bytes: 0, totalBytes: 0, desde: 0, nube: null, texto: null },
+  hechos: 0,
+  total: 0,
+  bytes: 0,
+  totalBytes: 0,
+  desde: 0,
+  nube: null,
+  texto: null,
 });
 
 type Clase = 'avance' | 'nube' | 'archivo' | 'leyendo';
@@ -63,7 +69,11 @@ const RENGLONES: readonly (readonly [Clase, RegExp, Lee])[] = [
     'archivo',
     /^de la nube: (\d+) bytes: (.+)$/,
     ([, tamano, archivo], ahora) => ({
-      ...{ archivo: archivo!, tamano: Number(tamano), deLaNube: true, leido: 0, desde: ahora },
+      archivo: archivo!,
+      tamano: Number(tamano),
+      deLaNube: true,
+      leido: 0,
+      desde: ahora,
     }),
   ],
   [

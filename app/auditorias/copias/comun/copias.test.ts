@@ -83,8 +83,12 @@ test('antes de copiar se sabe si cabe, contando lo que la nube baja', () => {
     nube: number,
     libre?: PesoDeCarpeta['libre'],
   ): PesoDeCarpeta => ({
-    ...{ pesar: true, archivos: 1, bytes: faltan, faltan: suma(faltan) },
-    ...{ en_la_nube: suma(nube), ...(libre && { libre }) },
+    pesar: true,
+    archivos: 1,
+    bytes: faltan,
+    faltan: suma(faltan),
+    en_la_nube: suma(nube),
+    ...(libre && { libre }),
   });
   const junto = { copia: 2e9, original: 2e9, mismo_disco: true };
   const aparte = { copia: 90e9, original: 2e9, mismo_disco: false };

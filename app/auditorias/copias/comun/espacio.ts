@@ -84,7 +84,12 @@ export function espacio(pesos: Pesos): Espacio {
         { archivos, bytes, faltan, nube: en_la_nube },
       ]),
     ),
-    ...{ necesita, libre, copia, nube, cabe, otroDisco },
+    necesita,
+    libre,
+    copia,
+    nube,
+    cabe,
+    otroDisco,
     falta: cabe ? 0 : Math.max(0, necesita + MARGEN - libre!),
   };
 }

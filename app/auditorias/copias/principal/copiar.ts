@@ -22,7 +22,11 @@ const CADA = 150;
 const CODIGO = { sinPermiso: 3, ocupada: 4 };
 
 export const fallo = (error: string, como: Partial<ComoAcabo> = {}): ComoAcabo => ({
-  ...{ ok: false, resultado: null, error, sinPermiso: false, ocupada: false },
+  ok: false,
+  resultado: null,
+  error,
+  sinPermiso: false,
+  ocupada: false,
   ...como,
 });
 

@@ -42,7 +42,11 @@ export function aplicacion(
     return alta;
   };
   const copias = crearCopias({
-    ...{ datos, mac, estado, foto: false, espera: 5 },
+    datos,
+    mac,
+    estado,
+    foto: false,
+    espera: 5,
     sistema: { entorno: {}, recursos: casa },
     abierta: () => estado.carpeta,
     anotar: () => {},

@@ -16,7 +16,11 @@ export const foto = {
 };
 
 const COPIADA: ComoAcabo = {
-  ...{ ok: true, resultado: { archivos: 0 }, error: null, sinPermiso: false, ocupada: false },
+  ok: true,
+  resultado: { archivos: 0 },
+  error: null,
+  sinPermiso: false,
+  ocupada: false,
 };
 
 export const ejemplo: Respuestas<typeof copias> = {
@@ -24,7 +28,9 @@ export const ejemplo: Respuestas<typeof copias> = {
   pesarCarpetas: () => foto.pesos && espacio(foto.pesos),
   copiarDeFondo: (rol, trabajo) => ({
     ...avanceVacio(),
-    ...{ trabajo, rol, estado: 'copiando' },
+    trabajo,
+    rol,
+    estado: 'copiando',
   }),
   copiaDeFondo: () => foto.fondo,
   empiezaPreparacion: () => null,

@@ -82,7 +82,9 @@ export function crearFondo(piezas: Piezas) {
   function poner(trabajo: string, rol: Rol, desde = ahora(), retomada = false): Entrada {
     const copia: CopiaDeFondo = {
       ...avanceVacio(),
-      ...{ trabajo: comoTrabajo(trabajo), rol, estado: 'en_fila' },
+      trabajo: comoTrabajo(trabajo),
+      rol,
+      estado: 'en_fila',
       ...(retomada && { retomada: true }),
     };
     const entrada = { copia, desde, corta: cortaDe(copia) };
@@ -102,7 +104,8 @@ export function crearFondo(piezas: Piezas) {
         [...entradas.values()]
           .filter(({ copia }) => copiando(copia))
           .map(({ copia: { trabajo, rol }, desde }) => ({
-            ...{ trabajo, desde },
+            trabajo,
+            desde,
             ...(rol !== 'cliente' && { rol }),
           })),
       )

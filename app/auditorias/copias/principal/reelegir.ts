@@ -67,7 +67,8 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
     try {
       const actual = delUltimo(await registro.exigirAlta(trabajo)).carpetas?.[rol];
       const ruta = await escritorio.elegirCarpeta({
-        ...{ titulo: TITULOS[rol], boton: 'Elegir' },
+        titulo: TITULOS[rol],
+        boton: 'Elegir',
         ...(actual && { inicio: actual }),
       });
       if (!ruta) return { cancelado: true };

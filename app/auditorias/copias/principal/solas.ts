@@ -99,7 +99,9 @@ export function crearSolas(piezas: PiezasDeSolas) {
       // Si no se pudo, la que ya estaba entera sigue estándolo.
       if (esRegistro(cuenta) && sinBajar === 0) piezas.fondo.acabo(trabajo, rol, comoAcabo(hecho));
       copias.push({
-        ...{ rol, sinBajar, error: esRegistro(cuenta) ? null : comoAcabo(hecho).error },
+        rol,
+        sinBajar,
+        error: esRegistro(cuenta) ? null : comoAcabo(hecho).error,
         porRevisar: esRegistro(por_revisar) ? (por_revisar as unknown as PorRevisar) : null,
       });
     }

@@ -15,11 +15,17 @@ import type { CopiaDeFondo } from '../comun/fondo.ts';
 const TRABAJO = comoTrabajo('/casa/norte');
 const copia = (como: Partial<CopiaDeFondo>): CopiaDeFondo => ({
   ...avanceVacio(),
-  ...{ trabajo: TRABAJO, rol: 'cliente', estado: 'copiando' },
+  trabajo: TRABAJO,
+  rol: 'cliente',
+  estado: 'copiando',
   ...como,
 });
 const bien = (archivos: number) => ({
-  ...{ ok: true, resultado: { archivos }, error: null, sinPermiso: false, ocupada: false },
+  ok: true,
+  resultado: { archivos },
+  error: null,
+  sinPermiso: false,
+  ocupada: false,
 });
 
 let chat: ChatDePrueba;
@@ -28,7 +34,10 @@ const suma = (bytes: number) => ({ archivos: 1, bytes });
 const cabe = (libre: number) =>
   espacio({
     equipo: {
-      ...{ pesar: true, ...suma(1e9), faltan: suma(1e9), en_la_nube: suma(0) },
+      pesar: true,
+      ...suma(1e9),
+      faltan: suma(1e9),
+      en_la_nube: suma(0),
       libre: { copia: libre },
     },
   });

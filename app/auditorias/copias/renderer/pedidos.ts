@@ -28,7 +28,8 @@ function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefine
   const preguntar = () =>
     abrirGlobo(boton, {
       ...globo,
-      ...{ titulo: QUITA.pedido.pregunta, seQueda: true },
+      titulo: QUITA.pedido.pregunta,
+      seQueda: true,
       estado: 'En fila: arranca solo al terminar la copia.',
       botones: [
         ['Cancelar', null],

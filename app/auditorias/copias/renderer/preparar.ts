@@ -32,7 +32,11 @@ const SIN_CARPETA: Record<Rol, string> = {
 };
 const EN_FILA = 'En fila: antes termina de copiarse la de otra auditoría.';
 const FALLO: ComoAcabo = {
-  ...{ ok: false, resultado: null, error: 'intenta otra vez.', sinPermiso: false, ocupada: false },
+  ok: false,
+  resultado: null,
+  error: 'intenta otra vez.',
+  sinPermiso: false,
+  ocupada: false,
 };
 
 interface Preparacion extends PorPreparar {

@@ -10,9 +10,12 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   let contesta: object = { ok: true };
   let soltar = () => {};
   const equipo = crearEquipo({
-    ...{ estado: { carpeta: '/añil' }, registro: { leerAlta: async () => ({}) } },
-    ...{ configNube: async () => ({}), trabaja: () => false },
-    ...{ avisarAuditorias: () => {}, refrescar: () => {} },
+    estado: { carpeta: '/añil' },
+    registro: { leerAlta: async () => ({}) },
+    configNube: async () => ({}),
+    trabaja: () => false,
+    avisarAuditorias: () => {},
+    refrescar: () => {},
     anotar: (frase: string) => bitacora.push(frase),
     programaConCarpetas: async (_: string, [que]: string[], { cwd }: { cwd: string }) => {
       corridos.push(`${que} ${cwd}`);

@@ -5,7 +5,12 @@ import type { FirmAuditRow, RespuestaNombre } from '../../../cimientos/nucleo/co
 import { fallaDelNombre, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
 
 const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
-  ...{ nombre, identidad: nombre, ejercicio: '2025', personas: [], mia: false, trabajo: null },
+  nombre,
+  identidad: nombre,
+  ejercicio: '2025',
+  personas: [],
+  mia: false,
+  trabajo: null,
   ...mas,
 });
 

@@ -45,7 +45,10 @@ test('cada cambio contesta el registro entero, con sus nombres; la auditoría ab
 
   const texto = 'Su contadora es mi hermana.';
   const amenaza: FirmQualityChange = {
-    ...{ tipo: 'amenaza', clase: 'amenaza', categoria: 'familiaridad', texto },
+    tipo: 'amenaza',
+    clase: 'amenaza',
+    categoria: 'familiaridad',
+    texto,
     empresa: huella('norte'),
   };
   const hecha = await calidadMandar(amenaza);
@@ -61,7 +64,8 @@ test('cada cambio contesta el registro entero, con sus nombres; la auditoría ab
   const valorada = await calidadDespacho();
   assert.ok('datos' in valorada);
   const aprobada = await calidadMandar({
-    ...{ tipo: 'matriz_aprobar', huella: valorada.datos.matriz.huella },
+    tipo: 'matriz_aprobar',
+    huella: valorada.datos.matriz.huella,
     conclusion: 'Se revisó cada riesgo con los socios.',
   });
   assert.ok('datos' in aprobada);

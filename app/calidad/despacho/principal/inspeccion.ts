@@ -53,7 +53,8 @@ export function crearInspeccion(piezas: Piezas) {
     if (suya) return leerLegajo(programa, suya, cual.ejercicio, yo());
     if (pedido?.elegir !== true) return { sinCarpeta: true };
     const elegida = await escritorio.elegirCarpeta({
-      ...{ titulo: 'La carpeta de la auditoría que inspeccionas', boton: 'Elegir' },
+      titulo: 'La carpeta de la auditoría que inspeccionas',
+      boton: 'Elegir',
     });
     if (elegida === null) return { cancelado: true };
     const carpeta = registro.carpetaAlcanzable(elegida);

@@ -45,7 +45,9 @@ export function calidad(casa: Necesita) {
     },
     cambioLaIndependencia: () => casa.independencia.cambioLaIndependencia(),
     inspeccionar: crearInspeccion({
-      ...{ ...base, configNube: nube.configNube, yo: nube.yoEnElDespacho },
+      ...base,
+      configNube: nube.configNube,
+      yo: nube.yoEnElDespacho,
       copias: () => casa.copiasDelDespacho.carpeta(),
     }),
   });

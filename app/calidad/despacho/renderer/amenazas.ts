@@ -24,7 +24,8 @@ const DECISIONES: Readonly<Record<DecisionDeAmenaza, string>> = {
 const SE_DECIDE = {
   amenaza: opcionesDe<DecisionDeAmenaza>({
     aceptable: 'Nivel aceptable',
-    ...{ salvaguarda: DECISIONES.salvaguarda, no_seguir: DECISIONES.no_seguir },
+    salvaguarda: DECISIONES.salvaguarda,
+    no_seguir: DECISIONES.no_seguir,
   }),
   incumplimiento: opcionesDe<DecisionDeAmenaza>({
     atendido: 'Se atendió su causa y su consecuencia',
@@ -32,20 +33,23 @@ const SE_DECIDE = {
   }),
 };
 const QUE_ES = opcionesDe<Amenaza['clase']>({
-  ...{ amenaza: 'Una amenaza', incumplimiento: 'Un incumplimiento' },
+  amenaza: 'Una amenaza',
+  incumplimiento: 'Un incumplimiento',
 });
 
 function decidir(renglon: HTMLElement, { id, clase }: Amenaza): void {
   const opciones = SE_DECIDE[clase];
   const decision = escoger('Lo que se decide', opciones, opciones[0]!.valor);
   const texto = escribir('Por qué, y qué se hace', {
-    ...{ minimo: 10, falta: 'Escribe por qué, y qué se hace.' },
+    minimo: 10,
+    falta: 'Escribe por qué, y qué se hace.',
   });
   abrirCaja(renglon, {
     pregunta: '¿Qué decide el despacho?',
     texto:
       'Lo decide quien responde por la independencia, con su porqué (NIGC 1, párrafo 34, inciso a).',
-    ...{ boton: 'Guardar', campos: [decision, texto] },
+    boton: 'Guardar',
+    campos: [decision, texto],
     alGuardar: () =>
       mandar(
         { tipo: 'amenaza_decidir', id, decision: decision.valor(), texto: texto.valor() },
@@ -104,8 +108,11 @@ function anotarAmenaza(suyo: HTMLElement, { auditorias = [] }: FirmQuality): voi
       const empresa = cual.valor();
       return mandar(
         {
-          ...{ tipo: 'amenaza', clase, categoria: clase === 'amenaza' ? tipo.valor() : null },
-          ...{ texto: texto.valor(), ...(empresa && { empresa }) },
+          tipo: 'amenaza',
+          clase,
+          categoria: clase === 'amenaza' ? tipo.valor() : null,
+          texto: texto.valor(),
+          ...(empresa && { empresa }),
         },
         'amenazas',
       );

@@ -59,13 +59,17 @@ function conPendientes(): FirmQuality {
     ...datos,
     inspecciones: [
       ...[1, 2, 3, 4, 5].map(n => ({
-        ...{ ...inspecciones[0]!, id: `vieja${n}`, mia: false },
-        ...{ concluida: '2020-03-01T18:00:00Z', hallazgos: [] },
+        ...inspecciones[0]!,
+        id: `vieja${n}`,
+        mia: false,
+        concluida: '2020-03-01T18:00:00Z',
+        hallazgos: [],
       })),
       ...inspecciones.map((una, n) => (n === 0 ? { ...una, mia: true } : una)),
     ],
     independencia: {
-      ...{ ...suya, mia: null },
+      ...suya,
+      mia: null,
       personas: suya.personas.map(una => (una.yo ? { ...una, fecha: null } : una)),
     },
   };

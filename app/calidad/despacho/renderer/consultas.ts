@@ -30,23 +30,31 @@ function laLista(consultas: readonly Consulta[]): HTMLElement {
 function anotarConsulta(suyo: HTMLElement): void {
   const tema = escribir('Qué se consultó', { minimo: 10, falta: 'Escribe qué se consultó.' });
   const aQuien = escribir('A quién (un socio, un colega de fuera, el colegio…)', {
-    ...{ alto: 1, minimo: 3, falta: 'Escribe a quién se consultó.' },
+    alto: 1,
+    minimo: 3,
+    falta: 'Escribe a quién se consultó.',
   });
   const conclusion = escribir('Qué se concluyó', {
-    ...{ minimo: 10, falta: 'Escribe qué se concluyó.' },
+    minimo: 10,
+    falta: 'Escribe qué se concluyó.',
   });
   const implementacion = escribir('Cómo se puso en práctica', {
-    ...{ minimo: 10, falta: 'Escribe cómo se puso en práctica.' },
+    minimo: 10,
+    falta: 'Escribe cómo se puso en práctica.',
   });
   abrirCaja(suyo, {
     pregunta: 'Una consulta',
     texto: 'Sin datos del cliente: ni su nombre, ni su RFC, ni cifras.',
-    ...{ boton: 'Anotarla', campos: [tema, aQuien, conclusion, implementacion] },
+    boton: 'Anotarla',
+    campos: [tema, aQuien, conclusion, implementacion],
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'consulta', tema: tema.valor(), a_quien: aQuien.valor() },
-          ...{ conclusion: conclusion.valor(), implementacion: implementacion.valor() },
+          tipo: 'consulta',
+          tema: tema.valor(),
+          a_quien: aQuien.valor(),
+          conclusion: conclusion.valor(),
+          implementacion: implementacion.valor(),
         },
         'consultas',
       ),

@@ -37,12 +37,10 @@ const ORIGENES: Readonly<Record<OrigenDeDeficiencia, string>> = {
 };
 const DE_DONDE = opcionesDe<Exclude<OrigenDeDeficiencia, 'inspeccion'>>({
   inspeccion_externa: 'Una inspección de fuera',
-  ...{
-    queja: 'Una queja',
-    seguimiento: 'El seguimiento',
-    proveedor: 'El proveedor',
-    red: 'La red',
-  },
+  queja: 'Una queja',
+  seguimiento: 'El seguimiento',
+  proveedor: 'El proveedor',
+  red: 'La red',
 });
 
 /** Un día que ese mes no tiene cae en el siguiente. */
@@ -52,7 +50,8 @@ export const enMeses = (cuantos: number, hoy = new Date()): string =>
 function anotarCausa(renglon: HTMLElement, id: string): void {
   const causa = escribir('Por qué pasó', { minimo: 10, falta: 'Escribe por qué pasó.' });
   const aqui = escribir('Por qué aquí y no en otras auditorías parecidas', {
-    ...{ minimo: 10, falta: 'Escribe por qué aquí y no en otras.' },
+    minimo: 10,
+    falta: 'Escribe por qué aquí y no en otras.',
   });
   const grave = escoger('¿Es grave?', SI_NO, 'no');
   const generalizada = escoger('¿Es generalizada (toca a todo el sistema)?', SI_NO, 'no');
@@ -60,12 +59,17 @@ function anotarCausa(renglon: HTMLElement, id: string): void {
     pregunta: 'Su causa de origen',
     texto:
       'Por qué pasó, no sólo qué pasó; y por qué aquí y no en otras auditorías parecidas (NIGC 1, párrafo 41 y A167).',
-    ...{ boton: 'Guardar', campos: [causa, aqui, grave, generalizada] },
+    boton: 'Guardar',
+    campos: [causa, aqui, grave, generalizada],
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'deficiencia_causa', id, causa: causa.valor(), por_que_aqui: aqui.valor() },
-          ...{ grave: grave.valor() === 'si', generalizada: generalizada.valor() === 'si' },
+          tipo: 'deficiencia_causa',
+          id,
+          causa: causa.valor(),
+          por_que_aqui: aqui.valor(),
+          grave: grave.valor() === 'si',
+          generalizada: generalizada.valor() === 'si',
         },
         'deficiencias',
       ),
@@ -74,10 +78,12 @@ function anotarCausa(renglon: HTMLElement, id: string): void {
 
 function anotarAccion(renglon: HTMLElement, id: string, { gente, yo }: FirmQuality): void {
   const texto = escribir('Qué se va a hacer', {
-    ...{ minimo: 10, falta: 'Escribe qué se va a hacer.' },
+    minimo: 10,
+    falta: 'Escribe qué se va a hacer.',
   });
   const personas = gente.map(una => ({
-    ...{ valor: una.id, texto: una.id === yo ? 'Tú' : una.nombre },
+    valor: una.id,
+    texto: una.id === yo ? 'Tú' : una.nombre,
   }));
   const responsable = escoger('Quién la lleva', personas, yo);
   const plazos = [
@@ -89,12 +95,16 @@ function anotarAccion(renglon: HTMLElement, id: string, { gente, yo }: FirmQuali
   abrirCaja(renglon, {
     pregunta: 'La acción que la corrige',
     texto: 'Le responde a su causa de origen (NIGC 1, párrafo 42).',
-    ...{ boton: 'Guardar', campos: [texto, responsable, para] },
+    boton: 'Guardar',
+    campos: [texto, responsable, para],
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'deficiencia_accion', id, texto: texto.valor() },
-          ...{ responsable: responsable.valor(), para: para.valor() },
+          tipo: 'deficiencia_accion',
+          id,
+          texto: texto.valor(),
+          responsable: responsable.valor(),
+          para: para.valor(),
         },
         'deficiencias',
       ),
@@ -103,18 +113,22 @@ function anotarAccion(renglon: HTMLElement, id: string, { gente, yo }: FirmQuali
 
 function anotarPrueba(renglon: HTMLElement, id: string): void {
   const texto = escribir('Qué se revisó y qué se vio', {
-    ...{ minimo: 10, falta: 'Escribe qué se revisó y qué se vio.' },
+    minimo: 10,
+    falta: 'Escribe qué se revisó y qué se vio.',
   });
   const funciono = escoger('¿Funcionó?', SI_NO, 'si');
   abrirCaja(renglon, {
     pregunta: '¿Funcionó?',
     texto:
       'Qué se revisó para saber si la acción corrigió la deficiencia (NIGC 1, párrafo 43). Si no funcionó, pide otra acción (párrafo 44).',
-    ...{ boton: 'Guardar', campos: [texto, funciono] },
+    boton: 'Guardar',
+    campos: [texto, funciono],
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'deficiencia_prueba', id, texto: texto.valor() },
+          tipo: 'deficiencia_prueba',
+          id,
+          texto: texto.valor(),
           funciono: funciono.valor() === 'si',
         },
         'deficiencias',
@@ -166,7 +180,8 @@ function anotarDeficiencia(suyo: HTMLElement): void {
     pregunta: 'Una deficiencia',
     texto:
       'Lo que salió de una inspección de fuera, una queja, el seguimiento, el proveedor o la red. Sin datos del cliente.',
-    ...{ boton: 'Anotarla', campos: [texto, origen] },
+    boton: 'Anotarla',
+    campos: [texto, origen],
     alGuardar: () =>
       mandar({ tipo: 'deficiencia', texto: texto.valor(), origen: origen.valor() }, 'deficiencias'),
   });

@@ -45,8 +45,10 @@ function evaluar(suyo: HTMLElement, { anio, borrador, conclusiones }: FirmQualit
   });
   conclusion.caja.append(frase);
   const fundamento = escribir('Su fundamento', {
-    ...{ alto: 6, escrito: parrafos.join(' ') },
-    ...{ minimo: 20, falta: 'Escribe su fundamento.' },
+    alto: 6,
+    escrito: parrafos.join(' '),
+    minimo: 20,
+    falta: 'Escribe su fundamento.',
   });
   const acciones = escribir('Lo que se hace (si no sale limpia)');
   function alCambiar(): void {
@@ -61,15 +63,19 @@ function evaluar(suyo: HTMLElement, { anio, borrador, conclusiones }: FirmQualit
   abrirCaja(suyo, {
     pregunta: `La evaluación de ${anio}`,
     texto: `${propone} (NIGC 1, párrafo 54). Si no sale limpia, van las acciones y se le avisa al equipo (párrafo 55).`,
-    ...{ boton: 'Guardar la evaluación', campos: [conclusion, fundamento, acciones] },
+    boton: 'Guardar la evaluación',
+    campos: [conclusion, fundamento, acciones],
     alGuardar() {
       const limpia = conclusion.valor() === 'a';
       if (!limpia && acciones.valor().length < 10)
         throw noSePudo('Si no sale limpia, escribe lo que se hace (NIGC 1, párrafo 55).');
       return mandar(
         {
-          ...{ tipo: 'evaluacion', anio, conclusion: conclusion.valor() },
-          ...{ fundamento: fundamento.valor(), acciones: limpia ? null : acciones.valor() },
+          tipo: 'evaluacion',
+          anio,
+          conclusion: conclusion.valor(),
+          fundamento: fundamento.valor(),
+          acciones: limpia ? null : acciones.valor(),
         },
         'evaluacion',
       );

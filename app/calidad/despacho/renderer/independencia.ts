@@ -14,7 +14,8 @@ function laMia({ anio, texto, mia }: Independencia): HTMLElement {
     preguntarAqui(
       caja,
       {
-        ...{ pregunta: `¿Confirmas tu independencia de ${anio}?`, boton: 'Confirmarla' },
+        pregunta: `¿Confirmas tu independencia de ${anio}?`,
+        boton: 'Confirmarla',
         texto:
           'Queda a tu nombre, con la fecha de la nube, en el registro del despacho. Si algo pudiera amenazarla, anótalo antes abajo, en las amenazas.',
       },

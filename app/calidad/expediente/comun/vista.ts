@@ -37,7 +37,8 @@ export function vistaExpediente({ expediente }: Datos): VistaDelExpediente | nul
         ? `Mientras nadie acepte ser responsable final u operativo del sistema de calidad, lo aprueba ${quienes}, desde su cuenta.`
         : `Lo aprueba ${quienes}, que responde por el sistema de calidad, desde su cuenta.`,
     aprobaciones: expediente.aprobaciones.filter(esRegistro).map(una => ({
-      ...{ fecha: diaEnLetra(una.fecha), version: palabra(una.version) },
+      fecha: diaEnLetra(una.fecha),
+      version: palabra(una.version),
       quien: palabra(una.quien) || NOMBRE_TITULAR,
       decision: una.decision === 'no_aprobada' ? una.decision : 'aprobada',
       conclusion: palabra(una.conclusion),

@@ -8,7 +8,10 @@ const VERSION = '0.1.0';
 
 const deSiempre = () => [
   {
-    ...{ fecha: '2026-06-12', version: '0.0.9', quien: LA_TITULAR, decision: 'aprobada' },
+    fecha: '2026-06-12',
+    version: '0.0.9',
+    quien: LA_TITULAR,
+    decision: 'aprobada',
     conclusion: 'Revisé lo que comparó con nuestro equipo en dos auditorías: llega a lo mismo.',
   },
 ];
@@ -24,8 +27,10 @@ export const foto = {
   /** Lo que la cuenta de cada quien dice de esto. */
   de: ({ titular }: AccountAnswer) => ({
     expediente: {
-      ...{ aprobaciones: foto.aprobaciones, quien_aprueba: [LA_TITULAR, 'Julián Ortega'] },
-      ...{ puede: titular === true, por_omision: false },
+      aprobaciones: foto.aprobaciones,
+      quien_aprueba: [LA_TITULAR, 'Julián Ortega'],
+      puede: titular === true,
+      por_omision: false,
     },
   }),
 };
@@ -35,7 +40,8 @@ export const ejemplo: Respuestas<typeof tabla> = {
     if (foto.falla) return { error: foto.falla };
     const ultima = foto.aprobaciones.findLast(({ version }) => version === VERSION);
     return {
-      ...{ estado: ultima?.decision ?? 'otra_version', version: VERSION },
+      estado: ultima?.decision ?? 'otra_version',
+      version: VERSION,
       texto: ultima
         ? `${LA_TITULAR} decidió sobre la ${VERSION} el 9 de noviembre de 2026.`
         : `Tu despacho aprobó la 0.0.9, y hoy usas la ${VERSION}. Falta que la apruebe ${LA_TITULAR} o Julián Ortega.`,
@@ -45,7 +51,11 @@ export const ejemplo: Respuestas<typeof tabla> = {
   expedienteWord: () => ({ cancelado: true }),
   aprobarExpediente({ version, decision, conclusion }: PorAprobar) {
     foto.aprobaciones.push({
-      ...{ fecha: '2026-11-09', version, quien: LA_TITULAR, decision, conclusion },
+      fecha: '2026-11-09',
+      version,
+      quien: LA_TITULAR,
+      decision,
+      conclusion,
     });
     return { ok: true };
   },

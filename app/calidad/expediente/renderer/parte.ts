@@ -105,7 +105,9 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
           'Queda en el registro del despacho con tu nombre, la fecha de la nube, la versión y tu conclusión, y no se borra. Si después cambias de opinión, se agrega otra.',
         boton: 'Guardar mi decisión',
         campo: 'Tu conclusión: qué revisaste del expediente y por qué la apruebas o todavía no',
-        ...{ alto: 3, largo: LARGO, partes: [elegida] },
+        alto: 3,
+        largo: LARGO,
+        partes: [elegida],
         falta: escrita =>
           escrita.replace(/\s+/g, ' ').trim().length < 20
             ? 'Escribe tu conclusión: qué revisaste y por qué la apruebas o todavía no.'

@@ -20,7 +20,8 @@ interface DeQuien {
 
 const textoONada = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
 const deQuien = (quien: unknown, desde: unknown): DeQuien => ({
-  ...{ quien: textoONada(quien), desde: diaEnLetra(desde) || null },
+  quien: textoONada(quien),
+  desde: diaEnLetra(desde) || null,
 });
 
 export const porCiento = (n: number): string =>
@@ -73,8 +74,11 @@ export function vistaParametros(politicas: Datos): VistaDeParametros | null {
   const { parametros, parametros_quien, parametros_desde } = politicas;
   const valores: Parametros = esRegistro(parametros) ? parametros : {};
   return {
-    ...{ valores, renglones: renglonesDe(valores) },
-    ...{ bases: BASES_GLOBAL, niveles: NIVELES_EJECUCION, sobre: SOBRE_TRIVIAL },
+    valores,
+    renglones: renglonesDe(valores),
+    bases: BASES_GLOBAL,
+    niveles: NIVELES_EJECUCION,
+    sobre: SOBRE_TRIVIAL,
     ...deQuien(parametros_quien, parametros_desde),
   };
 }
@@ -101,11 +105,15 @@ export function vistaPuntaje(
   const delDespacho = Object.keys(pesos).length > 0 || entero(suyo.alto) !== null;
   return {
     senales: deVaremo.senales.map(({ senal, peso, por_que }) => ({
-      ...{ senal, varemo: peso, porQue: por_que },
+      senal,
+      varemo: peso,
+      porQue: por_que,
       peso: (Object.hasOwn(pesos, senal) ? entero(pesos[senal]) : null) ?? peso,
     })),
     alto: entero(suyo.alto) ?? deVaremo.alto,
-    ...{ altoVaremo: deVaremo.alto, porQueAlto: deVaremo.por_que_alto ?? '', delDespacho },
+    altoVaremo: deVaremo.alto,
+    porQueAlto: deVaremo.por_que_alto ?? '',
+    delDespacho,
     ...(delDespacho
       ? deQuien(politicas.puntaje_quien, politicas.puntaje_desde)
       : { quien: null, desde: null }),
@@ -155,7 +163,8 @@ export function vistaReglas(
       aprobarPlaneacion: politicas.aprobar_planeacion,
       fijarVersion: politicas.fijar_version === true,
       filtrosPolizas: politicas.filtros_polizas !== false,
-      ...{ pasa: textoONada(politicas.pasa), puede },
+      pasa: textoONada(politicas.pasa),
+      puede,
       parametros: vistaParametros(politicas),
       puntaje: vistaPuntaje(politicas, pesos),
       ...deQuien(politicas.quien, politicas.desde),
@@ -168,7 +177,10 @@ export function vistaReglas(
             lista: frases.map(({ clave, titulo, texto }) => {
               const suya = Object.hasOwn(propias, clave) ? textoONada(propias[clave])?.trim() : '';
               return {
-                ...{ clave, titulo, deVaremo: texto, propia: Boolean(suya) },
+                clave,
+                titulo,
+                deVaremo: texto,
+                propia: Boolean(suya),
                 texto: suya || texto,
               };
             }),

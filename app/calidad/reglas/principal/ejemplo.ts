@@ -10,8 +10,15 @@ const HOY = '2026-11-09';
 const LA_TITULAR = 'Laura Medina';
 
 const deSiempre = (): Datos => ({
-  ...{ aprobar_planeacion: false, fijar_version: false, filtros_polizas: true, pasa: null },
-  ...{ desde: null, quien: null, frases: {}, parametros: null, puntaje: {} },
+  aprobar_planeacion: false,
+  fijar_version: false,
+  filtros_polizas: true,
+  pasa: null,
+  desde: null,
+  quien: null,
+  frases: {},
+  parametros: null,
+  puntaje: {},
 });
 
 /** Lo que una escena de fotos puede cambiar. */

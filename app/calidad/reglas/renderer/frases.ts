@@ -48,7 +48,9 @@ function filaDe(frase: Frase, { puede, alCambiar }: Cambios): HTMLElement {
   const cambiar = boton('boton-vidrio', 'Cambiarla', () => abrir());
   const volver = boton('boton-texto', 'Volver a la de Varemo', () =>
     preguntarYGuardar({
-      ...{ donde: fila, reemplaza: botones, cambio: { frases: { [clave]: null } } },
+      donde: fila,
+      reemplaza: botones,
+      cambio: { frases: { [clave]: null } },
       q: {
         pregunta: '¿Volver a la frase de Varemo?',
         boton: 'Volver a la de Varemo',
@@ -77,8 +79,12 @@ function filaDe(frase: Frase, { puede, alCambiar }: Cambios): HTMLElement {
         pregunta: `¿Cambiar “${titulo}”?`,
         texto:
           'Al guardarla, los papeles y la carta de observaciones de todas las auditorías del despacho la usan desde ahora. Sin nombres de clientes ni cifras: lo de cada papel va entre corchetes.',
-        ...{ boton: 'Guardarla', campo: `La frase: ${titulo}`, escrito: texto },
-        ...{ alto: 3, largo: LARGO, falta: loQueLeFalta },
+        boton: 'Guardarla',
+        campo: `La frase: ${titulo}`,
+        escrito: texto,
+        alto: 3,
+        largo: LARGO,
+        falta: loQueLeFalta,
       },
       async escrita => {
         await guardarReglas({ frases: { [clave]: escrita } });

@@ -209,7 +209,9 @@ export function parametrosDelDespacho(
     foco?.focus();
     if (!parametros) return;
     preguntarYGuardar({
-      ...{ donde: suya, reemplaza: pie, cambio: { parametros } },
+      donde: suya,
+      reemplaza: pie,
+      cambio: { parametros },
       q: {
         pregunta: '¿Guardar los porcentajes de tu despacho?',
         boton: 'Guardarlos',

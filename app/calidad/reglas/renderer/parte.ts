@@ -69,7 +69,9 @@ export function bloqueReglas(cuenta: Cuenta): Parte | null {
   decirLaUltima(reglas.quien, reglas.desde);
   const casillas = REGLAS.map(regla =>
     reglaDe({
-      ...{ ...regla, puede, prendida: prendidas[regla.clave] },
+      ...regla,
+      puede,
+      prendida: prendidas[regla.clave],
       alCambiar(quedaron, prendida) {
         // Otra persona pudo cambiar las demás mientras la hoja estaba abierta.
         for (const { clave, casilla } of casillas)

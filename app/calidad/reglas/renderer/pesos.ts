@@ -39,7 +39,12 @@ interface Renglon {
 const renglonesDe = ({ alto, altoVaremo, porQueAlto, senales }: VistaDePesos): Renglon[] => [
   { senal: null, nombre: ALTO, valor: alto, varemo: altoVaremo, porQue: porQueAlto, min: 1 },
   ...senales.map(({ senal, peso, varemo, porQue }) => ({
-    ...{ senal, nombre: conMayuscula(senal), valor: peso, varemo, porQue, min: 0 },
+    senal,
+    nombre: conMayuscula(senal),
+    valor: peso,
+    varemo,
+    porQue,
+    min: 0,
   })),
 ];
 
@@ -59,7 +64,12 @@ function deQuienSon({ delDespacho, quien, desde }: VistaDePesos): string {
 
 function campoPeso({ nombre, valor, varemo, min }: Renglon) {
   const numero = campoNumero({
-    ...{ etiqueta: nombre, lugar: String(varemo), valor, min, max: 100, paso: 5 },
+    etiqueta: nombre,
+    lugar: String(varemo),
+    valor,
+    min,
+    max: 100,
+    paso: 5,
   });
   const caja = con(
     nodo('div', 'pesos-renglon'),
@@ -124,12 +134,15 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
   const preguntar = (donde: HTMLElement, reemplaza: HTMLElement, puntaje: Pesos, texto: string) => {
     const sinPesos = Object.keys(puntaje).length === 0;
     preguntarYGuardar({
-      ...{ donde, reemplaza, cambio: { puntaje } },
+      donde,
+      reemplaza,
+      cambio: { puntaje },
       q: {
         pregunta: sinPesos
           ? '¿Volver a los pesos de Varemo?'
           : '¿Guardar los pesos de tu despacho?',
-        ...{ boton: sinPesos ? VOLVER : 'Guardarlos', texto },
+        boton: sinPesos ? VOLVER : 'Guardarlos',
+        texto,
       },
       alGuardar({ puntajeVista }) {
         if (FOTO) pesosGuardados = puntaje;

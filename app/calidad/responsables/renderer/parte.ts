@@ -56,7 +56,9 @@ function filaDe(papel: PapelConQuien, puede: boolean): HTMLElement {
   fila.dataset.papel = papel.clave;
   const cambiar = boton('boton-vidrio', papel.quien ? 'Cambiar' : 'Asignar', () =>
     elegirQuien({
-      ...{ papel, fila, cambiar },
+      papel,
+      fila,
+      cambiar,
       async alAsignar(dice) {
         await abrirCuentaEn(PERSONAS, '.responsables');
         const mensaje = $('#cuenta-cuerpo .responsables > .mensaje-campo');

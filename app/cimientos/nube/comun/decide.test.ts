@@ -5,7 +5,12 @@ import type { WhoAmI } from './registros.ts';
 
 const FIRMA = { persona_id: 'p1', nombre: 'Julián Ortega' };
 const yo = (personaId: string, rol: WhoAmI['rol'], mas: Partial<WhoAmI> = {}): WhoAmI => ({
-  ...{ personaId, rol, nombre: 'ANA SOLIS', porOmision: false, sinNube: false, titular: false },
+  personaId,
+  rol,
+  nombre: 'ANA SOLIS',
+  porOmision: false,
+  sinNube: false,
+  titular: false,
   ...mas,
 });
 

@@ -35,11 +35,20 @@ export function cuentaDeEjemplo(caso: CasoDeCuenta): CuentaLeida {
   const prendida = foto.copia ?? (caso !== 'titular' && caso !== 'persona');
   const [administra, esSocio] = [!invitada, caso === 'socio'];
   const datos: AccountAnswer = {
-    ...{ estado: 'activa', despacho: 'Despacho Ejemplo', titular: !invitada, administra },
-    ...{ nombre_titular: SOCIA.nombre, invita: administra, copia_socio: prendida },
-    ...{ copia_cambia: administra || esSocio, copia_auditorias: administra || esSocio },
-    ...{ ve_vistas: administra || esSocio, ve_todas: administra || esSocio },
-    ...{ rol: null, rol_por_omision: false, rol_asignado: null },
+    estado: 'activa',
+    despacho: 'Despacho Ejemplo',
+    titular: !invitada,
+    administra,
+    nombre_titular: SOCIA.nombre,
+    invita: administra,
+    copia_socio: prendida,
+    copia_cambia: administra || esSocio,
+    copia_auditorias: administra || esSocio,
+    ve_vistas: administra || esSocio,
+    ve_todas: administra || esSocio,
+    rol: null,
+    rol_por_omision: false,
+    rol_asignado: null,
     noche_actualizar: { desde: foto.noche ?? 3, por_omision: foto.noche === null },
     noche_puede: administra || esSocio,
   };

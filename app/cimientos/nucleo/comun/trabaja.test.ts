@@ -5,7 +5,9 @@ import { type LoQueTrabaja, quienTrabaja } from './trabaja.ts';
 test('quién trabaja se dice en palabras, con lo que le falta si sólo son papeles medidos', () => {
   const ahora = Date.now();
   const hace = (lleva: number, minutos: number | null, papel = 'Bancos') => ({
-    ...{ papel, minutos, inicio: new Date(ahora - lleva * 60_000).toISOString() },
+    papel,
+    minutos,
+    inicio: new Date(ahora - lleva * 60_000).toISOString(),
   });
   const casos: [LoQueTrabaja, lista: string, faltan: number | null, plural: boolean][] = [
     [{}, '', null, false],

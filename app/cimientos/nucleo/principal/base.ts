@@ -75,7 +75,10 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
     onedrive,
     ...programas,
     entorno: crearEntorno({
-      ...{ sistema, linux, interprete, frenado },
+      sistema,
+      linux,
+      interprete,
+      frenado,
       plan: () => estado.plan,
     }),
     casaVaremo: crearCasaVaremo(sistema, linux),

@@ -51,7 +51,9 @@ export const crearEscogerDonde =
   ({ escritorio, sistema }: Pick<Base, 'escritorio' | 'sistema'>) =>
   async ({ nombre, titulo }: Pick<Archivo, 'nombre' | 'titulo'>): Promise<Donde> => {
     const carpeta = await escritorio.elegirCarpeta({
-      ...{ titulo, boton: 'Guardar aquí', inicio: join(sistema.casa, 'Downloads') },
+      titulo,
+      boton: 'Guardar aquí',
+      inicio: join(sistema.casa, 'Downloads'),
     });
     if (!carpeta) return { cancelado: true };
     const ruta = await libre(carpeta, nombre).catch(() => null);

@@ -34,6 +34,7 @@ export async function alDecirQueSi<T extends object>(
 /** La copia que se ve, para decir de cuál es lo que se decide en ella; null si se ve una de esta compu. */
 export const enEstaCopia = () =>
   soloVer && {
-    ...{ empresa: soloVer.empresa, compu: soloVer.compu },
+    empresa: soloVer.empresa,
+    compu: soloVer.compu,
     ejercicio: String(visor?.ejercicio ?? ''),
   };

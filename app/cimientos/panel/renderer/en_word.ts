@@ -15,7 +15,9 @@ export async function enWord(
   const va = soloVer
     ? varemo.copiaEnWord({
         copia: { empresa: soloVer.empresa, compu: soloVer.compu, ejercicio },
-        ...{ nombre, texto: texto ?? '', empresa },
+        nombre,
+        texto: texto ?? '',
+        empresa,
       })
     : deLaAbierta();
   return va.catch(() => ({ error: 'No se pudo armar el Word.' }));

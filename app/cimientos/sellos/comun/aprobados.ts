@@ -138,7 +138,8 @@ export function contarAprobados(
       .filter(Boolean)
       .join(' ');
     return {
-      ...{ ...queda, aprobacion: { ...suya.aprobacion } },
+      ...queda,
+      aprobacion: { ...suya.aprobacion },
       ...(dicha && { nota: dicha }),
       ...(duda && { sin_comprobar: true }),
     };

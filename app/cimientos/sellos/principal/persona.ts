@@ -22,7 +22,10 @@ export interface Persona {
 }
 
 const suCuenta = ({ personaId: id, nombre, rol, titular, administra }: WhoAmI) => ({
-  ...{ id, nombre, rol, titular },
+  id,
+  nombre,
+  rol,
+  titular,
   ...(administra && { administra }),
 });
 

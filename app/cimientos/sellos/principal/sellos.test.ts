@@ -30,7 +30,10 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   mkdirSync(en('.'));
   const fecha = '2026-10-09T18:00:00.000Z';
   const papeles = Array.from({ length: 400 }, (_, n) => ({
-    ...{ rubro: '500', nombre: `Conciliación ${n}`, corrida: `c${n}`, desde: fecha },
+    rubro: '500',
+    nombre: `Conciliación ${n}`,
+    corrida: `c${n}`,
+    desde: fecha,
     ...(n % 7 === 0
       ? { estado: 'listo', primera_firma: { quien: 'Ana', fecha } }
       : { estado: 'revisado', nota: `Lo aprobó ${n}`, aprobacion: { fecha, quien: 'Ana' } }),

@@ -5,8 +5,12 @@ import { confirmar, datosClientes } from './privacidad.ts';
 
 const con = (plan: string | null, metodo = 'claude.ai', cuenta: string | null = 'una') =>
   ({
-    ...{ instalado: true, version: '2.1.310 (Claude Code)', conectado: true },
-    ...{ metodo, plan, cuenta },
+    instalado: true,
+    version: '2.1.310 (Claude Code)',
+    conectado: true,
+    metodo,
+    plan,
+    cuenta,
   }) as ClaudeCodeStatus;
 
 test('una cuenta personal confirma su privacidad, y tres meses después se le vuelve a preguntar', () => {

@@ -7,8 +7,12 @@ import type { ClaudeAccountView } from '../comun/cuenta.ts';
 import { crearCambio } from './cambio.ts';
 
 const CONECTADA: ClaudeCodeStatus = {
-  ...{ instalado: true, version: '2.1.310 (Claude Code)', conectado: true },
-  ...{ metodo: 'claude.ai', plan: 'max', cuenta: 'una' },
+  instalado: true,
+  version: '2.1.310 (Claude Code)',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan: 'max',
+  cuenta: 'una',
 };
 
 /** Cada paso queda apuntado; con «detenida», los que pasaron con la fila sin arrancar papeles. */

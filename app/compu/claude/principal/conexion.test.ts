@@ -25,7 +25,9 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   const leidas: unknown[] = [];
   let portapapeles = 'el saldo de un cliente';
   const { entrar, pegarCodigo, abrirPaginaCodigo } = crearConexion({
-    ...{ estado, linux, sistema },
+    estado,
+    linux,
+    sistema,
     entorno: () => ({ CLAUDE_CONFIG_DIR: join(casa, 'config') }),
     escritorio: {
       abrirConSuPrograma: async que => abiertas.push(que) > 0,

@@ -10,8 +10,12 @@ import { quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { vista } from '../comun/cuenta.ts';
 
 const con = (plan: string, cuenta = plan): ClaudeCodeStatus => ({
-  ...{ instalado: true, version: '2.1.310 (Claude Code)', conectado: true },
-  ...{ metodo: 'claude.ai', plan, cuenta },
+  instalado: true,
+  version: '2.1.310 (Claude Code)',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan,
+  cuenta,
 });
 const SIN_CUENTA = { ...con('max'), conectado: false, metodo: null, plan: null, cuenta: null };
 

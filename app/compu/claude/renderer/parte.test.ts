@@ -6,16 +6,23 @@ import { quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { vista } from '../comun/cuenta.ts';
 
 const e: ClaudeCodeStatus = {
-  ...{ instalado: true, version: '2.1.310 (Claude Code)', conectado: true },
-  ...{ metodo: 'claude.ai', plan: 'team', cuenta: 'una' },
+  instalado: true,
+  version: '2.1.310 (Claude Code)',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan: 'team',
+  cuenta: 'una',
 };
 
 test('cambiar de cuenta vuelve a preguntar si algo empezó a trabajar, y se puede dejar de esperar', async t => {
   const compu = { trabaja: {}, espera: false };
   const suVista = () =>
     vista({
-      ...{ e, plan: null, privacidad: {} },
-      ...{ trabaja: quienTrabaja(compu.trabaja), espera: compu.espera },
+      e,
+      plan: null,
+      privacidad: {},
+      trabaja: quienTrabaja(compu.trabaja),
+      espera: compu.espera,
     });
   const pedido: string[] = [];
   const pagina = await abrirTodo({

@@ -4,8 +4,12 @@ import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_
 import { destino, type LoQueSeSabe } from './destino.ts';
 
 const cuenta = (plan: string, conectado = true): ClaudeCodeStatus => ({
-  ...{ instalado: true, version: '2', metodo: 'claude.ai', cuenta: 'org-1' },
-  ...{ plan, conectado },
+  instalado: true,
+  version: '2',
+  metodo: 'claude.ai',
+  cuenta: 'org-1',
+  plan,
+  conectado,
 });
 const ABIERTA = { sale: true, completo: false, aviso: null };
 const DEJADA = { ...ABIERTA, aviso: { texto: 'Primeros pasos · 1 de 4', detalle: '' } };

@@ -8,8 +8,12 @@ import type { MarcasDeGuia } from '../../guia/comun/puente.ts';
 import type { PrimerosPasos } from '../comun/registro.ts';
 
 const cuenta = (plan: string): ClaudeCodeStatus => ({
-  ...{ instalado: true, version: '2', conectado: true },
-  ...{ metodo: 'claude.ai', plan, cuenta: 'org-1' },
+  instalado: true,
+  version: '2',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan,
+  cuenta: 'org-1',
 });
 const NUNCA = new Promise(() => {});
 
@@ -30,8 +34,15 @@ let compu = nueva();
 
 function guia(): EstadoDeGuia {
   const hechos: Hechos = {
-    ...{ windows: false, linuxListo: true, conectada: true, despacho: true, avisos: false },
-    ...{ administra: false, copia: false, invitada: false, socio: false },
+    windows: false,
+    linuxListo: true,
+    conectada: true,
+    despacho: true,
+    avisos: false,
+    administra: false,
+    copia: false,
+    invitada: false,
+    socio: false,
     prueba: ['pendiente', 'elaborando', 'listo'][compu.pruebas] as Hechos['prueba'],
     auditorias: compu.suyas.length,
   };
@@ -42,14 +53,12 @@ function guia(): EstadoDeGuia {
     aviso: aviso(va, {
       ...(compu.registro.despues !== undefined && { despues: compu.registro.despues }),
     }),
-    ...{
-      sinNia: false,
-      sinNif: false,
-      soloRevisa: false,
-      despacho: null,
-      cuenta: null,
-      tuyo: null,
-    },
+    sinNia: false,
+    sinNif: false,
+    soloRevisa: false,
+    despacho: null,
+    cuenta: null,
+    tuyo: null,
     prueba: { estado: hechos.prueba, texto: null, trabajo: null, espera: null },
   };
 }

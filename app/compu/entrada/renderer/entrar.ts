@@ -134,8 +134,15 @@ export async function entrar(): Promise<void> {
     if (!vigente()) return;
     clearTimeout(tope);
     const a = destino({
-      ...{ yaVio, guia: suGuia, linuxFalta: faltaLinux(linux), e, privacidad },
-      ...{ sinCuenta, veCopias, sinAcceso, hayAuditorias: hay },
+      yaVio,
+      guia: suGuia,
+      linuxFalta: faltaLinux(linux),
+      e,
+      privacidad,
+      sinCuenta,
+      veCopias,
+      sinAcceso,
+      hayAuditorias: hay,
     });
     // Que Claude Code no alcance a contestar no es no tener cuenta: en el panel se sigue preguntando.
     await ir(!e && a.a === 'conexion' ? { a: 'dejada' } : a, linux);

@@ -35,9 +35,17 @@ function medirWindows(listo: boolean, mas: Partial<Sistema> = {}) {
 }
 
 const PROBADA = {
-  ...{ hipervisor: true, firmware: false, arquitectura: 9, tipo: 2, memoria: 17179869184 },
-  ...{ procesador: 'Intel', fabricanteProcesador: 'Intel', marca: 'HP', modelo: 'ProBook' },
-  ...{ sistema: 'Microsoft Windows 11 Pro', antivirus: 'Protección ESET' },
+  hipervisor: true,
+  firmware: false,
+  arquitectura: 9,
+  tipo: 2,
+  memoria: 17179869184,
+  procesador: 'Intel',
+  fabricanteProcesador: 'Intel',
+  marca: 'HP',
+  modelo: 'ProBook',
+  sistema: 'Microsoft Windows 11 Pro',
+  antivirus: 'Protección ESET',
 };
 
 test('en Windows sin Linux se pregunta todo; con Linux listo y memoria, nada', async () => {

@@ -99,7 +99,12 @@ export function crearMedir(piezas: PiezasDeMedir) {
     ]);
     const faltanArchivos = archivos !== null && archivos.length > 0;
     const medido: LoMedido = {
-      ...{ plataforma, memoria: sistema.memoria, libre, version, linuxListo, sonda },
+      plataforma,
+      memoria: sistema.memoria,
+      libre,
+      version,
+      linuxListo,
+      sonda,
       dias: diasEncendida(),
       ...(python !== undefined && { python }),
       enAplicaciones: enAplicaciones(sistema),

@@ -60,7 +60,10 @@ test('pasarla a Aplicaciones no pierde la que había ni toca una que está abier
   writeFileSync(join(vieja, 'vieja'), '');
   const mover = (deja = true, aqui = sistema) =>
     crearMover({
-      ...{ sistema: aqui, correr, aplicaciones, alAcabar: () => {} },
+      sistema: aqui,
+      correr,
+      aplicaciones,
+      alAcabar: () => {},
       salida: { confirmarSalida: async () => deja, salirYa() {} },
     })();
 

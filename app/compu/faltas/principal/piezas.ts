@@ -58,7 +58,9 @@ export function crearPiezas(piezas: Piezas) {
       python,
       otroPython: sistema.plataforma === 'darwin' && esArchivo(PYTHON_MAC),
       claude: deClaude,
-      ...{ libreoffice, poppler, tesseract },
+      libreoffice,
+      poppler,
+      tesseract,
       linuxListo: linux?.listo ?? false,
       antivirus: antivirus ?? (esWindows ? await sondaAntivirus(sistema) : null),
     };

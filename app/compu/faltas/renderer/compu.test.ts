@@ -5,16 +5,36 @@ import { GB, type LoMedido, revisar } from '../comun/revisar.ts';
 import type { ComputerCheck } from '../comun/revision.ts';
 
 const MAC: LoMedido = {
-  ...{ plataforma: 'darwin', version: '14.6.1', memoria: 16 * GB, libre: 120 * GB },
-  ...{ linuxListo: true, sonda: null, dias: 1, enAplicaciones: true },
-  ...{ archivos: [], antivirus: [], paquetes: null, pausa: null },
+  plataforma: 'darwin',
+  version: '14.6.1',
+  memoria: 16 * GB,
+  libre: 120 * GB,
+  linuxListo: true,
+  sonda: null,
+  dias: 1,
+  enAplicaciones: true,
+  archivos: [],
+  antivirus: [],
+  paquetes: null,
+  pausa: null,
 };
 const WINDOWS: LoMedido = {
-  ...{ ...MAC, plataforma: 'win32', version: '10.0.22631', linuxListo: false },
+  ...MAC,
+  plataforma: 'win32',
+  version: '10.0.22631',
+  linuxListo: false,
   sonda: {
-    ...{ hipervisor: false, firmware: false, arquitectura: 9, tipo: 2, memoria: 16 * GB },
-    ...{ procesador: 'Intel', fabricanteProcesador: 'Intel', marca: 'Dell Inc.', modelo: 'X' },
-    ...{ sistema: 'Windows 11', antivirus: '' },
+    hipervisor: false,
+    firmware: false,
+    arquitectura: 9,
+    tipo: 2,
+    memoria: 16 * GB,
+    procesador: 'Intel',
+    fabricanteProcesador: 'Intel',
+    marca: 'Dell Inc.',
+    modelo: 'X',
+    sistema: 'Windows 11',
+    antivirus: '',
   },
 };
 

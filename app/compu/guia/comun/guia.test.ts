@@ -7,9 +7,17 @@ import { aviso, type Hechos, pasos, textoPrueba } from './pasos.ts';
 import { delEncargado, delSocio, loTuyo } from './tuyo.ts';
 
 const NUEVA: Hechos = {
-  ...{ windows: false, linuxListo: true, conectada: false, despacho: false },
-  ...{ prueba: 'pendiente', auditorias: 0, avisos: false },
-  ...{ administra: false, copia: false, invitada: false, socio: false },
+  windows: false,
+  linuxListo: true,
+  conectada: false,
+  despacho: false,
+  prueba: 'pendiente',
+  auditorias: 0,
+  avisos: false,
+  administra: false,
+  copia: false,
+  invitada: false,
+  socio: false,
 };
 
 test('cada quien ve los pasos que le tocan, y el que sigue', () => {

@@ -150,7 +150,11 @@ export function pasos(hechos: Hechos, { pasos: saltados = {} }: PrimerosPasos): 
       // Sin Linux no se puede trabajar: ese paso nunca se salta.
       const saltado = id !== 'linux' && saltados[id] === 'saltado';
       return {
-        ...{ id, titulo, texto, boton, ...(como?.(hechos) || {}) },
+        id,
+        titulo,
+        texto,
+        boton,
+        ...(como?.(hechos) || {}),
         estado: yaEsta ? 'hecho' : saltado ? 'saltado' : 'falta',
         ...(!yaEsta && { bloqueo: bloqueo(id, hechos) }),
         ...(id === 'prueba' &&

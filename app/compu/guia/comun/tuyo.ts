@@ -138,7 +138,10 @@ export function loTuyo({ socio, encargado, registro }: LoQueSeSabe): LoTuyoState
   const detalle = DETALLES[modo][socio.todas ? 0 : 1];
   return {
     ...cuenta,
-    ...{ modo, titulo, detalle, cerrado },
+    modo,
+    titulo,
+    detalle,
+    cerrado,
     aviso: cuenta.completo || cerrado ? null : { texto: cuantosVan(titulo, cuenta), detalle },
   };
 }

@@ -183,8 +183,12 @@ export function crearGuia(piezas: Piezas) {
     const record = await anotar(visto);
     const estado = visto.va.estado ?? (record.pruebaLista ? 'listo' : 'pendiente');
     const hechos: Hechos = {
-      ...{ windows: linux.activo(), linuxListo: visto.linuxListo, auditorias: suyas },
-      ...{ conectada, despacho: conNube, prueba: estado },
+      windows: linux.activo(),
+      linuxListo: visto.linuxListo,
+      auditorias: suyas,
+      conectada,
+      despacho: conNube,
+      prueba: estado,
       avisos: record.avisos !== undefined,
       administra: datos?.administra ?? (datos ? datos.titular !== false : false),
       copia: datos?.copia_socio === true,

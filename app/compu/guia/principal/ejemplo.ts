@@ -12,9 +12,17 @@ import { type DelEncargado, type DelSocio, loTuyo } from '../comun/tuyo.ts';
 import { conSusMarcas } from './tuyo.ts';
 
 const NUEVA: Hechos = {
-  ...{ windows: false, linuxListo: true, conectada: false, despacho: false },
-  ...{ prueba: 'pendiente', auditorias: 0, avisos: false },
-  ...{ administra: false, copia: false, invitada: false, socio: false },
+  windows: false,
+  linuxListo: true,
+  conectada: false,
+  despacho: false,
+  prueba: 'pendiente',
+  auditorias: 0,
+  avisos: false,
+  administra: false,
+  copia: false,
+  invitada: false,
+  socio: false,
 };
 const CON_CUENTA: Hechos = { ...NUEVA, conectada: true, despacho: true };
 
@@ -47,7 +55,10 @@ const tuyo = (): LoTuyoState | null =>
   loTuyo({
     socio: { ve: !!foto.socio, decide: true, todas: true, celular: false, ...foto.socio },
     encargado: {
-      ...{ lleva: !!foto.encargado, sinElegir: false, conNube: true, hayAbierta: true },
+      lleva: !!foto.encargado,
+      sinElegir: false,
+      conNube: true,
+      hayAbierta: true,
       ...foto.encargado,
     },
     registro: foto.marcas,
@@ -73,7 +84,9 @@ function estado(): EstadoDeGuia {
     ...guia,
     sale: foto.momento !== null,
     aviso: aviso(guia, foto.marcas),
-    ...{ sinNia: foto.sinNia, sinNif: false, soloRevisa: soloRevisa(hechos) },
+    sinNia: foto.sinNia,
+    sinNif: false,
+    soloRevisa: soloRevisa(hechos),
     prueba: {
       estado: hechos.prueba,
       texto: textoPrueba(hechos.prueba, { minutos: 2.4 }),

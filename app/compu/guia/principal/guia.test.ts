@@ -14,8 +14,12 @@ import { crearGuia } from './crear.ts';
 import { queCumplen } from './tuyo.ts';
 
 const CUENTA: ClaudeCodeStatus = {
-  ...{ instalado: true, version: '2', conectado: true },
-  ...{ metodo: 'claude.ai', plan: 'team', cuenta: 'org-1' },
+  instalado: true,
+  version: '2',
+  conectado: true,
+  metodo: 'claude.ai',
+  plan: 'team',
+  cuenta: 'org-1',
 };
 
 function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
@@ -46,7 +50,9 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
     // biome-ignore lint/suspicious/noExplicitAny: de la ventana sólo se usa lo que dice
     estado: { ...crearEstado(), ventana: { decir } as any },
     abierta: () => null,
-    ...{ privacidad: null, describirCuenta: null, librosQueFaltan: null },
+    privacidad: null,
+    describirCuenta: null,
+    librosQueFaltan: null,
     auditorias: async () => ({
       actual: null,
       // biome-ignore lint/suspicious/noExplicitAny: de cada una sólo cuenta si está y si es de prueba

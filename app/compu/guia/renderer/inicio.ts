@@ -190,7 +190,9 @@ export function pintarInicio(actual: EstadoDeGuia): void {
   const renglones = actual.pasos.map((paso, i) => {
     const dicho = dichos.get(paso.id);
     return {
-      ...{ paso, numero: i + 1, prueba: paso.id === 'prueba' ? actual.prueba : null },
+      paso,
+      numero: i + 1,
+      prueba: paso.id === 'prueba' ? actual.prueba : null,
       ...(paso.id === 'despacho' && { pegando, libros: [actual.sinNia, actual.sinNif] }),
       detalle: dicho?.texto ?? detalleDe(paso, actual),
       falla: dicho?.falla === true,

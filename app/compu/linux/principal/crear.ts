@@ -33,7 +33,11 @@ interface Piezas {
 }
 
 const SIN_LINUX: EstadoDeLinux = {
-  ...{ activo: false, listo: true, pendiente: null, corriendo: false, avance: null },
+  activo: false,
+  listo: true,
+  pendiente: null,
+  corriendo: false,
+  avance: null,
 };
 
 const FALTA_REINICIAR =
@@ -95,7 +99,9 @@ export function crearPreparacion(piezas: Piezas) {
   async function hacer(): Promise<PreparacionDeLinux> {
     await marcar('preparando');
     const fin = await correrPreparacion({
-      ...{ sistema, bitacora, distro: linux.DISTRO },
+      sistema,
+      bitacora,
+      distro: linux.DISTRO,
       alAvanzar(avance) {
         ultimo = avance;
         avisar(estado, tabla.alAvanceLinux, avance);

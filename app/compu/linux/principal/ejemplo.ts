@@ -6,7 +6,11 @@ import type { EstadoDeLinux, linux } from '../comun/puente.ts';
 /** Una compu sin Windows; una escena puede poner otra. */
 export const foto = {
   estado: {
-    ...{ activo: false, listo: true, pendiente: null, corriendo: false, avance: null },
+    activo: false,
+    listo: true,
+    pendiente: null,
+    corriendo: false,
+    avance: null,
   } as EstadoDeLinux,
 };
 

@@ -50,7 +50,9 @@ function compu() {
       detached: true,
       env: {
         PATH: `${programas}:${process.env.PATH}`,
-        ...{ AQUI: aqui, TMPDIR: aqui, VAREMO_REQUISITOS: '/mnt/c/mis cosas/requirements.txt' },
+        AQUI: aqui,
+        TMPDIR: aqui,
+        VAREMO_REQUISITOS: '/mnt/c/mis cosas/requirements.txt',
       },
     });
     abiertos.push(hijo);

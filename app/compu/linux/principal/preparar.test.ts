@@ -33,13 +33,21 @@ function compu({ alFrente = false, uid = '0' } = {}) {
   let arranque = 0;
   const abrir = () =>
     crearPreparacion({
-      ...{ linux, estado, arranque: () => arranque },
+      linux,
+      estado,
+      arranque: () => arranque,
       sistema: { ...windows.sistema, datos, recursos, instalada: true },
       escritorio: { abrirConSuPrograma: async () => true },
       notificar: ({ titulo }) => avisos.push(titulo),
     });
   return {
-    ...{ ...windows, datos, recursos, avances, avisos, abrir, programa },
+    ...windows,
+    datos,
+    recursos,
+    avances,
+    avisos,
+    abrir,
+    programa,
     powershell: (texto: string) => programa('WindowsPowerShell/v1.0/powershell.exe', texto),
     reinicia: () => {
       arranque = Date.now() + 1000;
@@ -70,7 +78,9 @@ test('prepara una sola vez para todos, dice en qué va y al acabar Linux está l
   assert.deepEqual(avances, [
     { paso: 1, texto: 'Paso 1 de 7: activar Linux en Windows', permiso: true },
     ...Array(2).fill({
-      ...{ paso: 4, texto: 'Paso 4 de 7: los programas de los papeles', permiso: false },
+      paso: 4,
+      texto: 'Paso 4 de 7: los programas de los papeles',
+      permiso: false,
     }),
   ]);
   assert.equal(preparandoLinux(), true);

@@ -28,7 +28,10 @@ const SIN_ARRANCAR: ComputerFault = {
   titulo: 'Linux no pudo arrancar',
   texto:
     'Windows dice que falta la virtualización del procesador (o la “Plataforma de máquina virtual”). Sin ella, Linux no arranca.',
-  ...{ haz: [], revisar: true, bloquea: false, aviso: false },
+  haz: [],
+  revisar: true,
+  bloquea: false,
+  aviso: false,
 };
 
 let actual: EstadoDeLinux | null = null;

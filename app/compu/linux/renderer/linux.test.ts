@@ -5,7 +5,11 @@ import type { VistaPaquetes } from '../../paquetes/comun/puente.ts';
 import type { EstadoDeLinux, PreparacionDeLinux } from '../comun/puente.ts';
 
 const SIN_LINUX: EstadoDeLinux = {
-  ...{ activo: true, listo: false, pendiente: null, corriendo: false, avance: null },
+  activo: true,
+  listo: false,
+  pendiente: null,
+  corriendo: false,
+  avance: null,
 };
 const falta = (clave: string) => ({ clave, titulo: clave, texto: '', haz: [], revisar: true });
 

@@ -77,7 +77,9 @@ export function crearPaquetes(piezas: Piezas) {
   async function pasar(): Promise<void> {
     if (preparandoLinux?.() || !(await linux.revisar())) return;
     const fin = await ponerAlDia({
-      ...{ requisitos: await readFile(ruta, 'utf8'), ruta, correr },
+      requisitos: await readFile(ruta, 'utf8'),
+      ruta,
+      correr,
       alEmpezar(cuales) {
         va = 'instalando';
         pendientes = cuales;

@@ -65,7 +65,9 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
   estado.ventana = { decir: (_: string, vista: VistaPaquetes) => dichas.push(vista) } as never;
   const { revisarPaquetes, faltaPaquetes } = crearPaquetes({
     preparandoLinux: null,
-    ...{ linux, estado, sistema: { ...sistema, recursos } },
+    linux,
+    estado,
+    sistema: { ...sistema, recursos },
     anotar: texto => bitacora.push(texto),
   });
 
@@ -102,7 +104,9 @@ test('en la Mac se comparan los que trae la aplicación con su Python', async ()
   writeFileSync(join(casa, 'plugin/requirements.txt'), 'openpyxl\n');
   const { faltaPaquetes } = crearPaquetes({
     preparandoLinux: null,
-    ...{ linux, estado: crearEstado(), anotar: () => {} },
+    linux,
+    estado: crearEstado(),
+    anotar: () => {},
     sistema: { ...sistema, plataforma: 'darwin', instalada: true, recursos: casa },
   });
   const python = { version: '3.14.0', certificados: null, adentro: true, ruta: '' };

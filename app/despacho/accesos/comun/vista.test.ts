@@ -18,7 +18,9 @@ const ver = (leido: LecturaDeUna, abrioAqui = false) =>
     'e',
     {
       eventos: abrioAqui ? [{ que: 'abrio', empresa: 'e', compu: 'yo', cuando: fecha }] : [],
-      ...{ envio: null, compu: 'yo', nombre: 'rosa' },
+      envio: null,
+      compu: 'yo',
+      nombre: 'rosa',
     },
     HOY,
   );

@@ -69,7 +69,9 @@ function diasDesde(desde: string | undefined, ahora: number): number | null {
 function filaPorBorrar(copia: CopiaPorBorrar, ahora: number): FilaPorBorrar {
   const compu = copia.nombre_compu ? `“${copia.nombre_compu}”` : 'su compu';
   return {
-    ...{ quien: quienFue(copia), compu, dias: diasDesde(copia.desde, ahora) },
+    quien: quienFue(copia),
+    compu,
+    dias: diasDesde(copia.desde, ahora),
     que: `perdió el acceso y su copia sigue en ${compu}`,
     detalle: 'Se borra sola en cuanto esa compu se conecte a internet.',
   };
@@ -88,7 +90,10 @@ export function porBorrarEnTeEspera(copias: readonly FilaPorBorrar[]): EsperaPor
       ? `${una.quien} perdió el acceso ${hace} y su copia sigue en ${una.compu}: se borra sola cuando esa compu se conecte. Si ya no se va a conectar, hay que borrarla a mano.`
       : `${n} copias siguen en la compu de quien perdió el acceso, la más vieja ${hace}: se borran solas cuando esas compus se conecten. Si alguna ya no se va a conectar, hay que borrarla a mano.`;
   return {
-    ...{ clave: 'porBorrar', tono: 'warn', n, detalle },
+    clave: 'porBorrar',
+    tono: 'warn',
+    n,
+    detalle,
     titulo: n === 1 ? 'Copia por borrar' : 'Copias por borrar',
     boton: n === 1 ? 'Verla' : 'Verlas',
   };
@@ -126,14 +131,20 @@ export function vista(
     una => !una.empresa || una.empresa === empresa,
   );
   const deAqui = eventos.map(({ cuando, ...uno }) => ({
-    ...{ ...uno, fecha: cuando, nombre: nombre || 'Esta compu', desde: 'compu', porMandar: true },
+    ...uno,
+    fecha: cuando,
+    nombre: nombre || 'Esta compu',
+    desde: 'compu',
+    porMandar: true,
     ...(compu && { en: compu }),
   }));
   const todos: (Acceso & { porMandar?: boolean })[] = [...deAqui, ...suyos];
   const momento = ({ fecha = '' }: Acceso) => fecha;
   todos.sort((a, b) => (momento(a) < momento(b) ? 1 : momento(a) > momento(b) ? -1 : 0));
   const filas = todos.map(una => ({
-    ...{ quien: quienFue(una), que: queHizo(una), borro: una.que === 'borro' },
+    quien: quienFue(una),
+    que: queHizo(una),
+    borro: una.que === 'borro',
     detalle: conMayuscula(
       [deDonde(una, compu), cuandoEnLetra(una.fecha, ahora)].filter(Boolean).join(' · '),
     ),
@@ -146,7 +157,8 @@ export function vista(
   const como = leido.sinRed ? 'sin_red' : (envio ?? 'espera');
   const copias = plural(porBorrar.length, 'copia por borrar', 'copias por borrar');
   return {
-    ...{ filas, porBorrar },
+    filas,
+    porBorrar,
     cuenta: error !== null && filas.length === 0 ? '' : String(filas.length),
     detalle: porBorrar.length > 0 ? copias : null,
     nota:
@@ -165,7 +177,10 @@ export function conLoUltimo(nueva: AccesosDeUna, antes: AccesosDeUna | null): Ac
   if (nueva.error === null || !antes || mandados.length === 0) return nueva;
   const filas = [...nueva.filas.filter(({ porMandar }) => porMandar), ...mandados];
   return {
-    ...{ ...antes, filas, cuenta: String(filas.length), porMandar: nueva.porMandar },
+    ...antes,
+    filas,
+    cuenta: String(filas.length),
+    porMandar: nueva.porMandar,
     error: `${nueva.error} Abajo, lo último que se trajo.`,
   };
 }

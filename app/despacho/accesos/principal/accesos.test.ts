@@ -21,11 +21,9 @@ let ahora = Date.now();
 const { carpeta, llave, cifrado, ids, pedir } = await crearGente(() => ahora);
 const norte = huellaDe(llave, 'empresa', plano('Norte'));
 const ALTAS: Record<string, Alta> = {
-  ...{ '/norte': { empresa: 'Norte, S.A.', identidad: 'Norte' } },
-  ...{
-    '/prueba': { empresa: 'De prueba', prueba: true },
-    '/ejemplo': { empresa: 'E', ejemplo: true },
-  },
+  '/norte': { empresa: 'Norte, S.A.', identidad: 'Norte' },
+  '/prueba': { empresa: 'De prueba', prueba: true },
+  '/ejemplo': { empresa: 'E', ejemplo: true },
 };
 const NORTE = comoTrabajo('/norte');
 

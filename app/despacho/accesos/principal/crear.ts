@@ -179,7 +179,8 @@ export function crearAccesos(piezas: Piezas) {
       leido,
       empresa,
       {
-        ...{ eventos: suyos, compu: miHuellaCompu(config) },
+        eventos: suyos,
+        compu: miHuellaCompu(config),
         nombre: yo?.nombre ?? (await miNombre(nube.archivoNube())),
         // Si esta lectura llegó, sí hay internet.
         envio: envio === 'sin_red' && !leido.error ? null : envio,

@@ -38,19 +38,31 @@ const deLaAbierta = (): Acceso[] => {
   const suya = { empresa: DE_AQUI, compu: LA_QUE_LA_LLEVA, desde: 'compu' };
   return [
     {
-      ...{ ...suya, fecha: hace(2), nombre: 'María Fernanda Castañeda de la Garza', que: 'abrio' },
-      ...{ en: OTRA, nombre_compu: 'MacBook de María Fernanda' },
+      ...suya,
+      fecha: hace(2),
+      nombre: 'María Fernanda Castañeda de la Garza',
+      que: 'abrio',
+      en: OTRA,
+      nombre_compu: 'MacBook de María Fernanda',
     },
     {
-      ...{ ...suya, fecha: hace(5), nombre: 'Luis Mora', que: 'abrio' },
-      ...{ en: LA_QUE_LA_LLEVA, nombre_compu: 'Compu de Luis' },
+      ...suya,
+      fecha: hace(5),
+      nombre: 'Luis Mora',
+      que: 'abrio',
+      en: LA_QUE_LA_LLEVA,
+      nombre_compu: 'Compu de Luis',
     },
     { ...suya, fecha: hace(20), nombre: 'Julián Ortega', que: 'copia', desde: 'celular' },
     { ...suya, fecha: hace(27), nombre: 'Ramón Quiroga', que: 'borro', en: OTRA },
     { ...suya, fecha: hace(46), nombre: 'Julián Ortega', que: 'decision', en: OTRA },
     ...Array.from({ length: foto.otras }, (_, i) => ({
-      ...{ ...suya, fecha: hace(70 + 24 * i), nombre: 'Luis Mora', que: 'abrio' },
-      ...{ en: LA_QUE_LA_LLEVA, nombre_compu: 'Compu de Luis' },
+      ...suya,
+      fecha: hace(70 + 24 * i),
+      nombre: 'Luis Mora',
+      que: 'abrio',
+      en: LA_QUE_LA_LLEVA,
+      nombre_compu: 'Compu de Luis',
     })),
   ];
 };
@@ -60,12 +72,14 @@ function leido(): LecturaDeUna {
   if (foto.caso === 'primera-vez') return { noPuede: true, noEsTuya: true };
   if (foto.caso === 'sin-red')
     return {
-      ...{ error: 'No se pudo leer quién la abrió: no hay conexión con la nube', sinRed: true },
+      error: 'No se pudo leer quién la abrió: no hay conexión con la nube',
+      sinRed: true,
     };
   if (foto.caso === 'nadie') return { datos: { accesos: [] } };
   const { copiaDesde } = foto;
   const copia = copiaDesde !== null && {
-    ...{ nombre: 'Ramón Quiroga', nombre_compu: 'Compu de Ramón' },
+    nombre: 'Ramón Quiroga',
+    nombre_compu: 'Compu de Ramón',
     desde: iso(new Date(Date.now() - copiaDesde * 24 * HORA)),
   };
   return { datos: { accesos: deLaAbierta(), por_borrar: copia ? [copia] : [] } };
@@ -76,7 +90,11 @@ const deTodas = (): Acceso[] => [
   { fecha: hace(1), quien: 'p1', nombre: 'Ana Solís', empresa: DE_AQUI, que: 'abrio' },
   { fecha: hace(3), quien: 'p2', nombre: 'Julián Ortega', empresa: SEGUNDA, que: 'copia' },
   {
-    ...{ fecha: hace(8), quien: 'p2', nombre: 'Julián Ortega', empresa: DE_AQUI, que: 'papel' },
+    fecha: hace(8),
+    quien: 'p2',
+    nombre: 'Julián Ortega',
+    empresa: DE_AQUI,
+    que: 'papel',
     desde: 'celular',
   },
   { fecha: hace(26), quien: 'p1', nombre: 'Ana Solís', empresa: DE_AQUI, que: 'copia' },
@@ -86,8 +104,10 @@ const deTodas = (): Acceso[] => [
 function deUna() {
   const apertura = { que: 'abrio', empresa: DE_AQUI, compu: ESTA, cuando: hace(0.05) };
   return vista(leido(), DE_AQUI, {
-    ...{ eventos: foto.porMandar ? [apertura] : [], envio: foto.envio },
-    ...{ compu: ESTA, nombre: 'Rosa Peña' },
+    eventos: foto.porMandar ? [apertura] : [],
+    envio: foto.envio,
+    compu: ESTA,
+    nombre: 'Rosa Peña',
   });
 }
 

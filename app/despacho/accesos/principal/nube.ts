@@ -15,7 +15,10 @@ export async function mandarAccesos(
   lote: readonly AccessEvent[],
 ): Promise<Salida> {
   const eventos = lote.map(({ que, empresa, compu, cuando, nombre_compu }) => ({
-    ...{ que, empresa, compu, cuando },
+    que,
+    empresa,
+    compu,
+    cuando,
     ...(nombre_compu && { nombre_compu }),
   }));
   const { codigo, datos } = await conJson(config, RUTA, { eventos });
@@ -47,6 +50,8 @@ export async function accesosDe(
 /** Quién abrió las de todo el despacho, en los últimos días. */
 export const accesos = (config: CloudConfig | null): Promise<Lectura> =>
   preguntar(config, {
-    ...{ ruta: `${RUTA}?dias=30`, por: 'No se pudo leer quién abrió cada auditoría' },
-    ...{ lista: 'accesos', marcas: { 403: NO_PUEDE, 404: NO_PUEDE } },
+    ruta: `${RUTA}?dias=30`,
+    por: 'No se pudo leer quién abrió cada auditoría',
+    lista: 'accesos',
+    marcas: { 403: NO_PUEDE, 404: NO_PUEDE },
   });

@@ -18,7 +18,9 @@ interface Necesita {
 export function accesos(casa: Necesita) {
   const { base, nube } = casa;
   const { anotarAcceso, anotarAperturaLocal, mandarAccesos, ...suyos } = crearAccesos({
-    ...{ datos: base.datos, nube, leerAlta: base.registro.leerAlta },
+    datos: base.datos,
+    nube,
+    leerAlta: base.registro.leerAlta,
     prendido: () => prendido(base.sistema.recursos, 'accesos'),
     anunciar: () => casa.auditorias.anunciarAuditorias(),
     auditoriasParaEquipos: () => casa.encargados.auditoriasParaEquipos(),
@@ -26,10 +28,13 @@ export function accesos(casa: Necesita) {
   });
   if (!base.foto) nube.alVolverLaConexion(mandarAccesos, SEGUNDO);
   return {
-    ...{ anotarAcceso, mandarAccesos },
-    ...{ alAnunciar: suyos.alAnunciar, olvidarCola: suyos.olvidarCola },
+    anotarAcceso,
+    mandarAccesos,
+    alAnunciar: suyos.alAnunciar,
+    olvidarCola: suyos.olvidarCola,
     da: {
-      ...{ respuestas: suyos.respuestas, ejemplo },
+      respuestas: suyos.respuestas,
+      ejemplo,
       ...(!base.foto && {
         ritmo: {
           // Al arrancar, Linux todavía no dice de qué despacho es esta compu: la abierta se anota otra vez.

@@ -23,14 +23,23 @@ const temaDe = (clave: string, siNo: string): string =>
     : siNo;
 
 const cursoEnPalabras = ({ id, fecha, horas, tema, curso, de }: Curso): CursoEnPalabras => ({
-  ...{ id, fecha: mesLargo(fecha), ano: String(fecha ?? '').slice(0, 4), horas: horas ?? 0 },
-  ...{ tema: temaDe(tema, TEMAS_CAPACITACION.otro), curso: curso ?? '', de: de ?? '' },
+  id,
+  fecha: mesLargo(fecha),
+  ano: String(fecha ?? '').slice(0, 4),
+  horas: horas ?? 0,
+  tema: temaDe(tema, TEMAS_CAPACITACION.otro),
+  curso: curso ?? '',
+  de: de ?? '',
 });
 
 function personaEnPalabras(persona: PersonaCapacitada, ano: string): PersonaEnPalabras {
   const { id, nombre = '', rol = null, horas = {}, cursos = [], competencia } = persona;
   return {
-    ...{ id, nombre, yo: persona.yo === true, rol, horasAno: horas[ano] ?? 0 },
+    id,
+    nombre,
+    yo: persona.yo === true,
+    rol,
+    horasAno: horas[ano] ?? 0,
     cursos: cursos.map(cursoEnPalabras),
     competencia: competencia
       ? { texto: competencia.texto, fecha: fechaLarga(competencia.fecha.slice(0, 10)) }
@@ -49,10 +58,12 @@ export function vistaCapacitacion(
   return {
     ano,
     personas: personas.map(una => personaEnPalabras(una, ano)),
-    ...{ veTodos: ve_todos === true, evalua: evalua === true },
+    veTodos: ve_todos === true,
+    evalua: evalua === true,
     anotaDeTodos: anota_de_todos === true,
     temas: (temas ?? Object.keys(TEMAS_CAPACITACION)).map(valor => ({
-      ...{ valor, texto: temaDe(valor, valor) },
+      valor,
+      texto: temaDe(valor, valor),
     })),
   };
 }

@@ -13,8 +13,11 @@ function cuerpoDe(que: PorAnotar): object {
   if ('competencia' in que) return { competencia: String(que.competencia) };
   const { fecha, horas, tema, curso, de } = que;
   return {
-    ...{ fecha: String(fecha ?? ''), horas: Number(horas), tema: String(tema ?? '') },
-    ...{ curso: String(curso ?? ''), ...(de && { de: String(de) }) },
+    fecha: String(fecha ?? ''),
+    horas: Number(horas),
+    tema: String(tema ?? ''),
+    curso: String(curso ?? ''),
+    ...(de && { de: String(de) }),
   };
 }
 
@@ -26,7 +29,8 @@ export const crearCapacitacion = (
     const config = await configNube();
     if (!config) return { error: 'Sin la nube del despacho no se anota.' };
     const hecho = await mandar(config, {
-      ...{ ruta: '/v1/capacitacion', por: 'No se pudo anotar' },
+      ruta: '/v1/capacitacion',
+      por: 'No se pudo anotar',
       cuerpo: { ...cuerpoDe(que), ...(que.id !== undefined && { id: String(que.id) }) },
     });
     return 'error' in hecho ? hecho : { ok: true };

@@ -6,32 +6,52 @@ import type { FirmTraining, PorAnotar } from '../comun/registros.ts';
 import { vistaCapacitacion } from '../comun/vista.ts';
 
 export const ejemploCapacitacion = (): FirmTraining => ({
-  ...{ ve_todos: true, evalua: true, anota_de_todos: true },
+  ve_todos: true,
+  evalua: true,
+  anota_de_todos: true,
   personas: [
     {
-      ...{ id: 'p1', nombre: 'Laura Medina', yo: true, rol: 'socio', horas: { 2026: 24 } },
+      id: 'p1',
+      nombre: 'Laura Medina',
+      yo: true,
+      rol: 'socio',
+      horas: { 2026: 24 },
       cursos: [
         {
-          ...{ id: 'c1', fecha: '2026-09-01', horas: 16, tema: 'auditoria' },
-          ...{ curso: 'Muestreo en pruebas sustantivas', de: 'El colegio de contadores' },
+          id: 'c1',
+          fecha: '2026-09-01',
+          horas: 16,
+          tema: 'auditoria',
+          curso: 'Muestreo en pruebas sustantivas',
+          de: 'El colegio de contadores',
         },
         {
-          ...{ id: 'c2', fecha: '2026-03-01', horas: 8, tema: 'etica' },
+          id: 'c2',
+          fecha: '2026-03-01',
+          horas: 8,
+          tema: 'etica',
           curso: 'Independencia en despachos medianos',
         },
       ],
     },
     {
-      ...{ id: 'p2', nombre: 'Ana Solís', rol: 'encargado', horas: { 2026: 12 } },
+      id: 'p2',
+      nombre: 'Ana Solís',
+      rol: 'encargado',
+      horas: { 2026: 12 },
       cursos: [
         {
-          ...{ id: 'c3', fecha: '2026-08-01', horas: 12, tema: 'contabilidad' },
+          id: 'c3',
+          fecha: '2026-08-01',
+          horas: 12,
+          tema: 'contabilidad',
           curso: 'Arrendamientos: reconocimiento y revelación',
         },
       ],
       competencia: {
         texto: 'Puede llevar sola una auditoría mediana; le falta consolidación.',
-        ...{ quien: 'Laura Medina', fecha: '2026-10-01T17:00:00Z' },
+        quien: 'Laura Medina',
+        fecha: '2026-10-01T17:00:00Z',
       },
     },
     { id: 'p3', nombre: 'Luis Mora' },

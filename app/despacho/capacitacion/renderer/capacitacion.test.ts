@@ -11,7 +11,8 @@ const datos: FirmTraining = {
     { id: 'p1', nombre: 'Rosa', yo: true, horas: { 2026: 1 }, cursos },
     { id: 'p2', nombre: 'Ana' },
   ],
-  ...{ ve_todos: true, evalua: true },
+  ve_todos: true,
+  evalua: true,
 };
 
 test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se pudo sigue escrito', async t => {

@@ -98,7 +98,9 @@ export const formaDelCurso = (
 ): HTMLFormElement =>
   armar({
     titulo: persona.yo ? '¿Anotas un curso tuyo?' : `¿Anotas un curso de ${persona.nombre}?`,
-    ...{ guardar: 'Anotar el curso', hecho: 'Anotado.', alAnotar },
+    guardar: 'Anotar el curso',
+    hecho: 'Anotado.',
+    alAnotar,
     llenar(alEscoger) {
       const curso = campoTexto('El curso: su nombre', 'El nombre del curso', 120);
       const de = campoTexto('Quién lo dio (si quieres)', 'Quién dio el curso', 80);
@@ -123,7 +125,10 @@ export const formaDelCurso = (
           if (!(cuantas >= 1)) return 'Escribe sus horas.';
           if (!cual) return 'Elige de qué fue.';
           return {
-            ...{ curso: nombre, horas: cuantas, tema: cual, fecha: mes.valor() },
+            curso: nombre,
+            horas: cuantas,
+            tema: cual,
+            fecha: mes.valor(),
             ...(quien && { de: quien }),
             ...deQuien(persona),
           };
@@ -138,7 +143,9 @@ export const formaDeCompetencia = (
 ): HTMLFormElement =>
   armar({
     titulo: `¿Guardas lo que el despacho evalúa de ${nombre}?`,
-    ...{ guardar: 'Guardar', hecho: 'Guardado.', alAnotar },
+    guardar: 'Guardar',
+    hecho: 'Guardado.',
+    alAnotar,
     llenar() {
       const texto = nodo('textarea', 'campo');
       texto.rows = 2;

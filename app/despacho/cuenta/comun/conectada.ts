@@ -70,7 +70,8 @@ function papelDe(datos: AccountAnswer, papelElegido: boolean) {
     return { faltaPapel: true, papelCorto: 'Falta tu papel', papel };
   }
   const texto = textoPapel(rol, {
-    ...{ porOmision, esTitular: titular },
+    porOmision,
+    esTitular: titular,
     ...(asignado !== undefined && { asignado }),
   });
   const papelCorto = nombreDelPapel(rol);
@@ -86,7 +87,9 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
   const persona = datos.persona ?? '';
   const noche = nocheDe(datos.noche_actualizar, datos.noche_puede === true);
   return {
-    ...{ titular, administra, invita: datos.invita !== false },
+    titular,
+    administra,
+    invita: datos.invita !== false,
     veTodas: datos.ve_todas ?? titular,
     miNombre: (titular ? 'rol' in datos && datos.nombre_titular : persona) || null,
     lugar: lugarDe(datos),
@@ -94,7 +97,9 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
     ...(noche && { noche }),
     ...(!titular && { quien: comoEntro(persona, administra) }),
     copia: {
-      ...{ existe: 'copia_socio' in datos, prendida, administra },
+      existe: 'copia_socio' in datos,
+      prendida,
+      administra,
       puede: datos.copia_cambia ?? administra,
       auditorias: datos.copia_auditorias ?? (administra || deQuienLleva),
       algunaVez: datos.copia_alguna_vez ?? prendida,

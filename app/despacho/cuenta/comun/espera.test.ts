@@ -4,7 +4,10 @@ import { deLaCuenta, type LoQueHay } from './espera.ts';
 
 const hoy = new Date(2026, 9, 14, 23);
 const persona = (nombre: string, estado: string, vence: string | null, noSe = false) => ({
-  ...{ id: nombre, nombre, estado, vence },
+  id: nombre,
+  nombre,
+  estado,
+  vence,
   lugar: noSe ? { lugar: null, noSe, texto: '' } : null,
 });
 const dice = (hay: LoQueHay) =>
@@ -61,8 +64,12 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
   const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
   const alla = [
     {
-      ...{ clave: 'e:2026', titulo: 'Este, 2026', lleva: 'la compu de Ana', copia },
-      ...{ enLinea: false, entiende: true },
+      clave: 'e:2026',
+      titulo: 'Este, 2026',
+      lleva: 'la compu de Ana',
+      copia,
+      enLinea: false,
+      entiende: true,
     },
   ];
   const [conOtra] = deLaCuenta({ sinFirma: [sinFirma[0]!], sinFirmaAlla: alla });
@@ -75,11 +82,15 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
   const [seManda] = deLaCuenta({ sinFirmaAlla: alla, socios, decideAlla: true });
   assert.deepEqual(seManda!.opciones, [['titular', 'Tú']]);
   assert.deepEqual(seManda!.copia, {
-    ...{ titulo: 'Este, 2026', en: copia, reales: { titular: 'Rosa Peña' } },
+    titulo: 'Este, 2026',
+    en: copia,
+    reales: { titular: 'Rosa Peña' },
   });
   assert.match(seManda!.detalle, /está apagada, así que le llega cuando se prenda\.$/);
   const [deAntes] = deLaCuenta({
-    ...{ sinFirmaAlla: [{ ...alla[0]!, entiende: false }], socios, decideAlla: true },
+    sinFirmaAlla: [{ ...alla[0]!, entiende: false }],
+    socios,
+    decideAlla: true,
   });
   assert.equal(deAntes!.copia, undefined, 'su compu todavía no lo entiende');
   const [sola] = dice({ sinFirma: [sinFirma[0]!] });

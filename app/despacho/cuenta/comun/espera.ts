@@ -77,7 +77,10 @@ const deInvitaciones = (
   quienes: readonly Invitada[],
   fila: Pick<Espera, 'tono' | 'titulo' | 'detalle'>,
 ): Espera => ({
-  ...{ clave: 'invitacion', ...fila, n: quienes.length, boton: '' },
+  clave: 'invitacion',
+  ...fila,
+  n: quienes.length,
+  boton: '',
   opciones: [
     [DEJAR, 'Ya no hace falta'],
     [INVITAR, quienes.length === 1 ? 'Invitar otra vez' : 'Verlas'],
@@ -90,12 +93,14 @@ function porVencer(quienes: readonly Invitada[], hoy: Date): Espera {
   const [una] = quienes;
   if (quienes.length === 1)
     return deInvitaciones(quienes, {
-      ...{ tono: 'warn', titulo: 'Invitación por vencer' },
+      tono: 'warn',
+      titulo: 'Invitación por vencer',
       detalle: `La de ${una!.nombre} vence ${cuandoVence(una!, hoy)} y todavía no entra. Si se le perdió, mándale otra.`,
     });
   const cuales = quienes.map(otra => `${otra.nombre} (${cuandoVence(otra, hoy)})`);
   return deInvitaciones(quienes, {
-    ...{ tono: 'warn', titulo: 'Invitaciones por vencer' },
+    tono: 'warn',
+    titulo: 'Invitaciones por vencer',
     detalle: `${enumerar(cuales)} todavía no entran.`,
   });
 }
@@ -117,7 +122,9 @@ function sinLugar(quienes: readonly Invitada[]): Espera {
   const una = quienes.length === 1;
   const noSabe = una ? 'no sabe qué lugar tiene' : 'no saben qué lugar tienen';
   return {
-    ...{ clave: 'lugarDe', tono: 'warn', titulo: 'Su lugar en el plan, por poner' },
+    clave: 'lugarDe',
+    tono: 'warn',
+    titulo: 'Su lugar en el plan, por poner',
     n: quienes.length,
     detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: tú compraste los lugares.`,
     boton: una ? 'Ponerlo' : 'Ponerlos',
@@ -145,7 +152,9 @@ function sinFirmanteQueSeManda(
   const { titulo, lleva, enLinea, copia: en } = una!;
   const apagada = enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
   return {
-    ...{ ...FIRMA, n: demas.length + 1, titulo: porPoner(demas.length + 1) },
+    ...FIRMA,
+    n: demas.length + 1,
+    titulo: porPoner(demas.length + 1),
     detalle: `“${titulo}” la lleva ${lleva} y no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     copia: { titulo, en, reales: Object.fromEntries(socios.map(uno => [uno.id, uno.real])) },
@@ -161,7 +170,9 @@ function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
     : `${entreComillas(auditorias)} no dicen`;
   const mientras = sola ? 'la firma: mientras, la ven' : 'las firma: mientras, las ven';
   return {
-    ...{ ...FIRMA, n: auditorias.length, titulo: porPoner(auditorias.length) },
+    ...FIRMA,
+    n: auditorias.length,
+    titulo: porPoner(auditorias.length),
     detalle: `${cuales} qué socio ${mientras} todos los socios. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
     opciones: [[DEJAR, 'Ya no hace falta']],
     hecha: auditorias.map(llaveDeFirma),
@@ -179,7 +190,9 @@ function sinFirmante(
       ? '¿Quién la firma?'
       : 'Sin la nube no se sabe quiénes son socios: vuelve a intentarlo con internet.';
   return {
-    ...{ ...FIRMA, n: otras.length + 1, titulo: porPoner(otras.length + 1) },
+    ...FIRMA,
+    n: otras.length + 1,
+    titulo: porPoner(otras.length + 1),
     detalle: `“${auditoria!.titulo}” no dice qué socio la firma: mientras, la ven todos los socios. ${pregunta}${lasDemas(otras)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     auditoria: auditoria!,
@@ -190,15 +203,22 @@ function porAceptar(papeles: readonly string[], titular: boolean): Espera {
   const cuales = papeles.map(uno => uno.toLowerCase()).join(' y ');
   const uno = papeles.length === 1;
   return {
-    ...{ clave: 'responsable', tono: 'warn', n: papeles.length, boton: 'Verlo', titular },
+    clave: 'responsable',
+    tono: 'warn',
+    n: papeles.length,
+    boton: 'Verlo',
+    titular,
     titulo: `${uno ? 'Tu papel' : 'Tus papeles'} en la calidad, por aceptar`,
     detalle: `El titular te asignó ser ${cuales} del sistema de calidad del despacho. Acéptalo desde tu cuenta, para que conste que sabes que lo llevas.`,
   };
 }
 
 const misInspecciones = (n: number): Espera => ({
-  ...{ clave: 'inspeccion', tono: 'warn', n, boton: n === 1 ? 'Verla' : 'Verlas' },
-  ...{ bloque: 'inspecciones' },
+  clave: 'inspeccion',
+  tono: 'warn',
+  n,
+  boton: n === 1 ? 'Verla' : 'Verlas',
+  bloque: 'inspecciones',
   titulo: n === 1 ? 'Inspección por hacer' : 'Inspecciones por hacer',
   detalle:
     'Te tocó inspeccionar una auditoría terminada del despacho: revisa su legajo con la lista y escribe lo que encontraste.',
@@ -211,19 +231,26 @@ function laEvaluacion(suya: EvaluacionDelAnio): Espera {
   const grave = conclusion === 'c';
   const como = grave ? 'concluyó que no da seguridad razonable' : 'salió con salvedades';
   return {
-    ...{ clave: 'evaluacionCalidad', tono: grave ? 'rojo' : 'warn', n: 1, boton: '' },
+    clave: 'evaluacionCalidad',
+    tono: grave ? 'rojo' : 'warn',
+    n: 1,
+    boton: '',
     opciones: [
       [DEJAR, 'Entendido'],
       [VER, 'Verla'],
     ],
-    ...{ bloque: 'evaluacion', hecha: [llaveDeEvaluacion(suya)] },
+    bloque: 'evaluacion',
+    hecha: [llaveDeEvaluacion(suya)],
     titulo: 'La evaluación de la calidad',
     detalle: `La evaluación del sistema de calidad de ${anio} ${como}. Lo que se hace: ${acciones || 'lo dice en “La calidad del despacho”'}`,
   };
 }
 
 const miIndependencia = (anio: string): Espera => ({
-  ...{ clave: 'independencia', tono: 'warn', n: 1, boton: 'Confirmarla' },
+  clave: 'independencia',
+  tono: 'warn',
+  n: 1,
+  boton: 'Confirmarla',
   bloque: 'independencia',
   titulo: `Tu independencia de ${anio}, por confirmar`,
   detalle:
@@ -235,7 +262,11 @@ function miLugar({ opciones }: Pick<PlanView, 'opciones'>): Espera | null {
   const deEquipo = opciones.length > 0 && opciones.every(({ id }) => id.startsWith('team_'));
   if (!deEquipo || opciones.some(({ elegido }) => elegido)) return null;
   return {
-    ...{ clave: 'lugar', tono: 'azul', titulo: 'Tu lugar en el plan de Claude', n: 1, boton: '' },
+    clave: 'lugar',
+    tono: 'azul',
+    titulo: 'Tu lugar en el plan de Claude',
+    n: 1,
+    boton: '',
     detalle:
       'Conectaste una cuenta del plan de equipo de Claude: ¿qué lugar tienes? Así Varemo reparte bien los papeles. Mientras, cuenta como estándar.',
     opciones: [

@@ -50,7 +50,9 @@ export function nocheDe(dicha: unknown, puede: boolean): NocheDelDespacho | null
     ? 'La hora vale para todas las compus del despacho.'
     : 'La escoge el titular del despacho o un socio.';
   return {
-    ...{ desde: suya.desde, puede, texto: textoNoche(suya) },
+    desde: suya.desde,
+    puede,
+    texto: textoNoche(suya),
     porOmision: dicha.por_omision === true,
     opciones: INICIOS_NOCHE.map(desde => ({ desde, texto: textoNoche(ventanaNoche(desde)) })),
     nota: `${SOLA} ${quien}`,

@@ -56,14 +56,21 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
   const otras = [
     {
-      ...{ clave: 'e:2026', titulo: 'Sur, 2026', lleva: 'la compu de Luis', copia },
-      ...{ enLinea: true, entiende: true },
+      clave: 'e:2026',
+      titulo: 'Sur, 2026',
+      lleva: 'la compu de Luis',
+      copia,
+      enLinea: true,
+      entiende: true,
     },
   ];
   const pedidas: unknown[] = [];
   const dia = new Date().toISOString().slice(0, 10);
   const personas = Array.from({ length: 12 }, (_, i) => ({
-    ...{ id: `p${i}`, nombre: `Persona ${i}`, estado: 'activa', compus: 1 },
+    id: `p${i}`,
+    nombre: `Persona ${i}`,
+    estado: 'activa',
+    compus: 1,
   }));
   const luis = { id: 'luis', nombre: 'Luis Mora', estado: 'invitada', invitacion_vence: dia };
   const ana = { id: 'ana', nombre: 'Ana Solís', estado: 'invitacion_vencida' };
@@ -75,7 +82,8 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
           { datos: { titular: { rol: 'socio' }, personas: [...personas, luis, ana] } },
           { papelElegido: true, copiaApagada: false },
         ),
-      ...{ encargados: () => null, compus: () => null },
+      encargados: () => null,
+      compus: () => null,
       sinSocio: () => ({ locales: sinFirma, otras, decide: true }),
       calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
       ponerSocioFirma(pedido: object) {

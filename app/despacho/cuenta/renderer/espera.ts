@@ -71,7 +71,8 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   return {
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
-    ...{ sinFirmaAlla: cuenta.titular || decideAlla ? otras : [], decideAlla },
+    sinFirmaAlla: cuenta.titular || decideAlla ? otras : [],
+    decideAlla,
     socios: sePone ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
     esTitular: cuenta.titular === true,

@@ -125,7 +125,9 @@ export function vista(
     const id = encargados[huella];
     const quien = personas.find(una => una.id === id)?.nombre ?? 'Alguien del despacho';
     return {
-      ...{ huella, nombre, encargado: id ? { id, nombre: quien } : null },
+      huella,
+      nombre,
+      encargado: id ? { id, nombre: quien } : null,
       cambia: datos.cambia === true && cambiaEn?.has(huella) !== false,
       linea: lineaDe(huella, { encargados, personas }),
     };
@@ -135,7 +137,11 @@ export function vista(
     porPersona[id] = [...(porPersona[id] ?? []), huella];
   const sinEncargado = auditorias.filter(una => !una.encargado).length;
   return {
-    ...{ auditorias, personas, encargados, porPersona, sinEncargado },
+    auditorias,
+    personas,
+    encargados,
+    porPersona,
+    sinEncargado,
     lleva: Object.fromEntries(
       personas.map(({ id }) => [id, textoLleva(porPersona[id]?.length ?? 0)]),
     ),

@@ -27,7 +27,8 @@ export interface Piezas {
 
 export const leer = (config: CloudConfig | null): Promise<Lectura> =>
   preguntar(config, {
-    ...{ ruta: RUTA, por: 'No se pudo leer quién lleva cada auditoría' },
+    ruta: RUTA,
+    por: 'No se pudo leer quién lleva cada auditoría',
     marcas: { 404: { sinServicio: true } },
   });
 
@@ -64,7 +65,8 @@ export function crearEncargados({ configNube, delDespacho, listaAuditorias }: Pi
       // La de prueba y la de ejemplo no son de ningún cliente.
       .filter(({ existe, prueba, ejemplo }) => existe && !prueba && !ejemplo)
       .map(({ empresa, identidad }) => ({
-        ...{ huella: huellaDe(llave, 'empresa', plano(identidad || empresa)), nombre: empresa },
+        huella: huellaDe(llave, 'empresa', plano(identidad || empresa)),
+        nombre: empresa,
         local: true as const,
       }));
     return auditoriasQueVe(deEstaCompu, anunciadas);

@@ -16,8 +16,12 @@ const [norte, sur, sinNombre] = ['norte', 'sur', 'sin nombre'].map(empresa) as [
   string,
 ];
 const anunciada = (huella: string, firma?: string) => ({
-  ...{ huella, ejercicio: '2026', nombre: cifrado('A'), identidad: cifrado('A') },
-  ...{ carpetas: cifrado('[]'), firma },
+  huella,
+  ejercicio: '2026',
+  nombre: cifrado('A'),
+  identidad: cifrado('A'),
+  carpetas: cifrado('[]'),
+  firma,
 });
 await pedir('auxiliar', 'POST /v1/auditorias/anunciar', {
   auditorias: [
@@ -75,7 +79,8 @@ test('las auditorías salen una vez, con el nombre de esta compu, y cada quien c
   const ajena = await socio.guardarEncargados({ empresa: sur, persona: ids.encargada! });
   assert.match('error' in ajena ? ajena.error : '', /no te toca/);
   assert.deepEqual(await socio.guardarEncargados({ empresa: norte, persona: null }), {
-    ...{ ok: true, encargados: { [sinNombre]: ids.encargada } },
+    ok: true,
+    encargados: { [sinNombre]: ids.encargada },
   });
   assert.equal((await leer('nube-encargada.json')).cambia, false);
 });

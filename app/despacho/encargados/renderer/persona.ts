@@ -47,7 +47,9 @@ export function renglonLleva(
     const cuales = interruptores(
       'Las auditorías del despacho',
       auditorias.map(una => ({
-        ...{ id: una.huella, texto: una.nombre, fijo: !una.cambia },
+        id: una.huella,
+        texto: una.nombre,
+        fijo: !una.cambia,
         prendido: una.encargado?.id === id,
         pastillas: [
           ...(una.encargado && una.encargado.id !== id

@@ -80,7 +80,10 @@ export function vistaEquipos(
   const equipos = registros(datos.equipos).map(({ id, nombre, ...suyo }) => {
     const [ids, empresas] = [textos(suyo.personas), textos(suyo.empresas)];
     return {
-      ...{ id: String(id), nombre: descifrar(nombre) ?? 'Un equipo', ids, empresas },
+      id: String(id),
+      nombre: descifrar(nombre) ?? 'Un equipo',
+      ids,
+      empresas,
       personas: ids.map(una => nombreDe.get(una) ?? YA_NO_ESTA),
       auditorias: empresas.map(una => nombreDe.get(una) ?? SIN_NOMBRE),
       resumen: [

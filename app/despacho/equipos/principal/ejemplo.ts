@@ -17,12 +17,16 @@ const [PRIMERA, SEGUNDA, TERCERA] = AUDITORIAS.map(({ huella }) => huella) as [
 const deSiempre = () => ({
   equipos: [
     {
-      ...{ id: 'e00000001', nombre: cifrarNombre(LLAVE, 'Equipo Norte') },
-      ...{ personas: ['p1'], empresas: [PRIMERA, TERCERA] },
+      id: 'e00000001',
+      nombre: cifrarNombre(LLAVE, 'Equipo Norte'),
+      personas: ['p1'],
+      empresas: [PRIMERA, TERCERA],
     },
     {
-      ...{ id: 'e00000002', nombre: cifrarNombre(LLAVE, 'Los de servicios') },
-      ...{ personas: ['p2'], empresas: [SEGUNDA] },
+      id: 'e00000002',
+      nombre: cifrarNombre(LLAVE, 'Los de servicios'),
+      personas: ['p2'],
+      empresas: [SEGUNDA],
     },
   ],
   /** Null es la de siempre. */

@@ -37,7 +37,10 @@ test('se arma, se cambia y se quita; quien está en él ve sus auditorías', asy
   const { equipos, opciones } = await leer();
   assert.deepEqual(equipos, [
     {
-      ...{ id: hecho.id, nombre: 'Equipo Norte', ids: [ana], empresas: [norte, sinNombre] },
+      id: hecho.id,
+      nombre: 'Equipo Norte',
+      ids: [ana],
+      empresas: [norte, sinNombre],
       personas: ['Ana Solís'],
       auditorias: ['Norte', 'Una auditoría que ya no lleva ninguna compu'],
       resumen: ['1 persona', '2 auditorías'],

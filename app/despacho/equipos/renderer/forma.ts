@@ -38,14 +38,17 @@ export function formaDelEquipo(
   const gente = interruptores(
     'Su gente',
     personas.map(({ id, nombre: texto, papel }) => ({
-      ...{ id, texto, pastillas: [{ texto: papel }] },
+      id,
+      texto,
+      pastillas: [{ texto: papel }],
       prendido: equipo?.ids.includes(id),
     })),
   );
   const suyas = interruptores(
     'Sus auditorías',
     auditorias.map(({ huella, nombre: texto }) => ({
-      ...{ id: huella, texto },
+      id: huella,
+      texto,
       prendido: equipo?.empresas.includes(huella),
     })),
   );
@@ -89,8 +92,10 @@ export function formaDelEquipo(
     decir(falta ?? '', falta !== null);
     if (falta) return;
     const q = preguntaDe('guardarEquipo', {
-      ...{ nombre: pedido.nombre, nuevo: equipo === null },
-      ...{ personas: pedido.personas.length, auditorias: pedido.empresas.length },
+      nombre: pedido.nombre,
+      nuevo: equipo === null,
+      personas: pedido.personas.length,
+      auditorias: pedido.empresas.length,
     });
     const pregunta = preguntaEn(forma, q, () => mandar(pedido), { reemplaza: botones });
     // Con otro nombre u otra gente, ya no es lo que se preguntó.

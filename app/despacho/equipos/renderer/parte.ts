@@ -90,7 +90,8 @@ export function bloqueQuienVe(): Parte {
           fila.querySelector<HTMLElement>('.hoja-acciones > button')?.focus();
         };
         const forma = formaDelEquipo(equipo, vista.opciones, {
-          ...{ decir, alCancelar },
+          decir,
+          alCancelar,
           alGuardar(dice) {
             enReposo();
             decir(dice);

@@ -17,7 +17,10 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
     const [esta, tuya] = [una.esta === true, de === yo];
     const uso = `Usó Varemo ${ultima ? diaDeUso(ultima, ahora) : 'sin fecha'}`;
     return {
-      ...{ compu, esta, tuya, quitada: Boolean(quitada) },
+      compu,
+      esta,
+      tuya,
+      quitada: Boolean(quitada),
       puedeQuitar: !quitada && !esta && (tuya || de !== TITULAR),
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
       detalle: quitada

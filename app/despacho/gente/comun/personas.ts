@@ -30,19 +30,22 @@ interface Estado {
 const OTRA = 'Mándale otra invitación';
 export const ESTADOS_PERSONA: Readonly<Record<EstadoDePersona, Estado>> = {
   activa: {
-    ...{ tono: 'listo', etiqueta: 'Con acceso' },
+    tono: 'listo',
+    etiqueta: 'Con acceso',
     detalle: ({ ultimo, compus = 0 }, ahora) =>
       ultimo
         ? `Usó Varemo ${diaDeUso(ultimo, ahora)} · ${plural(compus, 'compu', 'compus')} en 30 días`
         : 'Todavía no usa Varemo',
   },
   invitada: {
-    ...{ tono: '', etiqueta: 'Invitación mandada' },
+    tono: '',
+    etiqueta: 'Invitación mandada',
     detalle: ({ invitacion_vence }) => `Su invitación vence el ${corta(invitacion_vence)}`,
   },
   invitacion_vencida: { tono: 'espera', etiqueta: 'Su invitación venció', detalle: () => OTRA },
   sin_acceso: {
-    ...{ tono: 'espera', etiqueta: 'Sin acceso' },
+    tono: 'espera',
+    etiqueta: 'Sin acceso',
     detalle: ({ baja }) => `Sin acceso desde el ${corta(baja)}`,
   },
 };
@@ -114,7 +117,12 @@ function filaDe(
   const rol = papelDe(persona.rol);
   const problema = activa ? problemaDe(persona, ahora) : null;
   return {
-    ...{ id, nombre, estado, problema, administra, yo },
+    id,
+    nombre,
+    estado,
+    problema,
+    administra,
+    yo,
     tono: problema ? 'espera' : suyo.tono,
     etiqueta: problema ? 'Su compu tiene un problema' : suyo.etiqueta,
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
@@ -155,7 +163,10 @@ export function vistaPersonas(r: Lectura, opciones: Opciones): ConError<PeopleVi
   return {
     soyTitular,
     titular: {
-      ...{ rol, porOmision, ...conAsignado, sinElegir },
+      rol,
+      porOmision,
+      ...conAsignado,
+      sinElegir,
       texto: sinElegir
         ? textoFaltaPapel(porOmision)
         : textoPapel(rol, { porOmision, esTitular: true, ...conAsignado }),

@@ -49,12 +49,19 @@ export function ejemploPersonas(caso: Caso): {
     titular: { rol: null, por_omision: false, asignado: null },
     personas: [
       {
-        ...{ ...activa, id: 'p1', nombre: 'Ana Solís', rol: 'encargado' },
+        ...activa,
+        id: 'p1',
+        nombre: 'Ana Solís',
+        rol: 'encargado',
         ve: { encargado: 2, equipo: 1 },
         ...(conGente && { lugar: { lugar: null, no_se: true, quien: 'p1' } }),
       },
       {
-        ...{ ...activa, id: 'p2', nombre: 'Julián Ortega', rol: 'socio', administra: true },
+        ...activa,
+        id: 'p2',
+        nombre: 'Julián Ortega',
+        rol: 'socio',
+        administra: true,
         ve: { firma: 3 },
         ...(conGente && {
           problema: { problema: 'sin_python', desde: desde.toISOString() },
@@ -62,7 +69,11 @@ export function ejemploPersonas(caso: Caso): {
         }),
       },
       {
-        ...{ id: 'p3', nombre: 'Paola Téllez', estado: 'invitada', rol: null, ve: {} },
+        id: 'p3',
+        nombre: 'Paola Téllez',
+        estado: 'invitada',
+        rol: null,
+        ve: {},
         invitacion_vence: dia(conGente ? 1 : 6),
       },
       { id: 'p4', nombre: 'Ramón Quiroga', estado: 'sin_acceso', rol: null, baja: dia(-12) },
@@ -98,8 +109,12 @@ export const ejemplo: Respuestas<typeof tabla> = {
     const id = 'id' in quien ? quien.id : `p${90 + foto.invitadas.length}`;
     if ('nombre' in quien)
       foto.invitadas.push({
-        ...{ id, nombre: nombreLimpio(quien.nombre), estado: 'invitada', rol: null },
-        ...{ ve: {}, invitacion_vence: vence },
+        id,
+        nombre: nombreLimpio(quien.nombre),
+        estado: 'invitada',
+        rol: null,
+        ve: {},
+        invitacion_vence: vence,
       });
     return { id, vence, invitacion: `inv_${'Ejemplo0'.repeat(3)}.llave-de-ejemplo` };
   },

@@ -57,7 +57,8 @@ test('se invita, se le da su papel y se le quita el acceso; la llave sólo va en
   await titular.administraPersona({ id, administra: true });
   await titular.lugarPersona({ id, lugar: 'premium' });
   assert.deepEqual(await titular.nombrePersona({ id, nombre: ' Eva  Luna Ríos ' }), {
-    ...{ ok: true, nombre: 'Eva Luna Ríos' },
+    ok: true,
+    nombre: 'Eva Luna Ríos',
   });
   const { rol, administra, lugar, nombre } = await suya();
   assert.deepEqual(
@@ -127,7 +128,8 @@ test('mi nombre vive en esta compu y le llega a la nube en cuanto contesta; mi l
   const antes = await leerConfig(suya);
   assert.match(conError(await respuestas.miNombre(' \t ')), /^Escribe tu nombre/);
   assert.deepEqual(await respuestas.miNombre('  Rosa \t María  Peña '), {
-    ...{ ok: true, nombre: 'Rosa María Peña' },
+    ok: true,
+    nombre: 'Rosa María Peña',
   });
   assert.deepEqual(await leerConfig(suya), antes);
   await alLeerCuenta({ error: 'No contesta.' });

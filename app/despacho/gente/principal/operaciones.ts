@@ -40,14 +40,18 @@ const NO_PUEDE = { noPuede: true } as const;
 
 export const compus = (config: Config) =>
   preguntar(config, {
-    ...{ ruta: '/v1/compus', por: 'No se pudieron leer las compus del despacho', lista: 'compus' },
+    ruta: '/v1/compus',
+    por: 'No se pudieron leer las compus del despacho',
+    lista: 'compus',
     marcas: { 403: NO_PUEDE, 404: NO_PUEDE },
   });
 
 export async function socios(config: Config): Promise<ConError<{ lista: Socio[] }>> {
   const por = 'No se pudo saber quiénes son socios del despacho';
   const { datos, error = SIN_NUBE } = await preguntar(config, {
-    ...{ ruta: '/v1/socios', por, lista: 'socios' },
+    ruta: '/v1/socios',
+    por,
+    lista: 'socios',
   });
   if (!datos) return { error };
   const dichos = (datos.socios as unknown[]).filter(esRegistro).filter(({ id }) => id);

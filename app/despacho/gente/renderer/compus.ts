@@ -12,7 +12,9 @@ import type { Bloque } from './bloque.ts';
 function botonQuitar(bloque: Bloque, compu: string): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
-    ...{ q: preguntaDe('compu'), peligro: true, reemplaza: suyo },
+    q: preguntaDe('compu'),
+    peligro: true,
+    reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.quitarCompu(compu);
       if ('error' in dicho) bloque.decir(dicho.error, { falla: true });

@@ -82,7 +82,8 @@ function botonQuitar(bloque: Bloque, { id, nombre, quitar }: PersonRow): HTMLBut
   const suyo = boton('boton-texto peligro quitar-acceso', quitar!);
   return conPregunta(suyo, `quitar:${id}`, () => ({
     q: preguntaDe(esInvitacion ? 'invitacion' : 'acceso'),
-    ...{ peligro: true, reemplaza: suyo },
+    peligro: true,
+    reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.bajaPersona(id);
       if ('error' in dicho) bloque.decir(dicho.error, { falla: true });

@@ -6,7 +6,11 @@ import { vistaPersonas } from '../comun/personas.ts';
 import type { ComputerRow, PersonaDeLaNube } from '../comun/registros.ts';
 
 const ana = (): PersonaDeLaNube => ({
-  ...{ id: 'p1', nombre: 'Ana Solís', estado: 'activa', rol: 'encargado', compus: 1 },
+  id: 'p1',
+  nombre: 'Ana Solís',
+  estado: 'activa',
+  rol: 'encargado',
+  compus: 1,
 });
 let personas: PersonaDeLaNube[];
 let compus: ComputerRow[];
@@ -101,8 +105,13 @@ const dice = (texto: string) =>
 const elegido = (fila: string) => ver(`$('${fila} [aria-checked="true"]')?.textContent`);
 
 const compuDe = (compu: string, titulo: string): ComputerRow => ({
-  ...{ compu, titulo, detalle: '' },
-  ...{ esta: false, quitada: false, tuya: false, puedeQuitar: false },
+  compu,
+  titulo,
+  detalle: '',
+  esta: false,
+  quitada: false,
+  tuya: false,
+  puedeQuitar: false,
 });
 
 async function invitar(nombre: string): Promise<void> {

@@ -9,7 +9,11 @@ const quien = {
   descifrar: (nombre: unknown) => (nombre === 'cifrado' ? 'Sur' : null),
 };
 const medida = {
-  ...{ empresa: 'n', ejercicio: '2026', horas_revision: 1234.46, horas_agente: 2, compus: 1 },
+  empresa: 'n',
+  ejercicio: '2026',
+  horas_revision: 1234.46,
+  horas_agente: 2,
+  compus: 1,
 };
 const anotado = (valor: number, fuente = '') => ({ valor, fuente });
 const ver = (despacho: FirmFees['despacho'], ...auditorias: Partial<AuditoriaCobrada>[]) =>
@@ -23,8 +27,12 @@ const textos = (pastillas: readonly { texto: unknown; tono?: string }[]) =>
 
 test('cada cifra dice de dónde sale; lo que nadie anotó falta, y no se escribe como cero', () => {
   const todo = fila({
-    ...{ otras_horas: anotado(164, 'Los tiempos'), honorarios: anotado(4_250_000, 'La carta') },
-    ...{ por_hora: 3039.2, diferencia: -0.06, semanas: 1, margen: 0 },
+    otras_horas: anotado(164, 'Los tiempos'),
+    honorarios: anotado(4_250_000, 'La carta'),
+    por_hora: 3039.2,
+    diferencia: -0.06,
+    semanas: 1,
+    margen: 0,
     costo: {
       gente: 4_249_000.4,
       claude: 999.6,
@@ -32,7 +40,9 @@ test('cada cifra dice de dónde sale; lo que nadie anotó falta, y no se escribe
       con_claude: true,
       falta_otras: false,
     },
-    ...{ presupuesto_horas: anotado(1100), desvio_horas: 0.26, cobro: { estado: 'pagado' } },
+    presupuesto_horas: anotado(1100),
+    desvio_horas: 0.26,
+    cobro: { estado: 'pagado' },
   });
   assert.deepEqual(todo.renglones, [
     'Varemo midió 1,234.5 h de revisión de tu equipo y 2 h del asistente.',
@@ -49,7 +59,9 @@ test('cada cifra dice de dónde sale; lo que nadie anotó falta, y no se escribe
   ]);
 
   const aMedias = fila({
-    ...{ honorarios: anotado(100), presupuesto_horas: anotado(80, 'El plan'), margen: -50 },
+    honorarios: anotado(100),
+    presupuesto_horas: anotado(80, 'El plan'),
+    margen: -50,
     costo: { gente: 150, claude: 0, total: 150, con_claude: false, falta_otras: true },
   });
   assert.deepEqual(textos(aMedias.cifras), ['Costó al menos $150', 'Faltan $50 · rojo']);
@@ -69,8 +81,14 @@ test('cada cifra dice de dónde sale; lo que nadie anotó falta, y no se escribe
 
 test('la propuesta sale de las parecidas o, sin ellas, del promedio; y avisa si no alcanza', () => {
   const cotizador = {
-    ...{ anio: 2027, parecidas: 1, mismo_tamano: false, horas: 100, por_hora: 50, monto: 5000 },
-    ...{ costo: { total: 9000 }, debajo_del_costo: true },
+    anio: 2027,
+    parecidas: 1,
+    mismo_tamano: false,
+    horas: 100,
+    por_hora: 50,
+    monto: 5000,
+    costo: { total: 9000 },
+    debajo_del_costo: true,
   };
   const conParecidas = fila({ cotizador, avisos: ['muy_abajo', 'de otra versión'] });
   assert.equal(
@@ -101,7 +119,9 @@ test('quien no puede verlo no ve nada; de una sola auditoría, el promedio lo di
       [puede, []],
     );
   const { pie, costo } = ver({
-    ...{ promedio_por_hora: 1180.5, auditorias_con_todo: 1, costo_hora: anotado(450, 'Nómina') },
+    promedio_por_hora: 1180.5,
+    auditorias_con_todo: 1,
+    costo_hora: anotado(450, 'Nómina'),
   });
   assert.match(pie!, /\$1,181 por hora de tu equipo, de 1 auditoría con todo.*Con una sola/);
   assert.match(costo!.texto, /despacho \$450 \(Nómina\)\. Falta lo que paga por Claude\.$/);

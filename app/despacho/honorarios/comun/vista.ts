@@ -175,10 +175,14 @@ function filaDe(una: AuditoriaCobrada, { nombres, descifrar }: QuienEsQuien): Fe
   const deOtra = mio === undefined && descifrar(una.nombre);
   const nombre = mio ?? (deOtra || 'Otra auditoría del despacho');
   return {
-    ...{ empresa, ejercicio, titulo: `${nombre}, ${ejercicio}` },
+    empresa,
+    ejercicio,
+    titulo: `${nombre}, ${ejercicio}`,
     renglones: [...(deOtra ? ['La lleva otra compu del despacho.'] : []), ...renglonesDe(una)],
     ...(una.por_hora != null && { porHora: pesos(una.por_hora) }),
-    ...{ chips: chipsDe(una), cifras: cifrasDe(una), avisos: avisosDe(una) },
+    chips: chipsDe(una),
+    cifras: cifrasDe(una),
+    avisos: avisosDe(una),
     cobrado: loCobrado(una),
     cotiza: propuesta(una),
     ...(propone != null && { propone: pesos(propone) }),
@@ -249,8 +253,15 @@ export function deEstaCompu(vista: FeesView, auditorias: readonly ConHuella[]): 
     if (estan.has(`${huella} ${ejercicio}`)) return [];
     return [
       {
-        ...{ empresa: huella, ejercicio, titulo: `${empresa}, ${ejercicio}`, trabajo, renglones },
-        ...{ chips: [], cifras: [], avisos: [], cotiza: null },
+        empresa: huella,
+        ejercicio,
+        titulo: `${empresa}, ${ejercicio}`,
+        trabajo,
+        renglones,
+        chips: [],
+        cifras: [],
+        avisos: [],
+        cotiza: null,
         anotado: { tamano: null, complejidad: null, cobro: null },
       },
     ];

@@ -43,7 +43,9 @@ async function conHuella(
   return (await auditorias()).auditorias
     .filter(una => una.existe && una.ejercicio && !una.prueba && !una.ejemplo)
     .map(({ trabajo, empresa, identidad, ejercicios }) => ({
-      ...{ trabajo, empresa, ejercicios },
+      trabajo,
+      empresa,
+      ejercicios,
       huella: huellaDe(llave, 'empresa', plano(identidad || empresa)),
     }));
 }
@@ -92,7 +94,8 @@ export function crearHonorarios({ configNube, auditorias }: Piezas): Respuestas<
       if (!suya) return OTRA_COMPU;
       const { presupuesto, fuentePresupuesto } = dicho;
       return anotar(config, {
-        ...{ empresa: suya.huella, ejercicio },
+        empresa: suya.huella,
+        ejercicio,
         nombre: cifrarNombre(partes(config.licencia)[1], suya.empresa),
         ...conFuente('monto', dicho.monto, 'fuente', dicho.fuente),
         ...conFuente('otras_horas', dicho.otrasHoras, 'fuente_horas', dicho.fuenteHoras),

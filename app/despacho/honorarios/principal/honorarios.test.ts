@@ -9,8 +9,13 @@ import { crearHonorarios, crearLoQueSeCobra } from './crear.ts';
 
 const una = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
   ({
-    ...{ trabajo: comoTrabajo(`/${empresa}`), empresa, identidad: `${empresa} de siempre` },
-    ...{ existe: true, ejercicio: '2026', ejercicios: ['2025', '2026'], ...mas },
+    trabajo: comoTrabajo(`/${empresa}`),
+    empresa,
+    identidad: `${empresa} de siempre`,
+    existe: true,
+    ejercicio: '2026',
+    ejercicios: ['2025', '2026'],
+    ...mas,
   }) as AuditListEntry;
 const deLaCompu = [
   una('Norte'),

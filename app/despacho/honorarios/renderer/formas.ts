@@ -105,7 +105,8 @@ export function formaHonorarios(
 ): HTMLFormElement {
   const monto = cifra(
     {
-      ...{ lugar: 'Lo que se cobró, sin IVA', entero: false },
+      lugar: 'Lo que se cobró, sin IVA',
+      entero: false,
       etiqueta: 'Lo que se cobró por la auditoría, sin IVA',
     },
     ...(['De dónde sale: la carta de encargo', 'De dónde sale lo que se cobró'] as const),
@@ -117,7 +118,8 @@ export function formaHonorarios(
   );
   const presupuesto = cifra(
     {
-      ...{ ...HORAS, lugar: 'Presupuestadas' },
+      ...HORAS,
+      lugar: 'Presupuestadas',
       etiqueta: 'Las horas de tu equipo que se presupuestaron',
     },
     'De dónde salen: tu presupuesto',
@@ -137,11 +139,17 @@ export function formaHonorarios(
     ],
     leer(decir) {
       const dicho: LoCobrado = {
-        ...{ trabajo: trabajo!, ejercicio },
-        ...{ monto: monto.escrita(), fuente: monto.fuente() },
-        ...{ otrasHoras: otras.escrita(), fuenteHoras: otras.fuente() },
-        ...{ presupuesto: presupuesto.escrita(), fuentePresupuesto: presupuesto.fuente() },
-        ...{ tamano: tamano.valor(), complejidad: complejidad.valor(), cobro: cobro.valor() },
+        trabajo: trabajo!,
+        ejercicio,
+        monto: monto.escrita(),
+        fuente: monto.fuente(),
+        otrasHoras: otras.escrita(),
+        fuenteHoras: otras.fuente(),
+        presupuesto: presupuesto.escrita(),
+        fuentePresupuesto: presupuesto.fuente(),
+        tamano: tamano.valor(),
+        complejidad: complejidad.valor(),
+        cobro: cobro.valor(),
       };
       const cambio =
         cifras.some(una => una.escrita() !== null) ||
@@ -164,7 +172,8 @@ export function formaHonorarios(
 export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
   const hora = cifra(
     {
-      ...{ lugar: 'Una hora de tu equipo', entero: false },
+      lugar: 'Una hora de tu equipo',
+      entero: false,
       etiqueta: 'Lo que le cuesta a tu despacho una hora de su equipo',
     },
     'De dónde sale: tu nómina entre tus horas',
@@ -172,7 +181,8 @@ export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
   );
   const claude = cifra(
     {
-      ...{ lugar: 'Claude al mes, por lugar', entero: false },
+      lugar: 'Claude al mes, por lugar',
+      entero: false,
       etiqueta: 'Lo que paga tu despacho al mes por cada lugar de Claude que hace papeles',
     },
     ...(['De dónde sale: su factura', 'De dónde sale lo que pagas por Claude'] as const),
@@ -183,8 +193,10 @@ export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
     contenido: cifras.flatMap(una => una.campos),
     leer(decir) {
       const dicho: LoQueCuesta = {
-        ...{ costoHora: hora.escrita(), fuenteCosto: hora.fuente() },
-        ...{ claudeMes: claude.escrita(), fuenteClaude: claude.fuente() },
+        costoHora: hora.escrita(),
+        fuenteCosto: hora.fuente(),
+        claudeMes: claude.escrita(),
+        fuenteClaude: claude.fuente(),
       };
       if (dicho.costoHora === null && dicho.claudeMes === null)
         decir(

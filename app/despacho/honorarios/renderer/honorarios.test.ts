@@ -11,7 +11,10 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   const medido = { horas_revision: 0, horas_agente: 0, compus: 0 };
   const datos: FirmFees = { auditorias: [{ ...deAntes, ...medido }] };
   const aqui = ['Norte', 'Sur'].map(empresa => ({
-    ...{ huella: empresa, empresa, trabajo, ejercicios: ['2025', '2026'] },
+    huella: empresa,
+    empresa,
+    trabajo,
+    ejercicios: ['2025', '2026'],
   }));
   const nombres = new Map(aqui.map(({ huella, empresa }) => [huella, empresa]));
   const dichos: LoCobrado[] = [];

@@ -13,8 +13,11 @@ const una = (
   revision: number,
   agente: number,
 ): ResumenDeTiempo => ({
-  ...{ papeles, revisados, medidos: revisados },
-  ...{ segundos_revision: revision * 3600, segundos_agente: agente * 3600 },
+  papeles,
+  revisados,
+  medidos: revisados,
+  segundos_revision: revision * 3600,
+  segundos_agente: agente * 3600,
 });
 const TRES = [una(40, 40, 48, 31), una(38, 21, 22, 27), una(42, 9, 11, 16)];
 

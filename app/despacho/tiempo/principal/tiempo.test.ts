@@ -43,7 +43,9 @@ let config: CloudConfig | null = null;
 let gasto = '{"ejercicio":"2026","pct_semana":38.5,"veces":10,"puntos":385}';
 const abrir = () =>
   crearTiempoAhorrado({
-    ...{ datos: casa, puerta, configNube: async () => config },
+    datos: casa,
+    puerta,
+    configNube: async () => config,
     programa: async () => ({ codigo: 0, salida: gasto }),
     registro: {
       leerAlta: async (cual: string) => todas.find(una => una.trabajo === cual)?.alta ?? null,
@@ -71,7 +73,11 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
   assert.equal(await mandarTiempo(norte.trabajo), true);
   const recibido = () => Object.values(nube.datos.despacho.tiempos);
   const suyo = {
-    ...{ papeles: 3, revisados: 2, medidos: 2, segundos_revision: 1e8, segundos_agente: 7200 },
+    papeles: 3,
+    revisados: 2,
+    medidos: 2,
+    segundos_revision: 1e8,
+    segundos_agente: 7200,
   };
   assert.deepEqual(
     recibido().map(({ ultimo }) => ultimo),

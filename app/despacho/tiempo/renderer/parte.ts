@@ -43,8 +43,12 @@ function forma(horas: number | null | undefined, alGuardar: (vista: VistaDeTiemp
     ? `${HORAS_QUE_COBRA} auditoría`
     : 'Para medir el ahorro: ¿cuántas horas cobra tu despacho por una auditoría?';
   const numero = campoNumero({
-    ...{ lugar: 'Horas', etiqueta: `${HORAS_QUE_COBRA} una auditoría`, valor: horas },
-    ...{ min: 1, max: HORAS_MAX, paso: PASO },
+    lugar: 'Horas',
+    etiqueta: `${HORAS_QUE_COBRA} una auditoría`,
+    valor: horas,
+    min: 1,
+    max: HORAS_MAX,
+    paso: PASO,
   });
   const guardar = boton('boton-acento', 'Guardar');
   guardar.type = 'submit';

@@ -67,7 +67,9 @@ function fila(uno: Celular, ahora: number): PhoneRow {
   const { aparato, id, mio = false, nombre, quitado } = uno;
   const cual = aparato || 'Un celular';
   return {
-    ...{ id, mio, quitar: !quitado },
+    id,
+    mio,
+    quitar: !quitado,
     titulo: mio ? cual : `${cual} de ${nombre || 'alguien del despacho'}`,
     detalle: detalleDe(uno, ahora),
     ...(quitado
@@ -83,7 +85,10 @@ export function paraLaLista(
 ): PhoneListView {
   if (!dicho || dicho.error)
     return {
-      ...{ mios: [], otros: [], todos: false, epoca: 1 },
+      mios: [],
+      otros: [],
+      todos: false,
+      epoca: 1,
       error: dicho?.error || 'No se pudo leer.',
     };
   const filas = (dicho.celulares ?? [])
@@ -93,6 +98,7 @@ export function paraLaLista(
   return {
     mios: filas.filter(({ mio }) => mio),
     otros: filas.filter(({ mio }) => !mio),
-    ...{ todos: dicho.todos === true, epoca: dicho.epoca ?? 1 },
+    todos: dicho.todos === true,
+    epoca: dicho.epoca ?? 1,
   };
 }

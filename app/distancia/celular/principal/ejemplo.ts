@@ -14,16 +14,24 @@ const id = (letra: string) => `cel_${letra.repeat(32)}`;
 export function losDeEjemplo(ahora = Date.now()): Required<Omit<PhonePairing, 'error'>> {
   const hace = (dias: number) => new Date(ahora - dias * DIA).toISOString();
   return {
-    ...{ todos: true, epoca: 1 },
+    todos: true,
+    epoca: 1,
     celulares: [
       { id: id('a'), aparato: 'iPhone', alta: hace(12), ultimo: hace(0), mio: true },
       {
-        ...{ id: id('b'), aparato: 'Android', alta: hace(40), ultimo: hace(20), mio: true },
+        id: id('b'),
+        aparato: 'Android',
+        alta: hace(40),
+        ultimo: hace(20),
+        mio: true,
         quitado: { fecha: hace(19), razon: 'persona' },
       },
       {
-        ...{ id: id('c'), nombre: 'Julián Ortega', aparato: 'iPhone' },
-        ...{ alta: hace(5), ultimo: hace(1) },
+        id: id('c'),
+        nombre: 'Julián Ortega',
+        aparato: 'iPhone',
+        alta: hace(5),
+        ultimo: hace(1),
       },
     ],
   };

@@ -16,7 +16,11 @@ let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     cuenta: () => ({
-      ...{ resumen: 'Uno', veVistas: true, veTodas: true, administra: true, papelCorto: 'Socio' },
+      resumen: 'Uno',
+      veVistas: true,
+      veTodas: true,
+      administra: true,
+      papelCorto: 'Socio',
       copia: { existe: true, prendida: false, administra: true, puede: true, auditorias: true },
     }),
     cerrarVista: () => true,
@@ -24,7 +28,10 @@ before(async () => {
     vistas: () => ({ estado: 'ok', filas: [], sin: [] }),
     celulares: () => lista(),
     emparejarCelular: () => ({
-      ...{ qr: null, vence: '', copiar: 'https://x/celular#a.b', direccion: 'x/celular' },
+      qr: null,
+      vence: '',
+      copiar: 'https://x/celular#a.b',
+      direccion: 'x/celular',
     }),
     vistasMias: () => [
       { trabajo: '/una', empresa: 'Añil', ejercicio: '2026', prueba: false, manda: true },

@@ -40,7 +40,10 @@ function renglones({ mios, otros, todos, error }: PhoneListView): Renglon[] {
 }
 
 const NO_SE_LEYO: PhoneListView = {
-  ...{ mios: [], otros: [], todos: false, epoca: 1 },
+  mios: [],
+  otros: [],
+  todos: false,
+  epoca: 1,
   error: 'No se pudieron leer tus celulares.',
 };
 

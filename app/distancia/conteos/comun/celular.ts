@@ -20,8 +20,13 @@ const bloque = (
   queHacer: string | null,
   mas: Partial<PhoneCountBlock> = {},
 ): PhoneCountBlock => ({
-  ...{ puede: false, tono: 'warn', emparejar: false, como: COMO_VIAJA },
-  ...{ chip, texto, queHacer },
+  puede: false,
+  tono: 'warn',
+  emparejar: false,
+  como: COMO_VIAJA,
+  chip,
+  texto,
+  queHacer,
   ...mas,
 });
 

@@ -66,7 +66,10 @@ test('una caja se suma al centavo, y lo que no se entiende no suma', () => {
     ],
   };
   assert.deepEqual(sumaArqueo(caja), {
-    ...{ efectivo: '1501.00', vales: '1200.00', comprobantes: '0.30', total: '2701.30' },
+    efectivo: '1501.00',
+    vales: '1200.00',
+    comprobantes: '0.30',
+    total: '2701.30',
   });
 });
 
@@ -83,7 +86,11 @@ test('cuánto hace aguanta el reloj adelantado de otra compu', () => {
 });
 
 const lista = (datos: Partial<CountListSummary> = {}): CountListSummary => ({
-  ...{ id: 't-00000001', tipo: 'inventario', titulo: 'Almacén', fecha: '2026-12-31', total: 5 },
+  id: 't-00000001',
+  tipo: 'inventario',
+  titulo: 'Almacén',
+  fecha: '2026-12-31',
+  total: 5,
   ...datos,
 });
 const arqueo = (datos: Partial<CountListSummary> = {}) => lista({ tipo: 'arqueo', ...datos });
@@ -123,7 +130,8 @@ test('lo que llegó del celular dice qué no se pudo anotar', () => {
   assert.equal(llego(1, [], 'Luis Paz')?.texto, 'Llegó del celular de Luis Paz: 1 renglón.');
   const porque = ['Ya no está.', 'No se abrió.', 'Otra.'].map(por_que => ({ por_que }));
   assert.deepEqual(llego(0, porque), {
-    ...{ tono: 'warn', cuando: 'hace un momento' },
+    tono: 'warn',
+    cuando: 'hace un momento',
     texto:
       '3 cosas del celular no se pudieron anotar: Ya no está; No se abrió. Se vuelve a intentar sola.',
   });
@@ -166,7 +174,9 @@ test('sin motivos ni cosas del almacén, la selección dice lo que se pidió', (
 test('un arqueo dice qué había en la caja y si cuadra', () => {
   const { arqueo: caja } = paraLaHoja(ver[ARQUEO_DE_EJEMPLO], AHORA)!;
   assert.deepEqual(caja!.piezas[0], {
-    ...{ que: 'Billetes de $500', cuantas: '3', importe: '$1,500.00' },
+    que: 'Billetes de $500',
+    cuantas: '3',
+    importe: '$1,500.00',
   });
   assert.deepEqual([caja!.diferencia, caja!.chip], ['−$93.50', 'Con diferencia']);
 

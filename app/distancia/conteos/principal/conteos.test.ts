@@ -122,8 +122,13 @@ test('cada foto va con lo suyo: la que se ve, y hasta que quedó guardada', asyn
 });
 
 const LISTO: PhoneCountContext = {
-  ...{ sinNube: false, sabido: true, copiaDespacho: true, copiaAuditoria: null },
-  ...{ rol: 'socio', titular: false, celularMio: true },
+  sinNube: false,
+  sabido: true,
+  copiaDespacho: true,
+  copiaAuditoria: null,
+  rol: 'socio',
+  titular: false,
+  celularMio: true,
 };
 
 test('si lo contado puede llegar del celular, y a quien no cuenta desde él no se le pide prender nada', () => {
@@ -153,12 +158,17 @@ function receptor(dicho: PhoneCountReceipt) {
   const estado = crearEstado();
   estado.ventana = { decir: (_: string, dato: unknown) => hecho.dichos.push(dato) } as never;
   const suyo = crearRecibir({
-    ...{ estado, anotar: () => {}, prendida: () => true },
+    estado,
+    anotar: () => {},
+    prendida: () => true,
     celulares: { hayMio: () => false, revisar: async () => null },
-    ...{ abierta: () => AQUI, trabajos: async () => [AQUI, OTRA], copiaPrendida: () => true },
+    abierta: () => AQUI,
+    trabajos: async () => [AQUI, OTRA],
+    copiaPrendida: () => true,
     nube: {
-      ...{ configNube: async () => ({ url: 'x', licencia: 'x', compu: null }) },
-      ...{ yoEnElDespacho: () => null, ultimaCuenta: () => null },
+      configNube: async () => ({ url: 'x', licencia: 'x', compu: null }),
+      yoEnElDespacho: () => null,
+      ultimaCuenta: () => null,
     },
     registro: { leerAlta: async () => null },
     puerta: { datos: async () => ({}) as never },
@@ -177,7 +187,9 @@ function receptor(dicho: PhoneCountReceipt) {
 test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que preguntan esperan lo mismo', async () => {
   const no = [{ id: 'x', por_que: 'Esa lista ya se quitó.', aparte: true }];
   const { hecho, llegada, tomaRecibir } = receptor({
-    ...{ recibidos: 12, no, trabajos: [AQUI] },
+    recibidos: 12,
+    no,
+    trabajos: [AQUI],
     por_trabajo: { [AQUI]: { recibidos: 12, no: [] }, [OTRA]: { recibidos: 0, no } },
   });
   await Promise.all([tomaRecibir(), tomaRecibir()]);

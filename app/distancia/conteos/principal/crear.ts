@@ -102,7 +102,8 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
     const hecho = await piezas.guardar(
       { trabajo },
       {
-        ...{ titulo: `Guardar en ${en}`, programa: PROGRAMA },
+        titulo: `Guardar en ${en}`,
+        programa: PROGRAMA,
         nombre: conFecha(nombre, pedidos.extension(papel)),
         args: ruta => [args[0], '--toma', revisado.id, args[1], ruta, ...mas],
         noSePudo: `No se pudo armar el ${en}.`,
@@ -117,7 +118,9 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
       const estado = await leerEstado(programa, trabajo);
       if (!estado)
         return {
-          ...{ prendida: true, tomas: [], cuenta: { texto: 'Sin leer', tono: '' } },
+          prendida: true,
+          tomas: [],
+          cuenta: { texto: 'Sin leer', tono: '' },
           error: 'No se pudo leer lo que se ha contado; intenta otra vez.',
         };
       if (estado.prendida === false || estado.apagada) return { prendida: false };
@@ -133,7 +136,8 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
 
     async tomaElegirInventario(trabajo) {
       const [ruta] = await escritorio.elegirArchivos({
-        ...{ titulo: 'Elige el inventario del cliente (su Excel)', boton: 'Elegir' },
+        titulo: 'Elige el inventario del cliente (su Excel)',
+        boton: 'Elegir',
         ...(await inicio(trabajo)),
         tipos: { nombre: 'Excel', extensiones: ['xlsx', 'xlsm', 'xls'] },
       });
@@ -163,7 +167,8 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
       const suya = pedidos.deQueFoto(pedido);
       if (!suya) return null;
       const [ruta] = await escritorio.elegirArchivos({
-        ...{ titulo: 'Elige la foto', boton: 'Elegir' },
+        titulo: 'Elige la foto',
+        boton: 'Elegir',
         tipos: { nombre: 'Fotos', extensiones: ['jpg', 'jpeg', 'png'] },
       });
       return ruta ? elegidos.guardar(`${trabajo}|${suya.id}|${suya.clave}`, ruta) : null;

@@ -77,7 +77,8 @@ export function contar(pedido: unknown): Revisado<ConFoto> {
   if (contado === null) return { error: SOLO_NUMEROS };
   const suyos = ['--toma', id, '--renglon', String(n), '--contado', contado];
   return {
-    ...{ id, clave: `r${n}` },
+    id,
+    clave: `r${n}`,
     antes: ['contar', ...suyos, ...siHay('--nota', valido.nota(nota))],
     despues: quien(pedido),
   };
@@ -92,7 +93,8 @@ export function agregar(pedido: unknown): Revisado<ConFoto> {
   const contado = valido.cantidad(escrito);
   if (contado === null) return { error: SOLO_NUMEROS };
   return {
-    ...{ id, clave: 'nuevo' },
+    id,
+    clave: 'nuevo',
     antes: [
       ...['agregar', '--toma', id, '--descripcion', descripcion, '--contado', contado],
       ...siHay('--codigo', texto(pedido, 'codigo')),
@@ -143,8 +145,10 @@ export const PAPELES = {
   },
   contado: { titulo: 'Lo contado', en: 'Excel', args: ['hoja', '--xlsx'], mas: [] },
   memorandum: {
-    ...{ titulo: 'Memorándum de la observación', en: 'Word' },
-    ...{ args: ['memorandum', '--docx'], mas: [] },
+    titulo: 'Memorándum de la observación',
+    en: 'Word',
+    args: ['memorandum', '--docx'],
+    mas: [],
   },
 } as const;
 export type CualPapel = keyof typeof PAPELES;

@@ -59,10 +59,12 @@ export function crearRecibir(piezas: Piezas) {
     const yo = nube.yoEnElDespacho();
     const dePrueba = alta?.prueba ? 'prueba' : null;
     const de: PhoneCountContext = {
-      ...{ sinNube: config === null || yo?.sinNube === true, sabido: yo !== null },
+      sinNube: config === null || yo?.sinNube === true,
+      sabido: yo !== null,
       copiaDespacho: nube.ultimaCuenta()?.datos?.copia_socio ?? piezas.copiaPrendida(),
       copiaAuditoria: dePrueba ?? (alta?.copia_socio === false ? 'contrato' : null),
-      ...{ rol: yo?.rol ?? null, titular: yo?.titular === true },
+      rol: yo?.rol ?? null,
+      titular: yo?.titular === true,
       celularMio: piezas.celulares.hayMio(),
     };
     revisarCelulares(de);

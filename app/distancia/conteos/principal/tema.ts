@@ -24,7 +24,11 @@ export function conteos(casa: Necesita) {
   const { base, nube, panel } = casa;
   const prendida = () => prendido(base.sistema.recursos, 'toma');
   const { tomaRecibir, celular, llegada } = crearRecibir({
-    ...{ ...base, nube, puerta, prendida, trabajos: () => casa.fila.contestan() },
+    ...base,
+    nube,
+    puerta,
+    prendida,
+    trabajos: () => casa.fila.contestan(),
     copiaPrendida: () => casa.copiasDelDespacho.copiaPrendida(),
     publicar: trabajos => casa.copiasDelDespacho.publicarVista(trabajos, true),
     celulares: { hayMio: () => casa.celular.hayMio(), revisar: () => casa.celular.revisar() },

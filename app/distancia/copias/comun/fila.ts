@@ -79,7 +79,9 @@ export function filaDe(
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);
   return {
-    ...{ clave, empresa, ejercicio },
+    clave,
+    empresa,
+    ejercicio,
     titulo: conEjercicio(nombreDe(copia), ejercicio || resumen.ejercicio),
     trabajo: quien.mias?.[`${empresa}:${ejercicio}`] ?? null,
     lleva: `${quienes.length > 1 ? 'La llevan' : 'La lleva'} ${lasQueLlevan(quienes)}`,

@@ -21,8 +21,11 @@ export function sinFirma(
     if (!una.sin_socio || una.error || clave in mias || suyas.has(clave)) continue;
     const { empresa, compu } = una;
     suyas.set(clave, {
-      ...{ clave, titulo: conEjercicio(nombreDe(una), una.ejercicio), lleva: quienLleva(una) },
-      ...{ enLinea: una.en_linea === true, entiende: entiendeSocio(una.version_app) },
+      clave,
+      titulo: conEjercicio(nombreDe(una), una.ejercicio),
+      lleva: quienLleva(una),
+      enLinea: una.en_linea === true,
+      entiende: entiendeSocio(una.version_app),
       copia: { empresa, compu, ejercicio: String(una.ejercicio) },
     });
   }

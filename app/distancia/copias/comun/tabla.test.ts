@@ -14,8 +14,13 @@ const AHORA = new Date(2026, 10, 6, 13, 5).getTime();
 const hace = (minutos: number) => new Date(AHORA - minutos * MINUTO).toISOString();
 
 const copia = (suyo: Partial<CopyEntry> = {}): CopyEntry => ({
-  ...{ empresa: 'e1', ejercicio: '2026', compu: 'c1', persona: 'Ana Ruiz' },
-  ...{ hora: hace(3), en_linea: true, resumen: { empresa: 'Gamma' } },
+  empresa: 'e1',
+  ejercicio: '2026',
+  compu: 'c1',
+  persona: 'Ana Ruiz',
+  hora: hace(3),
+  en_linea: true,
+  resumen: { empresa: 'Gamma' },
   ...suyo,
 });
 const tabla = (vistas: CopyEntry[], quien?: QuienMiraLaTabla, mas?: CopyListing) =>
@@ -44,7 +49,11 @@ test('lo que se hizo en cada compu se suma; lo que es de toda la auditoría cuen
   ];
   const { avance, te_espera, equipo } = resumenJunto([una, otra]);
   assert.deepEqual(avance, {
-    ...{ papeles: 10, terminados: 5, en_curso: 1, por_aprobar: 1, por_hacer: 4 },
+    papeles: 10,
+    terminados: 5,
+    en_curso: 1,
+    por_aprobar: 1,
+    por_hacer: 4,
   });
   assert.deepEqual([te_espera?.avisos, te_espera?.para_decidir], [2, 4]);
   assert.equal(te_espera?.autorizar, undefined);
@@ -144,7 +153,9 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   const una = fila(
     [
       copia({
-        ...{ se_borra: '2026-12-01', quitada: '2026-11-03', sin_socio: true },
+        se_borra: '2026-12-01',
+        quitada: '2026-11-03',
+        sin_socio: true,
         resumen: {
           empresa: 'Gamma',
           fechas,
@@ -242,7 +253,7 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
     copia({ sin_socio: true, empresa: 'e3' }),
   ]);
   const mia = (empresa: string, estado: string) =>
-    ({ ...{ empresa, ejercicio: '2026', tipo: 'socio_firma' }, estado }) as Decision;
+    ({ empresa, ejercicio: '2026', tipo: 'socio_firma', estado }) as Decision;
   const quedan = porMandar(otras, [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada')]);
   assert.deepEqual([otras.length, quedan.map(({ clave }) => clave)], [3, ['e2:2026', 'e3:2026']]);
 });

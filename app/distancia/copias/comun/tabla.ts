@@ -99,7 +99,9 @@ export function paraTabla(
   return {
     estado: 'ok',
     nota: notaDe(r, filas.length + sin.length > 0),
-    ...{ filas, sin, sinRed: r.sin_red === true },
+    filas,
+    sin,
+    sinRed: r.sin_red === true,
     titulo: soloLasSuyas ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS,
     ...(soloLasSuyas && { vacia: TODAVIA_NINGUNA }),
     resumen:

@@ -52,7 +52,9 @@ const CASOS = {
       r,
       { porque: 'todas', sin_socio: true, resumen: { ...una?.resumen, te_espera } },
       {
-        ...{ porque: 'todas', ejercicio: '2025', cerrado: true },
+        porque: 'todas',
+        ejercicio: '2025',
+        cerrado: true,
         resumen: { ...otra?.resumen, ejercicio: '2025', legajo: 'cerrado' },
       },
     );
@@ -125,18 +127,23 @@ export function conocidasDeFoto(
 export function crearEjemplo(copiasDe: (empresa: string, ejercicio: string) => CopyEntry[]) {
   const verlos = () =>
     foto.pedidos.map(uno => ({
-      ...{
-        ...uno,
-        texto: textoPedido(uno, uno.quien) ?? '',
-        vencido: uno.vencido ?? pedidoVencido(uno, Date.now()),
-      },
+      ...uno,
+      texto: textoPedido(uno, uno.quien) ?? '',
+      vencido: uno.vencido ?? pedidoVencido(uno, Date.now()),
     }));
   return {
     pedirPapel({ archivo = 'el papel', compu, copia: { empresa, ejercicio }, papel }) {
       const copia = copiasDe(empresa, ejercicio).find(una => una.compu === compu);
       const nuevo: PaperRequest = {
-        ...{ id: 'f'.repeat(32), empresa, compu, papel, archivo, estado: 'pedido', t: Date.now() },
-        ...{ quien: quienLleva(copia ?? {}), en_linea: copia?.en_linea === true },
+        id: 'f'.repeat(32),
+        empresa,
+        compu,
+        papel,
+        archivo,
+        estado: 'pedido',
+        t: Date.now(),
+        quien: quienLleva(copia ?? {}),
+        en_linea: copia?.en_linea === true,
       };
       foto.pedidos = [...foto.pedidos.filter(uno => uno.papel !== papel), nuevo];
       return { ok: true, pedidos: verlos() };

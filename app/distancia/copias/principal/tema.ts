@@ -85,7 +85,11 @@ export function copiasDelDespacho(casa: Necesita) {
   const prendida = () => aviso.prendida() === true;
   const { publicarVista, publicando } = crearPublicar({ ...base, hayNube, prendida });
   const aplicarDecisiones = crearAplicar({
-    ...{ ...base, hayNube, publicarVista, trabajos: fila.contestan, persona: casa.sellos.persona },
+    ...base,
+    hayNube,
+    publicarVista,
+    trabajos: fila.contestan,
+    persona: casa.sellos.persona,
     mandarTiempo: trabajo => casa.tiempo.mandarTiempo(trabajo),
     decirlo: una => casa.entreCompus.decirlo(una),
     alAcabar(aplicadas) {
@@ -96,7 +100,10 @@ export function copiasDelDespacho(casa: Necesita) {
     },
   });
   const aviso = crearAviso({
-    ...{ ...base, publicarVista, aplicarDecisiones, trabajos: fila.contestan },
+    ...base,
+    publicarVista,
+    aplicarDecisiones,
+    trabajos: fila.contestan,
     async empresaDe(trabajo) {
       const [config, alta] = await Promise.all([
         nube.configNube(),
@@ -108,7 +115,11 @@ export function copiasDelDespacho(casa: Necesita) {
     otroAviso: () => casa.reparto.vueltaEquipo(),
   });
   const vigilarVista = crearVigilar({
-    ...{ puerta, abierta: base.abierta, prendida, publicando, publicarVista },
+    puerta,
+    abierta: base.abierta,
+    prendida,
+    publicando,
+    publicarVista,
     laMiran: aviso.laMiran,
   });
   nube.alLeerCuenta(({ datos }) => {
@@ -117,10 +128,15 @@ export function copiasDelDespacho(casa: Necesita) {
 
   // Lo que baja de las demás.
   const avisarEstado = crearEstadoCompu({
-    ...{ configNube: nube.configNube, mandar: mandarEstadoCompu, app: version },
+    configNube: nube.configNube,
+    mandar: mandarEstadoCompu,
+    app: version,
   });
   const deLaNube = crearBajar({
-    ...{ ...base, carpeta, hayNube, avisarEstado },
+    ...base,
+    carpeta,
+    hayNube,
+    avisarEstado,
     async alBorrar(borradas) {
       for (const una of borradas) await casa.accesos.anotarAcceso({ que: 'borro', ...una });
     },
@@ -129,7 +145,9 @@ export function copiasDelDespacho(casa: Necesita) {
   const lista = base.foto ? crearListaDeFoto({ ...base, carpeta }) : deLaNube;
   const juntas = () => entreCompusPrendido(base.sistema) && (!base.foto || foto.juntas);
   const bajadas: CopiasBajadas = {
-    ...{ carpeta, juntas, bajarVistas: lista.bajarVistas },
+    carpeta,
+    juntas,
+    bajarVistas: lista.bajarVistas,
     ultima: () => lista.ultima()?.r ?? null,
     copiasDe: (empresa, ejercicio) =>
       (lista.ultima()?.r.vistas ?? [])
@@ -140,10 +158,19 @@ export function copiasDelDespacho(casa: Necesita) {
         .sort((una, otra) => (otra.hora ?? '').localeCompare(una.hora ?? '')),
   };
   const pedidos = crearPedidos({
-    ...{ ...base, puerta, carpeta, hayNube, copiasDe: bajadas.copiasDe, alCambiar: decir },
+    ...base,
+    puerta,
+    carpeta,
+    hayNube,
+    copiasDe: bajadas.copiasDe,
+    alCambiar: decir,
   });
   const abrir = crearAbrirPapel({
-    ...{ puerta, papeles, pedidos, escritorio: base.escritorio, alCambiar: decir },
+    puerta,
+    papeles,
+    pedidos,
+    escritorio: base.escritorio,
+    alCambiar: decir,
     copias: () => lista.ultima()?.r.vistas ?? [],
   });
   /** A quien le quitaron una auditoría no se le queda su copia, aunque nunca la vuelva a mirar. */
@@ -163,7 +190,9 @@ export function copiasDelDespacho(casa: Necesita) {
   return {
     ...bajadas,
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
-    ...{ conocidas, loQueEspera, resumenJunto },
+    conocidas,
+    loQueEspera,
+    resumenJunto,
     publicarVista,
     /** De lo que ya se bajó. */
     async sinFirma() {
@@ -196,7 +225,9 @@ export function copiasDelDespacho(casa: Necesita) {
     da: {
       respuestas: {
         ...crearTabla({
-          ...{ lista, juntas, esperarYo: nube.esperarYo },
+          lista,
+          juntas,
+          esperarYo: nube.esperarYo,
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),
           conocidas,

@@ -36,7 +36,10 @@ import { vecinosDelDespacho } from './vecinos.ts';
 const MINUTO = 60_000;
 const NO_SE_ABRIO = 'No se pudo abrir su copia: vuelve a intentarlo en un momento.';
 const SIN_TABLA: CopiesTable = {
-  ...{ estado: 'error', nota: `${NO_SE_TRAJERON}.`, filas: [], sin: [] },
+  estado: 'error',
+  nota: `${NO_SE_TRAJERON}.`,
+  filas: [],
+  sin: [],
 };
 
 /** De dónde se abrió la copia que se ve. */
@@ -172,7 +175,8 @@ export const copiasParaBuscar = (): Resultado[] =>
   tabla.filas
     .filter(({ error, trabajo }) => !error && !trabajo)
     .map(fila => ({
-      ...{ titulo: fila.titulo, detalle: fila.lleva },
+      titulo: fila.titulo,
+      detalle: fila.lleva,
       ir() {
         if (!enDespacho) void abrirDespacho();
         return abrirVistaDe(fila);

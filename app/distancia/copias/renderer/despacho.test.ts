@@ -7,8 +7,13 @@ import { paraTabla } from '../comun/tabla.ts';
 
 const AHORA = Date.parse('2026-11-06T18:00:00Z');
 const copia = (empresa: string, mas: Partial<CopyEntry> = {}): CopyEntry => ({
-  ...{ empresa, ejercicio: '2026', compu: 'c1', persona: 'Ana', en_linea: true },
-  ...{ hora: new Date(AHORA - 180_000).toISOString(), resumen: { empresa } },
+  empresa,
+  ejercicio: '2026',
+  compu: 'c1',
+  persona: 'Ana',
+  en_linea: true,
+  hora: new Date(AHORA - 180_000).toISOString(),
+  resumen: { empresa },
   ...mas,
 });
 const tabla = (vistas: CopyEntry[], quien?: QuienMiraLaTabla, mas?: CopyListing, pasan = 0) =>
@@ -54,8 +59,14 @@ const entra = (t: CopiesTable) => {
 const dice = (selector: string) =>
   ver<string[]>(`textos('${selector}').map(t => t.replaceAll('\\u00a0', ' '))`);
 const registro = (empresa: string) => ({
-  ...{ trabajo: `/vistas/${empresa}`, empresa, ejercicio: '2026', sinLeer: [], falla: null },
-  ...{ corridas: [], avance: null, soloVer: { empresa, compu: 'c1', notas: [], compus: [] } },
+  trabajo: `/vistas/${empresa}`,
+  empresa,
+  ejercicio: '2026',
+  sinLeer: [],
+  falla: null,
+  corridas: [],
+  avance: null,
+  soloVer: { empresa, compu: 'c1', notas: [], compus: [] },
 });
 
 beforeEach(async () => {

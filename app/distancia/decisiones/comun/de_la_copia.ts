@@ -6,7 +6,8 @@ import type { CualCopia, DecisionRow, Objetos, RemoteDecisionType } from './regi
 
 /** Lo que una copia enseña de algo ya decidido: igual en todas partes. */
 export const pastillaDe = ({ tono, chip }: Pick<DecisionRow, 'tono' | 'chip'>): Pastilla => ({
-  ...{ tono, texto: `A distancia: ${conMinuscula(chip)}` },
+  tono,
+  texto: `A distancia: ${conMinuscula(chip)}`,
 });
 
 /** La copia a la vista; junta, es la de todas las compus que llevan esa auditoría. */

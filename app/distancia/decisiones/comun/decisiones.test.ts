@@ -16,9 +16,17 @@ const MINUTO = 60_000;
 const hace = (minutos: number) => new Date(AHORA - minutos * MINUTO).toISOString();
 
 const una = (mas: Partial<Decision> = {}): Decision => ({
-  ...{ id: 'a', tipo: 'aprobar', objeto: { rubro: '500', papel: 'Arqueo de caja' } },
-  ...{ empresa: 'e', compu: 'c', ejercicio: '2026', auditoria: 'ACME', quien: 'la compu de Ana' },
-  ...{ decidida: hace(10), estado: 'por_aplicar', ...mas },
+  id: 'a',
+  tipo: 'aprobar',
+  objeto: { rubro: '500', papel: 'Arqueo de caja' },
+  empresa: 'e',
+  compu: 'c',
+  ejercicio: '2026',
+  auditoria: 'ACME',
+  quien: 'la compu de Ana',
+  decidida: hace(10),
+  estado: 'por_aplicar',
+  ...mas,
 });
 const lista = (...decisiones: Partial<Decision>[]) =>
   paraLaLista({ decisiones: decisiones.map(una) }, AHORA);
@@ -186,8 +194,15 @@ test('en una copia sale lo que ya se decidió de esa auditoría, y nada de otra'
 
 test('cada decisión lleva lo que se vio: la versión abierta, no la más nueva', () => {
   const pedido = (mas: Partial<PaperRequest>): PaperRequest => ({
-    ...{ id: '1', empresa: 'e', compu: 'c', papel: 'p1', archivo: 'x', quien: '' },
-    ...{ estado: 'listo', huella: 'h1', ...mas },
+    id: '1',
+    empresa: 'e',
+    compu: 'c',
+    papel: 'p1',
+    archivo: 'x',
+    quien: '',
+    estado: 'listo',
+    huella: 'h1',
+    ...mas,
   });
   const pedidos = [
     pedido({ compu: 'otra', huella: 'h0' }),
@@ -199,7 +214,8 @@ test('cada decisión lleva lo que se vio: la versión abierta, no la más nueva'
   const corrida = '20261101-090000';
   const pendientes = ['P1'];
   assert.deepEqual(vio({ tipo: 'aprobar', papelId: 'p1', vio: { corrida, pendientes } }), {
-    ...{ corrida, pendientes },
+    corrida,
+    pendientes,
     entrega: 'h1',
   });
   assert.deepEqual(vio({ tipo: 'cambio_papel', papelId: 'p2' }), { corrida: null, entrega: null });
@@ -212,8 +228,13 @@ test('cada decisión lleva lo que se vio: la versión abierta, no la más nueva'
 
 test('quién decide desde una copia', () => {
   const yo = (mas: Partial<WhoAmI>): WhoAmI => ({
-    ...{ rol: null, porOmision: false, sinNube: false, titular: false, nombre: 'Ana' },
-    ...{ personaId: 'p1', ...mas },
+    rol: null,
+    porOmision: false,
+    sinNube: false,
+    titular: false,
+    nombre: 'Ana',
+    personaId: 'p1',
+    ...mas,
   });
   const casos: [WhoAmI | null, string | null][] = [
     [null, null],
@@ -229,8 +250,14 @@ test('quién decide desde una copia', () => {
 
 test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no sale', () => {
   const rastro = (mas: Partial<DelRastro>): DelRastro => ({
-    ...{ id: 'a', tipo: 'aprobar', objeto: { papel: 'Bancos' }, quien: { nombre: 'Ana' } },
-    ...{ resultado: 'aplicada', fecha: hace(9), aplicada: hace(5), ...mas },
+    id: 'a',
+    tipo: 'aprobar',
+    objeto: { papel: 'Bancos' },
+    quien: { nombre: 'Ana' },
+    resultado: 'aplicada',
+    fecha: hace(9),
+    aplicada: hace(5),
+    ...mas,
   });
   const dice = (mas: Partial<DelRastro>) => rastroParaElVisor([rastro(mas)], AHORA)[0];
   const casos: [Partial<DelRastro>, string, string][] = [

@@ -12,8 +12,11 @@ export const fuentesDeLaCopia = (fuentes: readonly unknown[]): FuenteConLiga[] =
     .filter(esRegistro)
     .filter(({ archivo }) => texto(archivo))
     .map(({ archivo, de, lugar, liga }) => ({
-      ...{ archivo: texto(archivo), de: texto(de), lugar: texto(lugar) },
-      ...{ liga: esDeOneDrive(liga) ? liga : null, esta: esDeOneDrive(liga) },
+      archivo: texto(archivo),
+      de: texto(de),
+      lugar: texto(lugar),
+      liga: esDeOneDrive(liga) ? liga : null,
+      esta: esDeOneDrive(liga),
     }));
 
 const PARA_COMPARAR = 'Lo que leyó el asistente para cada cifra';

@@ -67,14 +67,22 @@ function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
 function filaDe(una: Decision, dice: DecisionStateText, ahora: number): DecisionRow {
   const ejercicio = String(una.ejercicio ?? '');
   return {
-    ...{ id: una.id, tipo: una.tipo, objeto: una.objeto ?? {} },
-    ...{ empresa: una.empresa, compu: una.compu, ejercicio },
-    ...{ estado: una.estado, decidida: una.decidida },
+    id: una.id,
+    tipo: una.tipo,
+    objeto: una.objeto ?? {},
+    empresa: una.empresa,
+    compu: una.compu,
+    ejercicio,
+    estado: una.estado,
+    decidida: una.decidida,
     titulo: una.titulo || una.tipo,
     auditoria: [una.auditoria, ejercicio].filter(Boolean).join(', '),
     cuando: cuandoFue(una.decidida, ahora),
-    ...{ tono: dice.tono, chip: dice.chip, detalle: dice.detalle },
-    ...{ retirar: dice.retirar === true, verOtraVez: dice.verOtraVez === true },
+    tono: dice.tono,
+    chip: dice.chip,
+    detalle: dice.detalle,
+    retirar: dice.retirar === true,
+    verOtraVez: dice.verOtraVez === true,
     confirmar: dice.confirmar === true,
     sinFalla: dice.tono === '',
   };
@@ -88,8 +96,16 @@ export function recienMandada(
 ): DecisionRow {
   const estado = borrador ? 'por_confirmar' : sin_red ? 'por_mandar' : 'por_aplicar';
   const una: Decision = {
-    ...{ id, tipo, objeto: { ...objeto }, titulo, decidida, estado, quien, en_linea },
-    ...{ ...copia, ...(compu && { compu }) },
+    id,
+    tipo,
+    objeto: { ...objeto },
+    titulo,
+    decidida,
+    estado,
+    quien,
+    en_linea,
+    ...copia,
+    ...(compu && { compu }),
   };
   return filaDe(una, estadoDe(una, ahora), ahora);
 }

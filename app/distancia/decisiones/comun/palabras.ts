@@ -97,7 +97,9 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
 export function estadoDe(decision: Decision, ahora: number): DecisionStateText {
   const { decidida, error, estado, quien, razon_estado, resultado, retirada, tipo } = decision;
   const dice = (tono: Tono, chip: string, detalle: string): DecisionStateText => ({
-    ...{ tono, chip, detalle },
+    tono,
+    chip,
+    detalle,
   });
   switch (estado) {
     case 'por_mandar':
@@ -116,7 +118,8 @@ export function estadoDe(decision: Decision, ahora: number): DecisionStateText {
           'Por confirmar',
           'La platicaste en tu compu y la dejaste para confirmarla desde tu celular. También la puedes confirmar aquí.',
         ),
-        ...{ retirar: true, confirmar: true },
+        retirar: true,
+        confirmar: true,
       };
     case 'por_aplicar':
       return { ...dice('warn', ...porAplicar(decision)), retirar: true };

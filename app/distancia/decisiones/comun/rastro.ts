@@ -108,7 +108,9 @@ export function rastroParaElVisor(rastro: readonly DelRastro[], ahora: number): 
         id: una.id,
         texto: `${una.quien?.nombre || 'El socio'} ${queHizo(una)}`,
         cuando: cuandoFue(una.aplicada || una.fecha, ahora),
-        ...{ tono, chip, detalle: detalleDe(una) },
+        tono,
+        chip,
+        detalle: detalleDe(una),
         papel: una.quien?.papel === 'encargado' ? 'encargado' : 'socio',
       };
     });

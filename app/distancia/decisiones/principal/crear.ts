@@ -21,7 +21,8 @@ export function crearDecisiones(piezas: Piezas) {
   const { copias, hayNube, programa, quienFirma } = piezas;
   const distancia: CorrerDistancia = (args, opciones) =>
     programa('distancia.py', args, {
-      ...{ limite: LIMITE_MS, ...opciones },
+      limite: LIMITE_MS,
+      ...opciones,
       conEntorno: { VAREMO_VISTAS: copias.carpeta() },
     });
   const mias = crearMias({ hayNube, distancia });

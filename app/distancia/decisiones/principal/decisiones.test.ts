@@ -9,12 +9,22 @@ import { leerRastro } from './panel.ts';
 const [EMPRESA, COMPU, PAPEL] = ['e'.repeat(32), 'c'.repeat(32), 'a'.repeat(32)];
 const ID = '1'.repeat(32);
 const destino: CopyEntry = {
-  ...{ empresa: EMPRESA, ejercicio: '2026', compu: COMPU, persona: 'Ana', en_linea: false },
+  empresa: EMPRESA,
+  ejercicio: '2026',
+  compu: COMPU,
+  persona: 'Ana',
+  en_linea: false,
   carpeta: '/vistas/una',
 };
 const pedido: PaperRequest = {
-  ...{ id: 'r1', empresa: EMPRESA, compu: COMPU, papel: PAPEL, archivo: 'Bancos.xlsx' },
-  ...{ quien: 'la compu de Ana', estado: 'listo', huella: 'h1' },
+  id: 'r1',
+  empresa: EMPRESA,
+  compu: COMPU,
+  papel: PAPEL,
+  archivo: 'Bancos.xlsx',
+  quien: 'la compu de Ana',
+  estado: 'listo',
+  huella: 'h1',
 };
 
 let segundos: number;
@@ -35,7 +45,9 @@ const nuevas = () =>
       return contesta[`${nombre} ${args[0]}`] ?? { codigo: -1, salida: '' };
     },
     copias: {
-      ...{ carpeta: () => '/vistas', ultimas: () => [destino], pedidos: async () => [pedido] },
+      carpeta: () => '/vistas',
+      ultimas: () => [destino],
+      pedidos: async () => [pedido],
       copiaParaDecidir: async d => (d.compu === 'ninguna' ? null : destino),
       segundosDe: id => (id === 'r1' ? segundos : 0),
       async volverAMostrar() {
@@ -43,7 +55,9 @@ const nuevas = () =>
       },
     },
     quienFirma: async () => ({ yo: {} as never, vez: 'v', presentacion: 'varemo-persona {}\n' }),
-    ...{ hayNube: async () => true, normal: '/datos/normal.json', platicas: null },
+    hayNube: async () => true,
+    normal: '/datos/normal.json',
+    platicas: null,
     pasoHecho: paso => pasos.push(paso),
   });
 let suyas: ReturnType<typeof nuevas>;
@@ -63,8 +77,12 @@ const mandado = () => {
   return suyo && JSON.parse(suyo.opciones.entrada!);
 };
 const aprobar: PedidoDeDecidir = {
-  ...{ tipo: 'aprobar', objeto: { rubro: '500', papel: '-Bancos' }, copia, papelId: PAPEL },
-  ...{ nota: 'Bien', vio: { corrida: 'c1' } },
+  tipo: 'aprobar',
+  objeto: { rubro: '500', papel: '-Bancos' },
+  copia,
+  papelId: PAPEL,
+  nota: 'Bien',
+  vio: { corrida: 'c1' },
 };
 
 test('aprobar lleva la versión que se abrió y cuánto; si fue muy poco, antes se pregunta', async () => {
@@ -73,12 +91,21 @@ test('aprobar lleva la versión que se abrió y cuánto; si fue muy poco, antes 
   assert.deepEqual(await suyas.decidir(aprobar), pregunta);
   assert.equal(mandado(), undefined);
   assert.deepEqual(await suyas.decidir({ ...aprobar, confirmado: true }), {
-    ...{ ok: true, id: ID, decidida: '2026-11-01T10:00:00Z' },
-    ...{ quien: 'la compu de Ana', en_linea: false },
+    ok: true,
+    id: ID,
+    decidida: '2026-11-01T10:00:00Z',
+    quien: 'la compu de Ana',
+    en_linea: false,
   });
   assert.deepEqual(mandado(), {
-    ...{ copia: '/vistas/una', tipo: 'aprobar', objeto: { rubro: '500', papel: '-Bancos' } },
-    ...{ razon: '', nota: 'Bien', segundos: 120, rapido: true, confirmado: true },
+    copia: '/vistas/una',
+    tipo: 'aprobar',
+    objeto: { rubro: '500', papel: '-Bancos' },
+    razon: '',
+    nota: 'Bien',
+    segundos: 120,
+    rapido: true,
+    confirmado: true,
     vio: { corrida: 'c1', entrega: 'h1' },
   });
   const aprendio = corridos.at(-1)!.args;

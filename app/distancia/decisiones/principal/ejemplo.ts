@@ -53,9 +53,17 @@ export const crearEjemplo = (
     const copia = copias().find(una => una.empresa === empresa && una.compu === (d.compu ?? compu));
     const [quien, en_linea] = [quienLleva(copia ?? {}), copia?.en_linea === true];
     const nueva: Decision = {
-      ...{ id: alAzar(), tipo: d.tipo, objeto: { ...d.objeto }, titulo: d.titulo || d.tipo },
-      ...{ ...d.copia, ...(d.compu && { compu: d.compu }), auditoria: nombreDe(copia ?? {}) },
-      ...{ decidida, estado: d.borrador ? 'por_confirmar' : 'por_aplicar', quien, en_linea },
+      id: alAzar(),
+      tipo: d.tipo,
+      objeto: { ...d.objeto },
+      titulo: d.titulo || d.tipo,
+      ...d.copia,
+      ...(d.compu && { compu: d.compu }),
+      auditoria: nombreDe(copia ?? {}),
+      decidida,
+      estado: d.borrador ? 'por_confirmar' : 'por_aplicar',
+      quien,
+      en_linea,
     };
     const antes = lista();
     foto.decisiones = { ...antes, decisiones: [nueva, ...antes.decisiones] };

@@ -17,8 +17,12 @@ import type { CorrerDistancia } from './mias.ts';
 
 /** El paso de «Lo tuyo» que enseña cada una. */
 const PASOS: Partial<Record<RemoteDecisionType, string>> = {
-  ...{ asi_pendiente: 'asi', asi_periodo: 'asi', asi_materialidad: 'asi' },
-  ...{ aprobar: 'aprobar', autorizar: 'insistio', no_autorizar: 'insistio' },
+  asi_pendiente: 'asi',
+  asi_periodo: 'asi',
+  asi_materialidad: 'asi',
+  aprobar: 'aprobar',
+  autorizar: 'insistio',
+  no_autorizar: 'insistio',
 };
 
 /** La que se deja para confirmarla desde el celular todavía no cumple ninguno. */
@@ -107,8 +111,11 @@ export function crearMandar(piezas: Piezas) {
     const platica = d.platica ? piezas.platicas?.carpetaDe(d.platica) : null;
     const texto = String(d.texto ?? '').slice(0, TEXTO);
     const decision = {
-      ...{ copia: destino.carpeta, tipo: d.tipo, objeto: esRegistro(d.objeto) ? d.objeto : {} },
-      ...{ razon: d.razon ?? '', nota: d.nota ?? '' },
+      copia: destino.carpeta,
+      tipo: d.tipo,
+      objeto: esRegistro(d.objeto) ? d.objeto : {},
+      razon: d.razon ?? '',
+      nota: d.nota ?? '',
       ...revisado,
       ...(vio && { vio }),
       ...(CON_TEXTO.includes(d.tipo) && { texto }),
@@ -117,7 +124,8 @@ export function crearMandar(piezas: Piezas) {
       ...(d.borrador && { borrador: true }),
     };
     const { salida } = await distancia(['decidir', '--desde', '-', '--json'], {
-      ...{ entrada: JSON.stringify(decision), persona: firma.presentacion },
+      entrada: JSON.stringify(decision),
+      persona: firma.presentacion,
     });
     // También sin respuesta: pudo haber salido, y entonces la lista lo dice.
     piezas.alCambiar();
@@ -131,9 +139,12 @@ export function crearMandar(piezas: Piezas) {
     if (typeof dicho.id !== 'string') return { error: NO_SE_MANDO };
     yaSalio(d, revisado);
     return {
-      ...{ ok: true, id: dicho.id, decidida: String(dicho.decidida ?? '') },
+      ok: true,
+      id: dicho.id,
+      decidida: String(dicho.decidida ?? ''),
       ...(dicho.sin_red === true && { sin_red: true }),
-      ...{ quien: piezas.quienLleva(destino), en_linea: destino.en_linea === true },
+      quien: piezas.quienLleva(destino),
+      en_linea: destino.en_linea === true,
     };
   };
 }

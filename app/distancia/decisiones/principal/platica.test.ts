@@ -28,7 +28,10 @@ escribir('VISTA.json', { solo_ver: true, empresa: 'Añil', ejercicio: '2026', hu
 escribir('_control/correcciones.json', {
   correcciones: [
     {
-      ...{ id: 'C4', estado: 'espera_socio', que: 'Quitar la reserva', origen: 'papel' },
+      id: 'C4',
+      estado: 'espera_socio',
+      que: 'Quitar la reserva',
+      origen: 'papel',
       aviso: { tipo: 'norma', texto: 'No cuadra.', fuente: 'Contrato de arrendamiento.pdf' },
     },
   ],
@@ -49,15 +52,29 @@ function compu(puede = true) {
   const evidencia = join(casa.raiz, 'llegó.pdf');
   writeFileSync(evidencia, 'PDF');
   const aclaraciones = crearAclaraciones({
-    ...{ sistema, linux, estado, foto: false, anotar() {}, entorno: () => sistema.entorno },
-    ...{ registro: { leerAlta: async () => ({}) } as never, conAdjuntos: null as never },
+    sistema,
+    linux,
+    estado,
+    foto: false,
+    anotar() {},
+    entorno: () => sistema.entorno,
+    registro: { leerAlta: async () => ({}) } as never,
+    conAdjuntos: null as never,
     sesiones: { cuentaListaParaClientes: async () => true } as never,
-    ...{ alLimite: null, pendientes: null, correccion: null },
+    alLimite: null,
+    pendientes: null,
+    correccion: null,
     distancia: { abrir: d => platicas.abrir(d), acabar: id => platicas.acabar(id) },
   });
   const platicas = crearPlaticas({
-    ...{ sistema, linux, anotar() {}, entorno: () => sistema.entorno, cada: 20, gracia: 500 },
-    ...{ carpetaDeCopias: () => vistas, casaVaremo: () => join(casa.raiz, 'llaves') },
+    sistema,
+    linux,
+    anotar() {},
+    entorno: () => sistema.entorno,
+    cada: 20,
+    gracia: 500,
+    carpetaDeCopias: () => vistas,
+    casaVaremo: () => join(casa.raiz, 'llaves'),
     esperarYo: async () => ({ personaId: 'p1' }) as never,
     panelDe: async () =>
       ({

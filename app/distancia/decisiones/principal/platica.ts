@@ -80,8 +80,11 @@ export function crearPlaticas(piezas: Piezas) {
     const yo = await piezas.esperarYo();
     const { evidencia } = lista;
     const correccion = {
-      ...{ ...lista.correccion, para: 'socio', a_distancia: true, conversacion: id },
-      ...{ persona_id: yo?.personaId ?? null },
+      ...lista.correccion,
+      para: 'socio',
+      a_distancia: true,
+      conversacion: id,
+      persona_id: yo?.personaId ?? null,
       evidencia: evidencia && `evidencia/${evidencia.archivo}`,
     };
     let alTerminar = () => {};
@@ -92,7 +95,8 @@ export function crearPlaticas(piezas: Piezas) {
     abiertas.set(id, { carpeta, termino });
     try {
       await sesiones().abrirAparte(id, {
-        ...{ carpeta, alTerminar },
+        carpeta,
+        alTerminar,
         vedado: [piezas.casaVaremo(), carpetaDeCopias()],
         entorno: { VAREMO_ROL: 'platica', VAREMO_CORRECCION: JSON.stringify(correccion) },
       });

@@ -7,9 +7,16 @@ import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts'
 
 const [EMPRESA, COMPU] = ['e'.repeat(32), 'c'.repeat(32)];
 const una = (mas: Partial<Decision>): Decision => ({
-  ...{ id: '1'.repeat(32), tipo: 'aprobar', objeto: { rubro: '500', papel: 'Bancos' } },
-  ...{ titulo: 'Aprobar “Bancos”', auditoria: 'Añil, S.A. de C.V.', ejercicio: '2026' },
-  ...{ empresa: EMPRESA, compu: COMPU, decidida: '2026-11-01T10:00:00Z', estado: 'por_aplicar' },
+  id: '1'.repeat(32),
+  tipo: 'aprobar',
+  objeto: { rubro: '500', papel: 'Bancos' },
+  titulo: 'Aprobar “Bancos”',
+  auditoria: 'Añil, S.A. de C.V.',
+  ejercicio: '2026',
+  empresa: EMPRESA,
+  compu: COMPU,
+  decidida: '2026-11-01T10:00:00Z',
+  estado: 'por_aplicar',
   ...mas,
 });
 
@@ -65,8 +72,15 @@ const boton = (texto: string) =>
 const llega = (soloVer: object | null, mas: object = {}) =>
   ver(
     `llega(${JSON.stringify({
-      ...{ trabajo: '/copia', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] },
-      ...{ avance: { rubros: [], papeles: [] }, aDistancia: [], soloVer, ...mas },
+      trabajo: '/copia',
+      empresa: 'Añil',
+      ejercicio: '2026',
+      sinLeer: [],
+      corridas: [],
+      avance: { rubros: [], papeles: [] },
+      aDistancia: [],
+      soloVer,
+      ...mas,
     })})`,
   );
 
@@ -161,8 +175,13 @@ test('cada decisión sale una vez, de la copia que se veía, y se ve en cuanto s
 
 test('en la compu que la lleva sale quién decidió; en una copia, no', async () => {
   const fila = {
-    ...{ id: 'a', texto: 'Ana aprobó “Bancos” a distancia', cuando: 'hace 5 min', tono: 'ok' },
-    ...{ papel: 'encargado', chip: 'Aplicada', detalle: null },
+    id: 'a',
+    texto: 'Ana aprobó “Bancos” a distancia',
+    cuando: 'hace 5 min',
+    tono: 'ok',
+    papel: 'encargado',
+    chip: 'Aplicada',
+    detalle: null,
   };
   await ver('dejarDespacho()');
   await ver(`llega({ trabajo: '/copia', aDistancia: [${JSON.stringify(fila)}] })`);
@@ -178,8 +197,13 @@ test('en la compu que la lleva sale quién decidió; en una copia, no', async ()
 test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o se le pide un cambio', async () => {
   const papel = { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c1' };
   const entrega = {
-    ...{ id: 'a'.repeat(32), archivo: 'Bancos (AGENTE).xlsx', rubro: '500', papel: 'Bancos' },
-    ...{ huella: 'h1', nota: null, compu: COMPU },
+    id: 'a'.repeat(32),
+    archivo: 'Bancos (AGENTE).xlsx',
+    rubro: '500',
+    papel: 'Bancos',
+    huella: 'h1',
+    nota: null,
+    compu: COMPU,
     fuentes: [
       { archivo: 'Estado.pdf', liga: 'https://d.sharepoint.com/e', lugar: 'página 1' },
       { archivo: 'Balanza.xlsx', liga: 'https://malo.invalid/x', lugar: 'renglón 12' },
@@ -187,8 +211,11 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   };
   const quien = 'la compu de Ana';
   const enLaCopia = {
-    ...{ empresa: EMPRESA, compu: COMPU, junta: false },
-    ...{ quien, enLineaTexto: 'ella la aplica' },
+    empresa: EMPRESA,
+    compu: COMPU,
+    junta: false,
+    quien,
+    enLineaTexto: 'ella la aplica',
   };
   await llega(enLaCopia);
   const revisar = () =>
@@ -272,13 +299,25 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
 test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revisa ahí mismo', async () => {
   const papel = (nombre: string) => ({ rubro: '500', nombre, estado: 'listo', corrida: nombre });
   const entrega = (nombre: string, n: string) => ({
-    ...{ id: n.repeat(32), archivo: `${nombre}.xlsx`, rubro: '500', papel: nombre, huella: 'h' },
-    ...{ nota: null, compu: COMPU, fuentes: [] },
+    id: n.repeat(32),
+    archivo: `${nombre}.xlsx`,
+    rubro: '500',
+    papel: nombre,
+    huella: 'h',
+    nota: null,
+    compu: COMPU,
+    fuentes: [],
   });
   const [bancos, caja] = [entrega('Bancos', 'a'), entrega('Caja', 'b')];
   const soloVer = {
-    ...{ empresa: EMPRESA, compu: COMPU, junta: false, quien: 'la compu de Ana', enLinea: true },
-    ...{ decide: true, indice: [bancos, caja], enLineaTexto: 'ella la aplica' },
+    empresa: EMPRESA,
+    compu: COMPU,
+    junta: false,
+    quien: 'la compu de Ana',
+    enLinea: true,
+    decide: true,
+    indice: [bancos, caja],
+    enLineaTexto: 'ella la aplica',
   };
   const avance = {
     rubros: [{ clave: '500', nombre: 'Efectivo' }],

@@ -50,28 +50,57 @@ const PENDIENTES = {
     {
       // Lo que se contestó hasta entonces ya se aplicó, y pregunta otra cosa.
       atendida_hasta: '2026-11-05',
-      ...{ id: 'P4', estado: 'abierta', ejercicio: '2026', titulo: '¿Se provisiona?' },
-      ...{ recomendacion: 'Provisionarlo.', para: 'encargado', rubro: '500' },
+      id: 'P4',
+      estado: 'abierta',
+      ejercicio: '2026',
+      titulo: '¿Se provisiona?',
+      recomendacion: 'Provisionarlo.',
+      para: 'encargado',
+      rubro: '500',
     },
   ],
 };
 
 async function copia(mas: object = {}, panel: object = {}): Promise<void> {
   const soloVer = {
-    ...{ empresa: EMPRESA, compu: COMPU, carpeta: '/c', quien: 'la compu de Ana', junta: false },
-    ...{ decide: true, papel: 'socio', platica: true, platicaNota: '', enLinea: false },
-    ...{ enLineaTexto: 'se aplica cuando se prenda la compu de Ana', notas: [], indice: [] },
-    ...{ compus: [], texto: '', ...mas },
+    empresa: EMPRESA,
+    compu: COMPU,
+    carpeta: '/c',
+    quien: 'la compu de Ana',
+    junta: false,
+    decide: true,
+    papel: 'socio',
+    platica: true,
+    platicaNota: '',
+    enLinea: false,
+    enLineaTexto: 'se aplica cuando se prenda la compu de Ana',
+    notas: [],
+    indice: [],
+    compus: [],
+    texto: '',
+    ...mas,
   };
   const pendientes = pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null);
   const avance = { rubros: [], papeles: [] };
   const visitas = {
-    ...{ estado: 'recomendada', texto: 'De enero a octubre.', general: null, lista: [] },
+    estado: 'recomendada',
+    texto: 'De enero a octubre.',
+    general: null,
+    lista: [],
     puedeAbrirFinal: false,
   };
   const registro = {
-    ...{ trabajo: '/c', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] },
-    ...{ avance, pendientes, visitas, aDistancia: [], soloVer, ...panel },
+    trabajo: '/c',
+    empresa: 'Añil',
+    ejercicio: '2026',
+    sinLeer: [],
+    corridas: [],
+    avance,
+    pendientes,
+    visitas,
+    aDistancia: [],
+    soloVer,
+    ...panel,
   };
   await ver(`llega(${JSON.stringify(registro)})`);
   for (const seccion of ['#lista-pendientes', '#lista-visitas'])
@@ -98,8 +127,13 @@ test('un pendiente de la copia se acepta como se leyó, y en lugar de su botón 
   const { id, ...deAhora } = { id: '1', decidida: '2026-11-02', estado: 'por_aplicar' as const };
   decisiones = [
     {
-      ...{ id, ...deAhora, tipo: 'asi_pendiente', objeto: { pendiente: 'P4' } },
-      ...{ empresa: EMPRESA, compu: COMPU, ejercicio: '2026' },
+      id,
+      ...deAhora,
+      tipo: 'asi_pendiente',
+      objeto: { pendiente: 'P4' },
+      empresa: EMPRESA,
+      compu: COMPU,
+      ejercicio: '2026',
     },
   ];
   await pica(P4, 'Mandarlo');
@@ -164,8 +198,14 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
 test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', async () => {
   const ya = (decidida: string): Decision[] =>
     (['asi_pendiente', 'asi_materialidad'] as const).map(tipo => ({
-      ...{ id: tipo, tipo, objeto: tipo === 'asi_pendiente' ? { pendiente: 'P4' } : {} },
-      ...{ empresa: EMPRESA, compu: COMPU, ejercicio: '2026', estado: 'aplicada', decidida },
+      id: tipo,
+      tipo,
+      objeto: tipo === 'asi_pendiente' ? { pendiente: 'P4' } : {},
+      empresa: EMPRESA,
+      compu: COMPU,
+      ejercicio: '2026',
+      estado: 'aplicada',
+      decidida,
     }));
   const ofrece = async (decidida: string) => {
     decisiones = ya(decidida);
@@ -181,9 +221,15 @@ test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', a
 
 test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo otra vez', async () => {
   const una = (id: string, compu = COMPU): Decision => ({
-    ...{ id, tipo: 'asi_pendiente', objeto: { pendiente: id }, titulo: `El ${id}` },
-    ...{ empresa: EMPRESA, compu, ejercicio: '2026' },
-    ...{ estado: 'vencida', decidida: '2026-11-02' },
+    id,
+    tipo: 'asi_pendiente',
+    objeto: { pendiente: id },
+    titulo: `El ${id}`,
+    empresa: EMPRESA,
+    compu,
+    ejercicio: '2026',
+    estado: 'vencida',
+    decidida: '2026-11-02',
   });
   const mientras = { horas: 80, partes: [], espera: [], gasto: null };
   decisiones = [una('P4'), una('P5', 'd'.repeat(32))];

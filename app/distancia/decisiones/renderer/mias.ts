@@ -19,7 +19,11 @@ const CADA_MS = 60_000;
 export let misDecisiones: DecisionListView | null = null;
 
 const SIN_LEER: DecisionListView = {
-  ...{ filas: [], pastillas: [], sinRed: false, error: null, resumen: '' },
+  filas: [],
+  pastillas: [],
+  sinRed: false,
+  error: null,
+  resumen: '',
 };
 
 const alCambiar: (() => void)[] = [];

@@ -6,7 +6,8 @@ import { decidirDistancia } from './decidir.ts';
 export async function decidirDeSuPlatica(d: DecididoEnUnaCopia): Promise<string | null> {
   const { correccion, platica, ...suya } = d;
   const dicho = await decidirDistancia({
-    ...{ ...suya, objeto: { correccion } },
+    ...suya,
+    objeto: { correccion },
     ...(platica && { platica }),
   });
   if ('error' in dicho) return dicho.error;

@@ -49,17 +49,26 @@ function leer({ abrir, papel, entrega }: EnLaCopia): Leido {
   const fuentes = fuentesDeLaCopia(entrega.fuentes);
   const suyos = (visor?.pendientes?.abiertas ?? []).filter(uno => esDelPapel(uno, papel));
   return {
-    ...{ entrega: entrega.archivo, demas: [], sinAprobar: [], fuentes },
+    entrega: entrega.archivo,
+    demas: [],
+    sinAprobar: [],
+    fuentes,
     donde: {
       clave: claveDeLaCopia(entrega),
       papel: abrir,
       fuente: i => varemo.abrirLigaDeFuente(fuentes[i]!.liga!),
-      ...{ notaFuentes: notaDeLasFuentes(fuentes), sinCopia: null, nota: null },
+      notaFuentes: notaDeLasFuentes(fuentes),
+      sinCopia: null,
+      nota: null,
     },
     pendientes: suyos.map(({ id, titulo, contestada }) => ({
-      ...{ id, titulo, contestado: Boolean(contestada) },
+      id,
+      titulo,
+      contestado: Boolean(contestada),
     })),
-    ...{ cambio: null, noPuede: revisaLaCalidad() ? REVISA_SU_CALIDAD : null, vio: {} },
+    cambio: null,
+    noPuede: revisaLaCalidad() ? REVISA_SU_CALIDAD : null,
+    vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? '',
   };
 }
@@ -76,7 +85,8 @@ function enLaCopia(suyo: EnLaCopia): Origen {
   const { nombre, corrida } = papel;
   const objeto = { rubro: String(papel.rubro), papel: nombre };
   const lleva = {
-    ...{ copia, compu: entrega.compu },
+    copia,
+    compu: entrega.compu,
     objeto,
     papelId: entrega.id,
     vio: { corrida: corrida ? String(corrida) : null },
@@ -88,7 +98,11 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     leer: () => leer(suyo),
     // De los demás del rubro se encarga quien la lleva.
     pendientes: ({ pendientes }) => ({ ...pendientesDeAqui(pendientes, ''), demas: [] }),
-    ...{ ayuda: '', comoFunciona: COMO_FUNCIONA, conCuenta: true, aqui: false, mejorar: null },
+    ayuda: '',
+    comoFunciona: COMO_FUNCIONA,
+    conCuenta: true,
+    aqui: false,
+    mejorar: null,
     campo: 'Nota de tu revisión (si quieres): le llega al encargado como pendiente',
     rotulo: () => 'Aprobar a distancia',
     sinEntrar: {
@@ -100,8 +114,13 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     aprobar: async ({ nota, confirmado, pendientes, sinFuentes }) =>
       comoAprobado(
         await decidirDistancia({
-          ...{ ...lleva, tipo: 'aprobar', titulo: `Aprobar “${nombre}”` },
-          ...{ nota, confirmado, sinFuentes, vio: { ...lleva.vio, pendientes } },
+          ...lleva,
+          tipo: 'aprobar',
+          titulo: `Aprobar “${nombre}”`,
+          nota,
+          confirmado,
+          sinFuentes,
+          vio: { ...lleva.vio, pendientes },
         }),
       ),
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
@@ -111,7 +130,9 @@ function enLaCopia(suyo: EnLaCopia): Origen {
       mandar: async nota =>
         comoAprobado(
           await decidirDistancia({
-            ...{ ...lleva, tipo: 'cambio_papel', titulo: `Pedir un cambio en “${nombre}”` },
+            ...lleva,
+            tipo: 'cambio_papel',
+            titulo: `Pedir un cambio en “${nombre}”`,
             nota: nota.replace(/\s+/g, ' ').trim(),
           }),
         ),

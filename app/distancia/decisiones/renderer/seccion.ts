@@ -51,7 +51,11 @@ function fila(una: DecisionRow): HTMLElement {
           {
             pregunta: '¿Confirmar esta decisión?',
             texto: 'Sale hacia la compu que la lleva, con tu nombre y tu razón.',
-            ...{ campo: TU_RAZON, alto: 2, largo: 1500, boton: 'Confirmarla', falta: () => null },
+            campo: TU_RAZON,
+            alto: 2,
+            largo: 1500,
+            boton: 'Confirmarla',
+            falta: () => null,
           },
           conSuRazon('confirmarDecision', id, 'No se pudo confirmar; intenta otra vez.'),
           { reemplaza: botones, alCerrar },

@@ -72,7 +72,9 @@ async function pedir({ archivo, compu, id }: EntregaDeCopia, boton: HTMLButtonEl
   const dicho = await varemo
     .pedirPapel({
       copia: { empresa, ejercicio, compu: copia.compu },
-      ...{ compu: compu || copia.compu, papel: id, archivo },
+      compu: compu || copia.compu,
+      papel: id,
+      archivo,
     })
     .catch(() => ({ error: NO_SE_PIDIO }));
   yaContesto();
@@ -106,11 +108,13 @@ export function siguienteADistancia(
   const texto = dice.filter(Boolean).join(' ');
   if (pedido?.estado === 'listo')
     return {
-      ...{ texto, boton: 'Revisar el siguiente' },
+      texto,
+      boton: 'Revisar el siguiente',
       ir: boton => revisar(boton, papel, entrega, pedido.id),
     };
   return {
-    ...{ texto, boton: enCamino ? null : 'Pedir el siguiente' },
+    texto,
+    boton: enCamino ? null : 'Pedir el siguiente',
     ir: boton => pedir(entrega, boton),
   };
 }

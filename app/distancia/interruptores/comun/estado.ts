@@ -29,7 +29,9 @@ export function estadoCopia({ copia }: Cuenta): EstadoDeLaCopia | null {
   if (!copia?.existe) return null;
   const { prendida, puede, auditorias = puede } = copia;
   return {
-    ...{ prendida, puede, auditorias },
+    prendida,
+    puede,
+    auditorias,
     estado: prendida
       ? 'Prendida: las compus mandan su copia, cifrada.'
       : 'Apagada: ninguna compu manda su copia.',

@@ -5,8 +5,11 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { interruptores, MiAuditoria } from '../comun/puente.ts';
 
 const una = (empresa: string): MiAuditoria => ({
-  ...{ trabajo: comoTrabajo(`/auditorias/${empresa}`), empresa, ejercicio: '2026' },
-  ...{ prueba: false, manda: true },
+  trabajo: comoTrabajo(`/auditorias/${empresa}`),
+  empresa,
+  ejercicio: '2026',
+  prueba: false,
+  manda: true,
 });
 
 export const ejemplo: Respuestas<typeof interruptores> = {

@@ -16,7 +16,9 @@ interface Necesita {
 export function interruptores(casa: Necesita) {
   const { base, nube } = casa;
   const respuestas = crearInterruptores({
-    ...{ programa: base.programa, leerAlta: base.registro.leerAlta, nube },
+    programa: base.programa,
+    leerAlta: base.registro.leerAlta,
+    nube,
     auditorias: () => casa.auditorias.listaAuditorias(),
     alCambiar: prendida => casa.copiasDelDespacho.cambioLaCopia(prendida),
     avisar: () => casa.reparto.vueltaEquipo(),

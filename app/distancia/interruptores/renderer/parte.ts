@@ -98,7 +98,8 @@ function deUna(una: MiAuditoria, razon: string | null, decir: Decir): HTMLElemen
     const rotulo = con(nodo('span'), talCual(`${empresa}, ${ejercicio}`));
     fila.replaceChildren(
       interruptor(rotulo, {
-        ...{ prendido: manda, razon },
+        prendido: manda,
+        razon,
         alPicar: () => {
           const q = preguntaDe('mandarCopia', { empresa, si: !manda });
           preguntaEn(fila, q, cambiar, { peligro: manda });

@@ -12,7 +12,9 @@ const AYER = '2026-11-05T18:00:00Z';
 const HOY = '2026-11-06T18:00:00Z';
 const { soloVer } = copiaCon({ quien: 'la compu de Ana' });
 const papel = (mas: Partial<Papel> = {}): Papel => ({
-  ...{ rubro: '500', nombre: 'Conciliacion bancaria', estado: 'listo' },
+  rubro: '500',
+  nombre: 'Conciliacion bancaria',
+  estado: 'listo',
   ...mas,
 });
 const entrada = entregaVista(papel({ nombre: 'CONCILIACIÓN BANCARIA' }), soloVer)!;

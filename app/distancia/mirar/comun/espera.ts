@@ -14,12 +14,18 @@ export function loQueDecideEnLaCopia({
 }): Espera[] {
   const todas: Espera[] = [
     {
-      ...{ clave: 'decidir', tono: 'warn', titulo: 'Por autorizar', n: autorizar },
+      clave: 'decidir',
+      tono: 'warn',
+      titulo: 'Por autorizar',
+      n: autorizar,
       detalle: `${uno(autorizar, 'Alguien insistió', 'Insistieron')} sin fundamento contra un aviso del asistente: lo decides tú, platicándolo. No detiene lo demás.`,
       boton: 'Decidir',
     },
     {
-      ...{ clave: 'pendientes', tono: 'warn', titulo: 'Para decidir con “Así”', n: conAsi },
+      clave: 'pendientes',
+      tono: 'warn',
+      titulo: 'Para decidir con “Así”',
+      n: conAsi,
       detalle: `El asistente ya recomienda qué hacer: “Así” ${uno(conAsi, 'lo', 'los')} deja como ${uno(conAsi, 'lo', 'los')} recomienda.`,
       boton: uno(conAsi, 'Verlo', 'Verlos'),
     },

@@ -64,7 +64,11 @@ function respondidaDe(decision: Decision | undefined): { respondida?: Respondida
   const estado = ESTADO[decision.estado] ?? 'por_aplicar';
   return {
     respondida: {
-      ...{ rid: decision.id, quien: null, fecha: decision.decidida, mia: true, estado },
+      rid: decision.id,
+      quien: null,
+      fecha: decision.decidida,
+      mia: true,
+      estado,
       eleccion: ELECCION[decision.tipo] ?? decision.eleccion ?? 'asi',
       ...(estado === 'no_aplicada' && { razon: porQueNoSeAplico(decision) }),
     },
@@ -77,14 +81,33 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
   const { id, titulo, pregunta, recomendacion, fundamento, observado, comprobado } = suyo;
   const { materialidad, prioritario, condicional, cuanto, rubro, papel, tema, a_quien } = suyo;
   return {
-    ...{ id, clase: 'pendiente', titulo, pregunta, recomendacion, fundamento, observado },
-    ...{ comprobado, materialidad, prioritario, condicional, cuanto, rubro, papel, tema, a_quien },
+    id,
+    clase: 'pendiente',
+    titulo,
+    pregunta,
+    recomendacion,
+    fundamento,
+    observado,
+    comprobado,
+    materialidad,
+    prioritario,
+    condicional,
+    cuanto,
+    rubro,
+    papel,
+    tema,
+    a_quien,
     para: delSocio || espera === 'socio' ? 'socio' : 'encargado',
-    ...{ espera_socio: espera === 'socio', espera_prueba: espera === 'prueba' },
-    ...{ aviso_abierto: aviso !== null, solo_ahi: apartado !== null },
-    ...{ detiene: detenidos, corrige: suyo.corrige, contestada },
+    espera_socio: espera === 'socio',
+    espera_prueba: espera === 'prueba',
+    aviso_abierto: aviso !== null,
+    solo_ahi: apartado !== null,
+    detiene: detenidos,
+    corrige: suyo.corrige,
+    contestada,
     platica_socio: escritos.map(({ delEquipo, respuesta, ...uno }) => ({
-      ...{ ...uno, del_equipo: delEquipo },
+      ...uno,
+      del_equipo: delEquipo,
       ...(respuesta && { respuesta }),
     })),
     ...respondidaDe(
@@ -111,7 +134,8 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
       {
         ...({ id: String(id), clase: 'pregunta', tipo: String(tipo), estado: 'abierta' } as const),
         // La de una versión de antes trae sólo su título.
-        ...{ titulo: texto(titulo), pregunta: texto(pregunta) || texto(titulo) },
+        titulo: texto(titulo),
+        pregunta: texto(pregunta) || texto(titulo),
         ...(texto(recomendacion) && { recomendacion: texto(recomendacion) }),
         ...(texto(evidencia) && { evidencia: texto(evidencia) }),
         ...respondidaDe(suya),
@@ -124,7 +148,9 @@ const porCorregir = (papeles: readonly PapelDeCopia[]): CompuDelEquipo['corregir
   papeles
     .filter(({ estado, nombre }) => estado === 'por_corregir' && nombre)
     .map(({ rubro, nombre, desde, corregir }) => ({
-      ...{ rubro: String(rubro), nombre, ...(desde && { desde }) },
+      rubro: String(rubro),
+      nombre,
+      ...(desde && { desde }),
       corregir: (corregir ?? []).map(({ que = '', ...una }) => ({ que, ...una })),
     }));
 
@@ -134,7 +160,8 @@ function compuDe(una: LoDeUnaCompu, todas: readonly Decision[]): CompuDelEquipo 
     ({ compu, estado }) => compu === de.compu && estado !== 'retirada' && estado !== 'cancelada',
   );
   return {
-    ...{ ...de, ...(hora && { publicado: hora }) },
+    ...de,
+    ...(hora && { publicado: hora }),
     pendientes: pendientes.map(uno => pendienteDe(uno, decisiones)),
     preguntas: preguntasDe(preguntas, decisiones),
     corregir: porCorregir(papeles),

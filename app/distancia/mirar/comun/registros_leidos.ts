@@ -27,7 +27,9 @@ export function tomaDeLaCopia(dicho: unknown): TomaDeCopia[] | null {
     const contados = renglones.filter(({ contado }) => contado).length;
     return [
       {
-        ...{ ...suya, tipo, titulo: texto(titulo) || 'Toma física' },
+        ...suya,
+        tipo,
+        titulo: texto(titulo) || 'Toma física',
         total: cuenta(toma.total, renglones.length),
         contados: cuenta(toma.contados, contados),
       },

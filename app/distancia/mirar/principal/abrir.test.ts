@@ -12,7 +12,11 @@ import { crearVisitas } from './visitas.ts';
 
 const HORA = 3_600_000;
 const yo = {
-  ...{ rol: 'socio', personaId: 'p1', nombre: 'Laura', titular: true, sinNube: false },
+  rol: 'socio',
+  personaId: 'p1',
+  nombre: 'Laura',
+  titular: true,
+  sinNube: false,
   porOmision: false,
 } as WhoAmI;
 
@@ -21,14 +25,12 @@ function compu() {
   const [vistas, datos] = [carpetaPasajera(), carpetaPasajera()];
   const lista: CopyListing = { vistas: [] };
   const aqui = {
-    ...{
-      vistas,
-      lista,
-      hora: Date.UTC(2026, 10, 6, 18),
-      enfrente: true,
-      bajadas: 0,
-      juntas: false,
-    },
+    vistas,
+    lista,
+    hora: Date.UTC(2026, 10, 6, 18),
+    enfrente: true,
+    bajadas: 0,
+    juntas: false,
     bajo: true,
     alBajar: async () => {},
     mostradas: [] as RegistroDeCopia[],
@@ -41,15 +43,19 @@ function compu() {
       { carpeta: join(vistas, quien) },
     );
     const hora = new Date(aqui.hora).toISOString();
-    const fila = { ...{ empresa: 'e', ejercicio: '2026', compu: quien, hora, carpeta } };
+    const fila = { empresa: 'e', ejercicio: '2026', compu: quien, hora, carpeta };
     const demas = lista.vistas!.filter(una => una.compu !== quien);
     lista.vistas = [...demas, { ...fila, persona: quien, porque: 'firma' } as CopyEntry];
   };
   const abrir = () =>
     crearAbrir({
-      ...{ puerta, yo: () => yo, entreCompus: () => true, decisiones: () => [] },
+      puerta,
+      yo: () => yo,
+      entreCompus: () => true,
+      decisiones: () => [],
       copias: {
-        ...{ carpeta: () => vistas, juntas: () => aqui.juntas },
+        carpeta: () => vistas,
+        juntas: () => aqui.juntas,
         ultima: () => (aqui.bajo ? lista : null),
         copiasDe: (empresa, ejercicio) =>
           lista.vistas!.filter(una => una.empresa === empresa && una.ejercicio === ejercicio),
@@ -61,7 +67,9 @@ function compu() {
         },
       },
       visitas: crearVisitas({ datos, ahora: () => aqui.hora }),
-      ...{ mientrasFoto: null, estaEnfrente: async () => aqui.enfrente, ahora: () => aqui.hora },
+      mientrasFoto: null,
+      estaEnfrente: async () => aqui.enfrente,
+      ahora: () => aqui.hora,
       anotarApertura: cual => aqui.aperturas.push(cual),
       mostrar: suya => aqui.mostradas.push(suya),
       quitar: () => (aqui.quitadas += 1),

@@ -81,7 +81,10 @@ export function crearAbrir(piezas: Piezas) {
       una ? [{ carpeta: una.carpeta, fila: una }] : [],
     );
     const copia = await paraElVisor(fila.carpeta, fila, {
-      ...{ ahora: ahora(), sinRed: copias.ultima()?.sin_red === true, compus: suyas, otras },
+      ahora: ahora(),
+      sinRed: copias.ultima()?.sin_red === true,
+      compus: suyas,
+      otras,
       yo: conCandadoDelEncargado(piezas.yo(), fila, piezas.entreCompus()),
       decisiones:
         otras.length > 0
@@ -126,7 +129,8 @@ export function crearAbrir(piezas: Piezas) {
       if (!copias.ultima()) await copias.bajarVistas();
       if (esta !== vez) return null;
       const cual = {
-        ...{ empresa: String(d.empresa), ejercicio: String(d.ejercicio ?? '') },
+        empresa: String(d.empresa),
+        ejercicio: String(d.ejercicio ?? ''),
         compu: d.compu ? String(d.compu) : null,
       };
       const hecha = await armar(cual);

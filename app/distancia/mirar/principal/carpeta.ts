@@ -44,7 +44,9 @@ export async function leerEncabezado(
   return {
     empresa: texto(dicho.empresa),
     ejercicio: String(dicho.ejercicio || ejercicio || ''),
-    ...{ hora: texto(dicho.hora) || null, app: texto(dicho.app) || null, piezas: dicho.piezas },
+    hora: texto(dicho.hora) || null,
+    app: texto(dicho.app) || null,
+    piezas: dicho.piezas,
     compu: { persona: texto(compu.persona), compu_nombre: texto(compu.nombre) },
   };
 }
@@ -91,7 +93,10 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     fechas: verFechas(dicho),
     pedidoAlCliente: verPedido(dicho),
     deLaFirma: verFirma(dicho),
-    ...{ contraEquipo, legajo, preguntas, toma },
+    contraEquipo,
+    legajo,
+    preguntas,
+    toma,
     entregas: Array.isArray(entregas) ? entregas.filter(esRegistro) : [],
   };
 }

@@ -21,13 +21,23 @@ const entrega = (papel: string, id: string) => ({
 });
 
 const fila = (suyo: Partial<CopyEntry> = {}): CopyEntry => ({
-  ...{ empresa: 'e', ejercicio: '2026', compu: 'c1', persona: 'Ana Ruiz', hora: HORA },
-  ...{ en_linea: true, version_app: '0.1.0', porque: 'firma' },
+  empresa: 'e',
+  ejercicio: '2026',
+  compu: 'c1',
+  persona: 'Ana Ruiz',
+  hora: HORA,
+  en_linea: true,
+  version_app: '0.1.0',
+  porque: 'firma',
   ...suyo,
 });
 const deLuis = fila({ compu: 'c2', persona: 'Luis Soto', hora: '2026-11-06T17:59:00.000Z' });
 const socia = {
-  ...{ rol: 'socio', personaId: 'p1', nombre: 'Laura', titular: false, sinNube: false },
+  rol: 'socio',
+  personaId: 'p1',
+  nombre: 'Laura',
+  titular: false,
+  sinNube: false,
   porOmision: false,
 } as WhoAmI;
 const ver = (carpeta: string, como: Partial<Como> = {}, suya = fila()) =>
@@ -74,7 +84,10 @@ test('una copia se ve en el mismo panel, y lo que no trae no lo tiene', async ()
 
 test('si la llevan dos compus, cada papel sale como va en la que lo tiene', async () => {
   const papel = (nombre: string, estado: string, desde = '') => ({
-    ...{ rubro: '500', nombre, estado, desde },
+    rubro: '500',
+    nombre,
+    estado,
+    desde,
   });
   const abierta = copia({
     '_control/avance.json': avance([
@@ -107,8 +120,11 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       { id: 'd1', estado: 'no_aplicada', resultado },
     ],
   ].map(una => ({
-    ...{ tipo: 'asi_pendiente', objeto: { pendiente: 'P2' }, decidida: HORA },
-    ...{ empresa: 'e', compu: 'c2' },
+    tipo: 'asi_pendiente',
+    objeto: { pendiente: 'P2' },
+    decidida: HORA,
+    empresa: 'e',
+    compu: 'c2',
     ...una,
   })) as Decision[];
   const suyo = (await ver(abierta, { otras: [{ carpeta: otra, fila: deLuis }], decisiones }))!;
@@ -147,7 +163,12 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   // Vale la más nueva, y lo que se le escribió a su asistente se halla en su plática.
   const enP2 = async (...suyas: [id: string, tipo: string, estado: string, dia: number][]) => {
     const dichas = suyas.map(([id, tipo, estado, dia]) => ({
-      ...{ id, tipo, estado, objeto: { pendiente: 'P2' }, empresa: 'e', compu: 'c2' },
+      id,
+      tipo,
+      estado,
+      objeto: { pendiente: 'P2' },
+      empresa: 'e',
+      compu: 'c2',
       decidida: `2026-11-0${dia}T18:00:00Z`,
     })) as Decision[];
     const como = { otras: [{ carpeta: otra, fila: deLuis }], decisiones: dichas };
@@ -200,7 +221,9 @@ test('las notas llevan su título, y ninguna se lee de fuera de la copia', async
     await ver(
       copia({
         'VISTA.json': {
-          ...{ solo_ver: true, empresa: 'Gamma', ejercicio: '2026' },
+          solo_ver: true,
+          empresa: 'Gamma',
+          ejercicio: '2026',
           piezas: rutas.map(ruta => ({ tipo: 'nota', ruta })),
         },
         'entregas/500/MAPA de bancos (AGENTE).md': 'Sin título',

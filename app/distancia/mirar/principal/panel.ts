@@ -44,7 +44,9 @@ interface OtraCopia {
 }
 
 const deQuien = ({ compu, persona, compu_nombre }: CopyEntry): DeQuien => ({
-  ...{ compu, persona: persona ?? null, nombre_compu: compu_nombre ?? null },
+  compu,
+  persona: persona ?? null,
+  nombre_compu: compu_nombre ?? null,
 });
 
 async function leerOtras(otras: Como['otras'], ejercicio: string): Promise<OtraCopia[]> {
@@ -74,8 +76,12 @@ function comoQueDecide(
 
 const entregasDe = ({ entregas }: Copia, compu: string, carpeta: string): EntregaDeCopia[] =>
   entregas.map(({ id, archivo, rubro, papel, huella, nota, fuentes, legajo }) => ({
-    ...{ id: String(id), archivo: String(archivo ?? ''), rubro: String(rubro ?? '') },
-    ...{ papel: String(papel ?? ''), huella: String(huella ?? ''), compu },
+    id: String(id),
+    archivo: String(archivo ?? ''),
+    rubro: String(rubro ?? ''),
+    papel: String(papel ?? ''),
+    huella: String(huella ?? ''),
+    compu,
     carpeta: comoTrabajo(carpeta),
     nota: typeof nota === 'string' ? nota : null,
     fuentes: Array.isArray(fuentes) ? fuentes : [],
@@ -95,7 +101,9 @@ function letrero(
 }
 
 const loQueEspera = ({ copia, de, fila }: OtraCopia): LoDeUnaCompu => ({
-  ...{ de, hora: fila.hora ?? null, preguntas: copia.preguntas },
+  de,
+  hora: fila.hora ?? null,
+  preguntas: copia.preguntas,
   papeles: copia.avance?.papeles ?? [],
   pendientes: copia.pendientes?.abiertas ?? [],
   avisos: copia.correcciones.esperaSocio.filter(({ esperaPrueba }) => !esperaPrueba).length,
@@ -103,14 +111,39 @@ const loQueEspera = ({ copia, de, fila }: OtraCopia): LoDeUnaCompu => ({
 
 /** Lo que sólo existe en la compu que la lleva: aquí no corre nada ni hay con quién platicar. */
 const NADA_QUE_CORRA = {
-  ...{ corridas: [], preguntas: [], entraron: [], permisos: [], calificarPedidas: [] },
-  ...{ prepMedidas: [], prepLegajoMb: null, prepGasto: null, rutinaGasto: null },
-  ...{ respuestasGasto: null, confirmaEspera: null, respuestas: null, programados: null },
-  ...{ ficha: null, propuestas: null, tablero: null, memoria: null, memoriaFila: null },
-  ...{ capacidad: null, capacidadBoton: null, copiaInicial: null, copiaCliente: null },
-  ...{ fuera: null, ejemplo: null, ligas: null, legajo: null, programa: null },
-  ...{ programaLibro: null, pareceDeOtras: null, pedirEquipo: null, mientras: null, tapados: null },
-} as const satisfies Partial<Record<keyof RegistroDeCopia, unknown>>;
+  corridas: [],
+  preguntas: [],
+  entraron: [],
+  permisos: [],
+  calificarPedidas: [],
+  prepMedidas: [],
+  prepLegajoMb: null,
+  prepGasto: null,
+  rutinaGasto: null,
+  respuestasGasto: null,
+  confirmaEspera: null,
+  respuestas: null,
+  programados: null,
+  ficha: null,
+  propuestas: null,
+  tablero: null,
+  memoria: null,
+  memoriaFila: null,
+  capacidad: null,
+  capacidadBoton: null,
+  copiaInicial: null,
+  copiaCliente: null,
+  fuera: null,
+  ejemplo: null,
+  ligas: null,
+  legajo: null,
+  programa: null,
+  programaLibro: null,
+  pareceDeOtras: null,
+  pedirEquipo: null,
+  mientras: null,
+  tapados: null,
+} satisfies Partial<RegistroDeCopia>;
 
 /** Null si esa carpeta no es una copia. */
 export async function paraElVisor(
@@ -134,7 +167,8 @@ export async function paraElVisor(
   const papeles = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
     ...otras.map(una => ({
-      ...{ compu: una.fila.compu, quien: una.quien },
+      compu: una.fila.compu,
+      quien: una.quien,
       papeles: una.copia.avance?.papeles ?? [],
     })),
   ]);
@@ -147,7 +181,13 @@ export async function paraElVisor(
   const enLinea = fila.en_linea === true;
 
   const soloVer: SoloVer = {
-    ...{ empresa: fila.empresa, compu: fila.compu, carpeta, quien, enLinea, sinRed, junta },
+    empresa: fila.empresa,
+    compu: fila.compu,
+    carpeta,
+    quien,
+    enLinea,
+    sinRed,
+    junta,
     texto: letrero(encabezado, quien, otras, como),
     notas: await notasDe(carpeta, encabezado.piezas),
     indice: [
@@ -155,9 +195,12 @@ export async function paraElVisor(
       ...otras.flatMap(una => entregasDe(una.copia, una.fila.compu, una.carpeta)),
     ],
     compus: (como.compus ?? []).map(una => ({
-      ...{ compu: una.compu, quien: quienLleva(una), actual: una.compu === fila.compu },
+      compu: una.compu,
+      quien: quienLleva(una),
+      actual: una.compu === fila.compu,
     })),
-    ...{ decide: papel !== null, papel },
+    decide: papel !== null,
+    papel,
     platica: entiendePlatica(version),
     platicaNota: `“Platicarlo” llega cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     socio: entiendeSocio(version),
@@ -173,13 +216,24 @@ export async function paraElVisor(
   const derecho = puedeDecidir(yo, firma);
   return {
     ...NADA_QUE_CORRA,
-    ...{ trabajo: comoTrabajo(carpeta), sinLeer: [], falla: null, empresa, ejercicio, soloVer },
+    trabajo: comoTrabajo(carpeta),
+    sinLeer: [],
+    falla: null,
+    empresa,
+    ejercicio,
+    soloVer,
     avance: copia.avance && { ...copia.avance, papeles },
-    ...{ pendientes, cliente, visitas, fechas: copia.fechas },
+    pendientes,
+    cliente,
+    visitas,
+    fechas: copia.fechas,
     pedidoAlCliente: copia.pedidoAlCliente,
     ...copia.deLaFirma,
     correcciones: {
-      ...{ ...correcciones, firma, yo: papel ? yo : null, esEncargado: false },
+      ...correcciones,
+      firma,
+      yo: papel ? yo : null,
+      esEncargado: false,
       decide:
         papel === 'socio'
           ? {
@@ -190,7 +244,11 @@ export async function paraElVisor(
     },
     equipo: junta
       ? {
-          ...{ activo: false, papeles: {}, mios: [], solo: null, programa: null },
+          activo: false,
+          papeles: {},
+          mios: [],
+          solo: null,
+          programa: null,
           espera: esperaDeOtras(
             otras.map(loQueEspera),
             { de: deQuien(fila), hora, preguntas: copia.preguntas },

@@ -30,7 +30,9 @@ interface Necesita {
 export function mirar(casa: Necesita) {
   const { base, nube } = casa;
   const { respuestas, ...paraDecidir } = crearAbrir({
-    ...{ puerta, copias: casa.copiasDelDespacho, visitas: crearVisitas(base) },
+    puerta,
+    copias: casa.copiasDelDespacho,
+    visitas: crearVisitas(base),
     yo: nube.yoEnElDespacho,
     entreCompus: () => entreCompusPrendido(base.sistema),
     decisiones: () => casa.decisiones.sabidas(),

@@ -27,7 +27,8 @@ const formaDe = (leido: unknown): Fotos =>
             [
               clave,
               {
-                ...{ t: String(foto.t), papeles: deTextos(foto.papeles) },
+                t: String(foto.t),
+                papeles: deTextos(foto.papeles),
                 pendientes: textos(foto.pendientes),
                 esperaSocio: textos(foto.esperaSocio),
                 ...(foto.formas !== undefined && { formas: deTextos(foto.formas) }),

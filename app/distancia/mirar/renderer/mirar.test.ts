@@ -10,11 +10,22 @@ import type { PaperRequestView } from '../../copias/comun/registros.ts';
 const { empresa, compu } = COPIA.soloVer;
 const encargado = { id: 'p1', nombre: 'Laura Campos' };
 const ENCARGADOS = {
-  ...{ personas: [encargado], encargados: { [empresa]: 'p1' }, porPersona: {}, lleva: {} },
-  ...{ cambia: true, soloLasSuyas: false, sinEncargado: 0, resumen: '', nota: null, yo: null },
+  personas: [encargado],
+  encargados: { [empresa]: 'p1' },
+  porPersona: {},
+  lleva: {},
+  cambia: true,
+  soloLasSuyas: false,
+  sinEncargado: 0,
+  resumen: '',
+  nota: null,
+  yo: null,
   auditorias: [
     {
-      ...{ huella: empresa, nombre: 'Norte', encargado, cambia: true },
+      huella: empresa,
+      nombre: 'Norte',
+      encargado,
+      cambia: true,
       linea: { texto: 'Su encargado: Laura Campos', id: 'p1' },
     },
   ],
@@ -24,8 +35,14 @@ const porBorrar = [
   { quien: 'Ramón Quiroga', que: 'perdió el acceso', detalle: '', compu: 'su compu', dias: 4 },
 ];
 const QUIEN_LA_ABRIO = {
-  ...{ filas: [], porBorrar, teEspera: porBorrarEnTeEspera(porBorrar), cuenta: '0', detalle: null },
-  ...{ nota: null, porMandar: null, error: null },
+  filas: [],
+  porBorrar,
+  teEspera: porBorrarEnTeEspera(porBorrar),
+  cuenta: '0',
+  detalle: null,
+  nota: null,
+  porMandar: null,
+  error: null,
 };
 
 let pagina: Prueba;
@@ -148,7 +165,8 @@ test('lo que espera en las otras copias: el socio que firma lo decide; quien só
   const decide = { puede: true, caso: 'puede', nota: '' };
   const deCopia = (mas: Parameters<typeof copiaCon>[0], puede: boolean) =>
     ({
-      ...{ ...copiaCon({ junta: true, ...mas }), equipo },
+      ...copiaCon({ junta: true, ...mas }),
+      equipo,
       correcciones: { ...COPIA.correcciones!, decide: { ...decide, puede } },
     }) as unknown as typeof COPIA;
   const abre = async (copia: typeof COPIA) => {
@@ -219,8 +237,13 @@ test('«Trabajarla en mi compu» lleva al alta, ya unida a ella; sin estar en la
   await pagina.hasta(`$('#alta-error-buscar').textContent.includes('todavía no sale en la lista')`);
   filas = [
     {
-      ...{ nombre: 'Norte', identidad: 'Norte', ejercicio: '2026', huella: empresa },
-      ...{ personas: ['Ana'], mia: false, trabajo: null },
+      nombre: 'Norte',
+      identidad: 'Norte',
+      ejercicio: '2026',
+      huella: empresa,
+      personas: ['Ana'],
+      mia: false,
+      trabajo: null,
     },
   ];
   await trabajarla();

@@ -52,7 +52,9 @@ function sabeDe(papel: Papel) {
   if (!entrada) return null;
   const suyo = pedidoDe(pedidosVista, entrada, soloVer);
   return {
-    ...{ entrada, ...suyo, decision: aprobacionDe(papel) },
+    entrada,
+    ...suyo,
+    decision: aprobacionDe(papel),
     abierta: suyo.pedido !== null && copiasVistas.has(suyo.pedido.id),
     error: errorVista?.papel === llaveDe(entrada) ? errorVista.texto : null,
   };
@@ -68,7 +70,9 @@ async function pedir(
   const { empresa, ejercicio } = copia;
   const pedido = {
     copia: { empresa, ejercicio, compu: copia.compu },
-    ...{ compu: compu || copia.compu, papel: id, archivo },
+    compu: compu || copia.compu,
+    papel: id,
+    archivo,
   };
   const dicho = await varemo.pedirPapel(pedido);
   if ('error' in dicho) errorVista = { papel: cual, texto: dicho.error || NO_SE_PIDIO };

@@ -75,7 +75,10 @@ export function botonPedirHacer(papel: Papel): Pide | null {
         alSi: () =>
           copia &&
           mandar('hacer', llave, {
-            ...{ copia, tipo: 'pedir_papel', titulo: `Pedir “${nombre}”`, vio: { corrida } },
+            copia,
+            tipo: 'pedir_papel',
+            titulo: `Pedir “${nombre}”`,
+            vio: { corrida },
             objeto: { rubro: String(rubro), papel: nombre },
           }),
       };
@@ -117,7 +120,9 @@ export function botonPedirAlAsistente(
       alSi: () =>
         copia &&
         mandar('asistente', llave, {
-          ...{ copia, tipo: 'pedir_al_asistente', vio: { corrida } },
+          copia,
+          tipo: 'pedir_al_asistente',
+          vio: { corrida },
           objeto: { rubro: String(rubro), papel: nombre, que: cual },
           titulo: `${rotulo}: “${nombre}”`,
         }),

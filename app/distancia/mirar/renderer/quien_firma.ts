@@ -51,7 +51,10 @@ function tarjetaFirmaCopia(): Espera[] {
   const apagada = soloVer.enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
   return [
     {
-      ...{ clave: 'socioFirma', tono: 'warn', titulo: 'Quién la firma, por poner', n: 1 },
+      clave: 'socioFirma',
+      tono: 'warn',
+      titulo: 'Quién la firma, por poner',
+      n: 1,
       detalle: `Esta auditoría no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(soloVer)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
@@ -90,7 +93,9 @@ export function mandarQuienFirma({ copia: suya }: Espera, boton: HTMLButtonEleme
   const elegido = { id: persona, real: nombre, nombre: boton.textContent ?? nombre };
   preguntaEn(fila, preguntaQuienFirmaAhi(suya.titulo, elegido), async () => {
     const dicho = await decidirDistancia({
-      ...{ copia: suya.en, tipo: 'socio_firma', objeto: { persona, nombre } },
+      copia: suya.en,
+      tipo: 'socio_firma',
+      objeto: { persona, nombre },
       titulo: `La firma ${nombre}`,
     });
     if ('error' in dicho) throw noSePudo(dicho.error);

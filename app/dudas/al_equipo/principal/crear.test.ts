@@ -6,11 +6,16 @@ import { conElDeOtras, leerMensaje } from './crear.ts';
 
 const carta = { titulo: 'La carta de encargo' };
 const archivo = (suyo: string, mas = {}) => ({
-  ...{ archivo: suyo, desde_texto: '28 de octubre' },
+  archivo: suyo,
+  desde_texto: '28 de octubre',
   ...mas,
 });
 const deja = (persona: string, publicado: string, pedir_equipo: object) => ({
-  ...{ compu: persona, persona, nombre_compu: '', publicado, fondo: { pedir_equipo } },
+  compu: persona,
+  persona,
+  nombre_compu: '',
+  publicado,
+  fondo: { pedir_equipo },
 });
 
 test('lo que detuvo otra compu se ve aquí, diciendo de quién es, si ésta no detuvo nada', () => {

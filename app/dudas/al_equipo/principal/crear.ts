@@ -111,7 +111,8 @@ export function claveDelEquipo({
         PARA_MIRAR_MS,
       );
     },
-    ...{ alAcabar, anotar },
+    alAcabar,
+    anotar,
   });
   const mio = respuestaDe<MensajeAlEquipo>({
     cuando: [...REGISTROS.map(cambioDe), deMemoria(() => hoyIso())],

@@ -5,7 +5,10 @@ import { correoYaParece } from './parece.ts';
 
 test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con lo que se le parece', () => {
   const espera = (nombre: string, nota: string, archivo: string): Papel => ({
-    ...{ rubro: '500', nombre, estado: 'espera', nota },
+    rubro: '500',
+    nombre,
+    estado: 'espera',
+    nota,
     parece: { archivo, ruta: archivo, de: 'cliente', mas: 0, en_copia: true },
   });
   const papeles = [

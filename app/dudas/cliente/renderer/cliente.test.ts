@@ -53,18 +53,19 @@ const picar = async (donde: string, texto: string) => {
 };
 
 const CORREO: WeeklyMail = {
-  ...{
-    total: 2,
-    vencidas: 1,
-    asunto: 'Lo que falta',
-    whatsapp: '• La balanza',
-    liga: null,
-    ligaPrendida: true,
-  },
+  total: 2,
+  vencidas: 1,
+  asunto: 'Lo que falta',
+  whatsapp: '• La balanza',
+  liga: null,
+  ligaPrendida: true,
   markdown:
     'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo',
   grupos: ['Bancos', 'Caja'].map(area => ({ area, markdown: `De ${area}`, cosas: ['x'] })),
-  ...{ ids: ['S1', 'P2'], copiado: null, mandado: null, sinMandar: 0 },
+  ids: ['S1', 'P2'],
+  copiado: null,
+  mandado: null,
+  sinMandar: 0,
 };
 const VACIA: AnswerSection = { puntos: 0, abierta: null, antes: [] };
 
@@ -169,7 +170,10 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
 
 test('lo que marcó el asistente se confirma después de decir qué va a pasar', async () => {
   const abierta: PastedAnswer = {
-    ...{ id: 'R2', de: 'cliente', estado: 'leida', texto: 'Va la balanza. <b>Hola</b>' },
+    id: 'R2',
+    de: 'cliente',
+    estado: 'leida',
+    texto: 'Va la balanza. <b>Hola</b>',
     pegada: { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana' },
     filas: [
       { id: 'S1', estado: 'resuelto', pide: 'La balanza', dice: 'Va la balanza.' },

@@ -51,7 +51,8 @@ function sinTexto(ids: readonly string[]): HTMLElement {
       nodo('div', 'bloque-botones'),
       // Mientras los escribe van saliendo de aquí: los que quedan ya están pedidos.
       botonPedir('Pedírselo al asistente', 'cliente-pedir', {
-        ...{ pedido: PEDIDO, visible: VISIBLE },
+        pedido: PEDIDO,
+        visible: VISIBLE,
         pregunta: 'clientePedir',
       }),
     ),

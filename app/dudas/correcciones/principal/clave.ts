@@ -80,7 +80,9 @@ export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView |
     const { encargado } = (suya?.despacho ?? {}) as { encargado?: unknown };
     return {
       ...loQueChoco(dicho),
-      ...{ yo: soy, firma, decide: puedeDecidir(soy, firma) },
+      yo: soy,
+      firma,
+      decide: puedeDecidir(soy, firma),
       esEncargado: esEncargado(soy, textos(encargado)),
     };
   });

@@ -26,8 +26,14 @@ function crear() {
 test('lo que se concluyó llega al programa tal como se dijo, aunque empiece con guion', async () => {
   const { suyas, corridos } = crear();
   const todo = {
-    ...{ trabajo: comoTrabajo('/a'), id: 'C4', quien: 'Ana  Solís', texto: '-1,250,000.00' },
-    ...{ razon: 'Lo vi con\nel contador', fuente: 'F.pdf', dice: 'Dice esto.', lugar: ' ' },
+    trabajo: comoTrabajo('/a'),
+    id: 'C4',
+    quien: 'Ana  Solís',
+    texto: '-1,250,000.00',
+    razon: 'Lo vi con\nel contador',
+    fuente: 'F.pdf',
+    dice: 'Dice esto.',
+    lugar: ' ',
     vio: 'Bajarla',
   };
   const casos: [Concluida['resultado'], string[]][] = [

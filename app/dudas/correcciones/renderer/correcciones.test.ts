@@ -25,10 +25,21 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
 const una = (id: string, mas: Partial<PartnerListItem> = {}): PartnerListItem => ({
-  ...{ id, cabeza: `${id} · Corrección`, que: 'Bajarla', renglones: [['Qué', 'Bajarla']] },
-  ...{ estado: 'espera_socio', estadoTexto: '', materialidad: 'menor', insistio: 'Luis' },
-  ...{ espera: true, esperaPrueba: false, deHechos: false, aviso: null, resuelve: null },
-  ...{ diferencia: null, ...mas },
+  id,
+  cabeza: `${id} · Corrección`,
+  que: 'Bajarla',
+  renglones: [['Qué', 'Bajarla']],
+  estado: 'espera_socio',
+  estadoTexto: '',
+  materialidad: 'menor',
+  insistio: 'Luis',
+  espera: true,
+  esperaPrueba: false,
+  deHechos: false,
+  aviso: null,
+  resuelve: null,
+  diferencia: null,
+  ...mas,
 });
 const DEL_ENCARGADO = { resuelve: { quien: 'encargado' as const, por_que: [] } };
 
@@ -38,9 +49,15 @@ async function llega(personaId: string, socio: PartnerListItem[], preguntas: obj
   const yo = { personaId, rol, nombre: 'Ana', sinNube: false } as WhoAmI;
   const firma = { persona_id: 'p1', nombre: 'Julián' };
   const correcciones: CorrectionsView = {
-    ...{ socio, socioMarkdown: socio.map(({ cabeza }) => `## ${cabeza}`).join('\n\n') },
-    ...{ esperaSocio: socio.filter(({ espera }) => espera), avisos: [], total: 9, yo, firma },
-    ...{ decide: puedeDecidir(yo, firma), esEncargado: rol === 'encargado' },
+    socio,
+    socioMarkdown: socio.map(({ cabeza }) => `## ${cabeza}`).join('\n\n'),
+    esperaSocio: socio.filter(({ espera }) => espera),
+    avisos: [],
+    total: 9,
+    yo,
+    firma,
+    decide: puedeDecidir(yo, firma),
+    esEncargado: rol === 'encargado',
   };
   const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [] };
   await ver(`llega(${JSON.stringify({ ...base, correcciones, preguntas })})`);
@@ -84,15 +101,18 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
 test('la lista del socio se copia entera, y el aviso por contestar no se mueve con otras noticias', async () => {
   const aviso = { tipo: 'cifra', texto: 'Dice otra cosa.', fuente: null, cita: null };
   const pregunta = {
-    ...{ id: 'Q1', tipo: 'aviso', estado: 'abierta', aviso, que: 'Son 3', importa: [] },
-    ...{
-      correccion: 'C9',
-      t: null,
-      titulo: null,
-      pregunta: null,
-      recomendacion: null,
-      ficha: null,
-    },
+    id: 'Q1',
+    tipo: 'aviso',
+    estado: 'abierta',
+    aviso,
+    que: 'Son 3',
+    importa: [],
+    correccion: 'C9',
+    t: null,
+    titulo: null,
+    pregunta: null,
+    recomendacion: null,
+    ficha: null,
   };
   const lista = [una('C1', { espera: false }), una('C2', { espera: false })];
   await llega('p2', lista, [pregunta]);

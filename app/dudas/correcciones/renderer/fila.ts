@@ -31,7 +31,13 @@ export function filaEspera({ una, como, ya }: Espera): HTMLElement {
   const dice = ya?.pastilla ?? espera;
   const chip = dice && pastillas([dice]);
   const asunto = {
-    ...{ id, para: 'socio' as const, como, que, cabeza, aviso, deHechos },
+    id,
+    para: 'socio' as const,
+    como,
+    que,
+    cabeza,
+    aviso,
+    deHechos,
     aDistancia: enEstaCopia(),
   };
   const detalle = con(

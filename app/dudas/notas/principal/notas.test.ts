@@ -19,8 +19,11 @@ function dejar(ruta: string, dice = 'x'): string {
 const alta = { ejercicios: { 2026: { espejos: { cliente }, carpetas: { cliente: ajena } } } };
 dejar(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
 const notas = crearNotas({
-  ...{ puerta, abierta: () => trabajo, registro: { arreglar: (una: unknown) => una } },
-  ...{ sistema: { plataforma: 'linux' }, linux: { activo: () => false } },
+  puerta,
+  abierta: () => trabajo,
+  registro: { arreglar: (una: unknown) => una },
+  sistema: { plataforma: 'linux' },
+  linux: { activo: () => false },
 } as unknown as Parameters<typeof crearNotas>[0]);
 const pedir = async (ruta: string, desde?: string) =>
   notas.hallar(await notas.alcance(trabajo), ruta, desde);
@@ -81,7 +84,8 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
 
 test('en Windows, lo que dice un documento no manda la cuenta de la persona a otra compu', () => {
   const { candidatas } = crearLugares({
-    ...{ puerta, sistema: { plataforma: 'win32' } },
+    puerta,
+    sistema: { plataforma: 'win32' },
     linux: { activo: () => false, casa: () => '', aWindows: uno => uno },
   });
   const deRed = { trabajo: '\\\\Servidor\\Auditorias\\Añil', copias: [], ajenas: [] };

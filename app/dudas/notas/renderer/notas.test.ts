@@ -6,7 +6,10 @@ import { pendientesDelEjercicio } from '../../pendientes/comun/leer.ts';
 let pagina: Prueba;
 const pedidos: unknown[] = [];
 const NOTA = {
-  ...{ id: '/n/a.md', titulo: 'Bancos', conTitulo: true, ubicacion: 'en entregas › 2026' },
+  id: '/n/a.md',
+  titulo: 'Bancos',
+  conTitulo: true,
+  ubicacion: 'en entregas › 2026',
   texto:
     '# Bancos\n\nVer `x/Estado.pdf`, `otra.md` y `/casa/no hay.pdf`. <img src=x onerror=alert(1)>\n\n## 2. Falta',
   citas: [

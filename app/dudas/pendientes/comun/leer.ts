@@ -41,8 +41,10 @@ export function lasUltimas(dichas: Iterable<unknown>): Map<string, Dicha> {
     const delEquipo = suya.del_equipo === true;
     const decide = suya.decide === false ? { decide: false as const } : null;
     const ultima: Contestada = {
-      ...{ fecha: texto(fecha), texto: texto(dice) },
-      ...{ quien: texto(quien), eleccion: texto(eleccion) },
+      fecha: texto(fecha),
+      texto: texto(dice),
+      quien: texto(quien),
+      eleccion: texto(eleccion),
       ...(delEquipo && { delEquipo }),
       ...(esRegistro(fundamento) && { fundamento }),
       ...(insiste === true && { insiste, razon: texto(razon) }),
@@ -90,7 +92,8 @@ export function leerInsistidas(dicho: unknown): Map<string, Insistida> {
     const id = una.origen === 'pendiente' && /^(P\d+): /.exec(texto(una.que))?.[1];
     if (id)
       ultimas.set(id, {
-        ...{ espera: esperaDe(una.estado), insistio: insistioDe(una.insiste) },
+        espera: esperaDe(una.estado),
+        insistio: insistioDe(una.insiste),
         pedido: texto(registro(una.pedido).pide),
       });
   }
@@ -110,8 +113,11 @@ function paraElClienteDe(dicho: unknown): Pendiente['paraElCliente'] {
 const avisoDe = (aviso: Dicho): AvisoDePendiente => {
   const sobre = registro(aviso.sobre);
   return {
-    ...{ texto: texto(aviso.texto), fuente: texto(aviso.fuente), cita: texto(aviso.cita) },
-    ...{ respuesta: texto(sobre.texto), quien: texto(sobre.quien) },
+    texto: texto(aviso.texto),
+    fuente: texto(aviso.fuente),
+    cita: texto(aviso.cita),
+    respuesta: texto(sobre.texto),
+    quien: texto(sobre.quien),
   };
 };
 
@@ -124,8 +130,10 @@ function pasosDe(dichos: unknown): Pendiente['pasos'] {
   return (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
     const { cita, verificado } = registro(uno.fundamento);
     return {
-      ...{ que: texto(uno.que), recomendacion: texto(uno.recomendacion) },
-      ...{ cita: texto(cita), verificado: verificado === true },
+      que: texto(uno.que),
+      recomendacion: texto(uno.recomendacion),
+      cita: texto(cita),
+      verificado: verificado === true,
     };
   });
 }
@@ -134,7 +142,9 @@ const escritosDe = (dichos: unknown): Escrito[] =>
   (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
     const respuesta = registro(uno.respuesta);
     return {
-      ...{ quien: texto(uno.quien), fecha: texto(uno.fecha), texto: texto(uno.texto) },
+      quien: texto(uno.quien),
+      fecha: texto(uno.fecha),
+      texto: texto(uno.texto),
       decision: texto(uno.decision),
       delEquipo: uno.del_equipo === true,
       respuesta: texto(respuesta.texto)
@@ -223,10 +233,21 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     );
   const fundamento = registro(dicho.fundamento);
   return {
-    ...{ id, titulo, observado, pregunta, papel, papeles, rubro, materialidad, condicional },
-    ...{ comprobado: texto(dicho.comprobado), a_quien: texto(dicho.a_quien) },
-    ...{ recomendacion: texto(dicho.recomendacion), cierra_con: texto(dicho.cierra_con) },
-    ...{ tema: texto(dicho.tema), origen: texto(dicho.origen) },
+    id,
+    titulo,
+    observado,
+    pregunta,
+    papel,
+    papeles,
+    rubro,
+    materialidad,
+    condicional,
+    comprobado: texto(dicho.comprobado),
+    a_quien: texto(dicho.a_quien),
+    recomendacion: texto(dicho.recomendacion),
+    cierra_con: texto(dicho.cierra_con),
+    tema: texto(dicho.tema),
+    origen: texto(dicho.origen),
     apartado: /^D\d+$/.exec(texto(dicho.sospechoso))?.[0] ?? null,
     seUsaEnOtra: seUsaEnOtraDe(registro(dicho.se_usa_en_otra)),
     paraElCliente: paraElClienteDe(dicho.para_el_cliente),
@@ -235,8 +256,10 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     deUnaPlantilla: hay(dicho.plantillas),
     delSocio: dicho.resuelve === 'socio',
     fundamento: {
-      ...{ cita: texto(fundamento.cita), por_que: texto(fundamento.por_que) },
-      ...{ verificado: fundamento.verificado === true, leido: texto(fundamento.leido) },
+      cita: texto(fundamento.cita),
+      por_que: texto(fundamento.por_que),
+      verificado: fundamento.verificado === true,
+      leido: texto(fundamento.leido),
       razon: texto(fundamento.razon),
     },
     notas: (Array.isArray(dicho.notas) ? dicho.notas : [])
@@ -244,7 +267,9 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
       .map(nota => ({ fecha: texto(nota.fecha), texto: texto(nota.texto) })),
     cuanto: cuanto(
       {
-        ...{ monto: dicho.monto, materialidad, condicional },
+        monto: dicho.monto,
+        materialidad,
+        condicional,
         sinCifra: hay(dicho.plantillas) || hay(dicho.papel_nuevo) || hay(dicho.fondo),
       },
       con.materialidad,
@@ -256,13 +281,15 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
         corrige.length > 0 ||
         detenidos.length > 0 ||
         diceQueDetiene(titulo, pregunta, observado, vence?.por ?? '')),
-    ...{ detenidos, corrige },
+    detenidos,
+    corrige,
     delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),
     // Sin avance todavía no se sabe.
     sinPapel:
       con.papeles.length > 0 &&
       !con.papeles.some(uno => esDelPapel({ papel, papeles, rubro }, uno)),
-    ...{ contestada, aporto },
+    contestada,
+    aporto,
     atendida: texto(dicho.atendida_hasta),
     aviso: avisa ? avisoDe(aviso) : null,
     ...enEspera(contestada ?? aporto ?? {}, aviso, con.insistidas.get(id)),
@@ -278,13 +305,18 @@ export function comoLosDeAqui(suyo: PendienteEnPantalla): Pendiente {
   const { contestada, corrige, cuanto = '', detenidos, esperaPrueba, esperaSocio, id } = suyo;
   return {
     ...pendienteDe({ ...suyo, id }, sinMas),
-    ...{ cuanto, detenidos, corrige: corrige ?? [], detiene: detenidos.length > 0 },
+    cuanto,
+    detenidos,
+    corrige: corrige ?? [],
+    detiene: detenidos.length > 0,
     delSocio: suyo.para === 'socio',
     espera: esperaSocio ? 'socio' : esperaPrueba ? 'prueba' : null,
     contestada: contestada
       ? {
-          ...{ fecha: contestada.fecha ?? '', texto: contestada.texto ?? '' },
-          ...{ quien: contestada.quien ?? '', eleccion: contestada.eleccion ?? '' },
+          fecha: contestada.fecha ?? '',
+          texto: contestada.texto ?? '',
+          quien: contestada.quien ?? '',
+          eleccion: contestada.eleccion ?? '',
         }
       : null,
   };
@@ -312,7 +344,9 @@ export function pendientesDelEjercicio(
   );
   const materialidad = materialidadDe(dicho, ejercicio);
   const con: Con = {
-    ...{ materialidad, respuestas, insistidas },
+    materialidad,
+    respuestas,
+    insistidas,
     papeles: avance?.papeles ?? [],
     visitas: leerVisitas(avance?.visitas),
   };

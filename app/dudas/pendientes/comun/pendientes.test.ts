@@ -34,7 +34,8 @@ test('van en el orden en que pesan; lo que no es del ejercicio o no tiene númer
     { id: 'P3a' },
     { id: 'P5', ejercicio: '2025' },
     ...['2026-10-08', '2026-09-01'].map((fecha, i) => ({
-      ...{ id: `P${30 + i}`, estado: 'resuelta' },
+      id: `P${30 + i}`,
+      estado: 'resuelta',
       respuesta: { fecha, cerrada_con: 'Factura.pdf' },
     })),
   ]);
@@ -47,8 +48,11 @@ test('van en el orden en que pesan; lo que no es del ejercicio o no tiene númer
 
 test('la última respuesta vale hasta que la rutina la toma; un aviso posterior la vuelve a abrir', () => {
   const respuestas = ['01', '02'].map(dia => ({
-    ...{ id: 'P1', fecha: `2026-10-${dia}T10:00:00.000Z`, texto: dia },
-    ...{ quien: 'Ana', eleccion: 'asi' },
+    id: 'P1',
+    fecha: `2026-10-${dia}T10:00:00.000Z`,
+    texto: dia,
+    quien: 'Ana',
+    eleccion: 'asi',
   }));
   const como = (mas: object) => {
     const [p] = leer([{ id: 'P1', detiene: true, ...mas }], { respuestas }).abiertas;
@@ -82,7 +86,7 @@ test('lo que aporta quien no lo decide se ve, y el pendiente sigue esperando a q
 });
 
 test('lo que se insistió espera al socio desde que se contesta, hasta que él lo decide', () => {
-  const insiste = { ...{ id: 'P1', fecha: '2026-10-02', texto: 'La mitad', quien: 'Ana' } };
+  const insiste = { id: 'P1', fecha: '2026-10-02', texto: 'La mitad', quien: 'Ana' };
   const respuestas = [{ ...insiste, eleccion: 'platicado', insiste: true, razon: 'Lo vi' }];
   const como = (estado?: string, mas: object[] = []) => {
     const suya = { origen: 'pendiente', que: 'P1: La mitad', insiste: { quien: 'Ana' }, estado };
@@ -105,7 +109,9 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
   const avance = {
     papeles: [
       {
-        ...{ rubro: '500', nombre: 'Bancos', estado: 'espera' },
+        rubro: '500',
+        nombre: 'Bancos',
+        estado: 'espera',
         detenido: { que: 'Falta decidir (B1, P12)' },
       },
       { rubro: '520', nombre: 'Almacén', estado: 'espera', nota: 'Falta lo que digas de P120' },
@@ -113,7 +119,8 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
     ],
     visitas: {
       decidida: {
-        ...{ preliminar: visita('2026-10-19'), final: visita('2027-02-20') },
+        preliminar: visita('2026-10-19'),
+        final: visita('2027-02-20'),
         papeles: [{ papel: 'Cierre', visita: 'final' }],
       },
       abierta: 'preliminar',
@@ -195,7 +202,9 @@ test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => 
   const varios = (n: number, pesan: number) =>
     leer(
       Array.from({ length: n }, (_, i) => ({
-        ...{ id: `P${i + 1}`, rubro: i % 2 ? '600' : '500', prioritario: i < pesan },
+        id: `P${i + 1}`,
+        rubro: i % 2 ? '600' : '500',
+        prioritario: i < pesan,
         vence: { fecha: '2026-10-16', por: i < 7 ? 'antes' : 'después' },
       })),
     ).abiertas;
@@ -226,7 +235,9 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
   ].map((uno, i) => ({ id: `P${i + 1}`, ejercicio: '2026', estado: 'abierta', ...uno }));
   const { abiertas } = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null)!;
   const carta = cartaDePendientes(abiertas, {
-    ...{ empresa: 'Muestra', ejercicio: '2026', hasta: '2026-09' },
+    empresa: 'Muestra',
+    ejercicio: '2026',
+    hasta: '2026-09',
   });
   assert.deepEqual([carta.total, carta.sinTexto, carta.despues], [2, ['P5'], ['P4']]);
   assert.match(

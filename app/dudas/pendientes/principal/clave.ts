@@ -69,7 +69,9 @@ export function clavesDeLosPendientes(
     cliente: desde([pendientes, alta, ejercicio, hasta], (todos, suya, anio, mes) =>
       todos && anio
         ? cartaDePendientes(todos.abiertas, {
-            ...{ empresa: suya?.empresa ?? null, ejercicio: anio, hasta: mes },
+            empresa: suya?.empresa ?? null,
+            ejercicio: anio,
+            hasta: mes,
           })
         : null,
     ),

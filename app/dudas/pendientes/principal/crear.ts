@@ -21,8 +21,12 @@ const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
 
 /** Lo que trae si salió de una plática; lo revisa el plugin. */
 const deLaPlatica = (pedido: RespuestaAPendiente) => ({
-  ...{ platica: pedido.platica, aviso: pedido.aviso, tipo: pedido.tipo, fuente: pedido.fuente },
-  ...{ fundamento: pedido.fundamento, razon: pedido.razon },
+  platica: pedido.platica,
+  aviso: pedido.aviso,
+  tipo: pedido.tipo,
+  fuente: pedido.fuente,
+  fundamento: pedido.fundamento,
+  razon: pedido.razon,
 });
 
 type Piezas = Pick<Base, 'conocida' | 'programa'> & {
@@ -95,8 +99,10 @@ export function crearPendientes({
         ['contestar', `--id=${id}`, '--desde=-'],
         {
           entrada: JSON.stringify({
-            ...{ eleccion, texto: String(pedido?.texto ?? '') },
-            ...{ quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE), vista: pedido?.vista },
+            eleccion,
+            texto: String(pedido?.texto ?? ''),
+            quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE),
+            vista: pedido?.vista,
             recomendacion: pedido?.recomendacion,
             ...(!asi && deLaPlatica(pedido)),
             // Lo de quien no lo decide se toma como información.

@@ -14,7 +14,8 @@ export const foto = {
 function contestar(id: string, contestada: Contestada): Contestada {
   const { insiste, quien, razon = '' } = contestada;
   const queda = {
-    ...{ contestada, aviso: null },
+    contestada,
+    aviso: null,
     ...(insiste && { espera: 'socio' as const, insistio: { quien, razon } }),
   };
   const { visor } = delPanel;
@@ -35,7 +36,10 @@ export const ejemplo: Respuestas<typeof pendientes> = {
     const suyo = delPanel.visor?.pendientes?.abiertas.find(p => p.id === id);
     const puesta = eleccion === 'asi' && suyo?.deUnaPlantilla;
     const respuesta = contestar(id, {
-      ...{ fecha: new Date().toISOString(), texto, quien, eleccion },
+      fecha: new Date().toISOString(),
+      texto,
+      quien,
+      eleccion,
       ...(puesta && { aplicada: true }),
       ...(fundamento ? { fundamento } : aviso && { insiste: true, razon }),
     });

@@ -32,7 +32,7 @@ test('cada respuesta se ve en la siguiente vuelta, aunque su disco no note la ho
   const archivo = join(control, 'respuestas_pendientes.jsonl');
   for (const texto of ['Sí', 'Mejor no']) {
     const fecha = `2026-10-09T10:00:0${texto.length}.000Z`;
-    appendFileSync(archivo, `${JSON.stringify({ ...{ id: 'P1', fecha, texto }, quien: 'Ana' })}\n`);
+    appendFileSync(archivo, `${JSON.stringify({ id: 'P1', fecha, texto, quien: 'Ana' })}\n`);
     utimesSync(archivo, 1000, 1000);
     assert.equal((await ver())[1], texto);
   }

@@ -35,14 +35,19 @@ export function paraLaPlatica(
   for (let antes = 0; antes <= dichos.length; antes++) {
     const a_distancia = dichos.slice(antes);
     const texto = JSON.stringify({
-      ...{ ...suyo, conversacion, a_distancia },
+      ...suyo,
+      conversacion,
+      a_distancia,
       ...(antes > 0 && { a_distancia_antes: antes }),
     });
     if (texto.length <= tope) return texto;
   }
   const { id, titulo } = pendiente;
   return JSON.stringify({
-    ...{ id, titulo, conversacion, a_distancia: [] },
+    id,
+    titulo,
+    conversacion,
+    a_distancia: [],
     a_distancia_antes: dichos.length,
   });
 }

@@ -27,8 +27,10 @@ export function pendientes({ base, nube, panel, sat }: Necesita) {
     ): string =>
       cuanto(
         {
-          ...{ monto: p.monto, materialidad: p.materialidad ?? '' },
-          ...{ condicional: p.condicional ?? '', sinCifra: false },
+          monto: p.monto,
+          materialidad: p.materialidad ?? '',
+          condicional: p.condicional ?? '',
+          sinCifra: false,
         },
         materialidad ?? null,
       ),

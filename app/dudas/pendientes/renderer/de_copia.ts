@@ -46,7 +46,9 @@ export const preguntaAsiDistancia = ({ id }: Pendiente) => preguntaDe('asiDistan
 /** Acepta lo que se tuvo a la vista. Contesta qué se le dice a la persona; si no salió, falla con su frase. */
 export const asiADistancia = async ({ id, recomendacion }: Pendiente): Promise<string> =>
   (await aDistancia.decidir?.({
-    ...{ tipo: 'asi_pendiente', objeto: { pendiente: id }, titulo: `“Así” en ${id}` },
+    tipo: 'asi_pendiente',
+    objeto: { pendiente: id },
+    titulo: `“Así” en ${id}`,
     vio: { recomendacion },
   })) ?? '';
 
@@ -58,7 +60,10 @@ export const escribirADistancia = ({ id }: Pendiente) => ({
   mandado: `${prendida('Mandado: le llega al asistente de la compu que la lleva')}, y su respuesta sale aquí en cuanto la copia se vuelva a subir.`,
   async mandar(texto: string): Promise<void> {
     await aDistancia.decidir?.({
-      ...{ tipo: 'platica_pendiente', objeto: { pendiente: id }, titulo: `Platicar ${id}`, texto },
+      tipo: 'platica_pendiente',
+      objeto: { pendiente: id },
+      titulo: `Platicar ${id}`,
+      texto,
     });
   },
 });

@@ -77,7 +77,10 @@ function aSuAsistente(): AQuienSeLeEscribe | null {
   const { deOtra, p, trabajo } = actual;
   if (!deOtra) return enLaCopia(p) && { trabajo, ...escribirADistancia(p) };
   return {
-    ...{ trabajo, llave: deOtra.llave, pie: alEscribirle(deOtra), mandado: mandadoAlla(deOtra) },
+    trabajo,
+    llave: deOtra.llave,
+    pie: alEscribirle(deOtra),
+    mandado: mandadoAlla(deOtra),
     mandar: texto => responderDeEquipo(deOtra, { eleccion: 'platica', texto }, trabajo),
   };
 }
@@ -211,9 +214,11 @@ function yaQuedo(esta: Abierto, contestada: Contestada, dice: string) {
   const { insiste = false, quien: suyo, razon = '' } = contestada;
   const informa = contestada.decide === false;
   esta.p = {
-    ...{ ...esta.p, aviso: null },
+    ...esta.p,
+    aviso: null,
     ...(informa ? { aporto: contestada } : { contestada, detiene: false }),
-    ...{ espera: insiste ? 'socio' : null, insistio: { quien: suyo, razon } },
+    espera: insiste ? 'socio' : null,
+    insistio: { quien: suyo, razon },
   };
   pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
@@ -325,7 +330,8 @@ export function iniciarHojaDePendiente(): void {
 
 export const pendientesParaBuscar = (): Resultado[] =>
   (visor?.pendientes?.abiertas ?? []).map(p => ({
-    ...{ titulo: `${p.id} · ${p.titulo}`, detalle: dondeVa(p, nombreDeRubro) },
+    titulo: `${p.id} · ${p.titulo}`,
+    detalle: dondeVa(p, nombreDeRubro),
     enHoja: true,
     ir: () => abrirPendiente(p.id),
   }));

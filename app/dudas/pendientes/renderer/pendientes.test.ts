@@ -41,8 +41,13 @@ after(() => pagina.cerrar());
 
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 const uno = (id: string, mas: object = {}) => ({
-  ...{ id, ejercicio: '2026', estado: 'abierta', titulo: `¿Qué hacer con ${id}?` },
-  ...{ recomendacion: `Registrar ${id}`, fundamento: { cita: 'NIA 500, párrafo 6' }, ...mas },
+  id,
+  ejercicio: '2026',
+  estado: 'abierta',
+  titulo: `¿Qué hacer con ${id}?`,
+  recomendacion: `Registrar ${id}`,
+  fundamento: { cita: 'NIA 500, párrafo 6' },
+  ...mas,
 });
 
 /** Llega al panel con esos pendientes; `respuestas`, como las guarda el plugin. */
@@ -88,7 +93,12 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
   contestar = () => ({ ok: true, respuesta: { fecha: FECHA, texto: '', quien: 'Ana' } });
   await picar(P1, 'Contestar “Así”');
   assert.deepEqual(pedidos[1], {
-    ...{ trabajo: '/a', quien: 'Ana', id: 'P1', eleccion: 'asi', texto: '', vista: null },
+    trabajo: '/a',
+    quien: 'Ana',
+    id: 'P1',
+    eleccion: 'asi',
+    texto: '',
+    vista: null,
     recomendacion: 'Registrar P1',
   });
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
@@ -242,7 +252,9 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
 test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {
   const ids = ['P1', 'P2', 'P3', 'P4'];
   const papel = {
-    ...{ rubro: '510', nombre: 'Estimación', estado: 'por_corregir' },
+    rubro: '510',
+    nombre: 'Estimación',
+    estado: 'por_corregir',
     corregir: [{ que: 'La estimación', pendientes: ids }],
   };
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);

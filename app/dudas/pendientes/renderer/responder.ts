@@ -42,8 +42,12 @@ export async function responder(
 ): Promise<Contestada> {
   const { respuesta } = await alDecirQueSi(
     varemo.responderPendiente({
-      ...{ trabajo, quien, id, recomendacion },
-      ...{ eleccion: platicado ? 'platicado' : 'asi', texto: '' },
+      trabajo,
+      quien,
+      id,
+      recomendacion,
+      eleccion: platicado ? 'platicado' : 'asi',
+      texto: '',
       vista: contestada?.fecha ?? null,
       ...platicado,
     }),

@@ -94,7 +94,8 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#pendientes-ir-rubros')!, porRubro.length === 0);
         ponerTexto($('#pendientes-rubros-titulo')!, `Por rubro, todos · ${abiertas.length}`);
         const otro = ponerFilas($('#pendientes-rubros')!, porRubro, {
-          ...{ con, clave: una => una.clave },
+          con,
+          clave: una => una.clave,
           fila: una => grupo(una, repetido),
         });
         return cambio || otro;

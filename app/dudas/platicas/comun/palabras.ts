@@ -71,8 +71,10 @@ function deUnPendiente(id: string, p: RespuestaPropuesta): PorPreguntar {
   const aviso = frasesAviso(p.aviso, p.fuente);
   if (p.fundamento) return { pregunta, aviso: entraCon(aviso, p.fundamento), razon: null, si: SI };
   return {
-    ...{ pregunta, aviso: sinFundamento(aviso, ', y lo demás sigue') },
-    ...{ razon: TU_RAZON, si: INSISTO },
+    pregunta,
+    aviso: sinFundamento(aviso, ', y lo demás sigue'),
+    razon: TU_RAZON,
+    si: INSISTO,
   };
 }
 
@@ -81,11 +83,15 @@ function deUnPapel({ texto, aviso, fundamento }: AclaracionPorConfirmar): PorPre
   if (fundamento)
     return {
       pregunta: ['¿Así queda tu aclaración? “', cual(texto), '”'],
-      ...{ aviso: entraCon(ojo, fundamento), razon: null, si: SI },
+      aviso: entraCon(ojo, fundamento),
+      razon: null,
+      si: SI,
     };
   return {
     pregunta: ['¿Insistes en tu aclaración? “', cual(texto), '”'],
-    ...{ aviso: sinFundamento(ojo), razon: TU_RAZON, si: INSISTO },
+    aviso: sinFundamento(ojo),
+    razon: TU_RAZON,
+    si: INSISTO,
   };
 }
 
@@ -104,12 +110,15 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
       return {
         pregunta: ['¿Así queda? Entra con tu fundamento.'],
         aviso: ['El asistente lo abrió y lo comprobó: ', ...textoFundamento(c), '.'],
-        ...{ razon: null, si: SI },
+        razon: null,
+        si: SI,
       };
     case 'se_queda':
       return {
         pregunta: ['¿Te quedas con lo que dice la evidencia? Lo que pediste no se aplica.'],
-        ...{ aviso: null, razon: null, si: 'Sí, me quedo con la evidencia' },
+        aviso: null,
+        razon: null,
+        si: 'Sí, me quedo con la evidencia',
       };
     case 'cambia':
       return {
@@ -117,7 +126,8 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
         aviso: [
           'El asistente lo revisa igual, contra la evidencia y la norma, antes de aplicarlo.',
         ],
-        ...{ razon: null, si: SI },
+        razon: null,
+        si: SI,
       };
     case 'insiste':
       return {
@@ -125,17 +135,22 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
         aviso: [
           `Sin un fundamento que se pueda revisar no se aplica: ${LO_DECIDE}, y lo demás sigue. Escribe tu razón: la verá el socio.`,
         ],
-        ...{ razon: TU_RAZON, si: INSISTO },
+        razon: TU_RAZON,
+        si: INSISTO,
       };
     case 'autoriza':
       return {
-        ...{ pregunta: ['¿Lo autorizas? “', cual(pedido), '”'], aviso: suRazon },
-        ...{ razon: 'Tu razón: por qué lo autorizas…', si: 'Lo autorizo' },
+        pregunta: ['¿Lo autorizas? “', cual(pedido), '”'],
+        aviso: suRazon,
+        razon: 'Tu razón: por qué lo autorizas…',
+        si: 'Lo autorizo',
       };
     case 'no_autoriza':
       return {
-        ...{ pregunta: ['¿No lo autorizas? “', cual(pedido), '”'], aviso: suRazon },
-        ...{ razon: 'Tu razón: por qué no lo autorizas…', si: 'No lo autorizo' },
+        pregunta: ['¿No lo autorizas? “', cual(pedido), '”'],
+        aviso: suRazon,
+        razon: 'Tu razón: por qué no lo autorizas…',
+        si: 'No lo autorizo',
       };
     case 'pedir_al_cliente':
       return {
@@ -148,7 +163,8 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string): PorPreguntar {
           ...dijo,
           'Es de hechos: sin prueba no se autoriza. Entra a la lista de lo que se le pide al cliente; si llega y lo prueba, entra con su fundamento, sin ti; si no, no se aplica.',
         ],
-        ...{ razon: null, si: 'Pedírselo al cliente' },
+        razon: null,
+        si: 'Pedírselo al cliente',
       };
   }
 }

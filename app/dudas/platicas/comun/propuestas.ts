@@ -106,7 +106,10 @@ function deUnPendiente(uso: string | null, datos: Datos): Propuesta | null {
   if (!respuesta) return null;
   const aviso = texto(datos.aviso) || null;
   return {
-    ...{ de: 'pendiente', uso, texto: respuesta, aviso },
+    de: 'pendiente',
+    uso,
+    texto: respuesta,
+    aviso,
     tipo: (aviso && texto(datos.tipo)) || null,
     fuente: (aviso && texto(datos.fuente)) || null,
     fundamento: aviso ? fundamentoDe(datos.fundamento) : null,

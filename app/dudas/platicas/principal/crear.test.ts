@@ -69,7 +69,10 @@ function aplicacionNueva(cambios: Partial<PiezasDeAclaraciones> = {}) {
     },
     conAdjuntos: async () => ({ error: 'No encontré “a.pdf”.' }),
     anotar: () => {},
-    ...{ alLimite: null, distancia: null, pendientes: null, correccion: null },
+    alLimite: null,
+    distancia: null,
+    pendientes: null,
+    correccion: null,
     ...cambios,
   });
   abiertas.push(pluma);

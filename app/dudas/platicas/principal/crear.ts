@@ -200,7 +200,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     const entorno = piezas.entorno();
     const sesion = new Sesion(
       {
-        ...{ carpeta: suya.carpeta, vedado: suya.vedado, modo: 'aclaracion' },
+        carpeta: suya.carpeta,
+        vedado: suya.vedado,
+        modo: 'aclaracion',
         plugin: join(sistema.recursos, 'plugin'),
         env: { ...entorno, ...suya.entorno },
         modelo: entorno.VAREMO_MODELO,

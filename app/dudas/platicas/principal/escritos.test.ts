@@ -21,11 +21,22 @@ const ARCHIVO = join(casa.trabajo, '_control', 'pendientes.json');
 const MINUTO = 60_000;
 
 const escrito = (decision: string, texto: string, mas: object = {}) => ({
-  ...{ decision, texto, quien: 'Ana', fecha: '2026-10-09T10:00:00Z', del_equipo: true, ...mas },
+  decision,
+  texto,
+  quien: 'Ana',
+  fecha: '2026-10-09T10:00:00Z',
+  del_equipo: true,
+  ...mas,
 });
 const pendiente = (id: string, platica_socio: object[], mas: object = {}) => ({
-  ...{ id, ejercicio: '2026', estado: 'abierta', titulo: `¿Qué pasa con ${id}?`, platica_socio },
-  ...{ observado: 'Falta la póliza de agosto.', recomendacion: 'Pedirla.', ...mas },
+  id,
+  ejercicio: '2026',
+  estado: 'abierta',
+  titulo: `¿Qué pasa con ${id}?`,
+  platica_socio,
+  observado: 'Falta la póliza de agosto.',
+  recomendacion: 'Pedirla.',
+  ...mas,
 });
 
 function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
@@ -35,7 +46,11 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
   const reloj = { ahora: 0, publicadas: 0, copias: 0 };
   const anotado: string[] = [];
   const contestar = crearEscritos({
-    ...{ sistema, linux: crearLinux(sistema), foto: false, alLimite() {}, tope },
+    sistema,
+    linux: crearLinux(sistema),
+    foto: false,
+    alLimite() {},
+    tope,
     ahora: () => reloj.ahora,
     anotar: (renglon: string) => anotado.push(renglon),
     entorno: () => sistema.entorno,
@@ -45,7 +60,8 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
     pendientes: { paraLaPlatica },
     async programa(nombre: string, args: readonly string[], { entrada = '' } = {}) {
       const { dicho, falla } = delPlugin(nombre, args, {
-        ...{ cwd: casa.trabajo, entrada: JSON.parse(String(entrada)) },
+        cwd: casa.trabajo,
+        entrada: JSON.parse(String(entrada)),
       });
       assert.equal(falla, null);
       return { codigo: 0, salida: JSON.stringify(dicho) };
@@ -91,7 +107,9 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la pl�
 
 test('a quien escribe viendo su copia le llega ahí, y se sabe como qué escribió', async () => {
   const aDistancia = (decision: string, mas: object) => ({
-    ...{ ...escrito(decision, '¿Y la de julio?'), del_equipo: undefined, ...mas },
+    ...escrito(decision, '¿Y la de julio?'),
+    del_equipo: undefined,
+    ...mas,
   });
   const { anotado, contestar, reloj, dichas } = unaCompu([
     pendiente('P1', [

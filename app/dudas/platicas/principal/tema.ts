@@ -37,7 +37,9 @@ export function platicas(casa: Necesita) {
     correccion: (...cual) => correccionParaPlatica({ ...base, nube }, ...cual),
   });
   const contestarEscritos = crearEscritos({
-    ...{ ...base, puerta, sesiones },
+    ...base,
+    puerta,
+    sesiones,
     pendientes: pendientes.paraPlaticar,
     alLimite: fila.alLimite,
     publicarCopia: trabajo => casa.copiasDelDespacho.publicarVista([trabajo], true),

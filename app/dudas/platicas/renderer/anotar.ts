@@ -45,7 +45,13 @@ async function aUnPendiente({ esta, propuesta, vista, quien, razon }: Confirmada
     esta.trabajo,
     quien,
     {
-      ...{ texto, platica: id, aviso, tipo, fuente, fundamento, razon },
+      texto,
+      platica: id,
+      aviso,
+      tipo,
+      fuente,
+      fundamento,
+      razon,
     },
   );
   asunto.alContestar?.(contestada);
@@ -70,8 +76,14 @@ async function enOtraCompu(
       'A distancia, el socio lo autoriza, no lo autoriza o le pide la prueba al cliente.',
     );
   const falla = await vecinos.decidir?.({
-    ...{ tipo: suya.tipo, titulo: `${suya.titulo} ${correccion}`, texto: pide },
-    ...{ correccion, copia, razon, borrador, platica: esta.id },
+    tipo: suya.tipo,
+    titulo: `${suya.titulo} ${correccion}`,
+    texto: pide,
+    correccion,
+    copia,
+    razon,
+    borrador,
+    platica: esta.id,
   });
   if (falla) throw noSePudo(falla);
 }
@@ -89,8 +101,17 @@ async function aUnaCorreccion(confirmada: Confirmada) {
   const texto = resultado === 'pedir_al_cliente' ? pide : propuesta.texto;
   const { mensaje } = await alDecirQueSi(
     varemo.concluirCorreccion({
-      ...{ trabajo, quien, id, resultado },
-      ...{ fuente, dice, lugar, texto, razon, argumento, vio },
+      trabajo,
+      quien,
+      id,
+      resultado,
+      fuente,
+      dice,
+      lugar,
+      texto,
+      razon,
+      argumento,
+      vio,
     }),
   );
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
@@ -106,9 +127,16 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
   const { nombre, rubro } = asunto.papel;
   const { estado } = await alDecirQueSi(
     varemo.confirmarAclaracion({
-      ...{ trabajo, quien, texto, archivo, aviso, razon },
+      trabajo,
+      quien,
+      texto,
+      archivo,
+      aviso,
+      razon,
       ...(fundamento ? { fundamento } : { insiste: true }),
-      ...{ papel: nombre, rubro, conversacion: id },
+      papel: nombre,
+      rubro,
+      conversacion: id,
     }),
   );
   esta.propuestas = [

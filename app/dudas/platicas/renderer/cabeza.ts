@@ -39,14 +39,16 @@ function cabezaDe(asunto: Asunto): Cabeza {
   const arriba = cabeza || id;
   if (para !== 'socio' && !aDistancia)
     return {
-      ...{ arriba, titulo: ['Platicar tu corrección'] },
+      arriba,
+      titulo: ['Platicar tu corrección'],
       nota: `Lo que pediste: ${luego(aviso?.texto ? `El aviso: ${aviso.texto}` : '')}`,
     };
   const quien = como === 'encargado' ? 'encargado' : `socio${aDistancia ? ', a distancia' : ''}`;
   const hechos =
     'Es de hechos: sin prueba, ni tú lo autorizas; se le pide al cliente o no se autoriza.';
   return {
-    ...{ arriba, titulo: [`Decidir como ${quien}`] },
+    arriba,
+    titulo: [`Decidir como ${quien}`],
     nota: `Lo que se pidió: ${luego(deHechos ? hechos : '')}`,
   };
 }

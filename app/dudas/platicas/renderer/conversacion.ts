@@ -96,8 +96,13 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
   cerrarConversacion(aclarando);
   vaciar();
   const esta: Platica = {
-    ...{ trabajo: visor.trabajo, asunto, id: null, propuestas: [] },
-    ...{ lista: Promise.resolve(), ocupada: false, dijoQueEspera: false },
+    trabajo: visor.trabajo,
+    asunto,
+    id: null,
+    propuestas: [],
+    lista: Promise.resolve(),
+    ocupada: false,
+    dijoQueEspera: false,
   };
   ponerPlatica(esta);
   ponerOculto($('#aclaracion-redactar')!, false);

@@ -7,8 +7,16 @@ import type { AbrirAclaracion, MensajeDePlatica } from '../comun/puente_aclaraci
 
 const ID = (n: number) => `${n}`.repeat(8).concat('-0000-4000-8000-000000000000');
 const PENDIENTE = {
-  ...{ id: 'P3', titulo: '¿Cuánto se recupera?', recomendacion: 'Estímala completa', a_quien: '' },
-  ...{ pregunta: '', papel: 'Estimación', tema: '', rubro: '', contestada: null, aviso: null },
+  id: 'P3',
+  titulo: '¿Cuánto se recupera?',
+  recomendacion: 'Estímala completa',
+  a_quien: '',
+  pregunta: '',
+  papel: 'Estimación',
+  tema: '',
+  rubro: '',
+  contestada: null,
+  aviso: null,
 };
 
 type Abierta = { id: string; propuso?: object };
@@ -258,9 +266,17 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
       [
         'responder',
         {
-          ...{ trabajo: '/a', quien: 'Ana', id: 'P3', eleccion: 'platicado', texto: 'La primera' },
-          ...{ ...choca, fundamento: null, razon: 'Lo vi con el abogado', platica: ID(1) },
-          ...{ recomendacion: PENDIENTE.recomendacion, vista: '2026-10-08' },
+          trabajo: '/a',
+          quien: 'Ana',
+          id: 'P3',
+          eleccion: 'platicado',
+          texto: 'La primera',
+          ...choca,
+          fundamento: null,
+          razon: 'Lo vi con el abogado',
+          platica: ID(1),
+          recomendacion: PENDIENTE.recomendacion,
+          vista: '2026-10-08',
         },
       ],
       ['limpiar', ID(1)],
@@ -333,8 +349,17 @@ test('de una corrección se confirma lo que se lee, y su asistente lo recibe', a
   await picar('#platica-si');
   assert.deepEqual(loQueHizo('concluir'), [
     {
-      ...{ trabajo: '/a', quien: '', id: 'C4', resultado: 'autoriza', razon: 'Ya llegó la carta' },
-      ...{ texto: 'Bajarla', fuente: '', dice: '', lugar: '', argumento: '', vio: 'Bajarla' },
+      trabajo: '/a',
+      quien: '',
+      id: 'C4',
+      resultado: 'autoriza',
+      razon: 'Ya llegó la carta',
+      texto: 'Bajarla',
+      fuente: '',
+      dice: '',
+      lugar: '',
+      argumento: '',
+      vio: 'Bajarla',
     },
   ]);
   assert.deepEqual(
@@ -367,8 +392,14 @@ test('viendo una copia, lo que se decide viaja con su plática, y al cerrarla no
   contesta.decidir = () => ({ ok: true, id: 'a', decidida: '', quien: '', en_linea: true });
   await picar('#platica-si');
   assert.deepEqual(loQueHizo('decidir').at(-1), {
-    ...{ tipo: 'autorizar', objeto: { correccion: 'C4' }, copia, platica: ID(1), borrador: false },
-    ...{ titulo: 'Autorizar C4', texto: '', razon: 'Se repone en días y no cambia nada' },
+    tipo: 'autorizar',
+    objeto: { correccion: 'C4' },
+    copia,
+    platica: ID(1),
+    borrador: false,
+    titulo: 'Autorizar C4',
+    texto: '',
+    razon: 'Se repone en días y no cambia nada',
   });
   assert.equal(await ver(`seVe('#aclaracion')`), false);
   assert.deepEqual(loQueHizo('limpiar', 'cerrar'), []);

@@ -35,7 +35,8 @@ function alConfirmar({ filas = [], nuevos = [] }: PastedAnswer): ConfirmOutcome 
     pendientes: [...filas, ...nuevos]
       .flatMap(({ pendiente }) => pendiente ?? [])
       .map((pregunta, i) => `P${PRIMER_PENDIENTE + i}: ${pregunta}`),
-    ...{ ya_no_estaban: [], detenidos: [] },
+    ya_no_estaban: [],
+    detenidos: [],
   };
 }
 
@@ -55,7 +56,8 @@ export const ejemplo: Respuestas<typeof respuestas> = {
     const hecho = alConfirmar(abierta);
     const confirmada: PastedAnswer = {
       ...abierta,
-      ...{ estado: 'confirmada', confirmada: { ...hoy(quien), hecho } },
+      estado: 'confirmada',
+      confirmada: { ...hoy(quien), hecho },
     };
     const quedan = puntos - hecho.resueltos.length;
     cambiar(de, { abierta: null, antes: [confirmada, ...antes], puntos: quedan });
@@ -66,7 +68,8 @@ export const ejemplo: Respuestas<typeof respuestas> = {
     if (!suya) return NO_ESTA;
     const descartada: PastedAnswer = {
       ...suya.abierta,
-      ...{ estado: 'descartada', descartada: hoy(quien) },
+      estado: 'descartada',
+      descartada: hoy(quien),
     };
     cambiar(suya.de, { abierta: null, antes: [descartada, ...suya.antes] });
     return { ok: true };

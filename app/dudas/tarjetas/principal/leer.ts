@@ -126,8 +126,10 @@ function porQuitarDe(dicho: unknown): EntroALaFicha['porQuitar'] {
   if (!pedido) return null;
   const { quien, t, razon, vez } = pedido;
   return {
-    ...{ quien: texto(quien) ?? '', t: texto(t) ?? '' },
-    ...{ razon: texto(razon) ?? '', vez: texto(vez) ?? '' },
+    quien: texto(quien) ?? '',
+    t: texto(t) ?? '',
+    razon: texto(razon) ?? '',
+    vez: texto(vez) ?? '',
   };
 }
 

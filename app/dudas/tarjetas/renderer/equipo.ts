@@ -23,7 +23,10 @@ const REGRESA =
 async function pasarla(trabajo: Trabajo, id: string, a: Alguien | null): Promise<void> {
   const { pasada } = await alDecirQueSi(
     varemo.pasarPregunta({
-      ...{ trabajo, id, a: a?.compu ?? null, quien: miNombre() },
+      trabajo,
+      id,
+      a: a?.compu ?? null,
+      quien: miNombre(),
       ...(a && { nombre: a.nombre }),
     }),
   );
@@ -58,7 +61,8 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
       caja,
       {
         pregunta: varios ? `¿${A_QUIEN}?` : `¿Pasársela a ${elegida!.nombre}?`,
-        ...{ texto: REGRESA, boton: 'Pasársela' },
+        texto: REGRESA,
+        boton: 'Pasársela',
       },
       { elemento: varios ? riel : null },
       () => pasarla(trabajo, id, elegida!),
@@ -71,7 +75,8 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
 
   function yaNo(a: string, botones: HTMLElement) {
     const q = {
-      ...{ pregunta: `¿Ya no pasársela a ${a}?`, boton: 'Ya no pasársela' },
+      pregunta: `¿Ya no pasársela a ${a}?`,
+      boton: 'Ya no pasársela',
       texto: `Ya no le espera a ${a} en su compu. La pregunta sigue aquí: la puedes contestar tú, o quien dirige la auditoría.`,
     };
     const alSi = () => pasarla(trabajo, id, null);

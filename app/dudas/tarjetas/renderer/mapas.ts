@@ -58,8 +58,11 @@ function abrirLista(si: boolean): void {
 /** Mientras sean las mismas, su botón recuerda que ya se pidieron. */
 function botonPedirlas(llave: string): HTMLElement {
   const pide = botonPedir('Pedírselas al asistente', `ficha-pedir-${llave}`, {
-    ...{ pedido: PEDIDO, visible: VISIBLE },
-    ...{ pregunta: 'fichaPedir', yaPedido: 'Pedidas', en: $('#ficha-por-pasar')! },
+    pedido: PEDIDO,
+    visible: VISIBLE,
+    pregunta: 'fichaPedir',
+    yaPedido: 'Pedidas',
+    en: $('#ficha-por-pasar')!,
   });
   pide.id = 'ficha-pedir';
   return pide;

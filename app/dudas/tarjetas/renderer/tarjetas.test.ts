@@ -177,7 +177,10 @@ test('lo que quedó anotado y no se mandó le llega al asistente al volver, una 
   });
   // También la nota con que se aprobó un papel: a la de Caja ya se le contestó, y Bancos se aprobó sin nota.
   const papeles = ['Caja', 'Bancos', 'Ventas'].map((nombre, i) => ({
-    ...{ rubro: '500', nombre, estado: 'revisado', corrida: `c${i}` },
+    rubro: '500',
+    nombre,
+    estado: 'revisado',
+    corrida: `c${i}`,
     aprobacion: { quien: 'Ana', fecha: t, ...(i !== 1 && { nota: 'Suma otra vez' }) },
   }));
   await chat.ver('otraVez()');
@@ -229,7 +232,10 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
   const entro = {
     id: 'Q9',
     ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
-    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar: null },
+    quien: 'Ana',
+    t: '2026-05-01',
+    quitada: null,
+    porQuitar: null,
   };
   await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
   await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
@@ -251,7 +257,9 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
 
 test('lo que se propone para la ficha se contesta también en el panel, y las dos tarjetas quedan igual', async () => {
   const propuesta = {
-    ...{ tipo: 'ficha', evidencia: 'Actas', duda: 'Falta la de este año' },
+    tipo: 'ficha',
+    evidencia: 'Actas',
+    duda: 'Falta la de este año',
     ficha: { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' },
   };
   await llegan(pregunta('Q7', propuesta));
@@ -288,7 +296,10 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
   const entro = {
     id: 'Q8',
     ficha: { seccion: 5, operacion: 'agregar', texto: 'Dos estados' },
-    ...{ quien: 'Ana', t: '2026-05-01', quitada: null, porQuitar },
+    quien: 'Ana',
+    t: '2026-05-01',
+    quitada: null,
+    porQuitar,
   };
   const llega = () =>
     chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
@@ -305,7 +316,9 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
 
 test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y sigue donde se abrió', async () => {
   const propuesta = (texto: string, evidencia = 'Actas') => ({
-    ...{ tipo: 'ficha', evidencia, duda: '' },
+    tipo: 'ficha',
+    evidencia,
+    duda: '',
     ficha: { seccion: 1, operacion: 'agregar', texto },
   });
   await llegan(pregunta('Q1'), pregunta('Q12', propuesta('Son en abril')));

@@ -96,7 +96,8 @@ const COMO_VA: Readonly<Record<Cual, (entrada: ComparisonEntry) => ComparisonSta
   sin_pareja({ pareja }) {
     const archivos = delEquipo([pareja?.cerca]);
     return {
-      ...{ tono: '', chip: 'Sin el del equipo' },
+      tono: '',
+      chip: 'Sin el del equipo',
       detalle: pareja?.nota || 'Todavía no está en la carpeta del equipo.',
       ...(archivos.length > 0 && { archivos }),
     };
@@ -104,16 +105,20 @@ const COMO_VA: Readonly<Record<Cual, (entrada: ComparisonEntry) => ComparisonSta
   en_curso({ terminado }) {
     const razon = terminado?.razon || 'Todavía no está terminado.';
     return {
-      ...{ tono: '', chip: 'Espera al equipo', detalle: razon },
+      tono: '',
+      chip: 'Espera al equipo',
+      detalle: razon,
       ...(terminado?.sugerir && { ahi: 'Si ya lo está, márcalo terminado.' }),
     };
   },
   no_se_pudo: ({ comparacion }) => ({
-    ...{ tono: 'rojo', chip: 'No se pudo comparar' },
+    tono: 'rojo',
+    chip: 'No se pudo comparar',
     detalle: comparacion?.razon || 'No se pudo leer uno de los dos.',
   }),
   igual: ({ comparacion }) => ({
-    ...{ tono: 'ok', chip: 'Igual' },
+    tono: 'ok',
+    chip: 'Igual',
     detalle: [
       'Las mismas cifras, marcas, notas y conclusión (sin contar la firma y la fecha).',
       comparacion?.sin_comparar,
@@ -184,18 +189,35 @@ export interface ComparisonSummary {
 }
 
 const SE_CUENTA_EN: Readonly<Record<Cual, keyof ComparisonSummary>> = {
-  ...{ en_duda: 'enDuda', sin_pareja: 'sinPareja', en_curso: 'esperanEquipo' },
-  ...{ no_se_pudo: 'noSePudo', igual: 'iguales', diferencias: 'diferencias' },
+  en_duda: 'enDuda',
+  sin_pareja: 'sinPareja',
+  en_curso: 'esperanEquipo',
+  no_se_pudo: 'noSePudo',
+  igual: 'iguales',
+  diferencias: 'diferencias',
 };
 type DeQuien = 'varemo' | 'equipo' | 'losDos' | 'noSeSabe';
 const DE_QUIEN: Readonly<Record<string, DeQuien | undefined>> = {
-  ...{ varemo: 'varemo', equipo: 'equipo', los_dos: 'losDos', no_se_sabe: 'noSeSabe' },
+  varemo: 'varemo',
+  equipo: 'equipo',
+  los_dos: 'losDos',
+  no_se_sabe: 'noSeSabe',
 };
 
 export function resumen(entradas: readonly ComparisonEntry[]): ComparisonSummary {
   const cuenta: ComparisonSummary = {
-    ...{ comparados: 0, iguales: 0, diferencias: 0, esperanEquipo: 0, sinPareja: 0, enDuda: 0 },
-    ...{ porRevisar: 0, noSePudo: 0, varemo: 0, equipo: 0, losDos: 0, noSeSabe: 0 },
+    comparados: 0,
+    iguales: 0,
+    diferencias: 0,
+    esperanEquipo: 0,
+    sinPareja: 0,
+    enDuda: 0,
+    porRevisar: 0,
+    noSePudo: 0,
+    varemo: 0,
+    equipo: 0,
+    losDos: 0,
+    noSeSabe: 0,
   };
   for (const entrada of entradas) {
     const cual = cualEs(entrada);

@@ -100,7 +100,9 @@ const clase = (
   una: string,
   varias: string,
 ): Clase => ({
-  ...{ tipo, etiqueta, pastilla: [una, varias] },
+  tipo,
+  etiqueta,
+  pastilla: [una, varias],
   titulos: [`${articulos[0]} ${una}`, `${articulos[1]} ${varias}`],
 });
 
@@ -120,8 +122,12 @@ const CLASES: readonly Clase[] = [
 ];
 
 const SOLO: Readonly<Record<string, string>> = {
-  ...{ ajuste: 'Un ajuste', observacion: 'Una observación', renglon: 'Un renglón' },
-  ...{ hoja: 'Una hoja', columna: 'Una columna', procedimiento: 'Un procedimiento' },
+  ajuste: 'Un ajuste',
+  observacion: 'Una observación',
+  renglon: 'Un renglón',
+  hoja: 'Una hoja',
+  columna: 'Una columna',
+  procedimiento: 'Un procedimiento',
 };
 
 const peso = (tipo: string): number => {
@@ -245,9 +251,14 @@ function lasDemas(mas: number, enPaginas: boolean): string | null {
 }
 
 const deDiferencia = (una: ComparisonItem, comparacion: Comparacion): Diferencia => ({
-  ...{ n: una.n, clave: una.tipo, que: una.que ?? null, celdas: celdasDe(una) },
+  n: una.n,
+  clave: una.tipo,
+  que: una.que ?? null,
+  celdas: celdasDe(una),
   tipo: CLASES.find(({ tipo }) => tipo === una.tipo)?.etiqueta ?? una.tipo,
-  ...{ varemo: una.varemo ?? '', equipo: una.equipo ?? '', diferencia: cuanto(una.diferencia) },
+  varemo: una.varemo ?? '',
+  equipo: una.equipo ?? '',
+  diferencia: cuanto(una.diferencia),
   veredicto: veredictoDe(una.veredicto),
   seguimiento: seguimientoDe(una.seguimiento),
   pagina: paginaDe(comparacion, una),
@@ -259,7 +270,9 @@ function deSoloUno(una: ComparisonItem, comparacion: Comparacion): SoloUno {
     n: una.n,
     quien: quien === 'varemo' ? 'Sólo en el de Varemo' : 'Sólo en el del equipo',
     tipo: SOLO[una.tipo] ?? 'Algo',
-    ...{ que: una.que ?? null, donde: lugarEn(una, quien), texto: una.texto ?? null },
+    que: una.que ?? null,
+    donde: lugarEn(una, quien),
+    texto: una.texto ?? null,
     veredicto: veredictoDe(una.veredicto),
     seguimiento: seguimientoDe(una.seguimiento),
     revisado: Boolean(una.veredicto),
@@ -290,12 +303,15 @@ function ladosDe(entrada: ComparisonEntry): [Lado, Lado] {
   };
   return [
     {
-      ...{ quien: 'Varemo', archivo: varemo?.archivo ?? null },
+      quien: 'Varemo',
+      archivo: varemo?.archivo ?? null,
       nombre: varemo?.archivo ? sinMarca(varemo.archivo) : null,
       detalle: el ? `${como} el ${el}` : como,
     },
     {
-      ...{ quien: 'El equipo', archivo: equipo?.archivo ?? null, detalle: detalles() },
+      quien: 'El equipo',
+      archivo: equipo?.archivo ?? null,
+      detalle: detalles(),
       nombre: equipo?.archivo ?? (enDuda ? 'Todavía no se sabe cuál' : null),
     },
   ];
@@ -358,7 +374,8 @@ function procedimientosDe(papel: string, comparacion: Comparacion): Procedimient
     soloEquipo: suyos.filter(una => !deVaremo(una)),
     soloVaremo: suyos.filter(deVaremo),
     otrasPalabras: lista(otras_palabras).map(({ varemo, equipo }) => ({
-      ...{ varemo: varemo?.texto ?? '', equipo: equipo?.texto ?? '' },
+      varemo: varemo?.texto ?? '',
+      equipo: equipo?.texto ?? '',
       celdas: `${varemo?.celda} en el de Varemo · ${equipo?.celda} en el del equipo`,
     })),
   };
@@ -378,7 +395,10 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
   const archivos = [entrada.varemo?.archivo, entrada.equipo?.archivo];
   const cambian = derivadas === 1 ? 'cifra más cambia' : 'cifras más cambian';
   return {
-    ...{ id: String(entrada.id), rubro: String(entrada.rubro ?? ''), papel, cual },
+    id: String(entrada.id),
+    rubro: String(entrada.rubro ?? ''),
+    papel,
+    cual,
     estado: estadoPapel(entrada),
     lados: ladosDe(entrada),
     cuentas: cuentasDe(comparacion),

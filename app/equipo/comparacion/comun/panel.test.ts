@@ -4,7 +4,10 @@ import { juntoParaElVisor } from './panel.ts';
 import type { ComparisonEntry } from './registros.ts';
 
 const papel = (nombre: string, hecha: string, estado = 'igual'): ComparisonEntry => ({
-  ...{ id: nombre, rubro: 500, papel: nombre, equipo: { archivo: `${nombre}.xlsx` } },
+  id: nombre,
+  rubro: 500,
+  papel: nombre,
+  equipo: { archivo: `${nombre}.xlsx` },
   pareja: { estado: 'emparejado', por: ['nombre'], forma: 'cambio' },
   terminado: { estado: 'terminado' },
   comparacion: { estado, hecha },

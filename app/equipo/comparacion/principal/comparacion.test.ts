@@ -21,7 +21,8 @@ function auditoria() {
   writeFileSync(join(trabajo!, 'secreto.pdf'), '');
   symlinkSync(join(trabajo!, 'secreto.pdf'), join(cliente!, 'archivos', rutas[2]!));
   const diferencias = rutas.map((ruta, n) => ({
-    ...{ n, tipo: 'cifra' },
+    n,
+    tipo: 'cifra',
     veredicto: { quien: 'varemo', fuente: { carpeta: 'cliente', ruta } },
   }));
   const papeles = [{ id: 'K1', rubro: '500', papel: 'Caja', comparacion: { diferencias } }];
@@ -37,7 +38,11 @@ function auditoria() {
     copia: comoTrabajo(copia),
     trabajo: comoTrabajo(trabajo!),
     alta: { ejercicios: { 2026: { espejos: { cliente, equipo } } } },
-    ...{ abiertos: [] as string[], dichos: [] as string[], corridas: 0, toma: true, falla: false },
+    abiertos: [] as string[],
+    dichos: [] as string[],
+    corridas: 0,
+    toma: true,
+    falla: false,
   };
   const comparacion = crearComparacion({
     puerta,

@@ -22,7 +22,9 @@ export function comparacion(casa: Necesita) {
   const { base, panel, rutas } = casa;
   const { claveContraEquipo, respuestas } = crearComparacion({
     ...base,
-    ...{ puerta, abrirArchivo: rutas.abrirArchivo, enEsta: panel.enEsta },
+    puerta,
+    abrirArchivo: rutas.abrirArchivo,
+    enEsta: panel.enEsta,
     esCopia: una => casa.mirar.esCopia(una),
     decirle: (trabajo, dicho) => casa.sesiones.decirle(trabajo, dicho),
     delEquipo: trabajo => casa.entreCompus.delEquipo(trabajo),

@@ -268,7 +268,8 @@ function marcar(): PreguntaArmada | null {
   almacen.setItem('varemo-quien', nombre);
   decir('');
   return {
-    ...{ cont: $('#contra-marcar-form'), reemplaza: $('#contra-marcar-renglon') },
+    cont: $('#contra-marcar-form'),
+    reemplaza: $('#contra-marcar-renglon'),
     q: preguntaDe('contraTerminado'),
     async alSi() {
       const pedido = varemo.contraTerminado({ id: esta.id, quien: nombre }, esta.trabajo);

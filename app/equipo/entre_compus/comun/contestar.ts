@@ -42,7 +42,9 @@ export function botonesDe(q: PreguntaDeOtra) {
   return (BOTONES[q.tipo] ?? []).map(([eleccion, texto]) => {
     const conPorQue = q.tipo === 'si_no' && eleccion !== recomendada;
     return {
-      ...{ eleccion, texto, recomendada: eleccion === recomendada },
+      eleccion,
+      texto,
+      recomendada: eleccion === recomendada,
       caja: CON_CAJA[eleccion] ?? (conPorQue ? POR_QUE : null),
       opcional: !(eleccion in CON_CAJA),
     };
@@ -86,12 +88,15 @@ export function quienPuede(pasada: Pasada | null | undefined, gente: readonly De
   if (!pasada?.a)
     return {
       texto: 'La puedes contestar tú, o quien dirige la auditoría desde su compu.',
-      ...{ pasar: otras, quitar: false, a: null },
+      pasar: otras,
+      quitar: false,
+      a: null,
     };
   const a = nombre(pasada.a);
   return {
     texto: `Se la pasaste a ${a}: su respuesta llega aquí. También la puedes contestar tú.`,
     pasar: otras.filter(({ compu }) => compu !== pasada.a!.compu),
-    ...{ quitar: true, a },
+    quitar: true,
+    a,
   };
 }

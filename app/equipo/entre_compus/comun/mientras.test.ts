@@ -6,7 +6,11 @@ import type { Espera } from './registros.ts';
 const LUNES = Date.parse('2026-11-02T10:00:00.000Z');
 const a = (hora: string) => `2026-11-02T${hora}:00.000Z`;
 const papel = (nombre: string, estado: string, desde: string, aprobo?: string) => ({
-  ...{ id: nombre, rubro: '500', nombre, estado, desde: a(desde) },
+  id: nombre,
+  rubro: '500',
+  nombre,
+  estado,
+  desde: a(desde),
   ...(aprobo && { aprobo }),
 });
 const ana = { compu: 'a', persona: 'Ana Solís' };

@@ -87,7 +87,8 @@ export function corregirEnPalabras(x: CorregirEnPantalla, suyo: PapelEnOtra | un
   // Las que le tocan a alguien más todavía no están.
   if (suyo && suyo.faltan.length > 0)
     return {
-      ...{ corrige, pedido },
+      corrige,
+      pedido,
       espera: `Espera la respuesta a ${rangoIds(suyo.faltan)}: con ella se corrige solo, en ${compuDe}.`,
     };
   const ya = uno(x.espera.length, 'Su respuesta ya está: se', 'Sus respuestas ya están: se');

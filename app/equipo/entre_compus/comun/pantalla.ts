@@ -161,7 +161,10 @@ function preguntaDe(q: PreguntaDeOtra, deOtra: DeOtra, como: Como): PreguntaEnPa
     !YA.includes(estadoEquipo?.clave ?? '');
   return {
     ...q,
-    ...{ deOtra, estadoEquipo, puedo, paraMi },
+    deOtra,
+    estadoEquipo,
+    puedo,
+    paraMi,
     meEspera: puedo && (paraMi || !q.pasada),
     botones: puedo ? botonesDe(q) : [],
     llave: `${deOtra.compu}:pregunta:${q.id}`,
@@ -199,7 +202,11 @@ function compuEnPantalla(c: CompuDelEquipo, como: Como): CompuEnPantalla {
   return {
     ...deOtra,
     publicado: c.publicado ?? null,
-    ...{ pendientes, preguntas, corregir, avisos, noViajo: noViajo(c.fondo) },
+    pendientes,
+    preguntas,
+    corregir,
+    avisos,
+    noViajo: noViajo(c.fondo),
     cuenta: {
       pendientes: pendientes.length,
       preguntas: preguntas.length,
@@ -210,7 +217,12 @@ function compuEnPantalla(c: CompuDelEquipo, como: Como): CompuEnPantalla {
 }
 
 const NADA: LoDeLasOtras = {
-  ...{ activo: false, compus: [], meEsperan: 0, mePasaron: 0, total: 0, llaves: [] },
+  activo: false,
+  compus: [],
+  meEsperan: 0,
+  mePasaron: 0,
+  total: 0,
+  llaves: [],
 };
 
 export function paraLaPantalla(espera: Espera | null | undefined, como: Como = {}): LoDeLasOtras {

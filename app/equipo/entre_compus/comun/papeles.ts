@@ -145,7 +145,9 @@ export function porHacerEn(
     const deOtra = deOtraDe(c);
     return {
       ...suyo,
-      ...{ clase: 'papel', deOtra, estadoEquipo: estadoDePapel(suyo, deOtra) },
+      clase: 'papel',
+      deOtra,
+      estadoEquipo: estadoDePapel(suyo, deOtra),
       puedo: { hacer: !auxiliar && !enCamino(suyo, ahora) },
       llave: `${c.compu}:papel:${suyo.id}`,
     };
@@ -158,7 +160,10 @@ function junto(aqui: Pick<Papel, 'rubro' | 'nombre'>, suyo: PapelEnOtra): PapelC
   const { cierra, corregido, corregir, desde, llego, nota, primera_firma } = suyo;
   const { rubro, nombre } = aqui;
   return {
-    ...{ rubro, nombre, estado: suyo.estado as EstadoDePapel, corregir: [...lista(corregir)] },
+    rubro,
+    nombre,
+    estado: suyo.estado as EstadoDePapel,
+    corregir: [...lista(corregir)],
     ...(nota && { nota }),
     ...(corregido && { corregido }),
     ...(primera_firma && { primera_firma: { quien: primera_firma } }),

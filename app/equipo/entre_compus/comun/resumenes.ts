@@ -24,7 +24,8 @@ const activas = (espera: Espera | null | undefined) => (espera?.activo ? lista(e
 export function copias(espera: Espera | null | undefined) {
   if (!espera?.activo) return [];
   const fila = (quien: string, mia: boolean, suyas: CopiasDe | undefined) => ({
-    ...{ quien, mia },
+    quien,
+    mia,
     cuales: CARPETAS.flatMap(([clave, cual]) => {
       const { fecha, sin_revisar } = suyas?.[clave] ?? {};
       return fecha ? [{ cual, clave, fecha, sinRevisar: sin_revisar ?? 0 }] : [];
@@ -70,7 +71,9 @@ export function contestado(espera: Espera | null | undefined) {
               id: id ?? '',
               titulo: conPunto(titulo),
               respuesta: conPunto(respuesta),
-              ...{ por: quien ?? null, fecha: fecha ?? null, tema: tema ?? null },
+              por: quien ?? null,
+              fecha: fecha ?? null,
+              tema: tema ?? null,
             },
           ]
         : [],

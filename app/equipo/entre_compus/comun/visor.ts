@@ -64,7 +64,9 @@ function elQueLleva(uno: Dicho): PapelDelEquipo {
   const suya = texto(uno.nota);
   const conSuya = estado === 'espera' && suya ? `: ${sinPunto(suya.replace(/\s+/g, ' '))}` : '';
   return {
-    ...{ tipo: 'otra', estado, chip: `En la compu de ${quien(uno)}` },
+    tipo: 'otra',
+    estado,
+    chip: `En la compu de ${quien(uno)}`,
     nota: `${nota}${conSuya}.`,
     razon: `${razon(quien(uno))}.`,
     ...(suya && { notaSuya: suya }),
@@ -103,11 +105,13 @@ function elApartado(uno: Dicho): PapelDelEquipo {
   const [persona, mensaje] = [quien(uno), texto(uno.mensaje)];
   return uno.estado === 'terminado'
     ? {
-        ...{ tipo: 'hecho', chip: `Lo hizo ${persona}` },
+        tipo: 'hecho',
+        chip: `Lo hizo ${persona}`,
         razon: mensaje || `Ya lo hizo ${persona}.`,
       }
     : {
-        ...{ tipo: 'otra', chip: `En la compu de ${persona}` },
+        tipo: 'otra',
+        chip: `En la compu de ${persona}`,
         razon: mensaje || `Lo está haciendo ${persona}.`,
       };
 }
@@ -165,7 +169,8 @@ export function paraElVisor(dicho: Dicho, cuanto: Cuanto): EquipoDelPanel {
   const seDice = !activo && razon && razon !== 'sin_nube' && razon !== 'prueba';
   const espera = esRegistro(dicho.espera) ? (dicho.espera as unknown as Espera) : null;
   return {
-    ...{ activo, papeles },
+    activo,
+    papeles,
     mios: mios.map(({ rubro, papel }) => ({ rubro: String(rubro), papel: texto(papel) })),
     solo: seDice
       ? `Esta auditoría trabaja en una sola compu: ${conPunto(texto(estado.texto))}`

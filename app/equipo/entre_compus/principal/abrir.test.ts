@@ -39,7 +39,7 @@ function enUnLegajo() {
     },
   });
   const cual = { compu: 'c0', id: 'K1' };
-  return { ...{ legajo, dejar, papel, abiertos, cual, respuestas }, porRevisar };
+  return { legajo, dejar, papel, abiertos, cual, respuestas, porRevisar };
 }
 
 test('de otra compu sólo se abre la copia que ella anunció, y sólo ésa cuenta como revisada', async () => {

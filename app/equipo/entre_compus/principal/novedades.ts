@@ -52,7 +52,8 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
       if (!ultimas?.con.every((uno, i) => Object.is(uno, con[i]))) {
         const juntado = visto ? Date.parse(visto.t) : ahora() - PRIMERA_VEZ_EQUIPO;
         const desde = {
-          ...{ juntado, papeles: Math.max(juntado, ausencia ?? 0) },
+          juntado,
+          papeles: Math.max(juntado, ausencia ?? 0),
           vistos: visto?.publicado ?? {},
         };
         ultimas = { con, partes: mientras(suya, desde, yo()) };

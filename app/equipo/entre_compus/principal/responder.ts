@@ -30,7 +30,9 @@ export function crearResponder(piezas: Piezas): Contesta {
     const firma = await piezas.quienFirma();
     if ('error' in firma) return { error: firma.error };
     const { salida } = await piezas.programaConCarpetas('del_equipo.py', [...args, '--json'], {
-      ...{ cwd: trabajo, persona: firma.presentacion, limite: LIMITE },
+      cwd: trabajo,
+      persona: firma.presentacion,
+      limite: LIMITE,
       ...(entrada && { entrada: JSON.stringify(entrada) }),
     });
     const dicho = ultimoJson(salida);
@@ -57,10 +59,17 @@ export function crearResponder(piezas: Piezas): Contesta {
       const aprueba = clase === 'papel' && eleccion === 'aprobar';
       if (aprueba) await piezas.anotarTiempo(trabajo).catch(() => {});
       const dicho = await pedir(trabajo, ['responder', '--desde', '-'], {
-        ...{ compu, clase, id, eleccion, texto, quien, vio },
+        compu,
+        clase,
+        id,
+        eleccion,
+        texto,
+        quien,
+        vio,
         ...(aprueba && {
-          ...{ confirmado: confirmado === true, sin_fuentes: sinFuentes === true },
-          ...{ sin_abrir: sinAbrir !== false },
+          confirmado: confirmado === true,
+          sin_fuentes: sinFuentes === true,
+          sin_abrir: sinAbrir !== false,
           normal: join(piezas.datos, 'revision_normal.json'),
         }),
       });

@@ -39,7 +39,8 @@ export function entreCompus(casa: Necesita) {
   const juntar = (trabajo: string) => void casa.auditorias.juntar(trabajo);
   const visor = crearVisor({
     ...base,
-    ...{ hayNube, juntar },
+    hayNube,
+    juntar,
     cuanto: (p, materialidad) => casa.pendientes.cuantoDeOtra(p, materialidad),
     alCambiar: panel.otraVueltaPronto,
   });

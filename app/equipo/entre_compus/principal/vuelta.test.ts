@@ -15,13 +15,19 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   let [loToma, hora] = [false, 0];
   const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: '' };
   const una = {
-    ...{ trabajo, empresa: 'Añil', publicado: { ok: true }, firma: 'f1', espera: ejemplo() },
+    trabajo,
+    empresa: 'Añil',
+    publicado: { ok: true },
+    firma: 'f1',
+    espera: ejemplo(),
     aplicadas: [{ rid: 'r1', id: 'K1', clase: 'papel', eleccion: 'hacer', estado: 'aplicada' }],
     por_decir: [{ rid: 'r1', quien: 'Ana', dice: { pedido } }],
     por_juntar: true,
   };
   const vuelta = crearVuelta({
-    ...{ abierta: () => null, anotar: () => {}, anotarDelEquipo: () => {} },
+    abierta: () => null,
+    anotar: () => {},
+    anotarDelEquipo: () => {},
     datos: carpetaPasajera(),
     notificar: async ({ titulo }) => void avisos.push(titulo),
     async programaConCarpetas(_, args, como) {
@@ -29,7 +35,9 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
       return { codigo: 0, salida: JSON.stringify({ auditorias: [una] }) };
     },
     trabajos: async () => [trabajo],
-    ...{ hayNube: async () => true, prendido: () => true, persona: async () => '' },
+    hayNube: async () => true,
+    prendido: () => true,
+    persona: async () => '',
     auxiliarEn: () => false,
     alAcabar() {},
     async decirle(_, { texto }) {
@@ -81,7 +89,8 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
     abierta: () => trabajo,
     hayNube: async () => true,
     programa: async () => ({ codigo: 0, salida: await (salidas.shift() ?? '') }),
-    ...{ cuanto: () => '', alCambiar: () => {} },
+    cuanto: () => '',
+    alCambiar: () => {},
     juntar: cual => void juntadas.push(cual),
   });
   const activo = (que: boolean) => JSON.stringify({ estado: { activo: que }, por_traer: !que });

@@ -104,7 +104,8 @@ function conTitulo(titulo: string): Espera {
 beforeEach(async () => {
   pedidos = [];
   contestar = () => ({
-    ...{ ok: true, para: null },
+    ok: true,
+    para: null,
     respuesta: { rid: 'f', quien: 'Ana', fecha: FECHA, eleccion: '', estado: 'por_aplicar' },
   });
   await ver(`localStorage.clear(); $('#pendiente').hidden = true`);
@@ -121,7 +122,8 @@ test('lo que se contesta va con lo que se tuvo a la vista, se ve en ese momento 
   await picar(fila('P3'), 'Contestar “Así”');
   assert.match(await ver(`$('${fila('P3')}').textContent`), /Cambió en su compu/);
   contestar = () => ({
-    ...{ ok: true, para: null },
+    ok: true,
+    para: null,
     respuesta: { rid: 'f', quien: 'Ana', fecha: FECHA, eleccion: 'asi', estado: 'por_aplicar' },
   });
   await picar(fila('P3'), 'Contestar “Así”');
@@ -154,7 +156,8 @@ test('si ya se ve la auditoría de otro cliente, la respuesta llega a la suya y 
   await picar(fila('P3'), 'Contestar “Así”');
   await llega(ejemplo(), { trabajo: '/b' });
   soltar({
-    ...{ ok: true, para: null },
+    ok: true,
+    para: null,
     respuesta: { rid: 'f', quien: 'Ana', fecha: FECHA, eleccion: 'asi', estado: 'por_aplicar' },
   });
   await pagina.asienta();
@@ -186,7 +189,11 @@ test('“Platicarlo” le escribe a su asistente desde la hoja, que sigue a su c
   const p9 = contestado.compus[0]!.pendientes![2]!;
   p9.platica_socio = [
     {
-      ...{ decision: 'f', quien: 'Ana', fecha: FECHA, texto: 'Sí la firmó', del_equipo: true },
+      decision: 'f',
+      quien: 'Ana',
+      fecha: FECHA,
+      texto: 'Sí la firmó',
+      del_equipo: true,
       respuesta: { texto: 'Con esa carta se cierra.', fecha: FECHA },
     },
   ];
@@ -208,7 +215,11 @@ test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide'
   assert.equal(await ver(`$('[data-clave="deEquipo"]')`), null);
 
   const suyos = ['P1', 'P2'].map(id => ({
-    ...{ id, ejercicio: '2026', estado: 'abierta', titulo: id, recomendacion: 'Registrarlo' },
+    id,
+    ejercicio: '2026',
+    estado: 'abierta',
+    titulo: id,
+    recomendacion: 'Registrarlo',
     ...(id === 'P2' && { plantillas: ['Bancos'] }),
   }));
   const pendientes = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null);

@@ -101,7 +101,10 @@ function escribir(q: PreguntaEnPantalla, { caja, eleccion, opcional, texto }: Bo
     {
       pregunta: `¿Contestar “${texto}” a ${q.id}?`,
       texto: `Le llega al asistente de ${q.deOtra.quien}, que preguntó; si su compu está apagada, al prenderse. Queda con tu nombre.`,
-      ...{ boton: 'Mandar', campo: caja ?? '', alto: 2, largo: LARGO },
+      boton: 'Mandar',
+      campo: caja ?? '',
+      alto: 2,
+      largo: LARGO,
       falta: escrito =>
         opcional || escrito.trim().length >= MINIMO ? null : 'Escribe lo que le quieres decir.',
     },

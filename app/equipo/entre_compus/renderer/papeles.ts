@@ -94,7 +94,9 @@ export function pedirConPalabras(
     botones.parentElement,
     {
       ...preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion) }),
-      ...{ campo: CON_PALABRAS[eleccion].campo, alto: 2, largo: 2000 },
+      campo: CON_PALABRAS[eleccion].campo,
+      alto: 2,
+      largo: 2000,
       falta: escrito => faltaDecir(eleccion, escrito),
     },
     async texto => {

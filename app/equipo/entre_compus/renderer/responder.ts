@@ -17,7 +17,8 @@ export const esperaDeEquipo = () => visor?.equipo?.espera ?? null;
 /** En una copia no decide quien sólo la mira, y el socio también decide lo suyo. */
 const enLaCopia = () =>
   soloVer && {
-    ...{ soloLee: !soloVer.decide, socio: soloVer.papel === 'socio' },
+    soloLee: !soloVer.decide,
+    socio: soloVer.papel === 'socio',
     firma: firmaEsta(),
   };
 
@@ -80,7 +81,11 @@ function comoDecision(
   const vio = { recomendacion };
   if (clase === 'pregunta')
     return {
-      ...{ ...va, tipo: 'contestar', objeto: { pregunta: id }, eleccion, vio },
+      ...va,
+      tipo: 'contestar',
+      objeto: { pregunta: id },
+      eleccion,
+      vio,
       titulo: `Contestar ${id}`,
     };
   const objeto = { pendiente: id };
@@ -115,7 +120,14 @@ export async function pedirAlEquipo(
   const dicho = soloVer
     ? await desdeLaCopia(x, { eleccion, texto })
     : await varemo.responderEquipo({
-        ...{ trabajo, compu: deOtra.compu, clase, id, eleccion, texto, quien: miNombre(), ...mas },
+        trabajo,
+        compu: deOtra.compu,
+        clase,
+        id,
+        eleccion,
+        texto,
+        quien: miNombre(),
+        ...mas,
         vio: {
           ...(huella && { huella }),
           ...(corrida && { corrida }),

@@ -94,10 +94,14 @@ function pintarBloque(bloque: HTMLElement, c: CompuEnPantalla, con: unknown): bo
       fila: filaAvisos,
     }),
     grupo(bloque, 'preguntas', 'Preguntas de su asistente', preguntas, {
-      ...{ clave: llave, fila: filaPregunta, con },
+      clave: llave,
+      fila: filaPregunta,
+      con,
     }),
     grupo(bloque, 'pendientes', 'Pendientes', pendientes, {
-      ...{ clave: llave, fila: filaPendiente, con },
+      clave: llave,
+      fila: filaPendiente,
+      con,
     }),
     grupo(bloque, 'corregir', 'Por corregir', corregir, {
       clave: ({ nombre, rubro }) => `${rubro}|${nombre}`,

@@ -32,7 +32,9 @@ export const pedirLosMios = (mios: readonly Suyo[]) => ({
 
 /** Su tarjeta en «Lo que espera de ti». */
 export const tarjeta = (n: number) => ({
-  ...{ clave: 'tocan' as const, tono: 'azul' as const, n },
+  clave: 'tocan' as const,
+  tono: 'azul' as const,
+  n,
   titulo: n === 1 ? 'Te toca' : 'Te tocan',
   boton: n === 1 ? 'Verlo' : 'Verlos',
   detalle: `Del reparto: ${n === 1 ? 'corre en esta compu cuando lo pidas' : 'corren en esta compu cuando los pidas'}.`,

@@ -22,7 +22,8 @@ test('las iniciales de una persona', () => {
 
 test('cada persona con lo más que se sabe de su límite, y cada compu con lo que hace', () => {
   const compu = (suya: Partial<CompuDelTablero>): CompuDelTablero => ({
-    ...{ compu_nombre: 'Una', persona_id: 'a' },
+    compu_nombre: 'Una',
+    persona_id: 'a',
     ...suya,
   });
   const cifras = (...semanas: (number | null)[]) =>

@@ -115,7 +115,9 @@ function laCompu(
   ];
   const atras = la !== null && comparar(version, la) === -1;
   return {
-    ...{ nombre, prendida, mia: una.mia === true },
+    nombre,
+    prendida,
+    mia: una.mia === true,
     chips: [
       prendida ? 'Prendida' : 'Apagada',
       ...(prendida && una.en_uso ? ['En uso'] : []),
@@ -124,7 +126,8 @@ function laCompu(
     detalle: detalle.filter(Boolean).join(' · '),
     version: partes(version)
       ? {
-          ...{ texto: `Varemo ${version}`, atras },
+          texto: `Varemo ${version}`,
+          atras,
           ayuda: atras
             ? `Se quedó atrás: la más nueva es la ${la}.`
             : 'Tiene la versión más nueva.',
@@ -214,15 +217,20 @@ function elReparto(
   if (error) return { repartoError: sinPunto(error) };
   const reparto = papeles.map(
     (uno): RenglonDelReparto => ({
-      ...{ rubro: uno.rubro, papel: uno.papel, origen: uno.origen, porque: porque(uno) },
-      ...{ relacion: uno.relacion ?? null, persona: uno.persona_id ?? null },
+      rubro: uno.rubro,
+      papel: uno.papel,
+      origen: uno.origen,
+      porque: porque(uno),
+      relacion: uno.relacion ?? null,
+      persona: uno.persona_id ?? null,
     }),
   );
   return {
     reparto,
     porRepartir: reparto.filter(({ origen }) => origen !== 'reparto').length,
     opciones: personas.map(({ id, nombre, siglas }) => ({
-      ...{ id, nombre },
+      id,
+      nombre,
       siglas: SIN_NOMBRE.test(nombre) ? '' : (siglas ?? ''),
     })),
     puedeAprobar: puede && !soloAuxiliar,

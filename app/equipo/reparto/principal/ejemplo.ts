@@ -33,10 +33,16 @@ export const ejemplo: Respuestas<typeof reparto> = {
     const suyo = elEquipo(ahora, foto.sinCinco);
     const sugerido = !foto.estado.razon ? (foto.sugerido ?? suyo.sugerido) : null;
     return {
-      ...{ trabajo, noche: false },
+      trabajo,
+      noche: false,
       ...paraElTablero(foto.tablero ?? suyo.tablero, sugerido, foto.fila ?? suyo.fila, {
-        ...{ ahora, version: VERSION_EJEMPLO, ultima: VERSION_EJEMPLO, claude: RANGO_EJEMPLO },
-        ...{ estado: foto.estado, soloAuxiliar: foto.soloAuxiliar, sinInternet: foto.sinInternet },
+        ahora,
+        version: VERSION_EJEMPLO,
+        ultima: VERSION_EJEMPLO,
+        claude: RANGO_EJEMPLO,
+        estado: foto.estado,
+        soloAuxiliar: foto.soloAuxiliar,
+        sinInternet: foto.sinInternet,
       }),
     };
   },

@@ -11,9 +11,15 @@ test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y ot
       return { codigo: nombre === 'capacidad.py' ? aqui.codigo : 0, salida: '' };
     },
     escritorio: { segundosSinUso: async () => 10 },
-    ...{ hayNube: async () => aqui.nube, trabajos: async () => ['/a'], noche: async () => true },
-    ...{ hayFila: async () => aqui.fila, version: '0.6.0', versionDeClaude: () => null },
-    ...{ firmaDeCapacidad: () => aqui.firma, alContestar: async () => {}, ahora: () => aqui.hora },
+    hayNube: async () => aqui.nube,
+    trabajos: async () => ['/a'],
+    noche: async () => true,
+    hayFila: async () => aqui.fila,
+    version: '0.6.0',
+    versionDeClaude: () => null,
+    firmaDeCapacidad: () => aqui.firma,
+    alContestar: async () => {},
+    ahora: () => aqui.hora,
   } as unknown as PiezasDelAviso);
   const corre = async () => {
     corridos.length = 0;

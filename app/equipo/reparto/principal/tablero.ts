@@ -87,10 +87,15 @@ export function crearTablero(
       const leido = tablero ?? (conNube ? { error: 'no se pudo leer' } : null);
       const compus = leido?.compus?.map(una => (una.mia && respaldo ? { ...una, respaldo } : una));
       return {
-        ...{ trabajo, noche },
+        trabajo,
+        noche,
         ...paraElTablero(compus ? { ...leido, compus } : leido, suyo.sugerido, fila, {
-          ...{ ahora: Date.now(), estado: suyo.estado, soloAuxiliar: esAuxiliar(cuenta) },
-          ...{ version: piezas.version, ultima: piezas.ultima(), claude: piezas.rangoClaude() },
+          ahora: Date.now(),
+          estado: suyo.estado,
+          soloAuxiliar: esAuxiliar(cuenta),
+          version: piezas.version,
+          ultima: piezas.ultima(),
+          claude: piezas.rangoClaude(),
           sinInternet: nube.conexion().sinInternet,
         }),
       };
@@ -109,7 +114,9 @@ export function crearTablero(
         'equipo.py',
         ['aprobar', '--quien', nombre, '--desde', '-', '--json'],
         {
-          ...{ cwd: trabajo, entrada: JSON.stringify(reparto), limite: LIMITE },
+          cwd: trabajo,
+          entrada: JSON.stringify(reparto),
+          limite: LIMITE,
           persona: await piezas.persona(),
         },
       );

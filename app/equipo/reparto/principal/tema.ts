@@ -35,7 +35,10 @@ export function reparto(casa: Necesita) {
   const noche = async () => (await fila.ajustes.leer().catch(() => null))?.noche === true;
   const vueltaEquipo = crearInformar({
     ...base,
-    ...{ noche, version, trabajos: fila.contestan, hayFila: fila.carpeta.hayFila },
+    noche,
+    version,
+    trabajos: fila.contestan,
+    hayFila: fila.carpeta.hayFila,
     hayNube: async () => (await nube.configNube()) !== null,
     versionDeClaude: () => casa.claude.versionDeClaude(),
     firmaDeCapacidad: () => casa.capacidad.firma(),
@@ -48,7 +51,11 @@ export function reparto(casa: Necesita) {
       respuestas: {
         ...crearTablero({
           ...base,
-          ...{ nube, noche, version, trabajos: fila.contestan, persona: casa.sellos.persona },
+          nube,
+          noche,
+          version,
+          trabajos: fila.contestan,
+          persona: casa.sellos.persona,
           ultima() {
             const dicho = casa.actualizar.versionNube() as { ultima?: unknown } | null;
             return typeof dicho?.ultima === 'string' ? dicho.ultima : null;

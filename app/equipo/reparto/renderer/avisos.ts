@@ -73,11 +73,15 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
   const pedido = pedirLosMios(mios);
   const n = mios.length;
   const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', `reparto:${pedido.pedido}`, {
-    ...{ ...pedido, clase: 'boton-acento', en: caja },
+    ...pedido,
+    clase: 'boton-acento',
+    en: caja,
     pregunta: () =>
       n === 1
         ? preguntaDe('hacerPapel', {
-            ...{ nombre: mios[0]!.nombre, visible: pedido.visible, auxiliar: auxiliarEnEquipo() },
+            nombre: mios[0]!.nombre,
+            visible: pedido.visible,
+            auxiliar: auxiliarEnEquipo(),
             lleva: llevaDe(mios[0]!),
           })
         : preguntaTanda(

@@ -116,7 +116,10 @@ export function elReparto(tablero: TeamBoard): Parte {
     q: preguntaDe('reparto'),
     async alSi() {
       const papeles = filas.map(({ uno: { rubro, papel, relacion }, quien }) => ({
-        ...{ rubro, papel, relacion, persona: quien.value || null },
+        rubro,
+        papel,
+        relacion,
+        persona: quien.value || null,
         siglas: opciones.find(({ id }) => id === quien.value)?.siglas || null,
       }));
       const dicho = await varemo

@@ -25,16 +25,31 @@ test('de lejos se dicen semanas; de cerca, sólo cuál', () => {
 });
 
 const final: GrupoDePapeles = {
-  ...{ visita: 'final', corridas: 31, hasta: '2027-04-20', hasta_que: 'informe' },
-  ...{ alcanza: false, falta_papeles: 9, espera: 2 },
+  visita: 'final',
+  corridas: 31,
+  hasta: '2027-04-20',
+  hasta_que: 'informe',
+  alcanza: false,
+  falta_papeles: 9,
+  espera: 2,
 };
 const una = (grupos: GrupoDePapeles[], mas = {}) => ({
-  ...{ empresa: 'Añil', ejercicio: 2026, mia: true, trabajo: '/a', grupos },
+  empresa: 'Añil',
+  ejercicio: 2026,
+  mia: true,
+  trabajo: '/a',
+  grupos,
   ...mas,
 });
 const falta = (mas = {}) => ({
-  ...{ empresa: 'Añil', ejercicio: '2026', mia: true, visita: 'final', para: 'informe' },
-  ...{ fecha: '2027-04-20', falta_papeles: 9, opciones: [{ que: 'otra' }] },
+  empresa: 'Añil',
+  ejercicio: '2026',
+  mia: true,
+  visita: 'final',
+  para: 'informe',
+  fecha: '2027-04-20',
+  falta_papeles: 9,
+  opciones: [{ que: 'otra' }],
   ...mas,
 });
 const ver = (dicho: CapacityAnswer) =>
@@ -42,8 +57,12 @@ const ver = (dicho: CapacityAnswer) =>
 
 test('cada visita dice cuántos papeles le faltan, para cuándo y si alcanza', () => {
   const preliminar: GrupoDePapeles = {
-    ...{ visita: 'preliminar', corridas: 18, hasta: '2027-01-12', hasta_que: 'visita_final' },
-    ...{ alcanza: true, termina: '2026-10-19' },
+    visita: 'preliminar',
+    corridas: 18,
+    hasta: '2027-01-12',
+    hasta_que: 'visita_final',
+    alcanza: true,
+    termina: '2026-10-19',
   };
   const casos: [GrupoDePapeles, string][] = [
     [

@@ -173,7 +173,8 @@ function aparteDe({ cambio_de_limites, rutina, preparaciones = [] }: CapacityAns
     ...(cambio_de_limites
       ? [
           {
-            ...{ titulo: 'Los límites de Claude cambiaron', tono: 'warn' },
+            titulo: 'Los límites de Claude cambiaron',
+            tono: 'warn',
             texto: cambio_de_limites.texto,
           },
         ]

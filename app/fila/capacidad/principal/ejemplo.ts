@@ -8,30 +8,53 @@ import { vistaCapacidad } from '../comun/vista.ts';
 export const COMERCIAL = '/ejemplo/Comercial Muestra';
 
 const mes = (cual: string, se_usan: number) => ({
-  ...{ mes: cual, caben: 380, se_usan, caben_papeles: 340, se_usan_papeles: se_usan },
+  mes: cual,
+  caben: 380,
+  se_usan,
+  caben_papeles: 340,
+  se_usan_papeles: se_usan,
 });
 
 const dosDeAqui = (suFinal: Partial<GrupoDePapeles>): AuditoriaQueFalta[] => [
   {
-    ...{ empresa: 'Distribuidora Ejemplo', ejercicio: 2026, mia: true },
+    empresa: 'Distribuidora Ejemplo',
+    ejercicio: 2026,
+    mia: true,
     revisiones: { papeles: 46, minutos: 22, medido: true },
     grupos: [
       {
-        ...{ visita: 'preliminar', corridas: 18, hasta: '2027-01-12', hasta_que: 'visita_final' },
-        ...{ alcanza: true, termina: '2026-10-19', espera: 2 },
+        visita: 'preliminar',
+        corridas: 18,
+        hasta: '2027-01-12',
+        hasta_que: 'visita_final',
+        alcanza: true,
+        termina: '2026-10-19',
+        espera: 2,
       },
       {
-        ...{ visita: 'final', corridas: 28, desde: '2027-01-12', hasta: '2027-04-20' },
-        ...{ hasta_que: 'informe', alcanza: true, termina: '2027-01-20' },
+        visita: 'final',
+        corridas: 28,
+        desde: '2027-01-12',
+        hasta: '2027-04-20',
+        hasta_que: 'informe',
+        alcanza: true,
+        termina: '2027-01-20',
       },
     ],
   },
   {
-    ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true, trabajo: COMERCIAL },
+    empresa: 'Comercial Muestra',
+    ejercicio: 2026,
+    mia: true,
+    trabajo: COMERCIAL,
     grupos: [
       {
-        ...{ visita: 'final', corridas: 31, por_instruir: 1, hasta: '2027-04-10' },
-        ...{ hasta_que: 'asamblea', ...suFinal },
+        visita: 'final',
+        corridas: 31,
+        por_instruir: 1,
+        hasta: '2027-04-10',
+        hasta_que: 'asamblea',
+        ...suFinal,
       },
     ],
   },
@@ -48,7 +71,8 @@ const ALCANZA: CapacityAnswer = {
   auditorias: [
     ...dosDeAqui({ desde: '2027-02-15', alcanza: true, termina: '2027-02-24' }),
     {
-      ...{ empresa: 'Servicios Modelo', ejercicio: 2026 },
+      empresa: 'Servicios Modelo',
+      ejercicio: 2026,
       grupos: [{ visita: 'preliminar', corridas: 12, termina: '2026-10-26' }],
     },
   ],
@@ -73,13 +97,22 @@ const FALTA: CapacityAnswer = {
   ],
   faltas: [
     {
-      ...{ empresa: 'Comercial Muestra', ejercicio: 2026, mia: true, visita: 'final' },
-      ...{ para: 'asamblea', fecha: '2027-04-10', falta_papeles: 9 },
+      empresa: 'Comercial Muestra',
+      ejercicio: 2026,
+      mia: true,
+      visita: 'final',
+      para: 'asamblea',
+      fecha: '2027-04-10',
+      falta_papeles: 9,
       opciones: [
         { que: 'otra_persona', papeles_por_semana: 80, cuantas: 1 },
         {
-          ...{ que: 'subir_plan', persona: 'Ana Solís', de: 'Pro', a: 'Ultra' },
-          ...{ papeles_por_semana: 75, alcanza: true },
+          que: 'subir_plan',
+          persona: 'Ana Solís',
+          de: 'Pro',
+          a: 'Ultra',
+          papeles_por_semana: 75,
+          alcanza: true,
         },
         { que: 'las_que_revisan', papeles_por_semana: 16 },
         { que: 'fecha_de_ley', fundamento: 'LGSM, arts. 172, 173 y 181' },

@@ -82,7 +82,9 @@ export function medir(
   const pct = subio(suya.semana, semana);
   if (pct === null) return { ...antes, abiertas };
   const medida: Medida = {
-    ...{ fecha: hoy, pct, veces: suya.veces ?? veces },
+    fecha: hoy,
+    pct,
+    veces: suya.veces ?? veces,
     tardo_min: typeof tardo === 'number' ? tardo : null,
     parcial: Date.parse(suya.visto) - Date.parse(suya.desde) > 10 * MINUTO,
   };

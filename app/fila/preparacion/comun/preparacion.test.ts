@@ -47,7 +47,10 @@ test('se cuenta la de en medio, en el plan de ahora', () => {
 
 test('antes de preparar se dice cuánto se lleva y cuánto puede usar Varemo', () => {
   const queda = (puntos: number) => ({
-    ...{ semana: puntos, cinco: null, renuevaSemana: null, renuevaCinco: null },
+    semana: puntos,
+    cinco: null,
+    renuevaSemana: null,
+    renuevaCinco: null,
   });
   const medida = { pct: 15, corridas: 1 };
   const casos: [Parameters<typeof prepLleva>, string][] = [

@@ -140,7 +140,9 @@ export function resumen({ modo, dias, hora }: Horario): string {
 }
 
 export const paraPantalla = (rutina: Rutina): RutinaVista => ({
-  ...{ modo: rutina.modo, hora: rutina.hora, dias: rutina.dias },
+  modo: rutina.modo,
+  hora: rutina.hora,
+  dias: rutina.dias,
   resumen: resumen(rutina),
   pausada: rutina.respuesta?.decision === 'pausar',
 });

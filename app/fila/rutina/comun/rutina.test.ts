@@ -85,7 +85,8 @@ test('desde el 93 % pregunta una vez por cada semana de Claude', () => {
   for (const [uso, rutina, que] of casos) assert.deepEqual(decidirUso(uso, rutina, ahora), que);
   const medidas = [0.4, 1.2, 0.8, 2].map(semana => JSON.stringify({ semana }));
   assert.deepEqual(gastoDeRenglones([...medidas, '{"sema', '{"semana":-1}'].join('\n')), {
-    ...{ pct: 1.2, veces: 4 },
+    pct: 1.2,
+    veces: 4,
   });
   assert.equal(gastoDeRenglones(''), null);
 });

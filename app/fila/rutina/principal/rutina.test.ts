@@ -16,7 +16,13 @@ function compu(reserva?: () => Promise<Reserva>) {
   for (const una of [a, b]) mkdirSync(join(una, '_control'), { recursive: true });
   const dichos: [string, Record<string, unknown>][] = [];
   const aqui = {
-    ...{ a, b, dichos, ahora: el(5, 7), carpeta: a as string | null, pct: 40, trabaja: false },
+    a,
+    b,
+    dichos,
+    ahora: el(5, 7),
+    carpeta: a as string | null,
+    pct: 40,
+    trabaja: false,
     aMedias: false,
     renueva: 'Oct 7 at 6pm' as string | null,
     /** Lo que pasa mientras se pregunta cuánto va la semana. */
@@ -25,7 +31,9 @@ function compu(reserva?: () => Promise<Reserva>) {
   };
   const limites = (): LimitsRecord => ({
     semana: { pct: aqui.pct, renueva: aqui.renueva, hasta: el(7, 18) },
-    ...{ cinco: null, cuando: aqui.ahora, historial: [] },
+    cinco: null,
+    cuando: aqui.ahora,
+    historial: [],
   });
   const rutina = crearRutina({
     abierta: () => aqui.carpeta,
@@ -154,7 +162,9 @@ test('con la semana casi llena pregunta una vez, y hace lo que se conteste', asy
 
 test('en un equipo la hace una sola compu, y las demás copian lo suyo', async () => {
   let reserva: Reserva = {
-    ...{ espera: true, desde: new Date(el(5, 9)).toISOString(), mensaje: 'Va Ana.' },
+    espera: true,
+    desde: new Date(el(5, 9)).toISOString(),
+    mensaje: 'Va Ana.',
   };
   let pedidas = 0;
   const { aqui, interior, vuelta, guardarRutina } = compu(async () => {

@@ -19,8 +19,11 @@ const MODOS = [
 const MEDIA_HORA = 30;
 
 let guardada: RutinaVista = {
-  ...{ modo: 'mano', hora: '08:00', dias: [1, 2, 3, 4, 5] },
-  ...{ resumen: 'A mano', pausada: false },
+  modo: 'mano',
+  hora: '08:00',
+  dias: [1, 2, 3, 4, 5],
+  resumen: 'A mano',
+  pausada: false,
 };
 /** Lo que se está escogiendo; si se cancela, no pasa nada. */
 let escogido: Horario = guardada;

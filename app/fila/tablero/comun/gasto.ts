@@ -74,23 +74,27 @@ export const caben = (gasta: number): number => (100 - RESERVA) / gasta;
 export const MODOS = [
   {
     nombre: 'Normal, con el asistente revisor uno de cada cinco',
-    ...{ cinco: 30, semanal: 120 },
+    cinco: 30,
+    semanal: 120,
     gasta: (gasto: Gasto, ventana: Ventana) =>
       gasto('medium', ventana) + gasto('max', ventana) * REVISOR * POR_SORTEO,
   },
   {
     nombre: 'A fondo, con el asistente revisor uno de cada cinco',
-    ...{ cinco: 25, semanal: 80 },
+    cinco: 25,
+    semanal: 80,
     gasta: aFondo,
   },
   {
     nombre: 'A fondo, siempre con el asistente revisor',
-    ...{ cinco: 15, semanal: 50 },
+    cinco: 15,
+    semanal: 50,
     gasta: (gasto: Gasto, ventana: Ventana) => gasto('max', ventana) * (1 + REVISOR),
   },
   {
     nombre: 'Con instructivo nuevo',
-    ...{ cinco: 7, semanal: 20 },
+    cinco: 7,
+    semanal: 20,
     gasta: (gasto: Gasto, ventana: Ventana) => gasto('max', ventana) * (REDACTOR + 1 + REVISOR),
   },
 ] as const;

@@ -98,7 +98,10 @@ test('la duración sale de las fechas que sí están', () => {
 
 test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sale', () => {
   const papel = (horas: number, pct: number, medidas: number, presupuesto: object) => ({
-    ...{ rubro: 500, papel: 'Bancos', real: { horas, pct, medidas }, presupuesto },
+    rubro: 500,
+    papel: 'Bancos',
+    real: { horas, pct, medidas },
+    presupuesto,
   });
   const vista = vistaCosto({
     papeles: [

@@ -5,7 +5,9 @@ import type { PapelDelTablero, PaperBoard } from './registros.ts';
 import { nombreDelModelo, vistaTablero } from './vista.ts';
 
 const papel = (mas: Partial<PapelDelTablero>): PapelDelTablero => ({
-  ...{ rubro: 500, papel: 'Caja', estado: 'medio' },
+  rubro: 500,
+  papel: 'Caja',
+  estado: 'medio',
   ...mas,
 });
 const ver = (papeles: PapelDelTablero[], mas: Partial<PaperBoard> = {}) =>
@@ -15,8 +17,11 @@ test('cada papel dice cómo va hoy y por qué', () => {
   const probado = { esfuerzo: 'medium', motivo_esfuerzo: 'probado' };
   const corriendo = (mas = {}) => [
     {
-      ...{ estado: 'corriendo', esfuerzo: 'max', revision: 'juez' },
-      ...{ motivo_esfuerzo: 'primera', motivo_revision: 'primera' },
+      estado: 'corriendo',
+      esfuerzo: 'max',
+      revision: 'juez',
+      motivo_esfuerzo: 'primera',
+      motivo_revision: 'primera',
       ...mas,
     },
   ];

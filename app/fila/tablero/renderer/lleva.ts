@@ -39,7 +39,8 @@ export function llevaCadaUno(papeles: readonly Papel[]) {
       : null;
   };
   return {
-    ...{ porPapel: media('pct'), porPapelCinco: media('cinco') },
+    porPapel: media('pct'),
+    porPapelCinco: media('cinco'),
     aprox: suyos.some(uno => uno?.aprox),
   };
 }

@@ -96,7 +96,9 @@ export function crearFila(piezas: Piezas) {
   });
 
   const preparaciones = crearPreparaciones({
-    ...{ datos, ahora, registro: piezas.registro },
+    datos,
+    ahora,
+    registro: piezas.registro,
     leerLimites: piezas.leerLimites ?? (() => null),
     prepDe: piezas.prepDe ?? (async () => null),
     veces: async () => vecesDe(await plan.planDeLaCompu())?.veces ?? null,
@@ -139,7 +141,13 @@ export function crearFila(piezas: Piezas) {
   });
 
   const programados = crearProgramados({
-    ...{ carpeta, linux, programa, abierta, anotar, ahora, vive: piezas.vive },
+    carpeta,
+    linux,
+    programa,
+    abierta,
+    anotar,
+    ahora,
+    vive: piezas.vive,
     conocidas: () => piezas.registro.leerRegistro().recientes,
     decirle: piezas.decirle ?? (async () => false),
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),

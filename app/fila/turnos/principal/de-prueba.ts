@@ -15,8 +15,12 @@ import type { DeOtrosTemas } from './compu.ts';
 import { crearFila } from './crear.ts';
 
 export const cuentaDe = (plan: string, cuenta = 'una'): ClaudeCodeStatus => ({
-  ...{ instalado: true, conectado: true, version: '2', metodo: 'claude.ai' },
-  ...{ plan, cuenta },
+  instalado: true,
+  conectado: true,
+  version: '2',
+  metodo: 'claude.ai',
+  plan,
+  cuenta,
 });
 
 export const auditoria = (trabajo: string, cambios: Partial<AuditListEntry> = {}) =>
@@ -31,8 +35,13 @@ export function compuDePrueba(
   const enFila = (nombre: string) => join(casa, 'fila', nombre);
   const estado = crearEstado();
   const sistema = {
-    ...{ plataforma: 'linux' as const, entorno: { VAREMO_FILA: enFila('') }, casa },
-    ...{ memoria: 16 * 2 ** 30, instalada: false, recursos: casa, datos: join(casa, 'datos') },
+    plataforma: 'linux' as const,
+    entorno: { VAREMO_FILA: enFila('') },
+    casa,
+    memoria: 16 * 2 ** 30,
+    instalada: false,
+    recursos: casa,
+    datos: join(casa, 'datos'),
   };
   const carpeta = crearCarpetaFila({ sistema, casaVaremo: () => casa });
   const aqui = {
@@ -106,7 +115,10 @@ export function compuDePrueba(
           if (!aqui.nubeCaida) aqui.asientos.push(asiento);
           return !aqui.nubeCaida;
         },
-        ...{ leerLimites: null, prepDe: null, decirle: null, copiaInicialDe: null },
+        leerLimites: null,
+        prepDe: null,
+        decirle: null,
+        copiaInicialDe: null,
         deOtros,
         pasos: () => [],
         ahora: () => aqui.hora,

@@ -20,9 +20,16 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   const { trabajos, ...compu } = aqui.leer('compu.json');
   assert.deepEqual([trabajos.length, trabajos[0], trabajos[59]], [60, '/a0', '/a59']);
   assert.deepEqual(compu, {
-    ...{ en_uso: true, noche: false, tope: 4, memoria_gb: 16, t: aqui.hora / 1000 },
-    ...{ plan_detectado: 'team', metodo: 'claude.ai', plan_elegido: null },
-    ...{ cuenta: una, cuenta_legado: una },
+    en_uso: true,
+    noche: false,
+    tope: 4,
+    memoria_gb: 16,
+    t: aqui.hora / 1000,
+    plan_detectado: 'team',
+    metodo: 'claude.ai',
+    plan_elegido: null,
+    cuenta: una,
+    cuenta_legado: una,
   });
   assert.equal(aqui.estado.plan, 'team_estandar', 'y lo saben las sesiones');
 

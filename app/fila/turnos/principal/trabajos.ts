@@ -26,7 +26,8 @@ export function crearTrabajos({ registro, auditorias, ahora }: Piezas) {
     const de = registro.leerRegistro().recientes.toSorted().join('\n');
     if (ultimas?.de !== de || ahora() - ultimas.t >= AL_RATO)
       ultimas = {
-        ...{ de, t: ahora() },
+        de,
+        t: ahora(),
         trabajos: mirar().catch(error => {
           ultimas = null;
           throw error;

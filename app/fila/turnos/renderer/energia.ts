@@ -22,7 +22,8 @@ export function preguntarEnergia(pregunta: PreguntaALaVista): void {
   }
   const { cual, titulo, texto, botones } = pregunta;
   ponerLetrero({
-    ...{ clave: CLAVE, titulo },
+    clave: CLAVE,
+    titulo,
     // Lo que pasa sin respuesta se ve de un vistazo.
     texto: texto.replace(' Si no contestas', '\nSi no contestas'),
     icono: cual === 'pila' ? 'pila' : 'red',

@@ -21,8 +21,10 @@ export function verAntes(calendario: Readonly<Record<string, unknown>>): AntesDe
   if (!esRegistro(dicho)) return null;
   return {
     fechado: dicho.fechado === true,
-    ...{ impide: textos(dicho.impide), mas: textos(dicho.mas) },
+    impide: textos(dicho.impide),
+    mas: textos(dicho.mas),
     esperaSocio: textos(dicho.espera_socio),
-    ...{ pesan: textos(dicho.pesan), porSaber: textos(dicho.por_saber) },
+    pesan: textos(dicho.pesan),
+    porSaber: textos(dicho.por_saber),
   };
 }

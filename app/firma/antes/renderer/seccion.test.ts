@@ -34,7 +34,8 @@ const PAPELES = [
 ].map(([rubro, nombre, estado]) => ({ rubro, nombre, estado }));
 const VISITAS = {
   decidida: {
-    ...{ preliminar: {}, final: {} },
+    preliminar: {},
+    final: {},
     papeles: [{ rubro: '800', papel: 'Notas de crédito posteriores', visita: 'final' }],
   },
   abierta: 'preliminar',
@@ -42,7 +43,10 @@ const VISITAS = {
 
 async function llega(cobertura: object | null, antes: object = {}, mas: object = {}) {
   const registro = {
-    ...{ trabajo: '/a', empresa: 'A', ejercicio: '2026', sinLeer: [] },
+    trabajo: '/a',
+    empresa: 'A',
+    ejercicio: '2026',
+    sinLeer: [],
     avance: { rubros: [], papeles: PAPELES, visitas: VISITAS },
     visitas: { estado: 'preliminar', lista: [] },
     ...verFirma({ cobertura, antes_de_firmar: { impide: [], mas: [], ...antes } }),

@@ -10,7 +10,8 @@ export const ejemplo = () => ({
       { texto: 'Nadie más revisa la caja.', fuente: 'el recorrido de ingresos' },
     ],
     a_favor: 'Todo se vende con factura y se cobra por transferencia.',
-    ...{ recomienda: 'sustantivo', fecha: '2026-10-05T16:00:00.000Z' },
+    recomienda: 'sustantivo',
+    fecha: '2026-10-05T16:00:00.000Z',
     por_que: 'Cada venta y cada pago se puede ver en su documento.',
   },
   decision: null,
@@ -27,6 +28,7 @@ export const ejemplo = () => ({
     },
     { clave: 'no_aceptar', titulo: 'No se acepta el encargo', cita: 'NIA 210, párrafos 7 y 8' },
   ],
-  ...{ firma: { persona_id: 'p1', nombre: 'Jorge Medina' }, frena_pruebas: false },
+  firma: { persona_id: 'p1', nombre: 'Jorge Medina' },
+  frena_pruebas: false,
   huella: '5b6b86e80ad79de6aaa6398c4ae701b7',
 });

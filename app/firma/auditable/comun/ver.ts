@@ -45,28 +45,38 @@ export function verAuditable(calendario: Readonly<Record<string, unknown>>): Aud
   const { situacion, propuesta, decision } = auditable;
   if (!palabra(situacion) || situacion === 'sin_propuesta') return null;
   return {
-    ...{ situacion: palabra(situacion), texto: palabra(auditable.texto) },
-    ...{ impide: palabraONada(auditable.impide), fechado: yaSeFecho(calendario) },
+    situacion: palabra(situacion),
+    texto: palabra(auditable.texto),
+    impide: palabraONada(auditable.impide),
+    fechado: yaSeFecho(calendario),
     propuesta: esRegistro(propuesta)
       ? {
           senales: registros(propuesta.senales).map(({ texto, fuente }) => ({
-            ...{ texto: palabra(texto), fuente: palabra(fuente) },
+            texto: palabra(texto),
+            fuente: palabra(fuente),
           })),
-          ...{ aFavor: palabraONada(propuesta.a_favor), porQue: palabra(propuesta.por_que) },
+          aFavor: palabraONada(propuesta.a_favor),
+          porQue: palabra(propuesta.por_que),
           recomienda: palabra(propuesta.recomienda),
         }
       : null,
     decision: esRegistro(decision)
       ? {
-          ...{ salida: palabra(decision.salida), razon: palabra(decision.razon) },
-          ...{ nombre: palabraONada(decision.nombre), fecha: palabraONada(decision.fecha) },
-          ...{ recomendaba: palabra(decision.recomendaba), contra: decision.contra === true },
+          salida: palabra(decision.salida),
+          razon: palabra(decision.razon),
+          nombre: palabraONada(decision.nombre),
+          fecha: palabraONada(decision.fecha),
+          recomendaba: palabra(decision.recomendaba),
+          contra: decision.contra === true,
         }
       : null,
     salidas: registros(auditable.salidas).map(({ clave, titulo, cita }) => ({
-      ...{ clave: palabra(clave) as Salida, titulo: palabra(titulo), cita: palabra(cita) },
+      clave: palabra(clave) as Salida,
+      titulo: palabra(titulo),
+      cita: palabra(cita),
     })),
-    ...{ firma: quienFirma(auditable.firma), frenaPruebas: auditable.frena_pruebas === true },
+    firma: quienFirma(auditable.firma),
+    frenaPruebas: auditable.frena_pruebas === true,
     huella: palabraONada(auditable.huella),
   };
 }

@@ -39,7 +39,10 @@ const A_DISTANCIA: Readonly<Record<Salida, string>> = {
 async function mandar(salida: Salida, razon: string, vio: string | null, en: EnCual) {
   const dicho = await decideElSocio(
     {
-      ...{ tipo: 'auditable', objeto: { salida }, titulo: A_DISTANCIA[salida], razon },
+      tipo: 'auditable',
+      objeto: { salida },
+      titulo: A_DISTANCIA[salida],
+      razon,
       vio: { huella: vio },
     },
     () => varemo.auditableDecidir({ ...en, salida, razon, vio }),

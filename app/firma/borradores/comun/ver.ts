@@ -68,7 +68,9 @@ function deLasNotas({ cambian, entran, salen }: Registro): Cambio[] {
   const entero: Hacer = uno => ({ titulo: titulo(uno), texto: palabra(uno.texto) });
   return [
     ...cambios(cambian, 'Cambió', uno => ({
-      ...{ titulo: titulo(uno), texto: palabra(uno.ahora), antes: palabra(uno.antes) },
+      titulo: titulo(uno),
+      texto: palabra(uno.ahora),
+      antes: palabra(uno.antes),
       cifras: registros(uno.cifras).map(
         ({ antes, ahora }) => `${palabra(antes)} → ${palabra(ahora)}`,
       ),
@@ -93,7 +95,11 @@ function verComparacion(dicha: Registro): Comparacion {
   ];
   const n = filas.length;
   return {
-    ...{ tipo, titulo: deCifras ? 'Las cifras' : 'Las notas', antes, ahora, filas },
+    tipo,
+    titulo: deCifras ? 'Las cifras' : 'Las notas',
+    antes,
+    ahora,
+    filas,
     texto: frases.filter(Boolean).join(' '),
     chip: n === 0 ? 'Sin cambios' : n === 1 ? '1 cambio' : `${n} cambios`,
     tono: n === 0 && sinLeer.length === 0 ? 'listo' : 'espera',

@@ -23,7 +23,11 @@ const PROPUESTA = {
 const SIN_APROBAR = { politica: false, vigente: false, cambio: false, falta: [], aprobada: null };
 
 const LLEVA = {
-  ...{ ...SU_PARTE, lleva: true, revisor: REVISOR, contra_varemo: false, a_distancia: false },
+  ...SU_PARTE,
+  lleva: true,
+  revisor: REVISOR,
+  contra_varemo: false,
+  a_distancia: false,
   razon: 'Es el primer año y la empresa depende de que le renueven el crédito.',
 };
 
@@ -41,7 +45,9 @@ const POR_MOMENTO = {
     texto: 'Laura Medina terminó la revisión de calidad.',
     decision: LLEVA,
     terminada: {
-      ...{ quien: REVISOR.nombre, fecha: '2027-03-20', sin_marcar: [] },
+      quien: REVISOR.nombre,
+      fecha: '2027-03-20',
+      sin_marcar: [],
       conclusion:
         'Revisé la materialidad, los riesgos significativos y lo que se concluyó de la empresa en funcionamiento. Nada me preocupa.',
     },
@@ -49,7 +55,11 @@ const POR_MOMENTO = {
   no_lleva: {
     texto: 'El socio que firma decidió que no lleva revisión de calidad.',
     decision: {
-      ...{ ...SU_PARTE, lleva: false, revisor: null, contra_varemo: true, a_distancia: false },
+      ...SU_PARTE,
+      lleva: false,
+      revisor: null,
+      contra_varemo: true,
+      a_distancia: false,
       razon: 'El crédito ya se renovó, y el equipo conoce la empresa desde antes.',
     },
   },
@@ -59,8 +69,15 @@ export const ejemploCalidad = (
   momento: Momento = 'por_decidir',
   planeacion: object = SIN_APROBAR,
 ) => ({
-  ...{ situacion: momento, impide: null, fechado: null, decision: null, terminada: null },
-  ...{ propuesta: PROPUESTA, socio_firma: FIRMA, planeacion, huella: `calidad-${momento}` },
+  situacion: momento,
+  impide: null,
+  fechado: null,
+  decision: null,
+  terminada: null,
+  propuesta: PROPUESTA,
+  socio_firma: FIRMA,
+  planeacion,
+  huella: `calidad-${momento}`,
   excluye: { firma: FIRMA.persona_id, antes: { p2: '2025' }, equipo: ['Ana Solís'] },
   ...POR_MOMENTO[momento],
 });
@@ -68,8 +85,12 @@ export const ejemploCalidad = (
 const EQUIPO = {
   texto:
     'El socio que firma confirma que el equipo tiene la competencia y el tiempo (NIA 220 (Revisada), párrafos 25 a 28).',
-  ...{ gente: ['Ana Solís', 'Luis Mora'], informe: '2027-03-28', huella: 'equipo' },
-  ...{ vigente: false, cambio: false, confirmado: null },
+  gente: ['Ana Solís', 'Luis Mora'],
+  informe: '2027-03-28',
+  huella: 'equipo',
+  vigente: false,
+  cambio: false,
+  confirmado: null,
 };
 const CONFIRMADO = { ...SU_PARTE, desde: 2026 };
 const EQUIPOS = {
@@ -88,9 +109,17 @@ function familiaridad(anos: number) {
     largo: `${FIRMA.nombre} lleva ${anos} años firmando esta empresa: una relación así de larga puede crear una amenaza de familiaridad. Lo normal es que rote.`,
   }[anos >= 7 ? 'largo' : anos > 1 ? 'corto' : 'nada'];
   return {
-    ...{ socio: FIRMA.nombre, persona_id: FIRMA.persona_id, anos, desde, texto, aviso: anos >= 7 },
-    ...{ fundamento: 'Código de Ética del IESBA, 540.3 A3', salida: null, revisor: null },
-    ...{ decision: null, huella: `familiaridad-${anos}` },
+    socio: FIRMA.nombre,
+    persona_id: FIRMA.persona_id,
+    anos,
+    desde,
+    texto,
+    aviso: anos >= 7,
+    fundamento: 'Código de Ética del IESBA, 540.3 A3',
+    salida: null,
+    revisor: null,
+    decision: null,
+    huella: `familiaridad-${anos}`,
     fundamento_salidas:
       'Código de Ética del IESBA, 540.3 A5 (rotar quita la amenaza) y 540.3 A6 (que otro revise la reduce)',
   };
@@ -103,7 +132,9 @@ const MINUTA =
 
 const juntas = (como: Juntas) => [
   {
-    ...{ momento: 'riesgos', titulo: 'Después de valorar los riesgos', toca: como === 'toca' },
+    momento: 'riesgos',
+    titulo: 'Después de valorar los riesgos',
+    toca: como === 'toca',
     platicar: [
       'dónde podrían estar mal los estados financieros, por error o por fraude',
       'quién ganaría con que salgan mejor, o peor, de lo que son',
@@ -112,13 +143,18 @@ const juntas = (como: Juntas) => [
     hecha:
       como === 'una'
         ? {
-            ...{ fecha: '2026-10-22', quien: 'Ana Solís' },
-            ...{ asistieron: 'Julián, Ana y Luis', minuta: MINUTA },
+            fecha: '2026-10-22',
+            quien: 'Ana Solís',
+            asistieron: 'Julián, Ana y Luis',
+            minuta: MINUTA,
           }
         : null,
   },
   {
-    ...{ momento: 'pruebas', titulo: 'Después de las pruebas', toca: false, hecha: null },
+    momento: 'pruebas',
+    titulo: 'Después de las pruebas',
+    toca: false,
+    hecha: null,
     platicar: [
       'lo que vio cada quien que no cuadra con lo que dijo la empresa',
       'si alguna diferencia parece fraude y no error',
@@ -130,14 +166,16 @@ const juntas = (como: Juntas) => [
 /** De los puntos revisados, el segundo cambió después. */
 const puntos = (revisados: number) =>
   NUEVE_PUNTOS.map((punto, i) => ({
-    ...{ ...punto, huella: `punto-${punto.clave}` },
+    ...punto,
+    huella: `punto-${punto.clave}`,
     estado: i >= revisados ? 'sin_revisar' : i === 1 ? 'cambio' : 'revisado',
     revisiones:
       i >= revisados
         ? []
         : [
             {
-              ...{ fecha: '2026-11-05', quien: REVISOR.nombre },
+              fecha: '2026-11-05',
+              quien: REVISOR.nombre,
               nota: i === 0 ? 'La base es la utilidad antes de impuestos: está bien.' : '',
             },
           ],
@@ -149,6 +187,8 @@ export const ejemploRevisor = (
   anos = 1,
   comoVanJuntas: Juntas = 'toca',
 ) => ({
-  ...{ puntos: puntos(revisados), equipo: EQUIPOS[equipo], familiaridad: familiaridad(anos) },
+  puntos: puntos(revisados),
+  equipo: EQUIPOS[equipo],
+  familiaridad: familiaridad(anos),
   juntas: { juntas: juntas(comoVanJuntas) },
 });

@@ -7,21 +7,27 @@ type Fila = Pick<Espera, 'clave' | 'titulo' | 'boton' | 'detalle'>;
 
 const REVISION = { clave: 'calidad', titulo: 'Revisión de calidad' } as const;
 const LA_REVISA: Fila = {
-  ...{ ...REVISION, boton: 'Verla' },
+  ...REVISION,
+  boton: 'Verla',
   detalle: 'Te toca revisarla y terminarla, con tu conclusión: el informe no se fecha antes.',
 };
 const LA_DECIDE: Fila = {
-  ...{ ...REVISION, boton: 'Decidir' },
+  ...REVISION,
+  boton: 'Decidir',
   detalle:
     'Varemo propone que la lleve: lo decides tú, como socio que firma. Mientras, el informe no se fecha.',
 };
 const PLANEACION: Fila = {
-  ...{ clave: 'planeacion', titulo: 'La planeación', boton: 'Verla' },
+  clave: 'planeacion',
+  titulo: 'La planeación',
+  boton: 'Verla',
   detalle:
     'Tu despacho pide que la apruebes antes de las pruebas: mientras, sólo corren los generales de la planeación.',
 };
 const equipo = (cambio: boolean): Fila => ({
-  ...{ clave: 'equipoCalidad', titulo: 'El equipo y su tiempo', boton: 'Verlo' },
+  clave: 'equipoCalidad',
+  titulo: 'El equipo y su tiempo',
+  boton: 'Verlo',
   detalle: cambio
     ? 'Cambió el equipo o la fecha del informe desde que lo confirmaste: confírmalo otra vez.'
     : 'Confirma que el equipo tiene la competencia y el tiempo para esta auditoría.',

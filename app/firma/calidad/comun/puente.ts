@@ -6,8 +6,11 @@ import type { Excluye, SocioElegible } from './elegibles.ts';
 
 /** Lo más que se guarda de cada texto: su caja se detiene ahí, y nada se corta después. */
 export const LARGO = {
-  ...{ razon: 1500, conclusion: 2000, nota: 1500 },
-  ...{ asistieron: 300, minuta: 3000 },
+  razon: 1500,
+  conclusion: 2000,
+  nota: 1500,
+  asistieron: 300,
+  minuta: 3000,
 } as const;
 
 export type MomentoJunta = 'riesgos' | 'pruebas';

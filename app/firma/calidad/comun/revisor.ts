@@ -73,7 +73,8 @@ export interface DelRevisor {
 }
 
 export const hechoPor = ({ quien, fecha }: Dicho): Hecho => ({
-  ...{ quien: palabra(quien), fecha: elDia(palabra(fecha)) },
+  quien: palabra(quien),
+  fecha: elDia(palabra(fecha)),
 });
 
 export const siHay = <T>(valor: unknown, ver: (dicho: Dicho) => T): T | null =>
@@ -93,17 +94,24 @@ const huella = ({ huella: suya }: Dicho): ConHuella => ({ huella: palabraONada(s
 function verPunto(punto: Dicho): PuntoDeCalidad {
   const revisiones = registros(punto.revisiones) ?? [];
   return {
-    ...{ clave: String(punto.clave), titulo: palabra(punto.titulo), donde: palabra(punto.donde) },
-    ...{ texto: palabra(punto.texto), estado: palabra(punto.estado) || 'sin_revisar' },
-    ...{ veces: revisiones.length, ...huella(punto) },
+    clave: String(punto.clave),
+    titulo: palabra(punto.titulo),
+    donde: palabra(punto.donde),
+    texto: palabra(punto.texto),
+    estado: palabra(punto.estado) || 'sin_revisar',
+    veces: revisiones.length,
+    ...huella(punto),
     ultima: siHay(revisiones.at(-1), una => ({ ...hechoPor(una), nota: palabra(una.nota) })),
   };
 }
 
 const verEquipo = (equipo: Dicho): EquipoDeCalidad => ({
-  ...{ vigente: equipo.vigente === true, cambio: equipo.cambio === true },
-  ...{ texto: palabra(equipo.texto), gente: textos(equipo.gente) },
-  ...{ informe: elDia(palabra(equipo.informe)), ...huella(equipo) },
+  vigente: equipo.vigente === true,
+  cambio: equipo.cambio === true,
+  texto: palabra(equipo.texto),
+  gente: textos(equipo.gente),
+  informe: elDia(palabra(equipo.informe)),
+  ...huella(equipo),
   confirmado: siHay(equipo.confirmado, suyo => ({ ...hechoPor(suyo), desde: cifra(suyo.desde) })),
 });
 
@@ -112,11 +120,16 @@ function verFamiliaridad(suya: Dicho): Familiaridad {
   const fundamento = palabra(suya.fundamento);
   return {
     socio: palabra(suya.socio) || 'El socio que firma',
-    ...{ anos: cifra(suya.anos) ?? 0, desde: cifra(suya.desde), aviso: suya.aviso === true },
-    ...{ texto: palabra(suya.texto), fundamento: fundamento && `${sinPunto(fundamento)}.` },
+    anos: cifra(suya.anos) ?? 0,
+    desde: cifra(suya.desde),
+    aviso: suya.aviso === true,
+    texto: palabra(suya.texto),
+    fundamento: fundamento && `${sinPunto(fundamento)}.`,
     // Rotar no se anota aquí: con otro socio, los años se cuentan otra vez.
     salida: salida === 'revision' || salida === 'no_hace_falta' ? salida : null,
-    ...{ revisor: palabraONada(suya.revisor), personaId: id(suya.persona_id), ...huella(suya) },
+    revisor: palabraONada(suya.revisor),
+    personaId: id(suya.persona_id),
+    ...huella(suya),
     decision: siHay(suya.decision, una => ({ ...hechoPor(una), razon: palabra(una.razon) })),
     fundamentoSalidas: palabra(suya.fundamento_salidas),
   };
@@ -124,9 +137,13 @@ function verFamiliaridad(suya: Dicho): Familiaridad {
 
 const verJunta = (junta: Dicho): JuntaDelEquipo => ({
   momento: junta.momento === 'pruebas' ? 'pruebas' : 'riesgos',
-  ...{ titulo: palabra(junta.titulo), toca: junta.toca === true, platicar: textos(junta.platicar) },
+  titulo: palabra(junta.titulo),
+  toca: junta.toca === true,
+  platicar: textos(junta.platicar),
   hecha: siHay(junta.hecha, una => ({
-    ...{ ...hechoPor(una), asistieron: palabra(una.asistieron), minuta: palabra(una.minuta) },
+    ...hechoPor(una),
+    asistieron: palabra(una.asistieron),
+    minuta: palabra(una.minuta),
   })),
 });
 

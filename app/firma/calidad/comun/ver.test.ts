@@ -32,7 +32,8 @@ test('lo que falta queda vacío, y lo que no tiene su forma no cuenta', () => {
   assert.deepEqual(propuesta, { lleva: false, texto: '', razones: [] });
   const mas = {
     ...ejemploRevisor(),
-    ...{ socio_firma: { persona_id: 7 }, terminada: { sin_marcar: 'todos' } },
+    socio_firma: { persona_id: 7 },
+    terminada: { sin_marcar: 'todos' },
     familiaridad: { anos: '8', desde: 0, salida: 'rotar' },
     puntos: [
       { titulo: 'Sin clave' },

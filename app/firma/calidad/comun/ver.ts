@@ -94,21 +94,24 @@ const cuantos = (valor: unknown): number => (typeof valor === 'number' ? valor :
 function verPlaneacion(suya: Dicho): Planeacion {
   const { riesgos, falta } = suya;
   return {
-    ...{ politica: suya.politica === true, vigente: suya.vigente === true },
-    ...{
-      cambio: suya.cambio === true,
-      falta: textos(falta),
-      aprobada: siHay(suya.aprobada, hechoPor),
-    },
+    politica: suya.politica === true,
+    vigente: suya.vigente === true,
+    cambio: suya.cambio === true,
+    falta: textos(falta),
+    aprobada: siHay(suya.aprobada, hechoPor),
     materialidad: cifras(registro(suya.materialidad)),
     riesgos: Array.isArray(riesgos) ? riesgos.length : 0,
-    ...{ programa: cuantos(suya.programa), huella: palabraONada(suya.huella) },
+    programa: cuantos(suya.programa),
+    huella: palabraONada(suya.huella),
   };
 }
 
 const verDecision = (una: Dicho): DecisionDeCalidad => ({
-  ...{ ...hechoPor(una), lleva: una.lleva === true, razon: palabra(una.razon) },
-  ...{ revisor: persona(una.revisor), contraVaremo: una.contra_varemo === true },
+  ...hechoPor(una),
+  lleva: una.lleva === true,
+  razon: palabra(una.razon),
+  revisor: persona(una.revisor),
+  contraVaremo: una.contra_varemo === true,
   aDistancia: una.a_distancia === true,
 });
 
@@ -123,25 +126,33 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
   const fechado = Boolean(suya.fechado);
   const delRevisor = revisorParaVer(suya);
   return {
-    ...{ situacion, ...pastilla(situacion, propuesta.lleva === true, fechado) },
-    ...{ texto: palabra(suya.texto), impide: palabraONada(suya.impide), fechado },
+    situacion,
+    ...pastilla(situacion, propuesta.lleva === true, fechado),
+    texto: palabra(suya.texto),
+    impide: palabraONada(suya.impide),
+    fechado,
     propuesta: {
-      ...{ lleva: propuesta.lleva === true, texto: palabra(propuesta.texto) },
+      lleva: propuesta.lleva === true,
+      texto: palabra(propuesta.texto),
       razones: razones
         .filter(esRegistro)
         .map(una => palabra(una.texto))
         .filter(Boolean),
     },
-    ...{ socioFirma: persona(suya.socio_firma), decision: siHay(suya.decision, verDecision) },
+    socioFirma: persona(suya.socio_firma),
+    decision: siHay(suya.decision, verDecision),
     terminada: siHay(suya.terminada, una => ({
-      ...{ ...hechoPor(una), conclusion: palabra(una.conclusion) },
+      ...hechoPor(una),
+      conclusion: palabra(una.conclusion),
       sinMarcar: Array.isArray(una.sin_marcar) ? una.sin_marcar.map(String) : null,
     })),
     excluye: {
-      ...{ firma: id(excluye.firma), antes: { ...registro(excluye.antes) } },
+      firma: id(excluye.firma),
+      antes: { ...registro(excluye.antes) },
       equipo: textos(excluye.equipo),
     },
-    ...{ planeacion: verPlaneacion(registro(suya.planeacion)), huella: palabraONada(suya.huella) },
+    planeacion: verPlaneacion(registro(suya.planeacion)),
+    huella: palabraONada(suya.huella),
     ...delRevisor,
     // Una que no se hizo ya no se hará «más adelante».
     juntas: delRevisor.juntas?.filter(({ hecha }) => hecha || !fechado) ?? null,

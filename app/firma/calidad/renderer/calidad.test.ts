@@ -37,8 +37,17 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
 const COPIA = {
-  ...{ empresa: 'e'.repeat(32), compu: 'c'.repeat(32), quien: 'la compu de Ana', enLinea: false },
-  ...{ junta: false, notas: [], indice: [], compus: [], decide: true, papel: 'socio', socio: true },
+  empresa: 'e'.repeat(32),
+  compu: 'c'.repeat(32),
+  quien: 'la compu de Ana',
+  enLinea: false,
+  junta: false,
+  notas: [],
+  indice: [],
+  compus: [],
+  decide: true,
+  papel: 'socio',
+  socio: true,
   enLineaTexto: 'se aplica cuando se prenda la compu de Ana',
 };
 
@@ -46,7 +55,12 @@ async function llega(momento: Momento | null, personaId: string | null, mas: obj
   const yo = personaId && { personaId, nombre: 'Julián Ortega' };
   const calidad = momento && calidadParaVer(ejemploCalidad(momento));
   const registro = {
-    ...{ trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [], calidad },
+    trabajo: '/a',
+    empresa: 'Añil',
+    ejercicio: '2026',
+    sinLeer: [],
+    corridas: [],
+    calidad,
     correcciones: { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null },
     ...mas,
   };
@@ -126,8 +140,13 @@ test('se decide con quién la revisa y por qué; sin revisión no se manda a nad
   assert.deepEqual(pedidos.at(-1), [
     'decidir',
     {
-      ...{ trabajo: '/a', ejercicio: '2026', quien: '', vio: 'calidad-por_decidir' },
-      ...{ lleva: 'si', revisor: 'titular', razon: 'Es el primer año con ella' },
+      trabajo: '/a',
+      ejercicio: '2026',
+      quien: '',
+      vio: 'calidad-por_decidir',
+      lleva: 'si',
+      revisor: 'titular',
+      razon: 'Es el primer año con ella',
     },
   ]);
   assert.match(await texto(), /Quedó con tu nombre\./);
@@ -184,8 +203,12 @@ test('desde una copia sale a la compu que la lleva, y mientras llega no se decid
   const deAhora = { id: '1'.repeat(32), decidida: '2026-11-02', estado: 'por_aplicar' as const };
   decisiones = [
     {
-      ...{ ...deAhora, tipo: 'calidad_decidir', objeto: { lleva: 'no' } },
-      ...{ empresa: COPIA.empresa, compu: COPIA.compu, ejercicio: '2026' },
+      ...deAhora,
+      tipo: 'calidad_decidir',
+      objeto: { lleva: 'no' },
+      empresa: COPIA.empresa,
+      compu: COPIA.compu,
+      ejercicio: '2026',
     },
   ];
   await picar('Guardar la decisión');
@@ -216,7 +239,9 @@ test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder rev
     const yo = { personaId, nombre: 'Quien la ve' };
     const correcciones = { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma };
     await llega('en_revision', personaId, {
-      ...{ trabajo: '/copia', soloVer: COPIA, avance: { rubros: [], papeles: [papel] } },
+      trabajo: '/copia',
+      soloVer: COPIA,
+      avance: { rubros: [], papeles: [papel] },
       correcciones: { ...correcciones, decide: { puede: false } },
     });
     return ver<string[]>(`[...$('#te-espera-filas').children].map(({ dataset }) => dataset.clave)`);

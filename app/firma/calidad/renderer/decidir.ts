@@ -74,7 +74,9 @@ export function decidir(calidad: QualityReviewView, fila: HTMLElement, botones: 
       'Queda con tu nombre y tu razón. Si lleva, el informe no se fecha hasta que el revisor diga que terminó; si no, igual queda tu razón, sobre todo si Varemo la proponía.',
     campo: 'Tu razón, en una línea: por qué lleva, o por qué no',
     boton: 'Guardar la decisión',
-    ...{ largo: LARGO.razon, partes: [riel, revisor.caja], falta: loQueFalta },
+    largo: LARGO.razon,
+    partes: [riel, revisor.caja],
+    falta: loQueFalta,
     vio: suya => suya,
     alMandar(razon, en) {
       const lleva = riel.valor() ?? 'no';

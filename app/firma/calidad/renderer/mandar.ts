@@ -39,33 +39,45 @@ const COMO: { readonly [T in Tipo]: Como<T> } = {
   calidad_decidir: {
     aqui: varemo.calidadDecidir,
     lejos: ({ lleva, revisor, razon }) => ({
-      ...{ tipo: 'calidad_decidir', objeto: { lleva, ...(revisor && { revisor }) }, razon },
+      tipo: 'calidad_decidir',
+      objeto: { lleva, ...(revisor && { revisor }) },
+      razon,
       titulo: lleva === 'si' ? 'Lleva revisión de calidad' : 'No lleva revisión de calidad',
     }),
   },
   calidad_terminar: {
     aqui: varemo.calidadTerminar,
     lejos: ({ conclusion: texto }) => ({
-      ...{ tipo: 'calidad_terminar', objeto: {}, texto, titulo: 'Terminar la revisión de calidad' },
+      tipo: 'calidad_terminar',
+      objeto: {},
+      texto,
+      titulo: 'Terminar la revisión de calidad',
     }),
   },
   aprobar_planeacion: {
     aqui: varemo.calidadPlaneacion,
     lejos: ({ razon }) => ({
-      ...{ tipo: 'aprobar_planeacion', objeto: {}, razon, titulo: 'Aprobar la planeación' },
+      tipo: 'aprobar_planeacion',
+      objeto: {},
+      razon,
+      titulo: 'Aprobar la planeación',
     }),
   },
   calidad_revisar: {
     aqui: varemo.calidadRevisar,
     lejos: ({ punto, titulo, nota: texto }) => ({
-      ...{ tipo: 'calidad_revisar', objeto: { punto }, texto },
+      tipo: 'calidad_revisar',
+      objeto: { punto },
+      texto,
       titulo: `Revisado: ${titulo || UN_PUNTO}`,
     }),
   },
   calidad_equipo: {
     aqui: varemo.calidadEquipo,
     lejos: ({ razon, desde }) => ({
-      ...{ tipo: 'calidad_equipo', objeto: desde ? { desde: String(desde) } : {}, razon },
+      tipo: 'calidad_equipo',
+      objeto: desde ? { desde: String(desde) } : {},
+      razon,
       titulo: 'El equipo y su tiempo',
     }),
   },

@@ -22,7 +22,9 @@ function terminar(fila: HTMLElement, botones: HTMLElement): void {
       'Tu conclusión: qué revisaste (los juicios importantes y lo que se concluyó) y si algo te preocupa',
     boton: 'Terminar la revisión',
     falta: 'Escribe tu conclusión: qué revisaste y si algo te preocupa.',
-    ...{ minimo: 20, largo: LARGO.conclusion, alto: 3 },
+    minimo: 20,
+    largo: LARGO.conclusion,
+    alto: 3,
     vio: suya => suya,
     alMandar: (conclusion, en) => mandarCalidad('calidad_terminar', { conclusion }, en),
   });
@@ -55,12 +57,11 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
   const { situacion, chip, tono, fechado, texto } = calidad;
   const yaVa = mira.socio && decisionEnCamino('calidad_decidir') !== null;
   const partes = {
-    ...{
-      clase: 'calidad-revision',
-      titulo: 'Revisión de calidad',
-      pastilla: { texto: chip, tono },
-    },
-    ...{ lineas: lineasDeRevision(calidad, mira), contexto: texto },
+    clase: 'calidad-revision',
+    titulo: 'Revisión de calidad',
+    pastilla: { texto: chip, tono },
+    lineas: lineasDeRevision(calidad, mira),
+    contexto: texto,
     ...(!yaVa && { donde: 'revision' as const }),
   };
   return tarjetaCalidad(partes, (botones, fila) => {

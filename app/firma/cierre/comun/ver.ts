@@ -25,9 +25,12 @@ export function cierreParaVer(cierre: unknown): ClosingDraftsView | null {
     .filter(esRegistro)
     .filter(({ clave, titulo }) => palabra(clave) && palabra(titulo))
     .map(uno => ({
-      ...{ clave: palabra(uno.clave), titulo: palabra(uno.titulo), para: palabra(uno.para) },
+      clave: palabra(uno.clave),
+      titulo: palabra(uno.titulo),
+      para: palabra(uno.para),
       falta: Array.isArray(uno.falta) ? uno.falta.map(palabra).filter(Boolean) : [],
-      ...{ markdown: palabra(uno.markdown), oir: palabra(uno.oir) },
+      markdown: palabra(uno.markdown),
+      oir: palabra(uno.oir),
     }));
   return { alLegajo: Boolean(cierre.al_legajo), documentos };
 }

@@ -4,13 +4,11 @@ import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.
 import { loQueCuestan } from './cuesta.ts';
 
 const de = (pct: number | null, aprox = false): CostEstimate => ({
-  ...{
-    texto: 'Unos 20 min · unos 2 % de tu semana',
-    medido: pct !== null,
-    aprox,
-    pct,
-    cinco: null,
-  },
+  texto: 'Unos 20 min · unos 2 % de tu semana',
+  medido: pct !== null,
+  aprox,
+  pct,
+  cinco: null,
 });
 
 test('de varios papeles se dice lo que gastan juntos, y sólo si se sabe de todos', () => {

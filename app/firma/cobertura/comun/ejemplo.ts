@@ -39,15 +39,23 @@ Hueco: la preliminar (${PRELIMINAR}), ${DESPUES} y ${FINAL}. Falta que lo aprueb
 export const ejemplo = () => ({
   estado: null as string | null,
   texto: '1 de 3 cuentas importantes tiene todo el año cubierto; 2 con hueco.',
-  ...{ total: 3, con_hueco: 2, markdown: MARKDOWN },
+  total: 3,
+  con_hueco: 2,
+  markdown: MARKDOWN,
   cuentas: [
     {
-      ...{ cuenta: '1105 Bancos', rubro: '500', razon: PASA, cubierta: false },
+      cuenta: '1105 Bancos',
+      rubro: '500',
+      razon: PASA,
+      cubierta: false,
       texto: `Hueco: ${DESPUES} y ${FINAL}.`,
       papeles: [{ papel: 'Cédula sumaria de bancos', texto: PRELIMINAR }],
     },
     {
-      ...{ cuenta: '1201 Clientes', rubro: '510', razon: PASA, cubierta: true },
+      cuenta: '1201 Clientes',
+      rubro: '510',
+      razon: PASA,
+      cubierta: true,
       texto: 'Revisada todo el año, con sus saldos al cierre.',
       papeles: [
         { papel: 'Antigüedad de saldos', texto: TODO },
@@ -55,7 +63,9 @@ export const ejemplo = () => ({
       ],
     },
     {
-      ...{ cuenta: '4100 Ventas', rubro: '800', cubierta: false },
+      cuenta: '4100 Ventas',
+      rubro: '800',
+      cubierta: false,
       razon:
         'Pasa la materialidad de ejecución y tiene un riesgo significativo: fraude en el reconocimiento de ingresos.',
       texto: `Hueco: la preliminar (${PRELIMINAR}), ${DESPUES} y ${FINAL}. Falta que lo apruebe una persona: Conciliación de ingresos con CFDI.`,
@@ -75,5 +85,8 @@ export const ejemploSinVisitas = () => ({
   estado: 'sin_visitas',
   texto:
     'Las visitas se deciden al preparar la auditoría: sin ellas no se sabe qué meses de cada cuenta revisa cada papel.',
-  ...{ total: 0, con_hueco: 0, cuentas: [], markdown: '' },
+  total: 0,
+  con_hueco: 0,
+  cuentas: [],
+  markdown: '',
 });

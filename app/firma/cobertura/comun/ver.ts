@@ -43,8 +43,10 @@ export function verCobertura({ cobertura }: Readonly<Record<string, unknown>>): 
   if (!esRegistro(cobertura)) return null;
   return {
     sinVisitas: cobertura.estado === 'sin_visitas',
-    ...{ texto: texto(cobertura.texto), markdown: texto(cobertura.markdown) },
-    ...{ total: numero(cobertura.total), conHueco: numero(cobertura.con_hueco) },
+    texto: texto(cobertura.texto),
+    markdown: texto(cobertura.markdown),
+    total: numero(cobertura.total),
+    conHueco: numero(cobertura.con_hueco),
     cuentas: registros(cobertura.cuentas).map(laCuenta),
   };
 }

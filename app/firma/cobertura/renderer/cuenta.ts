@@ -47,17 +47,23 @@ function botonPreliminar({ cuenta, rubro, porHacer }: CuentaEnElPanel): HTMLElem
   const area = rubro ? ` (rubro ${rubro})` : '';
   return botonPedir('Hacer lo de la preliminar', `preliminar-${cuenta}`, {
     pedido: `Haz lo de la visita preliminar de la cuenta ${cuenta}${area}: ${cuales}, con el corte de la visita abierta.`,
-    ...{ visible, clase: 'boton-acento' },
+    visible,
+    clase: 'boton-acento',
     pregunta: () =>
       n === 1
         ? preguntaDe('hacerPapel', {
-            ...{ nombre: porHacer[0]!.nombre, visible, auxiliar: auxiliarEnEquipo() },
+            nombre: porHacer[0]!.nombre,
+            visible,
+            auxiliar: auxiliarEnEquipo(),
             lleva: llevaDe(porHacer[0]!),
           })
         : preguntaTanda(
             {
-              ...{ n, verbo: 'Hacer', que: 'papeles de la preliminar' },
-              ...{ queda: vecinos.quedaDelLimite?.(), ...llevaCadaUno(porHacer) },
+              n,
+              verbo: 'Hacer',
+              que: 'papeles de la preliminar',
+              queda: vecinos.quedaDelLimite?.(),
+              ...llevaCadaUno(porHacer),
             },
             { boton: `Hacer los ${n}`, visible },
           ),

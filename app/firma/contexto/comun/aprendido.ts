@@ -38,7 +38,9 @@ export function aprendidoParaVer(dicho: unknown): Aprendido | null {
     .map(uno => {
       const en = esNumero(uno.empresas) ? uno.empresas : 0;
       return {
-        ...{ titulo: palabra(uno.tipo), chip: `En ${en} de ${empresas}`, veces: uno.veces },
+        titulo: palabra(uno.tipo),
+        chip: `En ${en} de ${empresas}`,
+        veces: uno.veces,
         rubro: rubroDe(palabra(uno.rubro), palabra(uno.rubro_nombre)),
         tono: en * 2 > empresas ? ('espera' as const) : ('' as const),
       };
@@ -48,5 +50,5 @@ export function aprendidoParaVer(dicho: unknown): Aprendido | null {
     string,
     string,
   ];
-  return { ...{ estado, texto, filas, empresas }, ...{ nivel, codigo, nombre } };
+  return { estado, texto, filas, empresas, nivel, codigo, nombre };
 }

@@ -19,8 +19,18 @@ const indicador = (
   [estado, lectura]: readonly [string, string],
   nota?: string,
 ) => ({
-  ...{ clave, nombre, forma, p25, p75, pais, giro_texto },
-  ...{ empresa, anterior, estado, lectura, nota },
+  clave,
+  nombre,
+  forma,
+  p25,
+  p75,
+  pais,
+  giro_texto,
+  empresa,
+  anterior,
+  estado,
+  lectura,
+  nota,
 });
 
 const indicadores = () => [
@@ -96,7 +106,10 @@ const pregunta = [
 const DE_11_A_50 = { estrato: '2', palabras: 'de 11 a 50 personas', pregunta };
 
 const listo = () => ({
-  ...{ estado: 'listo', giro: GIRO, fuera: 2, fuente: FUENTE('') },
+  estado: 'listo',
+  giro: GIRO,
+  fuera: 2,
+  fuente: FUENTE(''),
   cifras_de: 'Estados financieros, borrador 2.xlsx',
   texto:
     'Con los datos de su rama del INEGI: 2 de 4 indicadores de la empresa salen de lo típico del giro.',
@@ -105,14 +118,20 @@ const listo = () => ({
 });
 
 const conTamano = (tamano: object) => ({
-  ...{ ...listo(), fuera: 1, fuente: FUENTE(' y de su tamaño') },
+  ...listo(),
+  fuera: 1,
+  fuente: FUENTE(' y de su tamaño'),
   texto:
     'Con los datos de su rama del INEGI: 1 de 4 indicadores de la empresa sale de lo típico de las de su tamaño.',
-  ...{ indicadores: contraSuTamano(), tamano: { ...DE_11_A_50, ...tamano } },
+  indicadores: contraSuTamano(),
+  tamano: { ...DE_11_A_50, ...tamano },
 });
 
 const aprendido = {
-  ...{ estado: 'listo', empresas: 3, nivel: 'subsector', codigo: '431' },
+  estado: 'listo',
+  empresas: 3,
+  nivel: 'subsector',
+  codigo: '431',
   nombre: 'Comercio al por mayor de abarrotes, alimentos, bebidas, hielo y tabaco',
   texto:
     'En las auditorías de 3 empresas de su subsector (431) que lleva tu despacho en esta compu.',
@@ -122,7 +141,11 @@ const aprendido = {
     ['Cobro dudoso mal estimado', '1200', 'Clientes', 2, 2],
     ['Funciones que lleva una sola persona', 'sin rubro', '', 1, 1],
   ].map(([tipo, rubro, rubro_nombre, empresas, veces]) => ({
-    ...{ tipo, rubro, rubro_nombre, empresas, veces },
+    tipo,
+    rubro,
+    rubro_nombre,
+    empresas,
+    veces,
   })),
 };
 
@@ -135,28 +158,37 @@ const SECTORES = {
       'Todavía no tiene giro: el asistente lo toma de la constancia de situación fiscal (su actividad principal).',
   }),
   sin_cifras: () => ({
-    ...{ ...listo(), estado: 'sin_cifras', fuera: 0, cifras_de: undefined },
+    ...listo(),
+    estado: 'sin_cifras',
+    fuera: 0,
+    cifras_de: undefined,
     texto:
       'Con los datos de su rama del INEGI: faltan las cifras de la empresa (del borrador de los estados financieros o de la balanza).',
     indicadores: indicadores().map(({ empresa, anterior, nota, ...uno }) => ({
-      ...{ ...uno, estado: 'sin_cifra' },
+      ...uno,
+      estado: 'sin_cifra',
     })),
   }),
   tamano: () =>
     conTamano({
-      ...{ fuente: 'nomina', personas: 23 },
+      fuente: 'nomina',
+      personas: 23,
       de: 'de la nómina timbrada: 23 personas en promedio al mes',
     }),
   tamano_arriba: () =>
     conTamano({
-      ...{ fuente: 'respuesta', de: 'lo contestó Laura Campos', nivel: 'subsector', codigo: '431' },
+      fuente: 'respuesta',
+      de: 'lo contestó Laura Campos',
+      nivel: 'subsector',
+      codigo: '431',
       aviso:
         'De su rama no hay datos de cada tamaño: lo de su tamaño sale de su subsector 431 (Comercio al por mayor de abarrotes, alimentos, bebidas, hielo y tabaco).',
     }),
   sin_tamano: () => ({
     ...listo(),
     tamano: {
-      ...{ estrato: '', pregunta },
+      estrato: '',
+      pregunta,
       texto: 'Falta su tamaño: cuántas personas trabajan en la empresa.',
     },
   }),

@@ -142,9 +142,14 @@ export function tamanoParaVer(dicho: unknown): Tamano | null {
   const estrato = palabra(dicho.estrato);
   if (!estrato) return { sabido: false, texto: palabra(dicho.texto), opciones };
   return {
-    ...{ sabido: true, estrato, palabras: palabra(dicho.palabras) },
-    ...{ de: deDondeSale(palabra(dicho.de)), fuente: palabra(dicho.fuente) },
-    ...{ aviso: palabra(dicho.aviso), opciones, cambiar: opciones.length > 0 },
+    sabido: true,
+    estrato,
+    palabras: palabra(dicho.palabras),
+    de: deDondeSale(palabra(dicho.de)),
+    fuente: palabra(dicho.fuente),
+    aviso: palabra(dicho.aviso),
+    opciones,
+    cambiar: opciones.length > 0,
   };
 }
 
@@ -153,20 +158,25 @@ export function sectorParaVer(dicho: unknown): Sector | null {
   const { giro, sector } = dicho;
   const estado = palabra(dicho.estado);
   const base: Sector = {
-    ...{ estado, texto: palabra(dicho.texto) },
+    estado,
+    texto: palabra(dicho.texto),
     giro: esRegistro(giro)
       ? { codigo: palabra(giro.scian), nombre: palabra(giro.nombre), fuente: palabra(giro.fuente) }
       : null,
-    ...{ fuente: palabra(dicho.fuente), cifrasDe: palabra(dicho.cifras_de) || null },
-    ...{ filas: [], tamano: null },
+    fuente: palabra(dicho.fuente),
+    cifrasDe: palabra(dicho.cifras_de) || null,
+    filas: [],
+    tamano: null,
   };
   if (SIN_INDICADORES.includes(estado)) return base;
   return {
     ...base,
     sector: esRegistro(sector)
       ? {
-          ...{ codigo: palabra(sector.codigo), nivel: palabra(sector.nivel) },
-          ...{ nombre: palabra(sector.nombre), mismo: Boolean(sector.mismo) },
+          codigo: palabra(sector.codigo),
+          nivel: palabra(sector.nivel),
+          nombre: palabra(sector.nombre),
+          mismo: Boolean(sector.mismo),
         }
       : null,
     fuera: esNumero(dicho.fuera) ? dicho.fuera : 0,

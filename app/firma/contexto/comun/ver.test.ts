@@ -25,7 +25,10 @@ test('cada indicador dice contra qué se compara, lo suyo y qué esperar', () =>
   const base = { forma: 'pct', p25: 0.02, p75: 0.0598, pais: 0.04, giro_texto: 'de 2 % a 6 %' };
   // Arriba por poco: con un decimal se leería igual que la orilla.
   const apenas = indicador({
-    ...{ ...base, empresa: 0.0604, anterior: 0.05, estado: 'arriba' },
+    ...base,
+    empresa: 0.0604,
+    anterior: 0.05,
+    estado: 'arriba',
     lectura: 'Arriba de lo típico: que el analítico lo explique',
   });
   assert.deepEqual(apenas.renglones, [
@@ -34,7 +37,11 @@ test('cada indicador dice contra qué se compara, lo suyo y qué esperar', () =>
     ['Qué esperar', 'Arriba de lo típico. Que el analítico lo explique.'],
   ]);
   const suyo = indicador({
-    ...{ ...base, empresa: 0.09, estado: 'arriba', contra: 'tamano', lectura: 'Dice “a: b”' },
+    ...base,
+    empresa: 0.09,
+    estado: 'arriba',
+    contra: 'tamano',
+    lectura: 'Dice “a: b”',
     tamano: { p25: 0.01, p75: 0.08, texto: 'de 1 % a 8 %', donde: 'en el Bajío' },
   });
   assert.deepEqual(
@@ -43,7 +50,9 @@ test('cada indicador dice contra qué se compara, lo suyo y qué esperar', () =>
   );
   assert.equal(suyo.renglones.at(-1)![1], 'Dice “a: b”.');
   const falta = indicador({
-    ...{ ...base, giro_texto: '4 %', estado: 'sin_cifra' },
+    ...base,
+    giro_texto: '4 %',
+    estado: 'sin_cifra',
     lectura: 'Falta la cifra de la empresa para calcularlo: la nómina',
   });
   assert.deepEqual(falta.renglones, [

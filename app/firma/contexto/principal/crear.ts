@@ -42,7 +42,8 @@ export function crearContexto({ abierta, anotar, programa, enEsta, auditorias }:
     for (const otra of otras) args.push('--trabajo', otra.trabajo);
     for (const suyos of [args, ['tamano', '--json']]) {
       const { codigo, salida } = await programa('sector.py', suyos, {
-        ...{ cwd: trabajo, limite: LIMITE },
+        cwd: trabajo,
+        limite: LIMITE,
       });
       if (codigo !== 0) anotar(`sector.py ${suyos[0]}: ${salida.trim().split('\n').at(-1)}`);
     }

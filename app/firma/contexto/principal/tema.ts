@@ -20,7 +20,8 @@ export function contexto({ base, panel, auditorias }: Necesita) {
   });
   return {
     da: {
-      ...{ respuestas, ejemplo },
+      respuestas,
+      ejemplo,
       ritmo: base.foto ? {} : { cada: [[MINUTO, aprender]] },
     } satisfies Da,
   };

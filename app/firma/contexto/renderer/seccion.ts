@@ -58,7 +58,9 @@ export const filaContexto = (una: Tarjeta): HTMLElement =>
 
 const sinGiro = (): HTMLElement =>
   filaContexto({
-    ...{ titulo: 'Su giro', chip: 'Sin giro', tono: 'espera' },
+    titulo: 'Su giro',
+    chip: 'Sin giro',
+    tono: 'espera',
     renglones: [
       [
         'Qué falta',

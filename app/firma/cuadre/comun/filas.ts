@@ -113,8 +113,13 @@ function filaDe(una: Diferencia, anterior: string): TieOutRow {
   if (hay(una.diferencia)) renglones.push(['Diferencia', dinero(una.diferencia)]);
   const notas = [una.tipo === 'anterior' && SE_PRESENTO, PESA[una.pesa ?? '']];
   return {
-    ...{ tipo: una.tipo, ...comparado, tono: 'rojo', chip: CHIPS[una.tipo]!, renglones },
-    ...{ nota: notas.filter(Boolean).join(' '), linea: una.linea ?? '' },
+    tipo: una.tipo,
+    ...comparado,
+    tono: 'rojo',
+    chip: CHIPS[una.tipo]!,
+    renglones,
+    nota: notas.filter(Boolean).join(' '),
+    linea: una.linea ?? '',
   };
 }
 

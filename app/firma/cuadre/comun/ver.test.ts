@@ -7,7 +7,10 @@ import { paraVer } from './ver.ts';
 const ver = (cambios: CuadreFinal, de = 'con_diferencias') =>
   paraVer({ ...ejemplo(de), ...cambios })!;
 const nueva = (linea: string): Diferencia => ({
-  ...{ tipo: 'anterior', linea, importe: 1, nuevo: true },
+  tipo: 'anterior',
+  linea,
+  importe: 1,
+  nuevo: true,
 });
 
 test('cada cifra que no cuadra lleva su renglón, en su orden; lo que falta explicar va junto', () => {
@@ -62,10 +65,12 @@ test('sólo se dice que cuadra cuando cuadró', () => {
 
 test('lo que no se revisó se dice, con el año y los archivos que sí hubo', () => {
   const { falto, archivos } = ver({
-    ...{ despues: 2, fuera: ['Flujos', 'Capital'], sin_leer: ['la hoja “Anexo” se revisa a mano'] },
+    despues: 2,
+    fuera: ['Flujos', 'Capital'],
+    sin_leer: ['la hoja “Anexo” se revisa a mano'],
     archivos: { estados: 'Final.xlsx', anterior_de: 'cuadre' },
     partes: {
-      ...{ sumas: { balance: null } },
+      sumas: { balance: null },
       anterior: { de: 'cuadre', archivo: 'Final 2025.xlsx', con_diferencias: true },
     },
   });

@@ -82,7 +82,10 @@ function enQueVa({ situacion, cerca, despues, texto = '' }: CuadreFinal): TieOut
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
   if (situacion === SIN_CUADRAR)
     return {
-      ...{ ...fila, tipo: SIN_CUADRAR, tono: cerca ? 'espera' : '', chip: 'Sin cuadrar' },
+      ...fila,
+      tipo: SIN_CUADRAR,
+      tono: cerca ? 'espera' : '',
+      chip: 'Sin cuadrar',
       renglones: [['', QUE_ELEGIR]],
     };
   const renglones: TieOutRow['renglones'] = [['', conPunto(texto, ')')]];
@@ -134,7 +137,9 @@ export function paraVer(dicho: unknown): TieOutView | null {
     falto: cuadrado ? loQueFalto(suyo, ano) : [],
     aMano,
     impide: suyo.impide || null,
-    ...{ cuantas, sinPapel, nuevos },
+    cuantas,
+    sinPapel,
+    nuevos,
     anteriorGuardado: suyo.anterior_guardado === true,
     boton: cuadrado ? 'Cuadrar otra vez' : 'Cuadrar el borrador final',
   };

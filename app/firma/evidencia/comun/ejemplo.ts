@@ -32,7 +32,14 @@ function fuente(
   const puntos = PUNTOS[de] + PUNTOS[forma] + PUNTOS[como];
   const supone = supuesto.length > 0 ? ' (se supone)' : '';
   return {
-    ...{ nombre, donde: CARPETA[donde], cuenta: true, de, forma, como, puntos, supuesto },
+    nombre,
+    donde: CARPETA[donde],
+    cuenta: true,
+    de,
+    forma,
+    como,
+    puntos,
+    supuesto,
     nivel: puntos === 3 ? 'fuerte' : puntos === 2 ? 'media' : 'debil',
     texto: `${DE[de]}${supone}, ${FORMA[forma]}, ${COMO[como]}${fin}`,
   };
@@ -41,7 +48,9 @@ function fuente(
 const DEL_ANO_PASADO = {
   nombre: 'Bancos (año pasado).xlsx',
   donde: 'Legajo del año pasado',
-  ...{ cuenta: false, supuesto: [], texto: 'Del año pasado: no es evidencia de este año.' },
+  cuenta: false,
+  supuesto: [],
+  texto: 'Del año pasado: no es evidencia de este año.',
 };
 
 const DE_ELLA = ['empresa', 'original', 'entregada'] as const;
@@ -58,7 +67,13 @@ function papel(
   riesgo: string | null = null,
 ) {
   return {
-    ...{ rubro, papel: nombre, estado: 'revisado', riesgo, nivel, texto, fuentes },
+    rubro,
+    papel: nombre,
+    estado: 'revisado',
+    riesgo,
+    nivel,
+    texto,
+    fuentes,
     pide_mas: riesgo !== null,
     se_supuso: fuentes.flatMap(({ supuesto }) => supuesto),
   };
@@ -71,7 +86,9 @@ const ENTREGADA = 'de un tercero, original, entregada por la empresa';
 const OBTENIDA = 'de un tercero, original, obtenida por el auditor';
 
 const semaforo = () => ({
-  ...{ ejercicio: '2026', cuantos: { fuerte: 1, media: 2, debil: 2 }, pide_mas: 2 },
+  ejercicio: '2026',
+  cuantos: { fuerte: 1, media: 2, debil: 2 },
+  pide_mas: 2,
   papeles: [
     papel(
       ...(['4000', 'Ventas - Pruebas sustantivas', NINGUNA] as const),
@@ -118,13 +135,24 @@ const semaforo = () => ({
 });
 
 const responde = (rubro: string, nombre: string, aprobado: boolean, evidencia: string) => ({
-  ...{ rubro, papel: nombre, estado: aprobado ? 'revisado' : 'listo', aprobado, evidencia },
+  rubro,
+  papel: nombre,
+  estado: aprobado ? 'revisado' : 'listo',
+  aprobado,
+  evidencia,
 });
 
 const riesgo = (id: string, nombre: string, estado: string, mas: object) => ({
-  ...{ id, riesgo: nombre, estado, afirmacion: null as string | null, significativo: true },
-  ...{ origen: 'norma', donde: 'La norma, en toda auditoría', cambio: false },
-  ...{ respuesta: [] as ReturnType<typeof responde>[], conclusion: null as object | null },
+  id,
+  riesgo: nombre,
+  estado,
+  afirmacion: null as string | null,
+  significativo: true,
+  origen: 'norma',
+  donde: 'La norma, en toda auditoría',
+  cambio: false,
+  respuesta: [] as ReturnType<typeof responde>[],
+  conclusion: null as object | null,
   ...mas,
 });
 
@@ -134,7 +162,8 @@ const ELUSION = () =>
   });
 const LOS_DEMAS = () => [
   riesgo('RS1a2b3c', 'Valuación del inventario de lento movimiento', 'sin_conclusion', {
-    ...{ origen: 'planeacion', donde: '1500 Inventarios' },
+    origen: 'planeacion',
+    donde: '1500 Inventarios',
     respuesta: [
       responde('1500', 'Inventarios - Valuación', true, 'media'),
       responde('1500', 'Inventarios - Toma física', true, 'fuerte'),
@@ -153,8 +182,10 @@ const LOS_DEMAS = () => [
     },
   ),
   riesgo('R1', 'Integridad de los pasivos con proveedores', 'concluido', {
-    ...{ afirmacion: 'integridad', significativo: false },
-    ...{ origen: 'matriz', donde: 'La matriz de riesgos' },
+    afirmacion: 'integridad',
+    significativo: false,
+    origen: 'matriz',
+    donde: 'La matriz de riesgos',
     respuesta: [responde('5000', 'Proveedores - Circularización', true, 'media')],
     conclusion: {
       texto:
@@ -179,7 +210,9 @@ export const ejemplo = () => ({
 /** Con el origen de cada documento ya dicho. */
 export const ejemploOrigen = () => ({
   semaforo: {
-    ...{ ejercicio: '2026', cuantos: { fuerte: 3, media: 1, debil: 1 }, pide_mas: 0 },
+    ejercicio: '2026',
+    cuantos: { fuerte: 3, media: 1, debil: 1 },
+    pide_mas: 0,
     papeles: [
       papel('3500', 'Revisión de contratos de activos intangibles', NINGUNA, [
         fuente('cliente', 'Balanza de comprobación.xlsx', DE_ELLA),
@@ -249,15 +282,29 @@ function indicio(
   [estado, riesgo, decision]: Decidido = POR_DECIDIR,
 ) {
   return {
-    ...{ clave: `${cuenta}|${aseveracion}`, cuenta, nombre, aseveracion, polizas, importe },
-    ...{ puntaje_max: puntaje, senales, estado, riesgo, decision, crecio: false },
+    clave: `${cuenta}|${aseveracion}`,
+    cuenta,
+    nombre,
+    aseveracion,
+    polizas,
+    importe,
+    puntaje_max: puntaje,
+    senales,
+    estado,
+    riesgo,
+    decision,
+    crecio: false,
     ejemplos: [{ poliza, puntaje, por_que: `${puntaje} de 100: ${porQue}` }],
     propuesta: `Pólizas de puntaje alto en ${cuenta} ${nombre}: posible incorrección en su ${aseveracion}`,
   };
 }
 
 const decidio = (decision: string, mas: object) => ({
-  ...{ decision, quien: QUIEN, fecha: '2026-11-07T15:30:00.000Z', polizas: 1, puntaje_max: 45 },
+  decision,
+  quien: QUIEN,
+  fecha: '2026-11-07T15:30:00.000Z',
+  polizas: 1,
+  puntaje_max: 45,
   ...mas,
 });
 
@@ -283,14 +330,22 @@ export const ejemploPuntaje = () => {
             '9 de las 1,240 pólizas del año tienen puntaje alto; se juntan en 4101 Ventas nacionales (corte) y 1201 Clientes (existencia).',
         },
         riesgo('R2', incobrables.propuesta, 'sin_respuesta', {
-          ...{ afirmacion: 'valuación', significativo: false, indicio: incobrables.clave },
-          ...{ origen: 'matriz', donde: 'La matriz de riesgos, desde lo que señalan las pólizas' },
+          afirmacion: 'valuación',
+          significativo: false,
+          indicio: incobrables.clave,
+          origen: 'matriz',
+          donde: 'La matriz de riesgos, desde lo que señalan las pólizas',
         }),
         ...LOS_DEMAS(),
       ],
       indicios: {
-        ...{ poblacion: 1240, altas: 9, medias: 31, umbral: 40, por_decidir: 3 },
-        ...{ fecha: '2026-11-07T09:30:00-06:00', detalle: 'Diario general 2026.xlsx' },
+        poblacion: 1240,
+        altas: 9,
+        medias: 31,
+        umbral: 40,
+        por_decidir: 3,
+        fecha: '2026-11-07T09:30:00-06:00',
+        detalle: 'Diario general 2026.xlsx',
         indicios: [
           indicio(['4101', 'Ventas nacionales', 'corte'], [4, 386_000, 65], DEL_CIERRE, DIARIO_14),
           indicio(['1201', 'Clientes', 'existencia'], [4, 386_000, 65], DEL_CIERRE, DIARIO_14),

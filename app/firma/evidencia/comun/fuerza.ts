@@ -56,7 +56,10 @@ function filaDe(una: Readonly<Record<string, unknown>>): FilaDeEvidencia[] {
   const porQue = `cubre un riesgo significativo (${texto(una.riesgo)}): a mayor riesgo, evidencia más persuasiva.`;
   return [
     {
-      ...{ papel, rubro: texto(una.rubro) || null, tono, chip },
+      papel,
+      rubro: texto(una.rubro) || null,
+      tono,
+      chip,
       renglones: [
         ...(una.pide_mas === true ? [['Pide más', porQue] as const] : []),
         ['', conPunto(texto(una.texto))],
@@ -72,7 +75,10 @@ export function verFuerza(dicho: unknown): LaEvidencia | null {
   const cuantos = cuantosDe(dicho.cuantos);
   return {
     filas: registros(dicho.papeles).flatMap(filaDe),
-    ...{ fuertes: cuantos('fuerte'), medias: cuantos('media'), debiles: cuantos('debil') },
-    ...{ pideMas: numero(dicho.pide_mas), markdown: texto(dicho.markdown) },
+    fuertes: cuantos('fuerte'),
+    medias: cuantos('media'),
+    debiles: cuantos('debil'),
+    pideMas: numero(dicho.pide_mas),
+    markdown: texto(dicho.markdown),
   };
 }

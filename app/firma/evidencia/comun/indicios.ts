@@ -104,7 +104,11 @@ function filaDe(uno: Registro): FilaDeIndicio[] {
   const cuenta = [texto(uno.cuenta), texto(uno.nombre)].filter(Boolean).join(' ');
   return [
     {
-      ...{ clave, riesgo: `${cuenta} · ${texto(uno.aseveracion)}`, tono, chip, estado },
+      clave,
+      riesgo: `${cuenta} · ${texto(uno.aseveracion)}`,
+      tono,
+      chip,
+      estado,
       propuesta: texto(uno.propuesta),
       renglones: renglonesDe(uno, estado),
       nota: NOTA[estado] ?? null,

@@ -80,7 +80,11 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
   const aprobados = registros(uno.respuesta).every(({ aprobado }) => aprobado === true);
   return [
     {
-      ...{ id: texto(uno.id), riesgo: conMayuscula(riesgo), tono, chip, estado },
+      id: texto(uno.id),
+      riesgo: conMayuscula(riesgo),
+      tono,
+      chip,
+      estado,
       renglones: renglonesDe(uno),
       nota: NOTA[estado] ?? (cambio ? CAMBIO : null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
@@ -93,8 +97,11 @@ export function verRiesgos(dicho: unknown): LosRiesgos | null {
   const cuantos = cuantosDe(dicho.cuantos);
   return {
     filas: registros(dicho.riesgos).flatMap(filaDe),
-    ...{ sinRespuesta: cuantos('sin_respuesta'), sinConclusion: cuantos('sin_conclusion') },
-    ...{ enCurso: cuantos('en_curso'), concluidos: cuantos('concluido') },
-    ...{ markdown: texto(dicho.markdown), indicios: verIndicios(dicho.indicios) },
+    sinRespuesta: cuantos('sin_respuesta'),
+    sinConclusion: cuantos('sin_conclusion'),
+    enCurso: cuantos('en_curso'),
+    concluidos: cuantos('concluido'),
+    markdown: texto(dicho.markdown),
+    indicios: verIndicios(dicho.indicios),
   };
 }

@@ -16,7 +16,10 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
     },
   });
   const bueno = {
-    ...{ trabajo: comoTrabajo('/a'), ejercicio: '2026', quien: ' Ana  Solís ', id: 'R3' },
+    trabajo: comoTrabajo('/a'),
+    ejercicio: '2026',
+    quien: ' Ana  Solís ',
+    id: 'R3',
     conclusion: '--json no es una opción:\n se probó completo.',
   };
   const malos: [object, RegExp][] = [

@@ -75,7 +75,9 @@ const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo }: FilaDe
     caja: {
       lugar: 'Lo que se concluyó del riesgo, con lo que se probó.',
       nombre: `La conclusión de “${riesgo}”`,
-      ...{ alto: 3, largo: LARGO_CONCLUSION, minimo: 20 },
+      alto: 3,
+      largo: LARGO_CONCLUSION,
+      minimo: 20,
       falta: 'Escribe la conclusión en una o dos frases, con lo que se probó.',
     },
     faltaNombre: 'Escribe tu nombre: queda quién la escribió.',

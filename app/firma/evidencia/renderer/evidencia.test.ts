@@ -60,7 +60,10 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   assert.equal(await mensaje(), 'Falta aprobar un papel.');
   await guardar();
   assert.deepEqual(concluidas[1], {
-    ...{ trabajo: '/a', ejercicio: '2026', quien: 'Ana Solís', id: 'RS1a2b3c' },
+    trabajo: '/a',
+    ejercicio: '2026',
+    quien: 'Ana Solís',
+    id: 'RS1a2b3c',
     conclusion: 'Se probó con las ventas de enero.',
   });
   assert.equal(await ver(`$('.semaforo-concluir')`), null);

@@ -34,7 +34,9 @@ const preguntaDe = (
         caja: {
           lugar: 'Por qué no va a la matriz: qué se revisó de esas pólizas.',
           nombre: `Por qué se descarta “${riesgo}”`,
-          ...{ alto: 2, largo: LARGO_PORQUE, minimo: 15 },
+          alto: 2,
+          largo: LARGO_PORQUE,
+          minimo: 15,
           falta: 'Escribe por qué no va a la matriz, en una frase: qué se revisó de esas pólizas.',
         },
       };

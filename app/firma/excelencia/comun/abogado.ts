@@ -43,7 +43,11 @@ function enQueVa({ seguimiento, peso }: Registro): string | null {
 function hallazgo(uno: Registro): FilaDelAbogado {
   const [tono, chip] = PESO[uno.peso as keyof typeof PESO] ?? SIN_PESO;
   return {
-    ...{ tipo: 'hallazgo', id: texto(uno.id), peso: texto(uno.peso), tono, chip },
+    tipo: 'hallazgo',
+    id: texto(uno.id),
+    peso: texto(uno.peso),
+    tono,
+    chip,
     renglones: [
       ['La conclusión', frase(uno.conclusion)],
       ['Lo que se encontró', frase(uno.evidencia)],
@@ -55,7 +59,9 @@ function hallazgo(uno: Registro): FilaDelAbogado {
 }
 
 const sinHallazgos = (una: Registro): FilaDelAbogado => ({
-  ...{ tipo: 'sin', tono: 'listo', chip: 'Nada en contra' },
+  tipo: 'sin',
+  tono: 'listo',
+  chip: 'Nada en contra',
   renglones: [['Lo que se revisó', frase(una.revisado)]],
   ...comun(una, texto(una.papel)),
 });
@@ -85,7 +91,10 @@ export function abogadoParaVer(dicho: unknown): LoContrario | null {
       ...sin.map(sinHallazgos),
       ...faltan.map(una => falta(una, dicho.final !== false)),
     ],
-    ...{ hallazgos: hallazgos.length, abiertos: numero(dicho.abiertos), faltan: faltan.length },
-    ...{ importantes: numero(dicho.importantes), veces: cifra(dicho.veces) },
+    hallazgos: hallazgos.length,
+    abiertos: numero(dicho.abiertos),
+    faltan: faltan.length,
+    importantes: numero(dicho.importantes),
+    veces: cifra(dicho.veces),
   };
 }

@@ -28,7 +28,9 @@ export function comun(uno: Registro, papel: string, nota: string | null = null) 
   const quien = deOtra(uno);
   const donde = quien && `Está en la compu de ${quien}: se atiende allá.`;
   return {
-    ...{ papel, rubro: texto(uno.rubro) || null, deOtra: quien },
+    papel,
+    rubro: texto(uno.rubro) || null,
+    deOtra: quien,
     nota: [nota, donde].filter(Boolean).join(' ') || null,
   };
 }

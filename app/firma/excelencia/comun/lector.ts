@@ -25,7 +25,10 @@ function lectura(una: Registro): FilaDelLector {
   const papel = texto(una.papel);
   if (una.entiende === true)
     return {
-      ...{ tipo: 'lectura', entiende: true, tono: 'listo', chip: 'Se entiende' },
+      tipo: 'lectura',
+      entiende: true,
+      tono: 'listo',
+      chip: 'Se entiende',
       renglones: conTexto(
         ['Qué se hizo', frase(una.hizo)],
         ['Qué salió', frase(una.salio)],
@@ -38,7 +41,9 @@ function lectura(una: Registro): FilaDelLector {
     ? 'Regresó con eso como su corrección; ya corregido, se vuelve a leer.'
     : 'Ya estaba aprobado: no se desaprueba. Lo que le faltó va a pendientes para el encargado.';
   return {
-    ...{ tipo: 'lectura', entiende: false, tono: 'espera' },
+    tipo: 'lectura',
+    entiende: false,
+    tono: 'espera',
     chip: regreso ? 'Regresó' : 'No se entendió',
     renglones: [['Le faltó', textos(una.falta).map(fraseAparte).filter(Boolean).join(' ')]],
     ...comun(una, papel, nota),
@@ -46,7 +51,9 @@ function lectura(una: Registro): FilaDelLector {
 }
 
 const espera = (una: Registro): FilaDelLector => ({
-  ...{ tipo: 'espera', tono: 'espera', chip: 'Espera su lectura' },
+  tipo: 'espera',
+  tono: 'espera',
+  chip: 'Espera su lectura',
   motivo: texto(una.motivo) || null,
   renglones: [['Por qué', fraseAparte(una.razon)]],
   ...comun(una, texto(una.papel)),
@@ -59,7 +66,10 @@ export function lectorParaVer(dicho: unknown): LoLeido | null {
   if (leidas.length + tocan.length === 0) return null;
   return {
     filas: [...leidas.map(lectura), ...tocan.map(espera)],
-    ...{ seEntendio: numero(dicho.se_entendio), noSeEntendio: numero(dicho.no_se_entendio) },
-    ...{ esperan: tocan.length, sinLector: numero(dicho.sin_lector), veces: cifra(dicho.veces) },
+    seEntendio: numero(dicho.se_entendio),
+    noSeEntendio: numero(dicho.no_se_entendio),
+    esperan: tocan.length,
+    sinLector: numero(dicho.sin_lector),
+    veces: cifra(dicho.veces),
   };
 }

@@ -33,7 +33,10 @@ function fila(uno: Registro): FilaDeSupuesto {
   const cierre = esRegistro(uno.cierre) ? uno.cierre : {};
   const abierto = estado === ABIERTO;
   return {
-    ...{ id: texto(uno.id), abierto, tono, chip },
+    id: texto(uno.id),
+    abierto,
+    tono,
+    chip,
     renglones: conTexto(
       ['', fraseAparte(uno.que)],
       abierto
@@ -54,7 +57,9 @@ export function supuestosParaVer(dicho: unknown): LoSupuesto | null {
   const abiertas = filas.filter(({ abierto }) => abierto);
   return {
     filas: [...abiertas, ...filas.filter(({ abierto }) => !abierto)],
-    ...{ abiertos: abiertas.length, cerrados: filas.length - abiertas.length },
-    ...{ sinComo: numero(dicho.sin_confirmar_como), markdown: texto(dicho.markdown) },
+    abiertos: abiertas.length,
+    cerrados: filas.length - abiertas.length,
+    sinComo: numero(dicho.sin_confirmar_como),
+    markdown: texto(dicho.markdown),
   };
 }

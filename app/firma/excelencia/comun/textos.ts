@@ -21,7 +21,10 @@ export function lleva(
   const pct = veces * base;
   return {
     texto: `${conMayuscula(porcentaje(pct))} de tu semana, aproximado`,
-    ...{ medido: false, aprox: true, pct, cinco: null },
+    medido: false,
+    aprox: true,
+    pct,
+    cinco: null,
   };
 }
 

@@ -20,7 +20,8 @@ export function queLoLea({ tipo, deOtra, rubro, papel }: FilaDelLector): Quiza<H
     pedido: `Que el lector de fuera lea ahora el papel “${papel}” del rubro ${rubro} (lector.py; SISTEMA, C.9): lánzalo con ese encargo, sin model.`,
     pregunta: () =>
       preguntaDe('leerDeFuera', {
-        ...{ nombre: papel, visible: `Que alguien de fuera lea “${papel}”.` },
+        nombre: papel,
+        visible: `Que alguien de fuera lea “${papel}”.`,
         lleva: lleva(visor?.excelencia?.lector?.veces, visor?.tablero),
       }),
   });
@@ -34,7 +35,8 @@ export function buscarEnContra({ tipo, deOtra, rubro, papel }: FilaDelAbogado): 
     pedido: `Que el abogado del diablo busque ahora evidencia en contra de la conclusión de “${papel}” del rubro ${rubro} (abogado.py; SISTEMA, C.9): lánzalo con ese encargo, sin model.`,
     pregunta: () =>
       preguntaDe('buscarEnContra', {
-        ...{ nombre: papel, visible },
+        nombre: papel,
+        visible,
         lleva: lleva(visor?.excelencia?.abogado?.veces, visor?.tablero),
       }),
   });

@@ -7,14 +7,18 @@ export const ejemplo = () => ({
   norma: 'NIA 620, párrafos 12 y 13',
   papeles: [
     {
-      ...{ nombre: ACTUARIO, estado: 'listo', aprobado_por: null },
+      nombre: ACTUARIO,
+      estado: 'listo',
+      aprobado_por: null,
       usa: { nombre: 'Cálculos actuariales', rubro: '2400' },
       socio: socio(ACTUARIO),
     },
     {
-      ...{ nombre: 'El experto del despacho: valuador', estado: 'revisado' },
+      nombre: 'El experto del despacho: valuador',
+      estado: 'revisado',
       usa: { nombre: 'Revaluación contra avalúo', rubro: '1800' },
-      ...{ socio: 'el avalúo ya es evidencia', aprobado_por: 'Ana Solís' },
+      socio: 'el avalúo ya es evidencia',
+      aprobado_por: 'Ana Solís',
     },
   ],
 });

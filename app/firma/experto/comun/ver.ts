@@ -42,7 +42,8 @@ function verPapel(dicho: Readonly<Record<string, unknown>>, norma: string): Pape
   return {
     nombre: palabra(dicho.nombre),
     ...(PASTILLAS.get(dicho.estado) ?? POR_HACER),
-    ...{ aprobado, socio: palabraONada(dicho.socio) },
+    aprobado,
+    socio: palabraONada(dicho.socio),
     usa: `Lo usa: ${usa ?? 'falta ligarlo al papel del rubro que usa su trabajo'}.`,
     texto: aprobado
       ? `Lo aprobó ${quien}; su conclusión dice si su trabajo se usa como evidencia.`

@@ -23,7 +23,9 @@ const FALTAN_TODOS =
 
 const componentes = (tarde: boolean) => [
   {
-    ...{ id: 'C1', nombre: 'Fabricadora Muestra, S.A. de C.V.', que: 'subsidiaria' },
+    id: 'C1',
+    nombre: 'Fabricadora Muestra, S.A. de C.V.',
+    que: 'subsidiaria',
     quien_texto: 'Otra auditoría de esta compu',
     trabajo_texto: 'Auditoría completa de sus estados financieros',
     por_que: 'Fabrica casi todo lo que vende el grupo',
@@ -33,13 +35,18 @@ const componentes = (tarde: boolean) => [
       ['2027-03-19', '19 de marzo de 2027'],
       ['2027-03-24', '24 de marzo de 2027'],
     ),
-    ...{ estado: 'listo', chip: 'Listo', tono: 'listo', texto: 'Sus cuatro pasos están hechos.' },
+    estado: 'listo',
+    chip: 'Listo',
+    tono: 'listo',
+    texto: 'Sus cuatro pasos están hechos.',
     avance: {
       texto: '27 de 31 papeles listos en su auditoría de 2026; su informe todavía no se fecha.',
     },
   },
   {
-    ...{ id: 'C2', nombre: 'Distribuidora del Valle Muestra, S.A. de C.V.', que: 'subsidiaria' },
+    id: 'C2',
+    nombre: 'Distribuidora del Valle Muestra, S.A. de C.V.',
+    que: 'subsidiaria',
     quien_texto: 'Otro despacho, Contadores Ejemplo del Valle, S.C.',
     trabajo_texto: 'Sus ventas, sus clientes y sus inventarios',
     por_que: 'Vende una cuarta parte de lo que factura el grupo',
@@ -49,7 +56,9 @@ const componentes = (tarde: boolean) => [
       : { estado: 'por_hacer', chip: '1 de 4 pasos', tono: 'espera', texto: FALTAN_TRES }),
   },
   {
-    ...{ id: 'C3', nombre: 'Servicios de Personal Muestra, S.A. de C.V.', que: 'subsidiaria' },
+    id: 'C3',
+    nombre: 'Servicios de Personal Muestra, S.A. de C.V.',
+    que: 'subsidiaria',
     quien_texto: 'Otro despacho, Auditores Ejemplo del Norte, S.C.',
     trabajo_texto: 'La nómina y sus impuestos',
     por_que: 'Ahí está casi toda la nómina del grupo',
@@ -59,13 +68,20 @@ const componentes = (tarde: boolean) => [
       : { estado: 'por_empezar', chip: 'Por empezar', tono: 'espera', texto: FALTAN_TODOS }),
   },
   {
-    ...{ id: 'C4', nombre: 'Inmobiliaria Muestra, S.A. de C.V.', que: 'subsidiaria' },
+    id: 'C4',
+    nombre: 'Inmobiliaria Muestra, S.A. de C.V.',
+    que: 'subsidiaria',
     quien_texto: 'El equipo del grupo',
     trabajo_texto: 'Sus inmuebles y las rentas que le cobra al grupo',
     por_que: 'Es dueña de las bodegas',
-    ...{ pasos: [], total_pasos: 0, estado: 'equipo', chip: 'Lo hace el equipo', tono: '' },
+    pasos: [],
+    total_pasos: 0,
+    estado: 'equipo',
+    chip: 'Lo hace el equipo',
+    tono: '',
     texto: 'Su trabajo va en los papeles de esta auditoría.',
-    ...{ cierre: '2026-09-30', cierre_texto: '30 de septiembre de 2026' },
+    cierre: '2026-09-30',
+    cierre_texto: '30 de septiembre de 2026',
   },
 ];
 
@@ -75,16 +91,23 @@ export function ejemplo(caso: Caso = 'con_componentes') {
   const base = { es_grupo: true, ejercicio: '2026', subsidiarias: null };
   if (caso === 'sin_componentes')
     return {
-      ...{ ...base, texto: 'Todavía no se anota ningún componente.' },
-      ...{ cuenta: 'Sin componentes', tono: 'warn', por_hacer: 0, vencidos: 0 },
-      ...{ componentes: [], papel: null },
+      ...base,
+      texto: 'Todavía no se anota ningún componente.',
+      cuenta: 'Sin componentes',
+      tono: 'warn',
+      por_hacer: 0,
+      vencidos: 0,
+      componentes: [],
+      papel: null,
     };
   const tarde = caso === 'vencido';
   return {
     ...base,
     texto: '4 componentes: 1 listo, 2 con pasos por hacer y 1 que trabaja el equipo del grupo.',
     ...(tarde ? { cuenta: '2 tarde', tono: 'rojo' } : { cuenta: '2 por hacer', tono: '' }),
-    ...{ por_hacer: 2, vencidos: tarde ? 2 : 0, componentes: componentes(tarde) },
+    por_hacer: 2,
+    vencidos: tarde ? 2 : 0,
+    componentes: componentes(tarde),
     papel: { nombre: 'Auditoría de grupo', listo: false },
   };
 }

@@ -111,12 +111,16 @@ function verComponente(uno: Registro): Componente {
   ];
   const id = palabra(uno.id);
   return {
-    ...{ id, titulo: palabra(uno.nombre) || id, chip: palabra(uno.chip), estado },
+    id,
+    titulo: palabra(uno.nombre) || id,
+    chip: palabra(uno.chip),
+    estado,
     tono: TONOS.find(tono => tono === uno.tono) ?? '',
     que: palabra(uno.que) || null,
     renglones: renglones.filter(renglon => renglon !== null && renglon !== false),
     porQue: (faltan.length > 0 && porQue) || null,
-    ...{ hechos: hechos.length, total: numero(uno.total_pasos) },
+    hechos: hechos.length,
+    total: numero(uno.total_pasos),
     contexto: `${quien}; ${texto}`.trim(),
   };
 }
@@ -130,10 +134,14 @@ export function verGrupo({ grupo }: Registro): Grupo | null {
   const papel = esRegistro(grupo.papel) ? grupo.papel : null;
   return {
     ejercicio: grupo.ejercicio == null ? null : String(grupo.ejercicio),
-    ...{ texto: conPunto(palabra(grupo.texto)), cuenta: palabra(grupo.cuenta) },
-    ...{ tono: palabra(grupo.tono), cuantos: componentes.length, componentes },
+    texto: conPunto(palabra(grupo.texto)),
+    cuenta: palabra(grupo.cuenta),
+    tono: palabra(grupo.tono),
+    cuantos: componentes.length,
+    componentes,
     subsidiarias: SUBSIDIARIAS[palabra(grupo.subsidiarias)] ?? null,
-    ...{ porHacer: numero(grupo.por_hacer), vencidos: numero(grupo.vencidos) },
+    porHacer: numero(grupo.por_hacer),
+    vencidos: numero(grupo.vencidos),
     sinComponentes: componentes.length === 0,
     papel: papel && {
       nombre: palabra(papel.nombre) || 'Auditoría de grupo',

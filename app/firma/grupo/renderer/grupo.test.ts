@@ -6,7 +6,10 @@ import { verGrupo } from '../comun/ver.ts';
 
 test('los pasos de un componente se dicen según cuántos van, cuándo y cómo está', () => {
   const paso = (titulo: string, fecha = '', hecho = fecha !== '') => ({
-    ...{ titulo, hecho, fecha, fecha_texto: fecha && `el ${fecha.slice(8)}` },
+    titulo,
+    hecho,
+    fecha,
+    fecha_texto: fecha && `el ${fecha.slice(8)}`,
   });
   const renglones = (pasos: object[], mas: object = {}) => {
     const uno = { id: 'G1', quien_texto: 'Otro', estado: 'por_hacer', pasos, ...mas };

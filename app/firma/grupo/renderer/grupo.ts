@@ -27,7 +27,10 @@ const AHI_QUEDA =
   'dónde se trabaja y por qué, la materialidad de cada componente y la consolidación.';
 const deVarias = { id: '', porQue: null, contexto: '' } as const;
 const SIN_COMPONENTES: Tarjeta = {
-  ...{ ...deVarias, titulo: 'Sus componentes', chip: 'Por anotar', tono: 'espera' },
+  ...deVarias,
+  titulo: 'Sus componentes',
+  chip: 'Por anotar',
+  tono: 'espera',
   renglones: [
     [
       'Qué falta',
@@ -37,7 +40,10 @@ const SIN_COMPONENTES: Tarjeta = {
   contexto: 'es de grupo y todavía sin componentes',
 };
 const sinPapel = (falta: string): Tarjeta => ({
-  ...{ ...deVarias, titulo: 'El papel “Auditoría de grupo”', chip: 'Sin papel', tono: 'espera' },
+  ...deVarias,
+  titulo: 'El papel “Auditoría de grupo”',
+  chip: 'Sin papel',
+  tono: 'espera',
   renglones: [['Qué falta', falta]],
   contexto: 'no está en el alcance',
 });
@@ -50,7 +56,8 @@ function deTodos({ sinComponentes, papel }: Grupo): Tarjeta | null {
   }
   if (papel)
     return {
-      ...{ ...deVarias, titulo: `El papel “${papel.nombre}”` },
+      ...deVarias,
+      titulo: `El papel “${papel.nombre}”`,
       ...(papel.listo ? { chip: 'Listo', tono: 'listo' } : { chip: 'Por hacer', tono: '' }),
       renglones: [['Dónde está', 'En «Rubros», con los demás papeles de la auditoría.']],
     };

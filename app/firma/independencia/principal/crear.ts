@@ -34,7 +34,9 @@ export function crearIndependencia({ abierta, conocida, programa, configNube, pe
   async function traer(trabajo: string): Promise<Traida> {
     if (!(await configNube())) return { sin_nube: true };
     const { codigo, salida } = await programa('independencia.py', ['traer', '--json'], {
-      ...{ cwd: trabajo, limite: LIMITE, persona: await persona() },
+      cwd: trabajo,
+      limite: LIMITE,
+      persona: await persona(),
     });
     const dicho = ultimoJson(salida);
     if (codigo === 0 && esRegistro(dicho)) return dicho;

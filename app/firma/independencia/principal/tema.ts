@@ -17,7 +17,8 @@ export function independencia({ base, nube, sellos }: Necesita) {
   const { ponerIndependenciaEnLaAuditoria, cambioLaIndependencia, respuestas } = crearIndependencia(
     {
       ...base,
-      ...{ configNube: nube.configNube, persona: sellos.persona },
+      configNube: nube.configNube,
+      persona: sellos.persona,
     },
   );
   const deLaAbierta = () => ponerIndependenciaEnLaAuditoria();
@@ -26,7 +27,8 @@ export function independencia({ base, nube, sellos }: Necesita) {
     independenciaAlDia: async (trabajo: Trabajo) =>
       base.conocida(trabajo) && ponerIndependenciaEnLaAuditoria(trabajo, true),
     da: {
-      ...{ respuestas, ejemplo },
+      respuestas,
+      ejemplo,
       ...(!base.foto && {
         ritmo: { cada: [[MINUTO, deLaAbierta]] },
         sigueAuditorias: { enVista: deLaAbierta },

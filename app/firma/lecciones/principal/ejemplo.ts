@@ -10,7 +10,10 @@ const PREGUNTAS: Record<Pregunta, string> = {
 /** En las fotos nada se anota. */
 export const ejemplo: Respuestas<typeof lecciones> = {
   lecciones: () => ({
-    ...{ ejercicio: '2026', lecciones: null, opinion: null, preguntas: PREGUNTAS },
+    ejercicio: '2026',
+    lecciones: null,
+    opinion: null,
+    preguntas: PREGUNTAS,
     anterior: {
       ejercicio: '2025',
       lecciones: {

@@ -92,7 +92,9 @@ export function formaLecciones(ya: Lecciones | null, donde: Donde): HTMLFormElem
   const cambiar = caja('Qué se cambia para el año que sigue', undefined, ya?.cambiar);
   const campos = [bien, mal, cambiar];
   return armar({
-    ...{ campos, quien: 'Quién las anota', ...donde },
+    campos,
+    quien: 'Quién las anota',
+    ...donde,
     guarda: boton('boton-acento', 'Guardar las lecciones'),
     falta: 'Escribe las tres y tu nombre.',
     hecho: 'Guardadas: se leen al arrancar el año que sigue.',
@@ -108,12 +110,15 @@ export function formaRespuestas(
   donde: Donde,
 ): HTMLFormElement {
   const suyas = Object.entries(preguntas).map(([cual, texto]) => ({
-    ...{ cual, texto, riel: opcionesSimples(texto, DEL_1_AL_5) },
+    cual,
+    texto,
+    riel: opcionesSimples(texto, DEL_1_AL_5),
   }));
   const comentario = caja('Su comentario, si lo dejó', 'Su comentario');
   return armar({
     campos: [...suyas.flatMap(({ texto, riel }) => [rotulo(texto), riel]), comentario],
-    ...{ quien: 'Quién lo anota', ...donde },
+    quien: 'Quién lo anota',
+    ...donde,
     guarda: boton('boton-vidrio', 'Anotar lo que contestó'),
     falta: 'Escoge las tres respuestas, del 1 al 5, y escribe tu nombre.',
     hecho: 'Anotado.',

@@ -20,16 +20,22 @@ ${asuntos.map(uno => `- ${uno}`).join('\n')}
 `;
 
 const una = (id: string, abogado: string, asuntos: string[], mas: object) => ({
-  ...{ id, abogado, asuntos, de: 'fuera', falta: [] as string[] },
+  id,
+  abogado,
+  asuntos,
+  de: 'fuera',
+  falta: [] as string[],
   markdown: carta(abogado, asuntos),
   ...mas,
 });
 
 export const ejemplo = () => ({
-  ...{ ejercicio: '2026', situacion: 'en_curso' },
+  ejercicio: '2026',
+  situacion: 'en_curso',
   cartas: [
     una('L1', 'Laboralistas Inventados, S.C.', ['A1 · Laboral: la demanda de un chofer'], {
-      ...{ estado: 'directo', confirmacion: 'K1' },
+      estado: 'directo',
+      confirmacion: 'K1',
       texto:
         'Contestó directo al despacho el 12 de febrero de 2027: la pérdida es probable, por $35,000.00 más de lo registrado.',
     }),
@@ -41,13 +47,17 @@ export const ejemplo = () => ({
         'A3 · Mercantil: el cobro a un cliente',
       ],
       {
-        ...{ estado: 'por_la_empresa', toca: 'falta_paso', confirmacion: 'K2' },
+        estado: 'por_la_empresa',
+        toca: 'falta_paso',
+        confirmacion: 'K2',
         texto:
           'Contestó por medio de la empresa, no directo (NIA 505): falta comprobar con él que la mandó, o hacer otro procedimiento.',
       },
     ),
     una('L3', 'Marcela Supuesta Ríos', ['A4 · Civil: la renta de una bodega'], {
-      ...{ de: 'casa', estado: 'por_mandar', falta: ['la fecha', 'la firma de la dirección'] },
+      de: 'casa',
+      estado: 'por_mandar',
+      falta: ['la fecha', 'la firma de la dirección'],
       texto: 'Falta mandarla.',
     }),
   ],

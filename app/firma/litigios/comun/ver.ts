@@ -63,11 +63,16 @@ function verCarta(una: Readonly<Record<string, unknown>>): LetterRow {
   const n = asuntos.length;
   const deCasa = una.de === 'casa';
   return {
-    ...{ id: String(una.id), titulo: String(una.abogado), de: deCasa ? 'casa' : 'fuera' },
+    id: String(una.id),
+    titulo: String(una.abogado),
+    de: deCasa ? 'casa' : 'fuera',
     ...pastilla(una),
     nota: `Abogado de ${deCasa ? 'la casa' : 'fuera'} · ${n} ${n === 1 ? 'asunto' : 'asuntos'}`,
-    ...{ asuntos, texto: palabra(una.texto).trim(), falta: textos(una.falta) },
-    ...{ markdown: palabra(una.markdown), confirmacion: palabraONada(una.confirmacion) },
+    asuntos,
+    texto: palabra(una.texto).trim(),
+    falta: textos(una.falta),
+    markdown: palabra(una.markdown),
+    confirmacion: palabraONada(una.confirmacion),
     primero: palabra(una.primero).trim() || null,
     historia: palabra(una.historia).trim() || null,
     porMandar: una.estado === 'por_mandar',

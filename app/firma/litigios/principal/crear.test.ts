@@ -14,8 +14,13 @@ test('la página escoge una carta, un día y un medio; lo demás no llega al pro
     guardar: async () => ({ ok: true, ruta: '/a.docx' }),
   });
   const buena: CartaMandada = {
-    ...{ trabajo: '/a' as Trabajo, ejercicio: '2026', quien: ' ', id: 'L12' },
-    ...{ abogado: 'B'.repeat(300), fecha: '2027-01-20', medio: 'correo' },
+    trabajo: '/a' as Trabajo,
+    ejercicio: '2026',
+    quien: ' ',
+    id: 'L12',
+    abogado: 'B'.repeat(300),
+    fecha: '2027-01-20',
+    medio: 'correo',
   };
   for (const mala of [{ id: 'L1234' }, { id: 'L1 ' }, { fecha: '2027-1-20' }, { medio: 'fax' }])
     assert.deepEqual(await litigiosMandada({ ...buena, ...mala } as CartaMandada), {

@@ -68,8 +68,13 @@ test('cada carta dice cómo va, y se anota el día en que se mandó', async () =
   assert.match((await dice('[data-carta=L3] .pregunta-quita')).join(), /Esa carta ya es de otro/);
   await anotarla();
   assert.deepEqual(mandadas[1], {
-    ...{ trabajo: '/a', quien: '', ejercicio: '2026', id: 'L3' },
-    ...{ abogado: 'Marcela Supuesta Ríos', fecha: hoyIso(), medio: 'otro' },
+    trabajo: '/a',
+    quien: '',
+    ejercicio: '2026',
+    id: 'L3',
+    abogado: 'Marcela Supuesta Ríos',
+    fecha: hoyIso(),
+    medio: 'otro',
   });
   assert.deepEqual(await dice('[data-carta=L3] .abogado-mensaje'), ['Anotada: sí.']);
 });

@@ -3,7 +3,10 @@ const FIRMA = { persona_id: 'p1', nombre: 'Jorge Medina' };
 const BASE = { balanza: [], impide: null, socio: null, firma: FIRMA };
 
 export const ejemplo = () => ({
-  ...{ ...BASE, situacion: 'concluida', senales: 2, huella: 'a6398c4ae701b75b6b86e80ad79de6aa' },
+  ...BASE,
+  situacion: 'concluida',
+  senales: 2,
+  huella: 'a6398c4ae701b75b6b86e80ad79de6aa',
   texto: 'La empresa en funcionamiento: hay una incertidumbre material y está bien revelada.',
   balanza: [
     {
@@ -19,10 +22,15 @@ export const ejemplo = () => ({
   impide:
     'falta que el socio que firma concluya sobre la empresa en funcionamiento, con la evidencia de su papel (NIA 570 (Revisada), párrafo 17)',
   conclusion: {
-    ...{ cita: 'NIA 570 (Revisada), párrafo 22', no_quiso: false, cubre: true, proyeccion: true },
-    ...{ evaluacion_de: 'el director, con el presupuesto de 2027', evaluacion_hasta: '2027-12-31' },
+    cita: 'NIA 570 (Revisada), párrafo 22',
+    no_quiso: false,
+    cubre: true,
+    proyeccion: true,
+    evaluacion_de: 'el director, con el presupuesto de 2027',
+    evaluacion_hasta: '2027-12-31',
     planes: 'renovar el crédito del banco y vender la nave de Silao',
-    ...{ minimo: '2027-12-31', aprobado_por: 'Laura Campos' },
+    minimo: '2027-12-31',
+    aprobado_por: 'Laura Campos',
   },
 });
 
@@ -35,8 +43,11 @@ export function sinSuPapel(de: 'balanza' | 'estados' = 'balanza') {
   const donde = de === 'balanza' ? 'la balanza' : 'los estados financieros';
   const hay = `ay señales sobre la empresa en funcionamiento (2 en ${donde} del cierre) y su papel todavía no entra al alcance`;
   return {
-    ...{ ...SIN_CONCLUIR, situacion: 'falta_papel', impide: `h${hay}: c${CON_SENALES}` },
-    ...{ texto: `H${hay}: c${CON_SENALES}.`, renglon: `H${hay}.` },
+    ...SIN_CONCLUIR,
+    situacion: 'falta_papel',
+    impide: `h${hay}: c${CON_SENALES}`,
+    texto: `H${hay}: c${CON_SENALES}.`,
+    renglon: `H${hay}.`,
     renglon_detalle: `C${CON_SENALES}.`,
     ...(de === 'estados' && { balanza: [] }),
   };
@@ -48,8 +59,13 @@ export function sinSusCifras() {
   const renglon =
     'La balanza del cierre no se pudo leer: pide las cifras de sus estados financieros del cierre y del año anterior.';
   return {
-    ...{ ...SIN_CONCLUIR, ...BASE, situacion: 'sin_senales', senales: 0, no_se_pudo: falla },
-    ...{ texto: renglon, renglon },
+    ...SIN_CONCLUIR,
+    ...BASE,
+    situacion: 'sin_senales',
+    senales: 0,
+    no_se_pudo: falla,
+    texto: renglon,
+    renglon,
     renglon_detalle: `Sin ella no se ven las señales de sus cifras (${falla}). La alerta sigue toda la auditoría (NIA 570 (Revisada), párrafos 10 y 11).`,
   };
 }

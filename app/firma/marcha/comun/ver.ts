@@ -87,23 +87,31 @@ export function verMarcha(calendario: Readonly<Record<string, unknown>>): Marcha
   const { papel, balanza } = marcha;
   const texto = palabra(marcha.texto);
   return {
-    ...{ situacion: palabra(marcha.situacion), texto, renglon: palabra(marcha.renglon) || texto },
+    situacion: palabra(marcha.situacion),
+    texto,
+    renglon: palabra(marcha.renglon) || texto,
     renglonDetalle: palabraONada(marcha.renglon_detalle),
     noSePudo: palabraONada(marcha.no_se_pudo),
     balanza: (Array.isArray(balanza) ? balanza.filter(esRegistro) : []).map(una => ({
-      ...{ nombre: palabra(una.nombre), texto: palabra(una.texto) },
+      nombre: palabra(una.nombre),
+      texto: palabra(una.texto),
     })),
     alCierre: marcha.al_cierre !== false,
     papel: esRegistro(papel)
       ? {
-          ...{ nombre: palabra(papel.nombre), rubro: palabra(papel.rubro) },
-          ...{ estado: palabra(papel.estado), corrida: palabraONada(papel.corrida) },
+          nombre: palabra(papel.nombre),
+          rubro: palabra(papel.rubro),
+          estado: palabra(papel.estado),
+          corrida: palabraONada(papel.corrida),
         }
       : null,
-    ...{ efecto: palabraONada(marcha.efecto), impide: palabraONada(marcha.impide) },
-    ...{ fechado: yaSeFecho(calendario), socio: palabraONada(marcha.socio) },
+    efecto: palabraONada(marcha.efecto),
+    impide: palabraONada(marcha.impide),
+    fechado: yaSeFecho(calendario),
+    socio: palabraONada(marcha.socio),
     conclusion: conclusionDe(marcha.conclusion),
     socioConclusion: delSocio(marcha.socio_conclusion),
-    ...{ firma: quienFirma(marcha.firma), huella: palabraONada(marcha.huella) },
+    firma: quienFirma(marcha.firma),
+    huella: palabraONada(marcha.huella),
   };
 }

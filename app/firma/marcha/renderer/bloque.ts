@@ -43,7 +43,10 @@ const loQueSeVe = () => visor?.marcha?.huella;
 async function concluir(como: ComoConcluye, vio: string | null, razon: string, en: EnCual) {
   const dicho = await decideElSocio(
     {
-      ...{ tipo: 'marcha_concluir', objeto: { como }, titulo: A_DISTANCIA[como], razon },
+      tipo: 'marcha_concluir',
+      objeto: { como },
+      titulo: A_DISTANCIA[como],
+      razon,
       vio: { huella: vio },
     },
     () => varemo.marchaSocio({ ...en, como, razon, vio }),

@@ -38,8 +38,13 @@ function verUna(una: Readonly<Record<string, unknown>>, notas: unknown): Observa
   const [estadoTexto, tono] = ESTADOS[estado] ?? [estado, ''];
   const ultimo = Array.isArray(una.seguimiento) ? una.seguimiento.at(-1) : null;
   return {
-    ...{ id, titulo: palabra(una.titulo), area: palabra(una.area) || null },
-    ...{ estado, estadoTexto, tono, observado: palabra(una.observado) },
+    id,
+    titulo: palabra(una.titulo),
+    area: palabra(una.area) || null,
+    estado,
+    estadoTexto,
+    tono,
+    observado: palabra(una.observado),
     esteAno: (esRegistro(ultimo) && palabra(ultimo.que)) || null,
     nota: (esRegistro(notas) && palabra(notas[id])) || null,
   };
@@ -52,7 +57,10 @@ export function verCarta(calendario: Readonly<Record<string, unknown>>): Carta |
   const filas = suya.observaciones.filter(esRegistro).map(una => verUna(una, suya.notas));
   if (filas.length === 0) return null;
   return {
-    ...{ filas, total: filas.length, texto: palabra(suya.texto), markdown: palabra(suya.markdown) },
+    filas,
+    total: filas.length,
+    texto: palabra(suya.texto),
+    markdown: palabra(suya.markdown),
     corregidas: filas.filter(({ estado }) => estado === 'corregida').length,
   };
 }

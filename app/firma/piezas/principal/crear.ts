@@ -24,7 +24,8 @@ export function crearDelSocio({ enEsta }: { enEsta: EnEsta }): Respuestas<typeof
     if (error !== undefined) return { error };
     const paraElAsistente = dicho.para_el_asistente;
     return {
-      ...{ ok: true, mensaje: String(dicho.mensaje ?? '') },
+      ok: true,
+      mensaje: String(dicho.mensaje ?? ''),
       ...(typeof paraElAsistente === 'string' && { paraElAsistente }),
     };
   }

@@ -26,6 +26,8 @@ test('al programa le llega lo que escribió la persona, entero y sin que sea una
   assert.match(razon!, /^--razon=--vio=otra x+$/);
   assert.equal(razon!.length, '--razon='.length + 1500);
   assert.deepEqual(await auditableDecidir({ ...en, salida: 'no_aceptar' }), {
-    ...{ ok: true, mensaje: 'Listo.', paraElAsistente: 'Agrégalo al memo.' },
+    ok: true,
+    mensaje: 'Listo.',
+    paraElAsistente: 'Agrégalo al memo.',
   });
 });

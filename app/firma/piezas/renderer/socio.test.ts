@@ -35,21 +35,35 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
 const SOLO_VER = {
-  ...{ empresa: 'e'.repeat(32), compu: 'c'.repeat(32), quien: 'la compu de Ana', enLinea: false },
-  ...{ junta: false, notas: [], indice: [], compus: [], decide: true, papel: 'socio', socio: true },
-  ...{ socioNota: 'Esa compu todavía no lo entiende.', enLineaTexto: 'Ana la aplica' },
+  empresa: 'e'.repeat(32),
+  compu: 'c'.repeat(32),
+  quien: 'la compu de Ana',
+  enLinea: false,
+  junta: false,
+  notas: [],
+  indice: [],
+  compus: [],
+  decide: true,
+  papel: 'socio',
+  socio: true,
+  socioNota: 'Esa compu todavía no lo entiende.',
+  enLineaTexto: 'Ana la aplica',
 };
 
 async function llega(mas: object = {}, personaId = 'p1') {
   const yo = { personaId, nombre: 'Jorge Medina' };
   const correcciones = { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null };
   const registro = {
-    ...{ trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] },
-    ...{ avance: { rubros: [], papeles: [] }, correcciones, antes: null },
-    ...{
-      marcha: verMarcha({ marcha: marcha() }),
-      auditable: verAuditable({ auditable: auditable() }),
-    },
+    trabajo: '/a',
+    empresa: 'Añil',
+    ejercicio: '2026',
+    sinLeer: [],
+    corridas: [],
+    avance: { rubros: [], papeles: [] },
+    correcciones,
+    antes: null,
+    marcha: verMarcha({ marcha: marcha() }),
+    auditable: verAuditable({ auditable: auditable() }),
     ...mas,
   };
   await ver(`pintarVisor(${JSON.stringify(registro)})`);

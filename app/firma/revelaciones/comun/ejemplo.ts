@@ -10,21 +10,30 @@ const TEXTOS: Readonly<Record<string, string>> = {
 
 const FALTAN = [
   {
-    ...{ nif: 'NIF C-13', cita: 'NIF C-13, párrafo 61.10', tema: 'Partes relacionadas' },
-    ...{ estado: 'falta', pendiente: 'P13' },
+    nif: 'NIF C-13',
+    cita: 'NIF C-13, párrafo 61.10',
+    tema: 'Partes relacionadas',
+    estado: 'falta',
+    pendiente: 'P13',
     pide: 'Los saldos y las operaciones con partes relacionadas, y sus condiciones',
     falta:
       'La nota de partes relacionadas, porque la renta de la bodega se le paga a un accionista',
   },
   {
-    ...{ nif: 'NIF D-5', cita: 'NIF D-5, sección 61 (el párrafo, por confirmar)' },
-    ...{ tema: 'Arrendamientos', estado: 'falta', pendiente: 'P17' },
+    nif: 'NIF D-5',
+    cita: 'NIF D-5, sección 61 (el párrafo, por confirmar)',
+    tema: 'Arrendamientos',
+    estado: 'falta',
+    pendiente: 'P17',
     pide: 'Los activos por derecho de uso y cuándo vencen los pagos',
     falta: 'La nota de arrendamientos, con cuándo vencen las rentas de la bodega',
   },
   {
-    ...{ nif: 'NIF C-19', cita: 'NIF C-19, sección 61 (el párrafo, por confirmar)' },
-    ...{ tema: 'Préstamo bancario', estado: 'no_alcanza', pendiente: 'P18' },
+    nif: 'NIF C-19',
+    cita: 'NIF C-19, sección 61 (el párrafo, por confirmar)',
+    tema: 'Préstamo bancario',
+    estado: 'no_alcanza',
+    pendiente: 'P18',
     pide: 'La tasa, los vencimientos y las garantías de cada préstamo',
     falta: 'La nota trae la tasa y los vencimientos, y no dice qué se dio en garantía',
   },
@@ -34,7 +43,10 @@ export function ejemplo(situacion = 'anotada') {
   const texto = TEXTOS[situacion] ?? '';
   if (situacion !== 'anotada') return { situacion, texto, faltan: [] };
   return {
-    ...{ situacion, texto, preparo: 'empresa', quien: 'Laura Campos' },
+    situacion,
+    texto,
+    preparo: 'empresa',
+    quien: 'Laura Campos',
     cuantas: { revelada: 15, falta: 2, no_alcanza: 1, no_aplica: 4 },
     faltan: FALTAN,
   };

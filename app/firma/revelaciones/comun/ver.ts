@@ -61,7 +61,9 @@ function laQueFalta(una: Readonly<Record<string, unknown>>): FilaDeRevelacion {
     ...(noEsta
       ? { tipo: 'falta', tono: 'rojo', chip: 'Falta' }
       : { tipo: 'no_alcanza', tono: 'espera', chip: 'No alcanza' }),
-    ...{ titulo, tema: texto(una.tema), pide: (plegado && pide) || null },
+    titulo,
+    tema: texto(una.tema),
+    pide: (plegado && pide) || null,
     renglones: renglones.filter(([, dice]) => dice),
     nota: laNota(una, titulo !== cita),
   };
@@ -92,7 +94,10 @@ export function paraVer(dicho: unknown): Revelaciones | null {
     ...(anotada
       ? { tipo: 'completas', titulo: 'El borrador de las notas', chip: 'Completas', tono: 'listo' }
       : { tipo: situacion, titulo: 'La lista de revelaciones contra las NIF', chip, tono }),
-    ...{ tema: '', pide: null, nota: '', renglones: [['', frase(dicho.texto)]] },
+    tema: '',
+    pide: null,
+    nota: '',
+    renglones: [['', frase(dicho.texto)]],
   };
   return {
     situacion,

@@ -7,7 +7,10 @@ test('lee la voz de la compu que más se parece a como se habla aquí; una de in
   const escogida = (...voces: Corta[]) =>
     elegir(
       voces.map(([name, lang, localService = true, suya = false]) => ({
-        ...{ name, lang, localService, default: suya },
+        name,
+        lang,
+        localService,
+        default: suya,
       })),
     )?.name ?? null;
   const casos: [string | null, ...Corta[]][] = [

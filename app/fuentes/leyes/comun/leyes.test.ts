@@ -8,7 +8,10 @@ import { resumir, trasRevisar } from './resumen.ts';
 import { estadoCorto, estadoTexto, ocupaTexto, tipoCambioTexto } from './textos.ts';
 
 const registro = (cambios: Partial<RegistroDeLeyes> = {}): RegistroDeLeyes => ({
-  ...{ eleccion: 'fiscal', estados: 'todos', ultima: null, resumen: null },
+  eleccion: 'fiscal',
+  estados: 'todos',
+  ultima: null,
+  resumen: null,
   ...cambios,
 });
 const AHORA = new Date(2026, 9, 23, 9, 0);

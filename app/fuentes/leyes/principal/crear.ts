@@ -118,7 +118,10 @@ export function crearLeyes(piezas: Piezas) {
     const momento = { ahora: new Date(), revisando, sinInternet: sinInternet() };
     return {
       ...leido,
-      ...{ obligatorios, revisando, mias: libros, catalogo: ESTADOS },
+      obligatorios,
+      revisando,
+      mias: libros,
+      catalogo: ESTADOS,
       texto: estadoTexto(leido, momento),
       corto: estadoCorto(leido, momento),
       esperaInternet: esperaInternet(leido, momento),

@@ -70,7 +70,8 @@ test('los libros llegan a las demás compus; el que alguien quitó no regresa, y
   await otra.mias.quitar(traidos[0]!.id);
   assert.equal((await otra.compartir([despacho])).traidos.length, 0);
   assert.deepEqual(alcanzables(['/home/x', 'C:\\Uno', null], true), {
-    ...{ carpetas: ['C:\\Uno'], enLinux: true },
+    carpetas: ['C:\\Uno'],
+    enLinux: true,
   });
 });
 
@@ -108,7 +109,11 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   const red = { sinInternet: true };
   let contestar = (_: string) => {};
   const leyes = crearLeyes({
-    ...{ datos, foto: false, puerta, estado: crearEstado(), anotar: () => {} },
+    datos,
+    foto: false,
+    puerta,
+    estado: crearEstado(),
+    anotar: () => {},
     abrir: async () => ({ ok: true }),
     registro: {
       auditoriasDeLaCompu: async () => [{ trabajo: '/a', alta: { entidad: 'jalisco' } }],

@@ -36,9 +36,13 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
   const describir = (nombre: string, sha256: string, ahora: Date): Mia => {
     const id = sha256.slice(0, 12);
     return {
-      ...{ id, nombre, archivo: `${id} - ${nombre}` },
-      ...{ tipo: tipoDe(nombre), edicion: edicionDe(nombre) },
-      ...{ sha256, subido: ahora.toISOString() },
+      id,
+      nombre,
+      archivo: `${id} - ${nombre}`,
+      tipo: tipoDe(nombre),
+      edicion: edicionDe(nombre),
+      sha256,
+      subido: ahora.toISOString(),
     };
   };
 

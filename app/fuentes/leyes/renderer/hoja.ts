@@ -147,7 +147,9 @@ function pintarHoja(dicho: LawsState): void {
   pintarOpciones($('#leyes-eleccion')!, ELECCIONES, eleccion ?? 'fiscal', escoger);
   ponerOculto($('#leyes-de-estados')!, eleccion === null);
   pintarEstados($('#leyes-estados')!, {
-    ...{ valor: estados, catalogo, obligatorios },
+    valor: estados,
+    catalogo,
+    obligatorios,
     alCambiar: nuevos => void guardar({ estados: nuevos }),
   });
   pintarHuecos(estado.huecos);
@@ -243,7 +245,10 @@ async function verNovedades(): Promise<void> {
     .catch(() => ({ error: 'No se pudieron leer: intenta otra vez.' }));
   if ('error' in dicho) return ponerTexto($('#leyes-texto')!, dicho.error);
   leerNota({
-    ...{ id: DE_LEYES, deLeyes: true, ubicacion: 'Leyes y normas', apartado: null },
+    id: DE_LEYES,
+    deLeyes: true,
+    ubicacion: 'Leyes y normas',
+    apartado: null,
     ...tituloDe(dicho.texto, 'Novedades'),
     texto: dicho.texto,
     citas: citasDe(dicho.texto)

@@ -70,7 +70,10 @@ export function aviso(motivo: string | null, visto: string | null): LinksNotice 
   const { titulo, texto, nota, boton } = CAUSAS[motivo as keyof typeof CAUSAS];
   const [id, dice] = boton;
   return {
-    ...{ clave: motivo, titulo, nota, texto: `${texto} Nada se detiene.` },
+    clave: motivo,
+    titulo,
+    nota,
+    texto: `${texto} Nada se detiene.`,
     pastillas: [{ texto: 'Sólo en texto', tono: 'warn' }],
     botones: [ENTENDIDO, { id, texto: dice }],
   };

@@ -72,7 +72,9 @@ export function leerPruebas(dicho: unknown): Pruebas | null {
         que_hacer: texto(una.que_hacer),
         fundamento: texto(una.fundamento),
         ejemplos: registros(una.ejemplos).map(uno => ({
-          ...{ uuid: texto(uno.uuid), fecha: texto(uno.fecha), monto: numero(uno.monto) },
+          uuid: texto(uno.uuid),
+          fecha: texto(uno.fecha),
+          monto: numero(uno.monto),
           ...(texto(uno.lado) && { lado: texto(uno.lado) }),
         })),
       }),
@@ -86,8 +88,12 @@ const suma = (dicho: unknown) => {
 };
 
 const enLista = (uno: Dicho): EnLista => ({
-  ...{ rfc: texto(uno.rfc), nombre: texto(uno.nombre), situacion: texto(uno.situacion) },
-  ...{ fecha: texto(uno.fecha), desde: texto(uno.desde), indicio: uno.indicio === true },
+  rfc: texto(uno.rfc),
+  nombre: texto(uno.nombre),
+  situacion: texto(uno.situacion),
+  fecha: texto(uno.fecha),
+  desde: texto(uno.desde),
+  indicio: uno.indicio === true,
 });
 
 /** Lo del ejercicio que se bajó; null si no se ha revisado. */

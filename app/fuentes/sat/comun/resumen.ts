@@ -190,7 +190,10 @@ const LADOS: Record<string, string> = { emitidos: 'emitidas', recibidos: 'recibi
 export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueba[] {
   if (!pruebas?.ok) return [];
   return pruebas.pruebas.map(({ id, titulo, cuantos, monto, que_hacer, fundamento, ejemplos }) => ({
-    ...{ id, titulo, que_hacer, fundamento },
+    id,
+    titulo,
+    que_hacer,
+    fundamento,
     chip:
       cuantos === 0
         ? { texto: 'Ninguna', tono: 'ok' }

@@ -9,8 +9,16 @@ import { resumen } from './resumen.ts';
 
 const VAN = { ejercicio: '2025', rangos: 26, hechos: 9, registros: 412_345 };
 const sat = (mas: Partial<SatState>, fin: Fin | null = null): SatState => ({
-  ...{ trabajo: comoTrabajo('/a'), estado: VAN, pruebas: null, lista69b: null },
-  ...{ corriendo: false, que: null, cer: null, key: null, fin, ...mas },
+  trabajo: comoTrabajo('/a'),
+  estado: VAN,
+  pruebas: null,
+  lista69b: null,
+  corriendo: false,
+  que: null,
+  cer: null,
+  key: null,
+  fin,
+  ...mas,
 });
 
 test('en qué va se dice con lo que de verdad pasó', () => {
@@ -73,7 +81,11 @@ test('los números y los días se leen como se dicen', () => {
 
 test('la tarjeta del 69-B cuenta a quien sigue en la lista y a la empresa misma', () => {
   const uno = (rfc: string, mas = {}) => ({
-    ...{ rfc, situacion: 'definitivo', indicio: true, desde: '2025-03-14', fecha: '2025-07-15' },
+    rfc,
+    situacion: 'definitivo',
+    indicio: true,
+    desde: '2025-03-14',
+    fecha: '2025-07-15',
     ...mas,
   });
   const leer = (mas: object) =>

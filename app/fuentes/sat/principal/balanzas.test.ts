@@ -24,7 +24,8 @@ test('las balanzas se comparan cuando llega algo o cambia la materialidad; lo qu
     },
     copiaInicialDe: async () => copiando,
     sellados: async () => sellos,
-    ...{ alAcabar() {}, anotar() {} },
+    alAcabar() {},
+    anotar() {},
   });
   const corre = async () => {
     for (let i = 0; i < 4; i++) {

@@ -45,7 +45,8 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
       if (!(await copias(vuelta)) || (await copiaInicialDe(trabajo))) return null;
       return preguntar(programa, ['contaelec.py', 'revisar', '--json'], trabajo, PARA_COMPARAR_MS);
     },
-    ...{ alAcabar, anotar },
+    alAcabar,
+    anotar,
   });
   const loQueSigue = respuestaDe({
     cuando: [indicios],
@@ -53,7 +54,8 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
       if (!(await indicios(vuelta))) return null;
       return preguntar(programa, ['indicios.py', 'anotar', '--json'], trabajo);
     },
-    ...{ alAcabar, anotar },
+    alAcabar,
+    anotar,
   });
   const todo = desde([balanzas, loQueSigue], () => true);
   // Los pendientes salen aunque la copia esté en un disco que no está, o todavía no se haga.

@@ -106,7 +106,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       if (!Object.hasOwn(ARCHIVOS, cual)) return null;
       const [titulo, nombre] = ARCHIVOS[cual];
       const [ruta] = await escritorio.elegirArchivos({
-        ...{ titulo, boton: 'Elegir' },
+        titulo,
+        boton: 'Elegir',
         tipos: { nombre, extensiones: [cual, cual.toUpperCase()] },
       });
       if (!ruta) return null;

@@ -5,8 +5,14 @@ import type { sat } from '../comun/puente.ts';
 import type { SatState } from '../comun/registros.ts';
 
 export const SIN_BAJAR: SatState = {
-  ...{ trabajo: comoTrabajo(''), estado: {}, pruebas: null, lista69b: null },
-  ...{ corriendo: false, que: null, cer: null, key: null },
+  trabajo: comoTrabajo(''),
+  estado: {},
+  pruebas: null,
+  lista69b: null,
+  corriendo: false,
+  que: null,
+  cer: null,
+  key: null,
 };
 
 /** Lo que una escena de fotos puede cambiar. */

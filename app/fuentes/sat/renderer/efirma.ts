@@ -97,7 +97,8 @@ export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HT
   conPregunta(principal, 'sat-bajar', () => {
     const trabajo = laQueSeVe();
     return {
-      ...{ cont: lugar, reemplaza: acciones },
+      cont: lugar,
+      reemplaza: acciones,
       q: pregunta(facturas, sigue),
       alSi: () => bajar(xml, trabajo),
     };

@@ -81,7 +81,9 @@ function pieComparar(): HTMLElement {
   const otra = conPregunta(boton('boton-vidrio', 'Comparar otra vez'), 'sat-comparar', () => {
     const trabajo = laQueSeVe();
     return {
-      ...{ cont: lugar, reemplaza: acciones, q: COMPARAR },
+      cont: lugar,
+      reemplaza: acciones,
+      q: COMPARAR,
       async alSi() {
         const dicho = await varemo.satComparar(trabajo);
         if (dicho && 'error' in dicho) throw noSePudo(dicho.error);
@@ -98,7 +100,10 @@ function pieDetener(): HTMLElement {
   const alto = conPregunta(boton('boton-vidrio peligro', 'Detener'), 'sat-detener', () => {
     const trabajo = laQueSeVe();
     return {
-      ...{ cont: lugar, reemplaza: acciones, q: DETENER, peligro: true },
+      cont: lugar,
+      reemplaza: acciones,
+      q: DETENER,
+      peligro: true,
       alSi: () => detener(trabajo),
     };
   });
@@ -176,7 +181,8 @@ function bloques(): Bloque[] {
   const abajo = conEFirma && mensaje?.error === true;
   const estado: Bloque = {
     clave: 'estado',
-    ...{ va, corriendo: corriendo ? (que ?? 'bajar') : null },
+    va,
+    corriendo: corriendo ? (que ?? 'bajar') : null,
     comparar: comparar && filas.length === 0,
     mensaje: abajo ? null : mensaje,
   };
@@ -184,7 +190,10 @@ function bloques(): Bloque[] {
     ? [
         {
           clave: 'efirma',
-          ...{ cer, key, facturas, mensaje: abajo ? mensaje : null },
+          cer,
+          key,
+          facturas,
+          mensaje: abajo ? mensaje : null,
           sigue: Boolean(va.seguir || va.reintentar),
         },
       ]

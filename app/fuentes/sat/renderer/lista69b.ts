@@ -51,7 +51,8 @@ export function bloqueLista69b({ trabajo, lista, ocupada }: ConLista): HTMLEleme
   const [suyo, acciones, lugar] = pie();
   const accion = boton('boton-vidrio', ocupada ? 'Revisando…' : rotulo);
   conPregunta(accion, 'sat-69b', () => ({
-    ...{ cont: lugar, reemplaza: acciones },
+    cont: lugar,
+    reemplaza: acciones,
     q: preguntaLista69b(),
     // La lista puede tardar un minuto: la pregunta no se queda a esperarla.
     alSi: () => void revisar(),

@@ -33,7 +33,10 @@ function compu(papel: Partial<Papel>) {
   }
   const [a, b] = trabajos as [string, string];
   const aqui = {
-    ...{ a, b, datos, poner },
+    a,
+    b,
+    datos,
+    poner,
     linux: false,
     aMedias: false,
     frena: false,

@@ -40,11 +40,14 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     porCorregir(papel, abiertas && ({ abiertas } as unknown as Pendientes), rutina, LUNES(6));
   const [sinContestar, delSocio] = [{ id: 'P3' }, { id: 'P4', espera: 'socio' }];
   assert.deepEqual(con([sinContestar, delSocio]), {
-    ...{ faltan: ['P3'], seCorrige: false, renglon: 'Espera tus respuestas: P3.' },
+    faltan: ['P3'],
+    seCorrige: false,
+    renglon: 'Espera tus respuestas: P3.',
   });
   assert.equal(con([delSocio]).renglon, 'Espera al socio: P4. Se corrige en cuanto lo decida.');
   assert.deepEqual(con([]), {
-    ...{ faltan: [], seCorrige: true },
+    faltan: [],
+    seCorrige: true,
     renglon: 'Se corrige solo en la revisión de hoy, 7:00 a. m., con lo que contestaste (P3 a P5).',
   });
   assert.equal(con(null).renglon, 'Espera tus respuestas: P3 a P5.');

@@ -9,7 +9,8 @@ let pagina: Prueba;
 let contestar: (pedido: RespuestaAlEquipo) => Contestado;
 const pedidos: RespuestaAlEquipo[] = [];
 const LISTO: Contestado = {
-  ...{ ok: true, para: null },
+  ok: true,
+  para: null,
   respuesta: { rid: 'f', fecha: '2026-10-09', eleccion: '', estado: 'por_aplicar' },
 };
 
@@ -115,15 +116,17 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
   const parece = { archivo: `${estado}.pdf`, ruta: `${estado}.pdf`, de: 'cliente', mas: 0 };
   const nada = { puntos: 0, abierta: null, antes: [] };
   const correo = {
-    ...{
-      total: 1,
-      vencidas: 0,
-      asunto: 'Lo que falta',
-      whatsapp: '',
-      liga: null,
-      markdown: estado,
-    },
-    ...{ ids: ['S1'], copiado: null, mandado: null, sinMandar: 0, ligaPrendida: true },
+    total: 1,
+    vencidas: 0,
+    asunto: 'Lo que falta',
+    whatsapp: '',
+    liga: null,
+    markdown: estado,
+    ids: ['S1'],
+    copiado: null,
+    mandado: null,
+    sinMandar: 0,
+    ligaPrendida: true,
     grupos: [{ area: 'Bancos', markdown: estado, cosas: [estado] }],
   };
   await llega(ejemplo(), {

@@ -160,7 +160,10 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
           clase: deOtro ? 'boton-vidrio' : 'boton-acento',
           pregunta: () =>
             preguntaDe('hacerPapel', {
-              ...{ nombre, visible: pedido.visible, lleva, auxiliar: auxiliarEnEquipo() },
+              nombre,
+              visible: pedido.visible,
+              lleva,
+              auxiliar: auxiliarEnEquipo(),
               otro: deOtro ? equipo.nota : null,
             }),
         }),
@@ -217,7 +220,9 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
   if (equipo?.chip) {
     const tono = equipo.terminado ? 'ok' : 'azul';
     return renglonDePapel({
-      ...{ papel, estado: [{ tono, texto: enCorto(equipo.chip) }], nota: notaDelEquipo(suyo) },
+      papel,
+      estado: [{ tono, texto: enCorto(equipo.chip) }],
+      nota: notaDelEquipo(suyo),
       botones: acciones(suyo),
     });
   }

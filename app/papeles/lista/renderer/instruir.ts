@@ -43,7 +43,10 @@ function fila(papel: Papel): HTMLElement {
 }
 
 const laTanda = (n: number) => ({
-  ...{ n, verbo: 'Instruir', que: 'papeles por instruir', agentes: AGENTES },
+  n,
+  verbo: 'Instruir',
+  que: 'papeles por instruir',
+  agentes: AGENTES,
   porPapel: llevaDeInstruir()?.pct,
   porPapelCinco: llevaDeInstruir()?.cinco,
   queda: vecinos.quedaDelLimite?.(),

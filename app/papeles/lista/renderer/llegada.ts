@@ -137,8 +137,10 @@ export function botonLlegada(
     pregunta: () =>
       preguntaTanda(
         {
-          ...{ n, que: 'papeles que ya tienen lo que les faltaba' },
-          ...{ queda: vecinos.quedaDelLimite?.(), ...llevaCadaUno(papeles) },
+          n,
+          que: 'papeles que ya tienen lo que les faltaba',
+          queda: vecinos.quedaDelLimite?.(),
+          ...llevaCadaUno(papeles),
         },
         { boton: `Hacer los ${n}`, visible: pedido.visible },
       ),

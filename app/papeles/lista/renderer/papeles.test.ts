@@ -152,7 +152,9 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   };
   const gasto = { semanal: { pct: 0.4 }, cinco: { pct: 2 } };
   const tablero = {
-    ...{ papeles: [], medido: {}, despacho: {} },
+    papeles: [],
+    medido: {},
+    despacho: {},
     referencia: { minutos: { max: 25, medium: 8 }, max: gasto, medium: gasto },
   };
   await llega(

@@ -81,8 +81,10 @@ function medidas() {
   const papeles = cajaDePapeles().getBoundingClientRect();
   const panel = $('#visor')!.getBoundingClientRect();
   return {
-    ...{ bloqueArriba: papeles.top, bloqueAbajo: papeles.bottom },
-    ...{ panelArriba: panel.top, panelAbajo: panel.bottom },
+    bloqueArriba: papeles.top,
+    bloqueAbajo: papeles.bottom,
+    panelArriba: panel.top,
+    panelAbajo: panel.bottom,
   };
 }
 

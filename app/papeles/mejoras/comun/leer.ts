@@ -100,24 +100,30 @@ function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeReg
   if (comentario.via !== 'revision' || !comentario.regla) return null;
   if (regla.folio)
     return {
-      ...{ tono: 'ok', texto: 'Regla general: enviada' },
+      tono: 'ok',
+      texto: 'Regla general: enviada',
       nota: `Se mandó a Varemo (${texto(regla.folio)}).`,
     };
   if (deshecho) return null;
   return regla.no_salio
     ? {
-        ...{ tono: 'warn', texto: 'Regla general: no salió' },
+        tono: 'warn',
+        texto: 'Regla general: no salió',
         nota: 'Traía algo de la auditoría; el asistente la reescribe.',
       }
     : {
-        ...{ tono: 'azul', texto: 'Regla general: por salir' },
+        tono: 'azul',
+        texto: 'Regla general: por salir',
         nota: 'Sale sola a Varemo, limpia de datos.',
       };
 }
 
 const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon): Entro => ({
-  ...{ fecha: oNada(fecha), porque: oNada(porque), evidencia: oNada(evidencia) },
-  ...{ empresas: typeof empresas === 'number' ? empresas : null, foto: oNada(foto) },
+  fecha: oNada(fecha),
+  porque: oNada(porque),
+  evidencia: oNada(evidencia),
+  empresas: typeof empresas === 'number' ? empresas : null,
+  foto: oNada(foto),
   socio: socio === true,
 });
 
@@ -130,10 +136,15 @@ function vista(junta: Junta): Mejora {
     : estadoDe(junta);
   const instruyo = resultado.instructivo === true && resultado.estado === 'instructivo_paso';
   return {
-    ...{ id: texto(id), fecha: texto(fecha), rubro: texto(rubro), papel: texto(papel) },
-    ...{ quien: texto(quien), texto: texto(pide) },
+    id: texto(id),
+    fecha: texto(fecha),
+    rubro: texto(rubro),
+    papel: texto(papel),
+    quien: texto(quien),
+    texto: texto(pide),
     via: (VIAS.includes(texto(via)) ? via : ya ? 'ya' : 'rutina') as Via,
-    ...{ tono: estado.tono, estado: texto(estado.texto) },
+    tono: estado.tono,
+    estado: texto(estado.texto),
     nota: [oNada(resultado.nota), estado.nota].filter(Boolean).join(' ') || null,
     destinos: textos(resultado.destinos).map(uno => DESTINOS[uno] ?? uno),
     forma: resultado.forma === true,
@@ -164,7 +175,10 @@ export const delPapel = (renglones: string, rubro: unknown, papel: unknown): Com
     )
     .reverse()
     .map(({ comentario: { id, fecha, texto: pide, quien }, resultado }) => ({
-      ...{ id: texto(id), fecha: texto(fecha), texto: texto(pide), quien: texto(quien) },
+      id: texto(id),
+      fecha: texto(fecha),
+      texto: texto(pide),
+      quien: texto(quien),
       resultado: resultado
         ? { estado: texto(resultado.estado), nota: oNada(resultado.nota) }
         : null,

@@ -26,7 +26,8 @@ export function cambioCorto(nuevos: readonly string[], quitados: number): string
 export const leerTapados = (dicho: unknown): Tapado[] =>
   (Array.isArray(dicho) ? dicho.filter(esRegistro) : []).map(
     ({ archivo, papel, nuevos, quitados }) => ({
-      ...{ archivo: String(archivo), papel: String(papel) },
+      archivo: String(archivo),
+      papel: String(papel),
       cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
     }),
   );

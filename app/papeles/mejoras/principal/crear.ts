@@ -95,8 +95,11 @@ export function crearMejoras({
         archivo: String(dicho.archivo),
       });
       return {
-        ...{ ok: true, id: suya.id, cambios },
-        ...{ mensaje: alAsistente.pedido, visible: alAsistente.visible },
+        ok: true,
+        id: suya.id,
+        cambios,
+        mensaje: alAsistente.pedido,
+        visible: alAsistente.visible,
       };
     },
 

@@ -18,12 +18,16 @@ const hace = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOStr
 export const ejemplo: Respuestas<typeof mejoras> = {
   mejorasDelPapel: async () => [
     {
-      ...{ id: 'M2', fecha: hace(0), quien: 'Ana' },
+      id: 'M2',
+      fecha: hace(0),
+      quien: 'Ana',
       texto: 'Separa las partidas en tránsito de más de 90 días.',
       resultado: null,
     },
     {
-      ...{ id: 'M1', fecha: hace(3), quien: 'Luis' },
+      id: 'M1',
+      fecha: hace(3),
+      quien: 'Luis',
       texto: 'Agrega la fecha del estado de cuenta junto a cada saldo.',
       resultado: {
         estado: 'instructivo',
@@ -33,7 +37,9 @@ export const ejemplo: Respuestas<typeof mejoras> = {
   ],
   mejorar: async () => ({ ok: true, id: 'M4' }),
   mejoraArchivo: async () => ({
-    ...{ ok: true, id: 'M3', mensaje: '[Mejora M3]' },
+    ok: true,
+    id: 'M3',
+    mensaje: '[Mejora M3]',
     cambios: cambiosEnPalabras({ total: CELDAS.length, celdas: CELDAS }),
     visible:
       'Ya mejoré yo este papel: mi versión cambia 6 celdas. Revísala y llévala a donde vaya.',

@@ -18,8 +18,10 @@ export const seDeshace = (id: string): boolean => pedidas.has(id);
 
 const porQueNo = () =>
   razonOcupado({
-    ...{ conectado: conectado(), ocupado: chat.ocupado },
-    ...{ aunqueTrabaje: true, sinCliente: true },
+    conectado: conectado(),
+    ocupado: chat.ocupado,
+    aunqueTrabaje: true,
+    sinCliente: true,
   });
 
 function prender(suyo: HTMLButtonElement): void {

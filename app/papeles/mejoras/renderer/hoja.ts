@@ -94,8 +94,10 @@ async function traerMejoras(esta: Abierta): Promise<void> {
 function ponerAlDia(): void {
   if (!actual) return;
   const estado = razonOcupado({
-    ...{ conectado: conectado(), ocupado: chat.ocupado },
-    ...{ aunqueTrabaje: true, sinCliente: true },
+    conectado: conectado(),
+    ocupado: chat.ocupado,
+    aunqueTrabaje: true,
+    sinCliente: true,
   });
   apagar(ya(), estado !== null && { titulo: 'Hacerlo ya', estado });
 }
@@ -127,7 +129,10 @@ export function abrirMejora(papel: Papel): void {
   hoja ??= hojaDe('mejora');
   cerrarPreguntas();
   const esta: Abierta = {
-    ...{ trabajo, papel, suVersion: null, compara: false },
+    trabajo,
+    papel,
+    suVersion: null,
+    compara: false,
     llave: llaveDe('mejora', empresa, ejercicio, rubro, nombre),
   };
   actual = esta;

@@ -64,8 +64,11 @@ function filaTapada(tapado: Tapado): HTMLElement {
       nodo('div', 'bloque-botones'),
       botonPlaticar(DONDE, `El instructivo de “${papel}”`, deQue),
       botonPedir('Juntarlos', `juntar-${archivo}`, {
-        ...{ pedido, visible, clase: 'boton-acento' },
-        ...{ pregunta: 'juntarInstructivo', datos: { papel } },
+        pedido,
+        visible,
+        clase: 'boton-acento',
+        pregunta: 'juntarInstructivo',
+        datos: { papel },
       }),
     ),
   );

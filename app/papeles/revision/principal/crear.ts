@@ -154,8 +154,10 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         }),
       );
       return {
-        ...{ entrega: entrega && basename(entrega), fuentes },
-        ...{ demas: textos(dicho?.demas), sinAprobar: textos(dicho?.sin_aprobar) },
+        entrega: entrega && basename(entrega),
+        fuentes,
+        demas: textos(dicho?.demas),
+        sinAprobar: textos(dicho?.sin_aprobar),
       };
     },
 
@@ -191,7 +193,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         return { error: 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.' };
       return {
         pendientes: lista.filter(esRegistro).map(({ id, titulo, contestado }) => ({
-          ...{ id: String(id), titulo: String(titulo ?? '') },
+          id: String(id),
+          titulo: String(titulo ?? ''),
           contestado: contestado === true,
         })),
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,

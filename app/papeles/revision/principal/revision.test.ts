@@ -41,7 +41,8 @@ const revision = crearRevision({
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
   quienFirma: async () => ({
     yo: auxiliar ? { titular: false, rol: null } : { sinNube: true },
-    ...{ vez: 'v1', presentacion: 'varemo-persona' },
+    vez: 'v1',
+    presentacion: 'varemo-persona',
   }),
   abrir: async (ruta: string) => {
     abiertos.push(ruta);
@@ -56,9 +57,18 @@ const revision = crearRevision({
 
 const dice = (dicho: unknown) => ({ codigo: 0, salida: JSON.stringify(dicho) });
 const pedido: PedidoDeAprobar = {
-  ...{ trabajo, rubro: '500', papel: '-Bancos', corrida: 'c1', quien: ' Ana ' },
-  ...{ nota: '-hay que\nver', confirmado: false, sinAbrir: true, sinFuentes: true },
-  ...{ deTodosModos: false, vio: { 'entregas/Bancos.xlsx': 'a1' }, pendientes: ['P1', 'P2'] },
+  trabajo,
+  rubro: '500',
+  papel: '-Bancos',
+  corrida: 'c1',
+  quien: ' Ana ',
+  nota: '-hay que\nver',
+  confirmado: false,
+  sinAbrir: true,
+  sinFuentes: true,
+  deTodosModos: false,
+  vio: { 'entregas/Bancos.xlsx': 'a1' },
+  pendientes: ['P1', 'P2'],
 };
 
 test('una fuente se abre por su lugar en la lista: sólo documentos de las copias, y nada de fuera', async () => {

@@ -28,7 +28,10 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
   let [hora, sinUso, codigo] = [1_000_000, 0, 0];
   let anotado: Record<string, number>[] = [];
   const tiempo = crearTiempo({
-    ...{ foto: false, puerta, abierta: () => vista, ahora: () => hora },
+    foto: false,
+    puerta,
+    abierta: () => vista,
+    ahora: () => hora,
     sinUso: async () => sinUso,
     copias: async () =>
       copiasDelLegajo(

@@ -59,7 +59,11 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   titulo: `Revisar “${papel.nombre}”`,
   leer: () => leer(trabajo, papel),
   pendientes: ({ pendientes }) => pendientesDeAqui(pendientes, String(papel.rubro)),
-  ...{ ayuda: '', campo: NOTA, rotulo: conPendientes, conCuenta: false, aqui: true },
+  ayuda: '',
+  campo: NOTA,
+  rotulo: conPendientes,
+  conCuenta: false,
+  aqui: true,
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {
     titulo: 'Tus respuestas todavía no entran a este papel',

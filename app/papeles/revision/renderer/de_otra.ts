@@ -38,7 +38,10 @@ function noPuede({ primera_firma, puedo, soloVer }: PapelEnOtra): string | null 
 }
 
 const aLaVista = (p: PendienteEnPantalla): PendienteALaVista => ({
-  ...{ id: p.id, titulo: p.titulo ?? '', cuanto: p.cuanto, chips: pastillasDePendiente(p) },
+  id: p.id,
+  titulo: p.titulo ?? '',
+  cuanto: p.cuanto,
+  chips: pastillasDePendiente(p),
   abrir: () => abrirDeOtraCompu(p),
 });
 
@@ -52,17 +55,26 @@ function leer(trabajo: Trabajo, suyo: PapelEnOtra): Leido {
   const { archivo, fuentes, notaFuentes, pendientes } = paraRevisar(suyo, suyosDe(suyo));
   const cual = { compu: suyo.deOtra.compu, id: suyo.id };
   return {
-    ...{ entrega: archivo, demas: [], sinAprobar: [], fuentes },
+    entrega: archivo,
+    demas: [],
+    sinAprobar: [],
+    fuentes,
     donde: {
-      ...{ clave: claveDeOtra(trabajo, suyo), sinCopia: null, notaFuentes, nota: null },
+      clave: claveDeOtra(trabajo, suyo),
+      sinCopia: null,
+      notaFuentes,
+      nota: null,
       papel: () => varemo.abrirPapelEquipo(cual, trabajo),
       fuente: i => varemo.abrirFuenteEquipo({ ...cual, i: fuentes[i]!.i }, trabajo),
     },
     pendientes: pendientes.map(({ id, titulo = '', contestada, estadoEquipo }) => ({
-      ...{ id, titulo },
+      id,
+      titulo,
       contestado: Boolean(contestada) || estadoEquipo?.clave === 'por_aplicar',
     })),
-    ...{ cambio: null, noPuede: noPuede(suyo), vio: {} },
+    cambio: null,
+    noPuede: noPuede(suyo),
+    vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? null,
   };
 }
@@ -94,12 +106,10 @@ export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({
   leer: () => leer(trabajo, suyo),
   pendientes: () => pendientesDeOtra(suyo),
   ayuda: paraRevisar(suyo, []).ayuda,
-  ...{
-    campo: 'Nota de tu revisión (si quieres): le llega a su asistente',
-    rotulo: conPendientes,
-    conCuenta: true,
-    aqui: false,
-  },
+  campo: 'Nota de tu revisión (si quieres): le llega a su asistente',
+  rotulo: conPendientes,
+  conCuenta: true,
+  aqui: false,
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {
     titulo: 'Hay respuestas que todavía no entran a este papel',

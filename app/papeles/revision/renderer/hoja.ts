@@ -253,8 +253,16 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   hoja ??= hojaDe('aprobar');
   const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre);
   const esta: Abierta = {
-    ...{ trabajo, papel, origen, ...leido, llave, cambia: null },
-    ...{ deTodosModos: false, pregunto: false, enviando: false, desde: performance.now() },
+    trabajo,
+    papel,
+    origen,
+    ...leido,
+    llave,
+    cambia: null,
+    deTodosModos: false,
+    pregunto: false,
+    enviando: false,
+    desde: performance.now(),
     enPanel: new Set(visor.pendientes?.abiertas.map(({ id }) => id)),
   };
   actual = esta;
@@ -411,15 +419,18 @@ async function mandar(): Promise<void> {
   }
   const { trabajo, papel, llave, cambia } = esta;
   const pedido: PedidoDeAprobar = {
-    ...{ trabajo, rubro: papel.rubro, papel: papel.nombre, corrida: String(papel.corrida) },
+    trabajo,
+    rubro: papel.rubro,
+    papel: papel.nombre,
+    corrida: String(papel.corrida),
     pendientes: esta.pendientes.map(({ id }) => id),
-    ...{ vio: esta.vio, quien: quien().value.trim(), nota: nota().value },
-    ...{
-      confirmado: esta.pregunto,
-      sinFuentes: sinAbrirFuentes(esta),
-      sinAbrir: sinAbrirPapel(esta),
-      deTodosModos: esta.deTodosModos,
-    },
+    vio: esta.vio,
+    quien: quien().value.trim(),
+    nota: nota().value,
+    confirmado: esta.pregunto,
+    sinFuentes: sinAbrirFuentes(esta),
+    sinAbrir: sinAbrirPapel(esta),
+    deTodosModos: esta.deTodosModos,
   };
   esta.enviando = true;
   const dice = aprobar().textContent;

@@ -43,7 +43,10 @@ function renglon({ id, titulo, cuanto, chips, abrir }: PendienteALaVista): HTMLE
 function deAqui({ id, titulo }: PendienteDelPapel): PendienteALaVista {
   const suyo = abiertas().find(uno => uno.id === id);
   return {
-    ...{ id, titulo, cuanto: suyo?.cuanto, chips: suyo ? suyasDe(suyo) : [] },
+    id,
+    titulo,
+    cuanto: suyo?.cuanto,
+    chips: suyo ? suyasDe(suyo) : [],
     abrir: () => abrirPendiente(id),
   };
 }

@@ -16,7 +16,9 @@ before(async () => {
     {
       pendientesDelPapel: () => abierto,
       fuentesDelPapel: () => ({
-        ...{ entrega: 'Bancos (AGENTE).xlsx', demas: [], fuentes: [fuente] },
+        entrega: 'Bancos (AGENTE).xlsx',
+        demas: [],
+        fuentes: [fuente],
         sinAprobar: ['Arqueo', 'Caja chica'],
       }),
       abrirFuenteDelPapel: () => ({ ok: true }),

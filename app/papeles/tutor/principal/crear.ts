@@ -52,7 +52,8 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
   const loTiene = async (clave: string) => (await recuerda()).personas[clave] !== false;
 
   const mandarTutor = crearMandar({
-    ...{ programa, mandar },
+    programa,
+    mandar,
     persona: async () => (await quienEs()).persona,
   });
 

@@ -18,13 +18,11 @@ test('cada quien lo apaga para sí, también sin internet; sin su candado no est
   const corridos: string[][] = [];
   const crear = () =>
     crearTutor({
-      ...{
-        datos,
-        sistema: { recursos },
-        conocida: (una: unknown): una is Trabajo => una === '/a',
-        yo: () => yo,
-        persona: async () => '',
-      },
+      datos,
+      sistema: { recursos },
+      conocida: (una: unknown): una is Trabajo => una === '/a',
+      yo: () => yo,
+      persona: async () => '',
       async programa(nombre: string, args: string[]) {
         corridos.push([nombre, ...args]);
         return { codigo: 0, salida: JSON.stringify({ hay: true, ok: true }) };

@@ -5,8 +5,12 @@ import { estadoDeLeyes } from '../../../fuentes/leyes/renderer/de-prueba.ts';
 import type { Contestada, Tarjeta } from '../comun/puente.ts';
 
 const TARJETA: Tarjeta = {
-  ...{ hay: true, probo: 'Que hay dinero.', norma: 'La NIA 505', normas: ['NIA 505'] },
-  ...{ por_verificar: false, de_donde: 'ficha' },
+  hay: true,
+  probo: 'Que hay dinero.',
+  norma: 'La NIA 505',
+  normas: ['NIA 505'],
+  por_verificar: false,
+  de_donde: 'ficha',
   pregunta: { id: 'q', texto: '¿Qué pide?', opciones: ['Uno', 'Dos', 'Tres'] },
 };
 

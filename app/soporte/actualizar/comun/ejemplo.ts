@@ -14,8 +14,11 @@ const CASOS: Readonly<Record<CasoDeVersion, [actual: string, dicho: VersionAnswe
   pruebas: [
     '0.5.0',
     {
-      ...{ minima: '0.4.0', ultima: '0.5.0', descarga: PAGINA },
-      ...{ canal: 'pruebas', pruebas: { ultima: '0.6.0' } },
+      minima: '0.4.0',
+      ultima: '0.5.0',
+      descarga: PAGINA,
+      canal: 'pruebas',
+      pruebas: { ultima: '0.6.0' },
     },
   ],
   pruebas_al_dia: [

@@ -83,8 +83,12 @@ export const CORTO_FIJADA = 'Versión nueva · espera a que termine la visita';
 
 /** `puede`: le toca dejarla pasar. */
 export const letreroFijada = (una: Fijada, puede: boolean): Letrero => ({
-  ...{ estado: 'fijada', obligatoria: false, version: una.version },
-  ...{ novedades: [], mas: 0, faltan: null },
+  estado: 'fijada',
+  obligatoria: false,
+  version: una.version,
+  novedades: [],
+  mas: 0,
+  faltan: null,
   sub: 'Versión nueva',
   titulo: `Varemo ${una.version} espera a que termine la visita`,
   texto: `${textoFijada(una)} Así la auditoría no cambia de herramienta a la mitad.`,

@@ -5,8 +5,14 @@ import { ejemplo, ejemploTrabajo } from './ejemplo.ts';
 import { letrero, mostrarLetrero, type OpcionesDelLetrero, recordarDespues } from './letrero.ts';
 
 const YA_BAJO: OpcionesDelLetrero = {
-  ...{ automatica: true, bajada: true, version: '0.6.0', plataforma: 'darwin' },
-  ...{ trabajo: ejemploTrabajo('nada'), novedades: [], esperando: false, cuenta: null },
+  automatica: true,
+  bajada: true,
+  version: '0.6.0',
+  plataforma: 'darwin',
+  trabajo: ejemploTrabajo('nada'),
+  novedades: [],
+  esperando: false,
+  cuenta: null,
 };
 
 test('el letrero dice qué pasa ahora y ofrece sólo lo que no corta a nadie', () => {
@@ -89,7 +95,8 @@ test('se abre solo una vez por versión, y otra cuando toca su «Más tarde»', 
 test('al abrir una versión nueva se dice lo que trae desde la que había', () => {
   const lista = [
     ...['0.6.1', '0.6.0', '0.6.0', '0.5.9', '0.5.8', '0.5.0'].map((version, i) => ({
-      ...{ version, titulo: `Cosa ${i}` },
+      version,
+      titulo: `Cosa ${i}`,
     })),
     ...[{ version: '0.6.0' }, { titulo: 'Sin versión' }, null],
   ];

@@ -36,7 +36,10 @@ export function letrero(r: Revisada, o: OpcionesDelLetrero): Letrero | null {
   const deAntes = `Tu versión (${r.actual}) ya no sirve con la nube de Varemo: la mínima es la ${r.minima}.`;
   const tipo = r.canal === 'pruebas' ? 'Versión de prueba' : 'Versión nueva';
   const comun = {
-    ...{ obligatoria, version, nota: SIGUES, faltan: null },
+    obligatoria,
+    version,
+    nota: SIGUES,
+    faltan: null,
     sub: obligatoria ? 'Actualización necesaria' : tipo,
     titulo: obligatoria ? 'Actualiza Varemo para seguir' : `Varemo ${version} ya está lista`,
     novedades: o.novedades.slice(0, SE_VEN),

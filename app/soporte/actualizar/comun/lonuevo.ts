@@ -33,19 +33,28 @@ export function vistaLoNuevo(leido: LoNuevoLeido | null | undefined): WhatsNewVi
 
 export const ejemploLoNuevo = (): WhatsNewEntry[] => [
   {
-    ...{ fecha: '2026-10-12', version: '0.6.0', tuya: true, folios: ['C-012'] },
+    fecha: '2026-10-12',
+    version: '0.6.0',
+    tuya: true,
+    folios: ['C-012'],
     titulo: 'Si lo que corriges choca, te avisa',
     texto:
       'Cuando una corrección contradice otra que ya autorizó el socio, el asistente te lo dice antes de aplicarla.',
   },
   {
-    ...{ fecha: '2026-10-12', version: '0.6.0', tuya: false, folios: [] },
+    fecha: '2026-10-12',
+    version: '0.6.0',
+    tuya: false,
+    folios: [],
     titulo: 'Comentarios desde toda la app',
     texto:
       'En cualquier pantalla puedes decirnos qué falla o qué te gustaría, y te llega un folio.',
   },
   {
-    ...{ fecha: '2026-10-10', version: '0.5.0', tuya: false, folios: [] },
+    fecha: '2026-10-10',
+    version: '0.5.0',
+    tuya: false,
+    folios: [],
     titulo: 'El respaldo se prueba solo',
   },
 ];

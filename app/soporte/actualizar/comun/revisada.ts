@@ -27,7 +27,11 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
   const ultima = ensaya ? deEnsayo : deTodos;
   const canal: Canal = ensaya ? 'pruebas' : 'estable';
   return {
-    ...{ actual, minima, ultima, canal, retiradas },
+    actual,
+    minima,
+    ultima,
+    canal,
+    retiradas,
     descarga: pagina(dicho?.descarga),
     notas: typeof dicho?.notas === 'string' && dicho.notas ? dicho.notas : null,
     // Una retirada nunca llega: no se anuncia.

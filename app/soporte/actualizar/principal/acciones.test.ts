@@ -27,7 +27,11 @@ function abrir(caso: string) {
   const trabajo = async () => quienTrabaja(compu.trabaja);
   const ahora = () => compu.ahora;
   const estado = crearEstadoDeVersion({
-    ...{ actualizacion, trabajo, ahora, actualizador: compu.actualizador, plataforma: 'linux' },
+    actualizacion,
+    trabajo,
+    ahora,
+    actualizador: compu.actualizador,
+    plataforma: 'linux',
     revisada: () => ejemplo(caso),
     versionFijada: () => compu.fijada,
     puedeDejarPasar: () => true,
@@ -37,7 +41,11 @@ function abrir(caso: string) {
   });
   const hace = (que: string) => compu.hecho.push(que);
   const accion = crearAcciones({
-    ...{ ...estado, actualizacion, trabajo, ahora, actualizador: compu.actualizador },
+    ...estado,
+    actualizacion,
+    trabajo,
+    ahora,
+    actualizador: compu.actualizador,
     reinicio: {
       esperar: () => void hace('espera'),
       vigilarActualizacion: async () => void hace('vigila'),

@@ -18,8 +18,11 @@ test('sólo una copia instalada tiene actualizador, y dice si la nueva no abrió
   const regresos: string[] = [];
   const cargar = (mas: object = {}, foto = false) =>
     cargarActualizador({
-      ...{ actual: '0.1.0', foto, actualizador: new Actualizador(), registro },
-      sistema: { ...{ instalada: true, plataforma: 'linux', recursos }, ...mas },
+      actual: '0.1.0',
+      foto,
+      actualizador: new Actualizador(),
+      registro,
+      sistema: { instalada: true, plataforma: 'linux', recursos, ...mas },
       salir() {},
       reabrirAlAcabar() {},
       alSalir() {},

@@ -41,7 +41,11 @@ export async function cargarActualizador(piezas: Piezas): Promise<Updater | null
     }
     const origen = leerOrigen(sistema.recursos);
     const updater = new Instalador({
-      ...{ copia, version: actual, origen, salir, reabrirAlAcabar },
+      copia,
+      version: actual,
+      origen,
+      salir,
+      reabrirAlAcabar,
       alAcabar(f) {
         piezas.alSalir(f);
         process.once('exit', f);

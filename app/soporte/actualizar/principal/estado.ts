@@ -47,7 +47,10 @@ export function crearEstadoDeVersion(piezas: Piezas) {
     if (detenida && base.estado === 'nueva')
       return {
         ...base,
-        ...{ aviso: textoFijada(detenida), boton: null, accion: null, corto: CORTO_FIJADA },
+        aviso: textoFijada(detenida),
+        boton: null,
+        accion: null,
+        corto: CORTO_FIJADA,
         letrero: conMostrar(letreroFijada(detenida, piezas.puedeDejarPasar())),
       };
     const { sola: automatica, lista: bajada, version: laBajada } = actualizador;
@@ -58,7 +61,11 @@ export function crearEstadoDeVersion(piezas: Piezas) {
     const hasta = piezas.hasta();
     const conAviso = { ...base, ...paraVer(base, { automatica, bajada, ocupado }) };
     const suyo = letrero(base, {
-      ...{ automatica, bajada, version, trabajo, esperando },
+      automatica,
+      bajada,
+      version,
+      trabajo,
+      esperando,
       novedades: novedadesDe(piezas.novedades(), version),
       plataforma: piezas.plataforma,
       cuenta: hasta === null ? null : (hasta - ahora().getTime()) / 1000,

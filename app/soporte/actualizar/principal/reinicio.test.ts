@@ -29,7 +29,10 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
   updater.emit('bajada', { version: NUEVA });
   const actualizacion = crearActualizacion(datos);
   const compu = {
-    ...{ datos, estado, updater, actualizacion },
+    datos,
+    estado,
+    updater,
+    actualizacion,
     trabaja: {} as LoQueTrabaja,
     /** Nadie la toca desde hace tantos segundos. */
     sinUso: 3600,
@@ -39,7 +42,11 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     fallas: 0,
   };
   const reinicio = crearReinicio({
-    ...{ actual: ACTUAL, foto: false, estado, actualizador, actualizacion },
+    actual: ACTUAL,
+    foto: false,
+    estado,
+    actualizador,
+    actualizacion,
     revisada: () => estadoDe(ACTUAL, { ultima: NUEVA }),
     versionFijada: () => compu.fijada,
     trabajo: async () => quienTrabaja(compu.trabaja),
@@ -166,8 +173,12 @@ test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta'
   assert.deepEqual([saliendo, motivoSalida, compu.fallas, reanudar()], [false, null, 2, null]);
   const { cuando: _, ...intento } = compu.actualizacion.leer().intento as Record<string, unknown>;
   assert.deepEqual(intento, {
-    ...{ de: ACTUAL, a: NUEVA, por: 'ahora', no_se_pudo: true },
-    ...{ codigo: 'ERR_INSTALADOR', mensaje: 'No abre' },
+    de: ACTUAL,
+    a: NUEVA,
+    por: 'ahora',
+    no_se_pudo: true,
+    codigo: 'ERR_INSTALADOR',
+    mensaje: 'No abre',
   });
   // Al salir después, se intenta otra vez.
   anotarAlSalir();

@@ -118,7 +118,10 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     const lista = trabajo !== null && estaLista();
     const { alTerminar } = actualizacion.leer();
     const { retener, accion, motivo } = decidirReinicio({
-      ...{ lista: lista && !escrito, inactiva, saltada: saltada(), contando: cuenta !== null },
+      lista: lista && !escrito,
+      inactiva,
+      saltada: saltada(),
+      contando: cuenta !== null,
       alTerminar: esRegistro(alTerminar) && alTerminar.version === laVersion(),
       madrugada: deMadrugada(ahora(), ventana()),
       ocupado: trabajo?.ocupado === true,

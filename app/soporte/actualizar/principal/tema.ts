@@ -60,7 +60,11 @@ export function actualizar(casa: Necesita) {
   let instalarAlSalir = () => {};
   async function iniciarActualizador(): Promise<void> {
     actualizador.updater = await cargarActualizador({
-      ...{ ...base, actual, actualizador, registro, salir: () => casa.salida.salirYa() },
+      ...base,
+      actual,
+      actualizador,
+      registro,
+      salir: () => casa.salida.salirYa(),
       reabrirAlAcabar: escritorio.reabrirAlAcabar,
       // Antes que lo demás: quien la abre otra vez enseguida ya abre la nueva.
       alSalir(f) {
@@ -73,7 +77,12 @@ export function actualizar(casa: Necesita) {
   }
 
   const revision = crearRevision({
-    ...{ ...base, actual, nube, actualizacion, actualizador, ahora },
+    ...base,
+    actual,
+    nube,
+    actualizacion,
+    actualizador,
+    ahora,
     visitas: hoy => visitasEnCursoDeLaCompu({ ...base, puerta }, hoy),
     alRevisar() {
       revisarFalla();
@@ -101,7 +110,11 @@ export function actualizar(casa: Necesita) {
         });
 
   const { estadoVersion, avisarVersion } = crearEstadoDeVersion({
-    ...{ revisada, versionFijada, actualizacion, trabajo, ahora },
+    revisada,
+    versionFijada,
+    actualizacion,
+    trabajo,
+    ahora,
     actualizador: foto ? actualizadorDeFoto(revisada) : actualizador,
     puedeDejarPasar: () => foto || laDejaPasar,
     hasta: () => reinicio.hasta(),
@@ -111,7 +124,10 @@ export function actualizar(casa: Necesita) {
   });
 
   const novedades = crearNovedades({
-    ...{ actual, nube, actualizacion, datos: base.datos },
+    actual,
+    nube,
+    actualizacion,
+    datos: base.datos,
     alLlegar: () => avisarVersion({ siempre: false }),
   });
 
@@ -136,8 +152,17 @@ export function actualizar(casa: Necesita) {
   }
 
   const reinicio = crearReinicio({
-    ...{ actual, foto, estado, actualizador, actualizacion, revisada, versionFijada },
-    ...{ trabajo, avisarVersion, ahora, anotar: base.anotar },
+    actual,
+    foto,
+    estado,
+    actualizador,
+    actualizacion,
+    revisada,
+    versionFijada,
+    trabajo,
+    avisarVersion,
+    ahora,
+    anotar: base.anotar,
     revisarFalla,
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
@@ -181,8 +206,14 @@ export function actualizar(casa: Necesita) {
       respuestas: {
         version: () => estadoVersion(),
         accionVersion: crearAcciones({
-          ...{ estadoVersion, avisarVersion, actualizador, actualizacion, reinicio },
-          ...{ trabajo, dejarPasar, ahora },
+          estadoVersion,
+          avisarVersion,
+          actualizador,
+          actualizacion,
+          reinicio,
+          trabajo,
+          dejarPasar,
+          ahora,
           abrir: foto ? async () => false : escritorio.abrirConSuPrograma,
         }),
         reanudar: reinicio.reanudar,

@@ -14,20 +14,40 @@ const pedidas: string[] = [];
 const LUEGO = { accion: 'luego', texto: 'Más tarde' } as const;
 const AHORA = { accion: 'ahora', texto: 'Actualizar ahora', principal: true } as const;
 const AL_TERMINAR: BotonDelLetrero = {
-  ...{ accion: 'al_terminar', texto: 'Actualizar al terminar', principal: true },
+  accion: 'al_terminar',
+  texto: 'Actualizar al terminar',
+  principal: true,
 };
 
 const letrero = (cambio: Partial<Letrero> = {}): Letrero => ({
-  ...{ estado: 'lista', obligatoria: false, version: '0.6.0', sub: 'Versión nueva' },
-  ...{ titulo: 'Varemo 0.6.0 ya está lista', texto: 'Ya se bajó.', nota: '', faltan: null },
-  ...{ novedades: [], mas: 0, botones: [LUEGO, AHORA], mostrar: true },
+  estado: 'lista',
+  obligatoria: false,
+  version: '0.6.0',
+  sub: 'Versión nueva',
+  titulo: 'Varemo 0.6.0 ya está lista',
+  texto: 'Ya se bajó.',
+  nota: '',
+  faltan: null,
+  novedades: [],
+  mas: 0,
+  botones: [LUEGO, AHORA],
+  mostrar: true,
   ...cambio,
 });
 const version = (cambio: Partial<VersionState> = {}): VersionState => ({
-  ...{ actual: '0.5.0', minima: '0.4.0', ultima: '0.6.0', descarga: null, notas: null },
-  ...{ canal: 'estable', retiradas: [], estado: 'nueva', boton: null, accion: null },
-  ...{ aviso: 'Hay una versión nueva de Varemo (0.6.0): se instala al reabrir.' },
-  ...{ corto: 'Versión nueva · se instala al reabrir', letrero: null },
+  actual: '0.5.0',
+  minima: '0.4.0',
+  ultima: '0.6.0',
+  descarga: null,
+  notas: null,
+  canal: 'estable',
+  retiradas: [],
+  estado: 'nueva',
+  boton: null,
+  accion: null,
+  aviso: 'Hay una versión nueva de Varemo (0.6.0): se instala al reabrir.',
+  corto: 'Versión nueva · se instala al reabrir',
+  letrero: null,
   ...cambio,
 });
 
@@ -229,7 +249,10 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
     ],
   });
   estado = version({
-    ...{ estado: 'obligatoria', canal: 'pruebas', boton: 'Reabrir e instalar', accion: 'reabrir' },
+    estado: 'obligatoria',
+    canal: 'pruebas',
+    boton: 'Reabrir e instalar',
+    accion: 'reabrir',
   });
   await clic('#lonuevo-boton');
   await pagina.hasta(`!!$('#lonuevo-version')`);

@@ -23,7 +23,7 @@ test('cada cuadro es el promedio de sus píxeles, desde la orilla de su zona', (
   /** Cada columna de un gris distinto. */
   const columnas = () => Uint8Array.from({ length: ancho * alto * 4 }, (_, i) => (i >> 2) % ancho);
   const fila = (zona: Partial<Zona>, ...como: number[]) => {
-    const zonas = [{ ...{ x: 0, y: 0, ancho: 40, alto: 12 }, ...zona }];
+    const zonas = [{ x: 0, y: 0, ancho: 40, alto: 12, ...zona }];
     const mapa = pixelar(columnas(), ancho, alto, zonas, ...como);
     return Array.from({ length: ancho }, (_, x) => mapa[x * 4]);
   };
@@ -61,7 +61,11 @@ test('la captura tapa lo que no es de la aplicación, antes de guardarse', async
   writeFileSync(join(casa, 'app.js'), 'a="Ver la norma",b=`Hoteles $`');
   const enEspera: string[] = [];
   const { respuestas, capturaDeArchivo } = crearCapturas({
-    ...{ carpeta, escritorio, ventana: () => ventana, enEspera: () => enEspera, alTomarla() {} },
+    carpeta,
+    escritorio,
+    ventana: () => ventana,
+    enEspera: () => enEspera,
+    alTomarla() {},
     fuentes: crearFuentes(casa),
   });
   const guardada = (imagen: ImagenGuardada) => {
@@ -144,6 +148,8 @@ test('un nombre es fijo sólo si la aplicación lo trae escrito completo', () =>
     dentro: ['x"', 'visor-papeles'],
   };
   assert.deepEqual(botonFijo(boton, fuentes), {
-    ...{ nombre: 'Tu cuenta', id: null, dentro: 'visor-papeles' },
+    nombre: 'Tu cuenta',
+    id: null,
+    dentro: 'visor-papeles',
   });
 });

@@ -150,7 +150,8 @@ export function crearCapturas(piezas: PiezasDeCaptura) {
     },
     async elegirCaptura() {
       const [ruta] = await escritorio.elegirArchivos({
-        ...{ titulo: 'Elegir una imagen', boton: 'Agregar' },
+        titulo: 'Elegir una imagen',
+        boton: 'Agregar',
         tipos: { nombre: 'Imágenes', extensiones: ['png', 'jpg', 'jpeg'] },
       });
       return ruta ? capturaDeArchivo(ruta) : { cancelado: true };

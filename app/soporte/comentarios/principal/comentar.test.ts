@@ -19,7 +19,10 @@ import { crearRevisor } from './revisor.ts';
 
 const casa = carpetaPasajera();
 const ESCRITO: ComentarioEscrito = {
-  ...{ tipo: 'error', texto: ' No abre ', pantalla: 'Panel de la auditoría', captura: null },
+  tipo: 'error',
+  texto: ' No abre ',
+  pantalla: 'Panel de la auditoría',
+  captura: null,
 };
 const SIN_TRABAJOS = async () => [];
 
@@ -28,9 +31,12 @@ function compu(contesta?: Partial<ProgramResult>) {
   const enviados: CommentRequest[] = [];
   const notas: string[] = [];
   const esta = {
-    ...{ enviados, notas, envio: { estado: 'recibido', folio: 'C-012' } as Envio },
+    enviados,
+    notas,
+    envio: { estado: 'recibido', folio: 'C-012' } as Envio,
     aviso: null as NetworkNotice | null,
-    ...{ redes: 0, bitacora: ['09:00:00 uno', '09:00:01 dos'] },
+    redes: 0,
+    bitacora: ['09:00:00 uno', '09:00:01 dos'],
   };
   const programa: CorrerPrograma = async (_, __, opciones) => {
     const pedido: CommentRequest = JSON.parse(opciones!.entrada!);
@@ -46,7 +52,9 @@ function compu(contesta?: Partial<ProgramResult>) {
     trabajos: () => [() => ({ asistente: true }), () => ({ corridas: 2 })],
   });
   const respuestas = crearComentar({
-    ...{ contextoDe, carpetaCapturas: casa, archivoDeMandados: () => join(casa, 'mandados.jsonl') },
+    contextoDe,
+    carpetaCapturas: casa,
+    archivoDeMandados: () => join(casa, 'mandados.jsonl'),
     armarDiagnostico: () => assert.fail('nadie lo pidió'),
     verDiagnostico: () => null,
     revisar: crearRevisor({ programa, anotar, trabajosDeLaCompu: SIN_TRABAJOS }),
@@ -70,7 +78,9 @@ test('se manda lo que se vio, una sola vez, y sólo si no cambió', async () => 
   const revision = await esta.revisarComentario(conFoto);
   assert.ok(revision.ok);
   assert.deepEqual(revision.previa, {
-    ...{ tipo: 'error', texto: 'No abre', captura: 'data:image/png;base64,cG5n' },
+    tipo: 'error',
+    texto: 'No abre',
+    captura: 'data:image/png;base64,cG5n',
     filas: [
       ['En qué pantalla', 'Panel de la auditoría'],
       ['Qué hacía la app', 'el asistente estaba trabajando; 2 papeles se estaban haciendo'],
@@ -84,7 +94,8 @@ test('se manda lo que se vio, una sola vez, y sólo si no cambió', async () => 
   });
   for (const otro of [{ texto: 'No abre.' }, { captura: null }, { tipo: 'sugerencia' as const }])
     assert.deepEqual(await esta.enviarComentario({ ...conFoto, ...otro }), {
-      ...{ ok: false, texto: 'Primero revisa lo que se va a mandar.' },
+      ok: false,
+      texto: 'Primero revisa lo que se va a mandar.',
     });
   // La bitácora sigue: lo que sale es lo de cuando se revisó.
   esta.bitacora.push('09:00:02 tres');

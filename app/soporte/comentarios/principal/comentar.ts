@@ -85,7 +85,10 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
       const contexto = await contextoDe(tipo, escrito.pantalla, escrito.fijo);
       const armado = conDiagnostico(escrito) ? await piezas.armarDiagnostico('comentario') : null;
       const pedido: CommentRequest = {
-        ...{ tipo, texto: escrito.texto, captura: suCaptura(escrito.captura), contexto },
+        tipo,
+        texto: escrito.texto,
+        captura: suCaptura(escrito.captura),
+        contexto,
         ...(armado && { diagnostico: armado.diagnostico }),
       };
       const revisado = await piezas.revisar(pedido);
@@ -95,14 +98,20 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
       porMandar = {
         firma: firmaComentario(escrito),
         pedido: {
-          ...{ tipo, texto, captura, contexto: revisado.contexto },
+          tipo,
+          texto,
+          captura,
+          contexto: revisado.contexto,
           ...(diagnostico && { diagnostico }),
         },
       };
       return {
         ok: true,
         previa: {
-          ...{ tipo, texto, filas: filas(revisado.contexto), quitados: seQuito(quitados) },
+          tipo,
+          texto,
+          filas: filas(revisado.contexto),
+          quitados: seQuito(quitados),
           captura: captura && (await comoSeVe(captura)),
           diagnostico:
             armado && diagnostico

@@ -34,7 +34,9 @@ export function crearEjemplo(piezas: Omit<PiezasDeComentar, 'revisar' | 'enviar'
       if (texto.includes(DE_UN_CLIENTE)) return porQuitar(HALLADO, false);
       const { ultimo } = contexto;
       return {
-        ...{ ok: true, texto: texto.trim(), captura: captura !== null },
+        ok: true,
+        texto: texto.trim(),
+        captura: captura !== null,
         quitados: tipo === 'error' ? 1 : 0,
         contexto: { ...contexto, ...(ultimo && { ultimo: ultimo.slice(-3) }) },
         ...(diagnostico && { diagnostico }),
@@ -51,8 +53,11 @@ export function crearEjemplo(piezas: Omit<PiezasDeComentar, 'revisar' | 'enviar'
     elegirCaptura: () => ({ cancelado: true }),
     comentariosMandados: () => [
       {
-        ...{ id: 'C-20261005-094512', folio: 'C-011', fecha: '2026-10-05T09:45:12' },
-        ...{ tipo: 'sugerencia', texto: 'Que el chat se pueda exportar a Word.' },
+        id: 'C-20261005-094512',
+        folio: 'C-011',
+        fecha: '2026-10-05T09:45:12',
+        tipo: 'sugerencia',
+        texto: 'Que el chat se pueda exportar a Word.',
       },
     ],
   };

@@ -38,7 +38,10 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   };
   let ahora = new Date('2026-10-05T23:59:00Z');
   const mandar = crearReglasDeRevision({
-    ...{ foto: false, programa, trabajosDeLaCompu: async () => [], anotar: () => {} },
+    foto: false,
+    programa,
+    trabajosDeLaCompu: async () => [],
+    anotar: () => {},
     contextoDe: async () => ({ version: '0.1.0', sistema: 'Linux' }),
     ahora: () => ahora,
   });

@@ -33,14 +33,18 @@ export function comentarios(casa: Necesita) {
   const fuentes = crearFuentes(join(ARMADO, 'pagina'));
 
   const capturas = crearCapturas({
-    ...{ carpeta, fuentes, escritorio: base.escritorio, ventana: () => base.estado.ventana },
+    carpeta,
+    fuentes,
+    escritorio: base.escritorio,
+    ventana: () => base.estado.ventana,
     alTomarla: () => avisar(base.estado, tabla.alTomarCaptura),
     enEspera: () =>
       nube.leerPorMandar().flatMap(una => (una.tipo === 'comentario' && una.pedido.captura) || []),
   });
 
   const contextoDe = crearContexto({
-    ...{ bitacora: base.bitacora, sistemaDeLaCompu: diagnostico.sistemaDeLaCompu },
+    bitacora: base.bitacora,
+    sistemaDeLaCompu: diagnostico.sistemaDeLaCompu,
     trabajos: () => todos.dan('trabajo'),
   });
   const conNombres = { ...base, trabajosDeLaCompu: diagnostico.trabajosDeLaCompu };

@@ -24,8 +24,12 @@ const enviados: ComentarioEscrito[] = [];
 const acepta = ({ tipo, texto, pantalla, captura }: ComentarioEscrito): RevisionDeComentario => ({
   ok: true,
   previa: {
-    ...{ tipo, texto, filas: [['En qué pantalla', pantalla]], captura: captura && VISTA },
-    ...{ quitados: null, diagnostico: null },
+    tipo,
+    texto,
+    filas: [['En qué pantalla', pantalla]],
+    captura: captura && VISTA,
+    quitados: null,
+    diagnostico: null,
   },
 });
 
@@ -39,8 +43,11 @@ before(async () => {
         return { ruta: '/capturas/1.png', vista: VISTA };
       },
       contextoComentario: (_: string, pantalla: string) => ({
-        ...{ pantalla, haciendo: 'el asistente estaba libre', version: '1.0' },
-        ...{ sistema: 'macOS 15 (arm64) · Chrome 130 · 8 GB', ultimo: ['9:05:01 abrió'] },
+        pantalla,
+        haciendo: 'el asistente estaba libre',
+        version: '1.0',
+        sistema: 'macOS 15 (arm64) · Chrome 130 · 8 GB',
+        ultimo: ['9:05:01 abrió'],
       }),
       pegarCaptura: () => ({ ruta: '/capturas/pegada.png', vista: VISTA }),
       elegirCaptura: () => ({ cancelado: true }),
@@ -145,7 +152,9 @@ test('sin texto no se pide nada; lo de un cliente no sale y se dice qué quitar'
   await pagina.pica('#comentario-enviar');
   assert.equal(await resultado(), 'Escribe tu sugerencia.');
   revision = () => ({
-    ...{ ok: false, titulo: 'No se mandó: quita esto y vuelve a mandarlo.', nota: null },
+    ok: false,
+    titulo: 'No se mandó: quita esto y vuelve a mandarlo.',
+    nota: null,
     quitar: [{ que: '<i>Paloma «SA»</i>', donde: 'en tu texto', porque: 'es un cliente' }],
   });
   await escribir('Lo de Paloma');
@@ -186,11 +195,11 @@ test('sale en dos clics y justo lo que se vio; lo que no sale se queda escrito',
   await pagina.pica('#comentario-enviar');
   await pagina.hasta(`seVe('#comentario-recibido')`);
   assert.deepEqual(enviados.at(-1), {
-    ...{ tipo: 'error', texto: 'Picé “Abrir”\ny nada', diagnostico: false },
-    ...{
-      pantalla: 'Panel de la auditoría › con el asistente a la vista',
-      captura: '/capturas/1.png',
-    },
+    tipo: 'error',
+    texto: 'Picé “Abrir”\ny nada',
+    diagnostico: false,
+    pantalla: 'Panel de la auditoría › con el asistente a la vista',
+    captura: '/capturas/1.png',
   });
   assert.deepEqual(
     await ver(`[$('#comentario-recibido').textContent, $('.folio').textContent, ${TEXTO}]`),

@@ -74,8 +74,13 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
   if (esta !== aperturas) return;
 
   const nueva: Comentando = {
-    ...{ tipo, pantalla, revisado: null },
-    ...{ captura: null, llega: null, propia: false, salio: false },
+    tipo,
+    pantalla,
+    revisado: null,
+    captura: null,
+    llega: null,
+    propia: false,
+    salio: false,
   };
   nueva.llega = esperarCaptura(nueva, llega);
   ponerComentando(nueva);

@@ -57,7 +57,11 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'sobra {NIS030226JK4}',
   ];
   const { diagnostico, quitados } = armar({
-    ...{ origen: 'instalar', nombres, cuenta, app: secretos, preparar: secretos.join('\r\n') },
+    origen: 'instalar',
+    nombres,
+    cuenta,
+    app: secretos,
+    preparar: secretos.join('\r\n'),
     datos: { mensaje: secretos[0], motivo: secretos[17], otra: 'Juan Pérez' },
     falla: secretos[1],
     corrida: secretos,
@@ -85,7 +89,10 @@ test('lo que no es de nadie se queda', () => {
   assert.deepEqual([diagnostico.actualizador, diagnostico.corrida, quitados], [quedan, quedan, 0]);
   // Con las listas vacías: sólo esas dos están siempre.
   assert.deepEqual(armar({ origen: 'nadie', datos: { salida: 0, codigo: null } }).diagnostico, {
-    ...{ origen: 'comentario', datos: { salida: '0' }, preparar: [], app: [] },
+    origen: 'comentario',
+    datos: { salida: '0' },
+    preparar: [],
+    app: [],
   });
   assert.deepEqual(armar({ shipit: ['ShipIt[12:34] No such file'] }).diagnostico.shipit, [
     'ShipIt No such file',

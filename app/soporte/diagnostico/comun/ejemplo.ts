@@ -6,7 +6,10 @@ import type { Diagnostic, Origen } from './registros.ts';
 
 /** Lo que contestaría la nube. */
 export const EJEMPLO_RECIBIDO = {
-  ...{ estado: 'recibido', ok: true, id: 'D-20261014-100958-7f3a9c', folio: 'D-7F3A9C' },
+  estado: 'recibido',
+  ok: true,
+  id: 'D-20261014-100958-7f3a9c',
+  folio: 'D-7F3A9C',
 } as const satisfies Envio & Record<string, unknown>;
 
 const COMPU = {
@@ -71,8 +74,12 @@ const actualizacion: Diagnostic = {
     sistema: 'macOS 15.6 (arm64) · Chrome 141 · 16 GB',
     memoria: '16 GB; libres 3.2 GB',
     espacio: '201.4 GB (pide 5)',
-    ...{ de: '0.0.4', a: '0.0.5', paso: 'al instalarla', por: 'al cerrar Varemo' },
-    ...{ codigo: 'sin código', canal: 'el de todos' },
+    de: '0.0.4',
+    a: '0.0.5',
+    paso: 'al instalarla',
+    por: 'al cerrar Varemo',
+    codigo: 'sin código',
+    canal: 'el de todos',
   },
   preparar: [],
   app: [

@@ -34,7 +34,11 @@ export function paraVer(
       const valor = d.datos?.[campo];
       return valor ? [[rotulo, valor]] : [];
     }),
-    ...{ preparar, app, actualizador, shipit, corrida },
+    preparar,
+    app,
+    actualizador,
+    shipit,
+    corrida,
     nota: nota(quitados, revisor),
   };
 }
@@ -54,12 +58,14 @@ const NO_SE_PUDO = 'No se pudo mandar el diagnóstico. Revisa tu internet y vuel
 export function resultado(envio: Envio, sinNube = false): DiagnosticoMandado {
   if (envio.estado === 'recibido' && envio.folio)
     return {
-      ...{ ok: true, folio: envio.folio },
+      ok: true,
+      folio: envio.folio,
       texto: `Recibido, ${envio.folio}. Con este folio te ayudamos en soporte; ya lo estamos revisando.`,
     };
   if (envio.estado === 'esperando')
     return {
-      ...{ ok: true, pendiente: true },
+      ok: true,
+      pendiente: true,
       texto: sinNube
         ? 'La nube de Varemo no contesta: el diagnóstico ya está listo y se manda solo en cuanto conteste. Su folio llega entonces.'
         : 'Sin internet: el diagnóstico ya está listo y se manda solo en cuanto vuelva. Su folio llega entonces.',

@@ -57,13 +57,21 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
     },
   };
   const suyo = crearDiagnostico({
-    ...{ bitacora, foto: false, estado: crearEstado(), anotar() {} },
+    bitacora,
+    foto: false,
+    estado: crearEstado(),
+    anotar() {},
     linux: linux as unknown as Piezas['linux'],
     interprete: {} as Piezas['interprete'],
     registro: crearRegistro({ datos, linux }),
     sistema: {
-      ...{ plataforma: 'win32', entorno: {}, casa: datos, memoria: 16 * GB },
-      ...{ instalada: true, recursos: '', datos },
+      plataforma: 'win32',
+      entorno: {},
+      casa: datos,
+      memoria: 16 * GB,
+      instalada: true,
+      recursos: '',
+      datos,
     },
     notificar: async ({ titulo }) => void compu.avisos.push(titulo),
     programa: async () => compu.revisor,
@@ -108,9 +116,12 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     espacio: '118.2 GB (pide 8)',
     compu: 'Faltan archivos (preparar.sh)',
     virtualizacion: 'no se sabe: no se pudo preguntar a Windows',
-    ...{ procesador: 'Intel i7', modelo: 'LENOVO 21HD' },
+    procesador: 'Intel i7',
+    modelo: 'LENOVO 21HD',
     linux: 'Varemo: no lista; quedó en reiniciar',
-    ...{ wsl: 'WSL: 2.6 · WSLg: 1.0', claude: 'no instalado', papel: 'Arqueo' },
+    wsl: 'WSL: 2.6 · WSLg: 1.0',
+    claude: 'no instalado',
+    papel: 'Arqueo',
   });
   assert.deepEqual(solo.diagnostico.preparar, ['== hoy ==', 'varemo: paso 1']);
   assert.deepEqual(
@@ -125,7 +136,9 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     salida: JSON.stringify({ ok: true, diagnostico: revisado, quitados: 2 }),
   };
   assert.deepEqual(await armarDiagnostico('papel', '', extra), {
-    ...{ diagnostico: revisado, quitados: 5, revisor: true },
+    diagnostico: revisado,
+    quitados: 5,
+    revisor: true,
   });
 });
 

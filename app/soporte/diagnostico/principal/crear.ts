@@ -31,7 +31,8 @@ interface Piezas
 }
 
 const SIN_VER: DiagnosticoMandado = {
-  ...{ ok: false, texto: 'Primero revisa lo que se va a mandar.' },
+  ok: false,
+  texto: 'Primero revisa lo que se va a mandar.',
 };
 
 /** Los que se mandan de donde no hay un renglón para su folio. */
@@ -77,7 +78,10 @@ export function crearDiagnostico(piezas: Piezas) {
     if (foto) return { ...ejemplo(origen), revisor: true };
     const suyos = await datosDiagnostico();
     const { diagnostico, quitados } = armar({
-      ...{ ...suyos, origen, falla, ...renglones },
+      ...suyos,
+      origen,
+      falla,
+      ...renglones,
       datos: { ...suyos.datos, ...datos },
     });
     const revisado = await revisarDiagnostico(diagnostico).catch(() => null);

@@ -44,9 +44,14 @@ test('de la auditoría de ejemplo no sale una palabra', () => {
   for (let i = 0; i < renglones.length; i += 40) {
     const suyos = ['empieza', ...renglones.slice(i, i + 39)];
     const { diagnostico } = armar({
-      ...{ origen: 'papel', nombres, falla: suyos[1]! },
+      origen: 'papel',
+      nombres,
+      falla: suyos[1]!,
       datos: { mensaje: suyos[2], motivo: suyos[3] },
-      ...{ app: suyos, preparar: suyos.join('\n'), corrida: suyos, actualizador: suyos },
+      app: suyos,
+      preparar: suyos.join('\n'),
+      corrida: suyos,
+      actualizador: suyos,
     });
     const args = ['diagnostico', '--desde', '-', '--json', '--trabajo', trabajo];
     const { dicho } = programa('comentarios.py', args, { entrada: diagnostico });

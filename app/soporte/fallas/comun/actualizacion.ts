@@ -79,9 +79,12 @@ export function fallaDe(
     halladas.push({
       tipo: 'no_se_instalo',
       clave: `no_se_instalo:${actual}>${intentada}`,
-      ...{ de: actual, a: intentada, paso: 'instalar' },
+      de: actual,
+      a: intentada,
+      paso: 'instalar',
       por: POR.find(por => por === intento.por) ?? null,
-      ...{ codigo: texto(intento.codigo), mensaje: texto(intento.mensaje) },
+      codigo: texto(intento.codigo),
+      mensaje: texto(intento.mensaje),
     });
 
   const bajada = registro(anotado.bajada);
@@ -94,7 +97,9 @@ export function fallaDe(
     halladas.push({
       tipo: 'sin_instalar',
       clave: `sin_instalar:${actual}>${lista}`,
-      ...{ ...vacia, a: lista, paso: 'instalar' },
+      ...vacia,
+      a: lista,
+      paso: 'instalar',
     });
 
   const error = registro(anotado.error);
@@ -104,7 +109,10 @@ export function fallaDe(
     halladas.push({
       tipo: 'error',
       clave: `error:${codigo}:${buscada ?? ''}`,
-      ...{ ...vacia, a: buscada, codigo, mensaje: texto(error?.mensaje) },
+      ...vacia,
+      a: buscada,
+      codigo,
+      mensaje: texto(error?.mensaje),
       paso: PASOS.find(paso => paso === error?.paso) ?? 'buscar',
     });
 

@@ -7,8 +7,15 @@ const MINUTO = 60_000;
 const hace = (minutos: number) => new Date(CUANDO - minutos * MINUTO).toISOString();
 
 const version = (mas: Pick<UpdateFailure, 'tipo'> & Partial<UpdateFailure>): UpdateFailure => ({
-  ...{ clave: `${mas.tipo}:0.0.4>0.0.5`, cuando: hace(0), de: '0.0.4', a: '0.0.5' },
-  ...{ por: null, paso: 'instalar', codigo: null, mensaje: null, ...mas },
+  clave: `${mas.tipo}:0.0.4>0.0.5`,
+  cuando: hace(0),
+  de: '0.0.4',
+  a: '0.0.5',
+  por: null,
+  paso: 'instalar',
+  codigo: null,
+  mensaje: null,
+  ...mas,
 });
 
 const EJEMPLOS: Readonly<Record<TipoDeFalla, () => AppFailure>> = {

@@ -117,7 +117,9 @@ export function conAviso(
   if (!falla) return r;
   const { tipo } = falla;
   const aviso: FailureNotice = {
-    ...{ cuando: new Date(ahora).toISOString(), tipo, ...contada },
+    cuando: new Date(ahora).toISOString(),
+    tipo,
+    ...contada,
     tarjeta: loQuePaso(falla),
     visto: false,
     ...(falla.tipo === 'asistente' && { trabajo: falla.trabajo, que: falla.que }),
@@ -153,7 +155,7 @@ export function alAbrir(r: RegistroDeFallas, actual: string, ahora = Date.now())
     clave,
     llego(aviso) ? { ...aviso, visto: true } : aviso,
   ]);
-  return { ...{ base: new Date(ahora).toISOString(), ...r }, avisos: Object.fromEntries(avisos) };
+  return { base: new Date(ahora).toISOString(), ...r, avisos: Object.fromEntries(avisos) };
 }
 
 /** Cambia un aviso, si todavía está. */

@@ -42,11 +42,18 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   };
   let caerse: (caida: Caida) => void = () => {};
   const base = {
-    ...{ datos, programa, foto: false, mac: false, linux: sinLinux, interprete: {} },
+    datos,
+    programa,
+    foto: false,
+    mac: false,
+    linux: sinLinux,
+    interprete: {},
     estado: { ...crearEstado(), ventana: { decir, evaluar: async () => '' } },
     sistema: { datos, entorno, instalada: true, plataforma: 'linux', memoria: 0 },
     registro: crearRegistro({ datos, linux: sinLinux }),
-    ...{ anotar: () => {}, notificar: async () => {}, bitacora: { lista: () => [] } },
+    anotar: () => {},
+    notificar: async () => {},
+    bitacora: { lista: () => [] },
     trabajos: async () => trabajos,
     abierta: () => trabajos[0] ?? null,
     escritorio: {
@@ -82,8 +89,15 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   });
   const [abre, seguir, vigilar] = tema.da.ritmo.alAbrir.map(([, tarea]) => tarea);
   return {
-    ...{ ...tema, base, nube, tarjetas, enElChat, conReglas },
-    ...{ abre: abre!, seguir: seguir!, vigilar: vigilar! },
+    ...tema,
+    base,
+    nube,
+    tarjetas,
+    enElChat,
+    conReglas,
+    abre: abre!,
+    seguir: seguir!,
+    vigilar: vigilar!,
     limpia: tema.da.limpiezas[0]!,
     cae: (caida: Caida) => caerse(caida),
   };

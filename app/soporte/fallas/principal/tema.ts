@@ -52,7 +52,9 @@ export function fallas(casa: Necesita) {
   const actualizacion = crearActualizacion(base.datos);
 
   const contar = crearContar({
-    ...{ ...base, nube, vigila },
+    ...base,
+    nube,
+    vigila,
     armarDiagnostico: (...que) => casa.diagnostico.armarDiagnostico(...que),
     delActualizador: () => ({
       canal: casa.actualizar.revisada().canal,
@@ -75,7 +77,8 @@ export function fallas(casa: Necesita) {
     const pendiente = como === 'esperando';
     if (nueva && aviso.trabajo === base.abierta() && (pendiente || como === 'recibido'))
       avisar(estado, tabla.alFallaMandada, {
-        ...{ pendiente, texto: pendiente ? LINEA_CHAT_ESPERA : LINEA_CHAT },
+        pendiente,
+        texto: pendiente ? LINEA_CHAT_ESPERA : LINEA_CHAT,
       });
   }
 
@@ -109,7 +112,9 @@ export function fallas(casa: Necesita) {
   escritorio.alCaerse(caida => void contar.avisarFalla(deParte(caida)).catch(() => {}));
 
   const vigilarFallasPapeles = crearVigilar({
-    ...{ ...base, vigila, contar },
+    ...base,
+    vigila,
+    contar,
     mandarReglasDeRevision: trabajo => casa.comentarios.mandarReglasDeRevision(trabajo),
   });
 

@@ -21,7 +21,11 @@ before(async () => {
 after(() => pagina.cerrar());
 
 const tarjeta = (clave: string, mas: Partial<FailureCard> = {}): FailureCard => ({
-  ...{ clave, titulo: `Falló ${clave}`, texto: 'Ya se avisó.', folio: 'D-1', ...mas },
+  clave,
+  titulo: `Falló ${clave}`,
+  texto: 'Ya se avisó.',
+  folio: 'D-1',
+  ...mas,
 });
 const llega = (una: FailureCard) => {
   if (!porVer.some(({ clave }) => clave === una.clave)) porVer.push(una);
@@ -48,8 +52,15 @@ test('las tarjetas salen una a la vez, y cada una dice en qué va', async () => 
 
 test('se ve justo lo que se mandó, o por qué no salió, sin mandar nada otra vez', async () => {
   const previa = {
-    ...{ titulo: '', falla: 'Un papel no pudo terminar.', filas: [], nota: '' },
-    ...{ preparar: [], app: [], actualizador: [], shipit: [], corrida: ['KeyError'] },
+    titulo: '',
+    falla: 'Un papel no pudo terminar.',
+    filas: [],
+    nota: '',
+    preparar: [],
+    app: [],
+    actualizador: [],
+    shipit: [],
+    corrida: ['KeyError'],
   };
   const casos: readonly [Partial<FallaMandada> | null, string, RegExp][] = [
     [{ noSalio: true }, 'Lo que no se pudo mandar', /no salió, y queda anotado en esta compu/],

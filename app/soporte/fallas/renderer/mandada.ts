@@ -31,7 +31,9 @@ export async function verLoMandado({
 }: Pick<FailureCard, 'clave' | 'origen' | 'sub'>): Promise<void> {
   const mandada = await varemo.fallaMandada(clave).catch(() => null);
   verYaMandado({
-    ...{ origen, sub, ...cabeza(mandada) },
+    origen,
+    sub,
+    ...cabeza(mandada),
     previa: mandada?.previa ?? null,
     folio: mandada?.folio ?? null,
     espera: mandada && esperaDe(mandada),

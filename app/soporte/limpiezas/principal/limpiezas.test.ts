@@ -15,7 +15,10 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
   let dicho: object | null = null;
   const abrir = () =>
     crearLimpiezas({
-      ...{ datos, foto: false, version: '2.0.0', abierta: () => '/a' },
+      datos,
+      foto: false,
+      version: '2.0.0',
+      abierta: () => '/a',
       anotar: texto => anotado.push(texto),
       registro: { leerAlta: async () => ({ ejemplo: aqui.ejemplo }) as never },
       trabaja: () => aqui.trabaja,

@@ -16,9 +16,14 @@ function estaMadrugada(ahora: number): number {
 
 export function ejemplo(caso: CasoDeRespaldo = 'al_dia', ahora = Date.now()): BackupAuditState[] {
   const una = (empresa: string, guardadas: number, bytes: number): BackupAuditState => ({
-    ...{ trabajo: `/auditorias/${empresa}`, empresa, estado: 'al_dia' },
+    trabajo: `/auditorias/${empresa}`,
+    empresa,
+    estado: 'al_dia',
     ultimo: {
-      ...{ fecha: texto(estaMadrugada(ahora)), guardadas, bytes, donde: NUBE },
+      fecha: texto(estaMadrugada(ahora)),
+      guardadas,
+      bytes,
+      donde: NUBE,
       destino: `/Users/laura/Library/CloudStorage/${NUBE}/Varemo (respaldos)/Mac de Laura/${guardadas}`,
     },
   });
@@ -28,8 +33,11 @@ export function ejemplo(caso: CasoDeRespaldo = 'al_dia', ahora = Date.now()): Ba
   if (caso === 'sin_onedrive')
     return [
       {
-        ...{ trabajo: primera.trabajo!, empresa: primera.empresa!, estado: 'falta' },
-        ...{ razon: 'sin_onedrive', texto: SIN_ONEDRIVE },
+        trabajo: primera.trabajo!,
+        empresa: primera.empresa!,
+        estado: 'falta',
+        razon: 'sin_onedrive',
+        texto: SIN_ONEDRIVE,
       },
     ];
   if (caso === 'atrasado') return [primera, { ...segunda, estado: 'atrasado', ultimo: deHace(77) }];
@@ -37,7 +45,10 @@ export function ejemplo(caso: CasoDeRespaldo = 'al_dia', ahora = Date.now()): Ba
     return [
       primera,
       {
-        ...{ ...segunda, estado: 'falta', razon: 'sin_escribir', detalle: 'EPERM al crear' },
+        ...segunda,
+        estado: 'falta',
+        razon: 'sin_escribir',
+        detalle: 'EPERM al crear',
         texto:
           'No se pudo guardar el respaldo en su carpeta: revisa que tu OneDrive esté abierto y con espacio.',
         ultimo: deHace(31),
@@ -51,7 +62,10 @@ export function ejemplo(caso: CasoDeRespaldo = 'al_dia', ahora = Date.now()): Ba
 }
 
 export const ejemploSimulacro = (paso: boolean, ahora = Date.now()): BackupDrill => ({
-  ...{ fecha: texto(ahora - MINUTO), de: texto(estaMadrugada(ahora)), ok: paso, archivos: 412 },
+  fecha: texto(ahora - MINUTO),
+  de: texto(estaMadrugada(ahora)),
+  ok: paso,
+  archivos: 412,
   ...(paso
     ? { problemas: [], despues: { cambiaron: 2, nuevos: 1 } }
     : { problemas: ['papel.xlsx: no salió igual'] }),

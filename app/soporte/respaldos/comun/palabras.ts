@@ -37,7 +37,10 @@ export const YA_NO_ESTA =
 const SIN_LEERLO =
   'Algo falló al leer el respaldo que se acaba de guardar, así que no se pudo comprobar. Vuelve a picar “Probar el respaldo” en un momento.';
 export const NO_SE_PROBO: BackupDrill = {
-  ...{ fecha: '', ok: false, sin_probar: true, texto: SIN_LEERLO },
+  fecha: '',
+  ok: false,
+  sin_probar: true,
+  texto: SIN_LEERLO,
 };
 
 const KB = 1024;
@@ -73,7 +76,9 @@ function textoDe({ estado, ultimo, razon, texto }: BackupAuditState, ahora: numb
 }
 
 export const renglon = (una: BackupAuditState, ahora = Date.now()): RenglonDeRespaldo => ({
-  ...{ empresa: una.empresa ?? '', estado: una.estado, razon: una.razon ?? null },
+  empresa: una.empresa ?? '',
+  estado: una.estado,
+  razon: una.razon ?? null,
   tono: TONOS[una.estado] ?? 'amarillo',
   chip: chipDe(una.estado),
   texto: textoDe(una, ahora),
@@ -93,7 +98,9 @@ export function textoSimulacro(
   if (!prueba) return null;
   if (prueba.sin_probar)
     return {
-      ...{ tono: 'amarillo', titulo: 'No se pudo probar el respaldo', chip: 'Sin probar' },
+      tono: 'amarillo',
+      titulo: 'No se pudo probar el respaldo',
+      chip: 'Sin probar',
       texto: prueba.texto || SIN_LEERLO,
     };
   if (!prueba.ok) {
@@ -101,7 +108,8 @@ export function textoSimulacro(
     const cuales =
       cuantos === 1 ? 'un archivo no salió igual' : `${cuantos} archivos no salieron iguales`;
     return {
-      ...{ tono: 'rojo', titulo: 'El respaldo no pasó la prueba' },
+      tono: 'rojo',
+      titulo: 'El respaldo no pasó la prueba',
       texto: prueba.texto || `Al regresarlo, ${cuales}. Mañana sale uno nuevo completo.`,
     };
   }
@@ -109,7 +117,8 @@ export function textoSimulacro(
   const cuando = cuandoEs(prueba.de, ahora).replace(/^el /, '');
   const iguales = `${archivos} ${archivos === 1 ? 'archivo igual' : 'archivos iguales'}`;
   return {
-    ...{ tono: 'verde', titulo: 'El respaldo sirve' },
+    tono: 'verde',
+    titulo: 'El respaldo sirve',
     texto: `Se regresó el de ${cuando} a una carpeta aparte y salió completo: ${iguales} a como estaban${desdeEntonces(cambiaron + nuevos)}. Esa carpeta ya se borró.`,
   };
 }

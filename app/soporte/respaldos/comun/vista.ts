@@ -29,10 +29,15 @@ export interface ComoSeVe {
 }
 
 const SIN_AUDITORIAS: BackupView = {
-  ...{ tono: null, titulo: 'Todavía no hay nada que respaldar' },
+  tono: null,
+  titulo: 'Todavía no hay nada que respaldar',
   texto: 'En cuanto des de alta una auditoría, Varemo la respalda cada día.',
   detalle: 'Con tu primera auditoría',
-  ...{ auditorias: [], pideDestino: false, donde: null, simulacro: null, puedeProbar: false },
+  auditorias: [],
+  pideDestino: false,
+  donde: null,
+  simulacro: null,
+  puedeProbar: false,
 };
 
 const momento = (fecha: string | undefined) => Date.parse(fecha ?? '');
@@ -138,7 +143,9 @@ export function vista(
     tono: falla ? 'rojo' : (TONOS[peor.estado] ?? 'amarillo'),
     chip: falla ? 'No pasó' : chipDe(peor.estado),
     auditorias: suyas.map((suya, i) => suRenglon(suya, fallan[i]!, ahora)),
-    ...{ pideDestino, donde, elegido },
+    pideDestino,
+    donde,
+    elegido,
     simulacro: textoSimulacro(simulacro ?? pruebas[roja] ?? masNuevo(pruebas), ahora),
     puedeProbar: Boolean(nuevo),
     diagnostico:

@@ -77,6 +77,7 @@ test('lo que no es de un respaldo no se toca, y lo que el sistema niega se dice 
   const enLinux = { de: 'C:\\Temp\\x', a: '/home/ana/Varemo (respaldos)/c/a' };
   const suya = paraWindows(enLinux, ruta => `\\\\wsl$\\Varemo${ruta.replaceAll('/', '\\')}`);
   assert.deepEqual(suya, {
-    ...{ de: 'C:\\Temp\\x', a: '\\\\wsl$\\Varemo\\home\\ana\\Varemo (respaldos)\\c\\a' },
+    de: 'C:\\Temp\\x',
+    a: '\\\\wsl$\\Varemo\\home\\ana\\Varemo (respaldos)\\c\\a',
   });
 });

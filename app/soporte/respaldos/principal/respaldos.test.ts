@@ -28,7 +28,9 @@ function compu(
   const sucesos: string[] = [];
   const suyos = (args: readonly string[]) => args.filter((_, i) => args[i - 1] === '--trabajo');
   const suyo = crearRespaldos({
-    ...{ temporal, foto: false, anotar: (nota: string) => void notas.push(nota) },
+    temporal,
+    foto: false,
+    anotar: (nota: string) => void notas.push(nota),
     trabajos: async () => trabajos,
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
     sistema: {
@@ -136,7 +138,10 @@ test('en Windows se arma, se entrega y se confirma una auditoría antes de la si
 
 test('la prueba de todas se cuenta junta, y la que falló de verdad no la tapa nadie', async () => {
   const buena = (archivos: number): BackupDrill => ({
-    ...{ fecha: '2026-11-12', ok: true, archivos, despues: { cambiaron: 1, nuevos: 0 } },
+    fecha: '2026-11-12',
+    ok: true,
+    archivos,
+    despues: { cambiaron: 1, nuevos: 0 },
   });
   assert.equal(juntas([buena(412), buena(100)])?.archivos, 512);
   const mala = { fecha: '', ok: false, problemas: ['x'] };

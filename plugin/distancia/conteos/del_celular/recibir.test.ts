@@ -143,8 +143,12 @@ test('las demás compus de la auditoría ven qué se cuenta y cuánto va, no lo 
     [
       1,
       {
-        ...{ tipo: 'inventario', titulo: 'Norte', fecha: '2026-12-31' },
-        ...{ total: 2, contados: 0, persona: 'Luis Mora' },
+        tipo: 'inventario',
+        titulo: 'Norte',
+        fecha: '2026-12-31',
+        total: 2,
+        contados: 0,
+        persona: 'Luis Mora',
       },
     ],
   );

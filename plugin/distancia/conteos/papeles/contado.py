@@ -19,8 +19,8 @@ CONTEOS, VALOR = "Quién contó", "Valor de la diferencia"
 CANTIDADES = ("En libros", "Contó el cliente", "Contado", "Contra el cliente", "Contra libros")
 # Cada columna, y lo que tuvo que dar el cliente para que exista.
 COLUMNAS = {
-    **{"Código": "codigo", "Qué es": None, "Unidad": "unidad", "En libros": None, "Contó el cliente": "cliente"},
-    **{"Contado": None, "Contra el cliente": "cliente", "Contra libros": None, "Costo": "costo", VALOR: "costo"},
+    "Código": "codigo", "Qué es": None, "Unidad": "unidad", "En libros": None, "Contó el cliente": "cliente",
+    "Contado": None, "Contra el cliente": "cliente", "Contra libros": None, "Costo": "costo", VALOR: "costo",
 }
 
 
@@ -47,11 +47,11 @@ def _conteo(toma: Toma) -> dict[str, Any]:
         restas = {cual: _resta(f"{letra['Contado']}{{fila}}-{letra[de]}{{fila}}") for cual, de in contra.items() if conteo}
         valor = {"formula": f"=ROUND({letra['Contra libros']}{{fila}}*{letra['Costo']}{{fila}},2)"} if conteo and costo else None
         suyo = {
-            **{"Código": uno["codigo"], "Qué es": uno["descripcion"], "Unidad": uno["unidad"]},
-            **{"En libros": en_celda(uno["libros"]), "Contó el cliente": en_celda(uno["cliente"]), "Costo": en_celda(costo)},
+            "Código": uno["codigo"], "Qué es": uno["descripcion"], "Unidad": uno["unidad"],
+            "En libros": en_celda(uno["libros"]), "Contó el cliente": en_celda(uno["cliente"]), "Costo": en_celda(costo),
             # Quién lo contó y cuándo está en esa hoja, en su renglón.
             "Contado": {"formula": f"={{{CONTEOS}!C:{uno['n']}}}"} if conteo else "Por contar",
-            **{**restas, VALOR: valor},
+            **restas, VALOR: valor,
         }
         lugar = Fuente(fuente["archivo"], f"renglón {uno['fila']}")
         renglones.append({"celdas": [suyo.get(titulo) for titulo in columnas], "fuente": lugar})
@@ -59,9 +59,9 @@ def _conteo(toma: Toma) -> dict[str, Any]:
     cantidades = [uno[campo] for uno in toma["renglones"] for campo in ("libros", "cliente")]
     cantidades += [uno["conteo"]["contado"] for uno in toma["renglones"] if uno["conteo"]]
     return {
-        **{"nombre": "Contra libros", "columnas": columnas, "renglones": renglones},
+        "nombre": "Contra libros", "columnas": columnas, "renglones": renglones,
         "total": ["Total", *[None] * (len(columnas) - 2), suma] if suma else None,
-        **{"cuentan": [titulo for titulo in columnas if titulo in CANTIDADES], "decimales": _decimales(cantidades)},
+        "cuentan": [titulo for titulo in columnas if titulo in CANTIDADES], "decimales": _decimales(cantidades),
     }
 
 
@@ -144,7 +144,7 @@ def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
         else f"Comprobar que la mercancía del almacén existe y es la de los libros al {al_dia}."
     )
     pedido = {
-        **{"objetivo": objetivo, "procedimiento": procedimiento(toma), "conclusion": conclusion(toma, comparar(toma))},
+        "objetivo": objetivo, "procedimiento": procedimiento(toma), "conclusion": conclusion(toma, comparar(toma)),
         "hojas": [hoja for hoja in hojas if hoja["renglones"]],
     }
     escribir_papel(ruta, encabezado, pedido)

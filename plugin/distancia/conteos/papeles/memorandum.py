@@ -68,8 +68,8 @@ def _del_almacen(toma: Toma) -> Iterator[str]:
 def _de_la_caja(toma: Toma, comparado: dict[str, Any]) -> Iterator[str]:
     suya = comparado["arqueo"]
     nombres = {
-        **{"efectivo": "Billetes y monedas", "vales": "Vales", "comprobantes": "Comprobantes"},
-        **{"total": "Total", "saldo": "Saldo en libros"},
+        "efectivo": "Billetes y monedas", "vales": "Vales", "comprobantes": "Comprobantes",
+        "total": "Total", "saldo": "Saldo en libros",
     }
     renglones = [[nombre, en_pesos(suya[cual])] for cual, nombre in nombres.items()]
     yield "## Lo que había"

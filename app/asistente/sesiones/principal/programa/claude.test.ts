@@ -64,8 +64,12 @@ test('lo que dice un Claude Code descompuesto no pasa por su versión', async ()
     writeFileSync(roto, `#!/bin/sh\nprintf '${dice}\\n'; exit 1\n`, { mode: 0o755 });
     const estado = await claude.estado(aqui, entorno);
     assert.deepEqual(estado, {
-      ...{ instalado: true, version, conectado: false },
-      ...{ metodo: null, plan: null, cuenta: null },
+      instalado: true,
+      version,
+      conectado: false,
+      metodo: null,
+      plan: null,
+      cuenta: null,
     });
   }
 });

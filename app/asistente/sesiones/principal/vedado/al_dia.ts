@@ -81,7 +81,9 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
     const carpetas = comoLaSesion(await conSuLugar(carpetasDe(alta, carpeta), equipo));
     const anos = Object.values(alta.ejercicios ?? {});
     return {
-      ...{ trabajo, propias: comoLaSesion(propias), carpetas },
+      trabajo,
+      propias: comoLaSesion(propias),
+      carpetas,
       nombres: textos([alta.empresa, alta.identidad]),
       cliente: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.cliente))),
       equipo: comoLaSesion(textos(anos.map(uno => uno?.carpetas?.equipo))),

@@ -38,13 +38,11 @@ function preparar() {
   mkdirSync(join(sellos, '..'), { recursive: true });
   writeFileSync(sellos, JSON.stringify({ llaves: [LLAVE] }));
   const papeles = ['Bancos', 'Caja'].map(nombre => ({
-    ...{
-      rubro: '500',
-      nombre,
-      estado: 'listo',
-      corrida: nombre,
-      desde: '2026-10-09T18:00:00.000Z',
-    },
+    rubro: '500',
+    nombre,
+    estado: 'listo',
+    corrida: nombre,
+    desde: '2026-10-09T18:00:00.000Z',
   }));
   for (const { nombre } of papeles) {
     const entrega = `entregas/${nombre} (AGENTE).xlsx`;
@@ -149,7 +147,9 @@ test('el asistente no contesta por nadie, ni cambia a dónde manda sus cosas el 
   const preguntas = [{ id: 'Q1', tipo: 'si_no', estado: 'abierta', titulo: 'Usar otra base' }];
   writeFileSync(control('preguntas.json'), JSON.stringify({ preguntas }));
   correr('pendientes.py', ['contestar', '--id=P1', '--desde=-'], {
-    ...{ quien: 'Ana', eleccion: 'platicado', texto: 'Espera a la factura' },
+    quien: 'Ana',
+    eleccion: 'platicado',
+    texto: 'Espera a la factura',
   });
   correr('solicitudes.py', ['liga', '--url=https://despacho.sharepoint.com/a', '--quien=Ana']);
   const comoVan = () => {

@@ -46,7 +46,12 @@ before(async () => {
         const faltan = (['cliente', 'equipo'] as const).filter(campo => !datos[campo]);
         const listo = faltan.length === 0;
         return {
-          ...{ datos, errores: {}, avisos: {}, faltan, listo, sin_permiso: [] },
+          datos,
+          errores: {},
+          avisos: {},
+          faltan,
+          listo,
+          sin_permiso: [],
           ...(alta.union && equipo && { union: nota }),
         };
       },

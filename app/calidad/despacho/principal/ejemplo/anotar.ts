@@ -56,14 +56,26 @@ function concluir(
     .map(({ texto }, n): Deficiencia => {
       const suyo = `d${datos.deficiencias.length + 2 + n}`;
       return {
-        ...{ id: suyo, origen: 'inspeccion', inspeccion: id, texto, fecha, quien },
-        ...{ estado: 'sin_causa', causa: null, acciones: [], pruebas: [] },
+        id: suyo,
+        origen: 'inspeccion',
+        inspeccion: id,
+        texto,
+        fecha,
+        quien,
+        estado: 'sin_causa',
+        causa: null,
+        acciones: [],
+        pruebas: [],
       };
     });
   return {
     ...datos,
     inspecciones: cambiar(datos.inspecciones, id, () => ({
-      ...{ concluida: fecha, mia: false, respuestas, hallazgos, conclusion },
+      concluida: fecha,
+      mia: false,
+      respuestas,
+      hallazgos,
+      conclusion,
     })),
     deficiencias: [...datos.deficiencias, ...nuevas],
   };
@@ -81,8 +93,14 @@ function conAmenaza(
   cuando: Cuando,
 ): FirmQuality {
   const una = {
-    ...{ id: idNuevo('a', datos.amenazas), clase, categoria, texto, ...cuando },
-    ...{ ...(empresa && { empresa }), decision: null, decidio: null },
+    id: idNuevo('a', datos.amenazas),
+    clase,
+    categoria,
+    texto,
+    ...cuando,
+    ...(empresa && { empresa }),
+    decision: null,
+    decidio: null,
   };
   return { ...datos, amenazas: [...datos.amenazas, una] };
 }

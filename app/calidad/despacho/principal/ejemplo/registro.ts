@@ -40,7 +40,10 @@ function matrizAMedias({ componentes }: BaseDeCalidad, hace: Hace): Objetivo[] {
       const valor = falta(objetivo.id, n) ? null : PASAN[n % PASAN.length]!;
       const pide = valor !== null && valor !== 'bajo' && riesgo.varemo.length === 0;
       return {
-        ...{ ...riesgo, propio: false, valor, respuesta: pide ? RESPUESTA : null },
+        ...riesgo,
+        propio: false,
+        valor,
+        respuesta: pide ? RESPUESTA : null,
         ...(valor && { quien: LAURA.nombre, fecha: hace(20) }),
       };
     }),
@@ -49,19 +52,36 @@ function matrizAMedias({ componentes }: BaseDeCalidad, hace: Hace): Objetivo[] {
 
 const inspecciones = (anio: number, hace: Hace, deSocia: boolean): FirmQuality['inspecciones'] => {
   const porHacer = {
-    ...{ ejercicio: String(anio - 1), auditoria: null, sorteo: `${hace(30)}T16:00:00Z` },
-    ...{ concluida: null, respuestas: null, hallazgos: null, conclusion: null },
+    ejercicio: String(anio - 1),
+    auditoria: null,
+    sorteo: `${hace(30)}T16:00:00Z`,
+    concluida: null,
+    respuestas: null,
+    hallazgos: null,
+    conclusion: null,
   };
   return [
     {
       ...porHacer,
-      ...{ id: 'i1', empresa: 'h1', cerrado: hace(160), candidatas: 4, socio: JULIAN.nombre },
-      ...{ asignada: `${hace(28)}T17:30:00Z`, inspector: ANA.nombre, mia: deSocia },
+      id: 'i1',
+      empresa: 'h1',
+      cerrado: hace(160),
+      candidatas: 4,
+      socio: JULIAN.nombre,
+      asignada: `${hace(28)}T17:30:00Z`,
+      inspector: ANA.nombre,
+      mia: deSocia,
     },
     {
       ...porHacer,
-      ...{ id: 'i2', empresa: 'h2', cerrado: hace(140), candidatas: 1, socio: ANA.nombre },
-      ...{ asignada: null, inspector: null, mia: false },
+      id: 'i2',
+      empresa: 'h2',
+      cerrado: hace(140),
+      candidatas: 1,
+      socio: ANA.nombre,
+      asignada: null,
+      inspector: null,
+      mia: false,
       elegibles: [
         { ...LAURA, por_que: [] },
         { ...ANA, por_que: ['la firmó'] },
@@ -74,19 +94,28 @@ const inspecciones = (anio: number, hace: Hace, deSocia: boolean): FirmQuality['
 
 const deficiencias = (hace: Hace): FirmQuality['deficiencias'] => [
   {
-    ...{ id: 'd1', origen: 'inspeccion_externa', inspeccion: null, estado: 'en_curso' },
+    id: 'd1',
+    origen: 'inspeccion_externa',
+    inspeccion: null,
+    estado: 'en_curso',
     texto: 'En dos auditorías se aprobó la planeación cuando ya había pruebas hechas.',
-    ...{ fecha: hace(75), quien: LAURA.nombre },
+    fecha: hace(75),
+    quien: LAURA.nombre,
     causa: {
       texto: 'La planeación se aprobaba en una junta mensual, y las pruebas no la esperaban.',
       por_que_aqui: 'Son las dos que empezaron en diciembre, cuando esa junta no se hizo.',
-      ...{ grave: true, generalizada: false, fecha: hace(70), quien: LAURA.nombre },
+      grave: true,
+      generalizada: false,
+      fecha: hace(70),
+      quien: LAURA.nombre,
     },
     acciones: [
       {
         texto:
           'El socio aprueba cada planeación en la semana en que se termina, sin esperar junta.',
-        ...{ responsable: JULIAN.nombre, para: hace(-30), fecha: hace(68) },
+        responsable: JULIAN.nombre,
+        para: hace(-30),
+        fecha: hace(68),
       },
     ],
     pruebas: [],
@@ -95,7 +124,9 @@ const deficiencias = (hace: Hace): FirmQuality['deficiencias'] => [
 
 const consultas = (hace: Hace): FirmQuality['consultas'] => [
   {
-    ...{ id: 'c1', fecha: hace(45), quien: JULIAN.nombre },
+    id: 'c1',
+    fecha: hace(45),
+    quien: JULIAN.nombre,
     tema: 'Si un arrendamiento con opción de compra se reconoce como una compra a plazos.',
     a_quien: 'la comisión de normas del colegio',
     conclusion: 'Sí, cuando es casi seguro que la opción se va a usar.',
@@ -122,19 +153,31 @@ const capacitacion = (hace: Hace): CapacitacionDelTutor => ({
   ],
   recientes: [
     {
-      ...{ fecha: `${hace(1)}T18:20:00Z`, nombre: ANA.nombre, tipo: 'probo', resultado: 'acerto' },
+      fecha: `${hace(1)}T18:20:00Z`,
+      nombre: ANA.nombre,
+      tipo: 'probo',
+      resultado: 'acerto',
       instructivo: '700 CUENTAS POR COBRAR - CONFIRMACIONES',
     },
     {
-      ...{ fecha: `${hace(1)}T18:02:00Z`, nombre: ANA.nombre, tipo: 'norma', resultado: 'fallo' },
+      fecha: `${hace(1)}T18:02:00Z`,
+      nombre: ANA.nombre,
+      tipo: 'norma',
+      resultado: 'fallo',
       instructivo: '600 EFECTIVO - CONCILIACIONES BANCARIAS',
     },
     {
-      ...{ fecha: `${hace(3)}T16:05:00Z`, nombre: LUIS.nombre, tipo: 'probo', resultado: 'acerto' },
+      fecha: `${hace(3)}T16:05:00Z`,
+      nombre: LUIS.nombre,
+      tipo: 'probo',
+      resultado: 'acerto',
       instructivo: '800 INVENTARIOS - TOMA FÍSICA',
     },
     {
-      ...{ fecha: `${hace(4)}T15:40:00Z`, nombre: ANA.nombre, tipo: 'norma', resultado: 'salto' },
+      fecha: `${hace(4)}T15:40:00Z`,
+      nombre: ANA.nombre,
+      tipo: 'norma',
+      resultado: 'salto',
       instructivo: '1200 PROVEEDORES - PAGOS POSTERIORES',
     },
   ],
@@ -156,34 +199,59 @@ export function ejemplo(
     [JULIAN.id]: `${hace(25)}T19:10:00Z`,
   };
   return {
-    ...{ anio, yo: yo.id, ciclo: 3 },
+    anio,
+    yo: yo.id,
+    ciclo: 3,
     matriz: {
-      ...{ componentes, ...contarMatriz(componentes), huella: 'matriz-de-ejemplo' },
-      ...{ estado: 'sin_aprobar', porque: [], aprobaciones: [], valores: base.valores },
+      componentes,
+      ...contarMatriz(componentes),
+      huella: 'matriz-de-ejemplo',
+      estado: 'sin_aprobar',
+      porque: [],
+      aprobaciones: [],
+      valores: base.valores,
     },
-    ...{ inspecciones: inspecciones(Number(anio), hace, deSocia), por_sortear: [] },
+    inspecciones: inspecciones(Number(anio), hace, deSocia),
+    por_sortear: [],
     preguntas: base.inspeccion.preguntas,
-    ...{ deficiencias: deficiencias(hace), consultas: consultas(hace) },
+    deficiencias: deficiencias(hace),
+    consultas: consultas(hace),
     independencia: {
-      ...{ anio, texto: loQueSeConfirma(base, anio), mia: confirmaron[yo.id]! },
+      anio,
+      texto: loQueSeConfirma(base, anio),
+      mia: confirmaron[yo.id]!,
       personas: GENTE.map(una => ({
-        ...{ ...una, fecha: confirmaron[una.id] ?? null, yo: una === yo },
+        ...una,
+        fecha: confirmaron[una.id] ?? null,
+        yo: una === yo,
       })),
     },
     amenazas: [
       {
-        ...{ id: 'a1', clase: 'amenaza', categoria: 'familiaridad', empresa: 'h3' },
+        id: 'a1',
+        clase: 'amenaza',
+        categoria: 'familiaridad',
+        empresa: 'h3',
         texto: 'La contadora de la empresa trabajó cinco años en nuestro despacho.',
-        ...{ fecha: hace(9), quien: ANA.nombre, decision: null, decidio: null },
+        fecha: hace(9),
+        quien: ANA.nombre,
+        decision: null,
+        decidio: null,
       },
     ],
-    ...{ amenazas_de_otros: 0, evaluaciones: [] },
+    amenazas_de_otros: 0,
+    evaluaciones: [],
     borrador: { parrafos: PARRAFOS, propuesta: 'b' },
-    ...{ conclusiones: base.conclusiones, gente: GENTE },
+    conclusiones: base.conclusiones,
+    gente: GENTE,
     ...(conTutor && !deSocia && { capacitacion: capacitacion(hace) }),
     puede: {
-      ...{ matriz: !deSocia, seguimiento: !deSocia, independencia: !deSocia },
-      ...{ evaluacion: !deSocia, anotar: true, capacitacion: !deSocia },
+      matriz: !deSocia,
+      seguimiento: !deSocia,
+      independencia: !deSocia,
+      evaluacion: !deSocia,
+      anotar: true,
+      capacitacion: !deSocia,
     },
   };
 }

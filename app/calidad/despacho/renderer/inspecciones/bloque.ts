@@ -20,7 +20,8 @@ import { elegirInspector } from './asignar.ts';
 import { inspeccionar } from './inspeccionar.ts';
 
 const CICLOS = [1, 2, 3, 4, 5].map(valor => ({
-  ...{ valor, texto: valor === 1 ? 'Cada año' : `${valor} años` },
+  valor,
+  texto: valor === 1 ? 'Cada año' : `${valor} años`,
 }));
 
 const comoVa = ({ concluida, inspector }: Inspeccion) => {
@@ -55,7 +56,8 @@ function filaDeInspeccion(una: Inspeccion, datos: FirmQuality): HTMLElement {
     [
       comoVa(una),
       hallazgos.length > 0 && {
-        ...{ texto: plural(hallazgos.length, 'hallazgo', 'hallazgos'), tono: 'espera' },
+        texto: plural(hallazgos.length, 'hallazgo', 'hallazgos'),
+        tono: 'espera',
       },
     ],
     nodo('p', 'nota', comoSalio(una)),
@@ -87,7 +89,8 @@ function sortear(suyo: HTMLElement, { ciclo, por_sortear }: FirmQuality): void {
   preguntarAqui(
     suyo,
     {
-      ...{ pregunta: '¿Sorteas las inspecciones del ciclo?', boton: 'Sortear' },
+      pregunta: '¿Sorteas las inspecciones del ciclo?',
+      boton: 'Sortear',
       texto: `Varemo escoge al azar una auditoría terminada de cada socio que todavía no tiene una en el ciclo de ${delCiclo(ciclo)} (${cuales.join('; ')}). El sorteo queda anotado y no se repite en el ciclo.`,
     },
     () => mandar({ tipo: 'sortear' }, 'inspecciones'),
@@ -100,7 +103,8 @@ function cambiarCiclo(suyo: HTMLElement, ciclo: number): void {
     pregunta: '¿Cada cuántos años, al menos una de cada socio?',
     texto:
       'El despacho fija su ciclo (NIGC 1, párrafo 38, inciso c); la norma da de ejemplo tres años para quien firma auditorías (A153).',
-    ...{ boton: 'Guardar', campos: [anios] },
+    boton: 'Guardar',
+    campos: [anios],
     alGuardar: () => mandar({ tipo: 'ciclo', anios: anios.valor() }, 'inspecciones'),
   });
 }

@@ -10,7 +10,9 @@ import { abrirCaja, escoger, escribir, opcionesDe, SI_NO } from '../caja.ts';
 import { elegirPrincipal, mandar, renglonDe } from '../marco.ts';
 
 const RESPUESTAS = opcionesDe<RespuestaDeInspeccion>({
-  ...{ cumple: 'Cumple', hallazgo: 'Con hallazgo', no_aplica: 'No aplica' },
+  cumple: 'Cumple',
+  hallazgo: 'Con hallazgo',
+  no_aplica: 'No aplica',
 });
 const SIN_LEGAJO =
   'Sin la carpeta de esta auditoría en tu compu, la lista va sin lo que dice su legajo: contéstala con el legajo a la vista.';
@@ -98,7 +100,9 @@ function abrirLista(
     ya?.esDeficiencia ?? 'si',
   );
   const conclusion = escribir('Tu conclusión de la inspección', {
-    ...{ minimo: 20, falta: 'Escribe tu conclusión de la inspección.', escrito: ya?.conclusion },
+    minimo: 20,
+    falta: 'Escribe tu conclusión de la inspección.',
+    escrito: ya?.conclusion,
   });
   const respuestas = () => Object.fromEntries(puntos.map(({ id, campo }) => [id, campo.valor()]));
   const error = dicho && 'error' in dicho ? dicho.error : SIN_LEGAJO;
@@ -117,7 +121,10 @@ function abrirLista(
         throw noSePudo('Hay puntos con hallazgo: escribe cada hallazgo, uno por renglón.');
       await mandar(
         {
-          ...{ tipo: 'inspeccion_concluir', id: una.id, respuestas: contestadas, hallazgos },
+          tipo: 'inspeccion_concluir',
+          id: una.id,
+          respuestas: contestadas,
+          hallazgos,
           conclusion: conclusion.valor(),
         },
         'inspecciones',
@@ -127,8 +134,10 @@ function abrirLista(
   });
   const recordar = () =>
     sinGuardar.set(clave, {
-      ...{ respuestas: respuestas(), encontro: encontro.valor() },
-      ...{ esDeficiencia: esDeficiencia.valor(), conclusion: conclusion.valor() },
+      respuestas: respuestas(),
+      encontro: encontro.valor(),
+      esDeficiencia: esDeficiencia.valor(),
+      conclusion: conclusion.valor(),
     });
   forma.addEventListener('input', recordar);
   forma.addEventListener('click', ({ target }) => {

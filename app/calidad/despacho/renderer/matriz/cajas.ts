@@ -4,7 +4,10 @@ import { abrirCaja, escoger, escribir, opcionesDe } from '../caja.ts';
 import { alDia, mandar } from '../marco.ts';
 
 const VALORES = opcionesDe<ValorDeRiesgo>({
-  ...{ alto: 'Alto', medio: 'Medio', bajo: 'Bajo', no_aplica: 'No aplica' },
+  alto: 'Alto',
+  medio: 'Medio',
+  bajo: 'Bajo',
+  no_aplica: 'No aplica',
 });
 const OBJETIVOS: Readonly<Record<string, string>> = {
   gobierno: 'Gobierno',
@@ -38,7 +41,9 @@ export function valorarRiesgo(
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'matriz_valorar', riesgo: id, valor: valor.valor() },
+          tipo: 'matriz_valorar',
+          riesgo: id,
+          valor: valor.valor(),
           respuesta: respuesta.valor() || null,
           visto: deCuando(id),
         },
@@ -54,11 +59,14 @@ export function agregarRiesgo(bloque: HTMLElement, objetivos: readonly Objetivo[
     'recursos',
   );
   const texto = escribir('El riesgo, en una frase', {
-    ...{ alto: 2, minimo: 10, falta: 'Escribe el riesgo, en una frase.' },
+    alto: 2,
+    minimo: 10,
+    falta: 'Escribe el riesgo, en una frase.',
   });
   const valor = escoger('Su valoración', VALORES, 'medio');
   const respuesta = escribir('Lo que hace tu despacho', {
-    ...{ minimo: 10, falta: 'Escribe lo que hace tu despacho.' },
+    minimo: 10,
+    falta: 'Escribe lo que hace tu despacho.',
   });
   abrirCaja(bloque, {
     pregunta: 'Un riesgo propio del despacho',
@@ -68,8 +76,11 @@ export function agregarRiesgo(bloque: HTMLElement, objetivos: readonly Objetivo[
     alGuardar: () =>
       mandar(
         {
-          ...{ tipo: 'matriz_riesgo', componente: componente.valor(), texto: texto.valor() },
-          ...{ valor: valor.valor(), respuesta: respuesta.valor() },
+          tipo: 'matriz_riesgo',
+          componente: componente.valor(),
+          texto: texto.valor(),
+          valor: valor.valor(),
+          respuesta: respuesta.valor(),
         },
         `matriz:${componente.valor()}`,
       ),
@@ -78,7 +89,8 @@ export function agregarRiesgo(bloque: HTMLElement, objetivos: readonly Objetivo[
 
 export function aprobarMatriz(bloque: HTMLElement): void {
   const conclusion = escribir('Tu conclusión: qué revisaste y por qué las respuestas alcanzan', {
-    ...{ minimo: 20, falta: 'Escribe tu conclusión: qué revisaste y por qué alcanzan.' },
+    minimo: 20,
+    falta: 'Escribe tu conclusión: qué revisaste y por qué alcanzan.',
   });
   abrirCaja(bloque, {
     pregunta: '¿Apruebas la matriz de tu despacho?',

@@ -59,7 +59,8 @@ export function mensajeDeForma(): Mensaje {
     renglon.classList.toggle('es-error', esError);
   };
   return {
-    ...{ renglon, decir },
+    renglon,
+    decir,
     avisar(frase) {
       decir(frase);
       // La pregunta que se cierra deja la página donde estaba: esto va después.

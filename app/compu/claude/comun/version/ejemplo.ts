@@ -2,5 +2,7 @@
 import type { Rango } from './rango.ts';
 
 export const RANGO_EJEMPLO: Rango = {
-  ...{ minima: '2.1.290', probada: '2.1.300', malas: ['2.1.305'] },
+  minima: '2.1.290',
+  probada: '2.1.300',
+  malas: ['2.1.305'],
 };

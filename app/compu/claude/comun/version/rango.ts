@@ -69,7 +69,8 @@ export function paraElEquipo(
   }
   if (estado === 'abajo')
     return {
-      ...{ texto, tono: 'warn' },
+      texto,
+      tono: 'warn',
       ayuda: `Se quedó atrás: Varemo necesita la ${minima} o una más nueva; se pone al día sola.`,
     };
   return { texto, ayuda: estado === 'bien' ? 'Una versión que sirve con Varemo.' : '' };

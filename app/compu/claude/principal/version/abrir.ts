@@ -21,7 +21,9 @@ const enPowerShell = ({ entorno }: Piezas['sistema'], guion: string): Promise<bo
   return new Promise(contestar => {
     try {
       lanzar(join(casa, 'powershell.exe'), argumentosPowerShell(guion), {
-        ...{ stdio: 'ignore', suelto: true, aLaVista: true },
+        stdio: 'ignore',
+        suelto: true,
+        aLaVista: true,
       })
         .on('spawn', () => contestar(true))
         .on('error', () => contestar(false));

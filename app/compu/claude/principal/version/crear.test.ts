@@ -21,8 +21,11 @@ const RANGO = { claude_code: { minima: '2.1.290', probada: '2.1.300', malas: ['2
 function compuCon(version: string, noPuede = '') {
   const propia = carpetaPasajera();
   const sistema = sistemaDePrueba(casa, {
-    ...{ VAREMO_SUPLENTE_VERSION: version, VAREMO_SUPLENTE_NO_PUEDE: noPuede },
-    ...{ CLAUDE_CONFIG_DIR: join(propia, 'config'), HOME: propia, SHELL: '/bin/sh' },
+    VAREMO_SUPLENTE_VERSION: version,
+    VAREMO_SUPLENTE_NO_PUEDE: noPuede,
+    CLAUDE_CONFIG_DIR: join(propia, 'config'),
+    HOME: propia,
+    SHELL: '/bin/sh',
   });
   const compu = {
     rango: RANGO as object | null,
@@ -37,7 +40,11 @@ function compuCon(version: string, noPuede = '') {
       estado.ventana = { decir: (_: string, dato: never) => compu.avisos.push(dato) } as never;
       const { sistema: suyo, linux } = compu;
       const abierta = crearVersionDeClaude({
-        ...{ estado, linux, sistema: suyo, datos: suyo.datos, foto: false },
+        estado,
+        linux,
+        sistema: suyo,
+        datos: suyo.datos,
+        foto: false,
         anotar: (texto: string) => compu.anotado.push(texto),
         entorno: () => suyo.entorno,
         escritorio: {

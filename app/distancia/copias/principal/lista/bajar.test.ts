@@ -6,7 +6,11 @@ import { crearBajar } from './bajar.ts';
 import { crearTabla } from './tabla.ts';
 
 const copia = (compu: string): CopyEntry => ({
-  ...{ empresa: 'e', ejercicio: '2026', compu, persona: compu, hora: '2026-11-06T18:00:00Z' },
+  empresa: 'e',
+  ejercicio: '2026',
+  compu,
+  persona: compu,
+  hora: '2026-11-06T18:00:00Z',
 });
 
 function compu() {
@@ -19,7 +23,9 @@ function compu() {
   };
   const hecho: string[] = [];
   const lista = crearBajar({
-    ...{ carpeta: () => '/vistas', hayNube: async () => true, ahora: () => aqui.t },
+    carpeta: () => '/vistas',
+    hayNube: async () => true,
+    ahora: () => aqui.t,
     anotar: texto => hecho.push(texto),
     async programa() {
       aqui.corridos += 1;
@@ -34,8 +40,13 @@ function compu() {
     alContestar: () => hecho.push('contestó'),
   });
   const { vistas, vistasAlDia } = crearTabla({
-    ...{ lista, esperarYo: async () => null, cuenta: async () => null, juntas: () => true },
-    ...{ copiaPrendida: () => null, conocidas: async () => ({}), ahora: () => aqui.t },
+    lista,
+    esperarYo: async () => null,
+    cuenta: async () => null,
+    juntas: () => true,
+    copiaPrendida: () => null,
+    conocidas: async () => ({}),
+    ahora: () => aqui.t,
     estaEnfrente: async () => aqui.enfrente,
   });
   return { aqui, lista, vistas, vistasAlDia, paso: () => hecho.splice(0) };

@@ -15,7 +15,8 @@ const VIEJA = 3 * MINUTO;
 const SIN_NUBE: CopiesTable = {
   estado: 'sin_nube',
   nota: 'Sin la nube del despacho no hay copias que ver: cada auditoría vive en la compu que la lleva.',
-  ...{ filas: [], sin: [] },
+  filas: [],
+  sin: [],
 };
 
 interface Piezas {
@@ -46,8 +47,11 @@ export function crearTabla(piezas: Piezas) {
     ]);
     return paraTabla(r, ahora(), {
       ...conocidas,
-      ...{ prende, decide: decideAqui(yo) },
-      ...{ yo: yo?.personaId ?? null, rol: yo?.rol ?? null, juntar: piezas.juntas() },
+      prende,
+      decide: decideAqui(yo),
+      yo: yo?.personaId ?? null,
+      rol: yo?.rol ?? null,
+      juntar: piezas.juntas(),
       copiaApagada: piezas.copiaPrendida() === false,
       ...(traida !== undefined && { traida }),
     });

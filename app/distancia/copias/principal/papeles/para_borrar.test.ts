@@ -41,15 +41,14 @@ test('se borra lo que se bajó y nadie tocó; lo que guardó la persona se queda
 
 test('un papel que tardó en llegar no se va mientras se revisa', () => {
   const pedido = (suyo: Partial<PaperRequest>): PaperRequest => ({
-    ...{
-      id: 'p',
-      empresa: 'e',
-      compu: 'c',
-      papel: 'x',
-      archivo: 'a.xlsx',
-      quien: 'la compu de Ana',
-    },
-    ...{ estado: 'pedido', t: AHORA },
+    id: 'p',
+    empresa: 'e',
+    compu: 'c',
+    papel: 'x',
+    archivo: 'a.xlsx',
+    quien: 'la compu de Ana',
+    estado: 'pedido',
+    t: AHORA,
     ...suyo,
   });
   const hace = (horas: number) => AHORA - horas * HORA;

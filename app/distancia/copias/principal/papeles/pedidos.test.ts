@@ -31,8 +31,14 @@ function compu() {
   let cambios = 0;
   const alCambiar = () => (cambios += 1);
   const pedidos = crearPedidos({
-    ...{ datos, puerta, carpetaAlcanzable: ruta => ruta, carpeta: () => vistas },
-    ...{ hayNube: async () => true, alCambiar, luego: () => {}, ahora: () => aqui.t },
+    datos,
+    puerta,
+    carpetaAlcanzable: ruta => ruta,
+    carpeta: () => vistas,
+    hayNube: async () => true,
+    alCambiar,
+    luego: () => {},
+    ahora: () => aqui.t,
     notificar: async ({ texto }) => void avisos!.push(texto),
     copiasDe: empresa => (empresa === EMPRESA ? [copia] : []),
     async programa(_, args) {
@@ -45,13 +51,11 @@ function compu() {
     },
   });
   const abrir = crearAbrirPapel({
-    ...{
-      puerta,
-      pedidos,
-      alCambiar,
-      copias: () => [copia],
-      papeles: () => join(vistas, 'papeles'),
-    },
+    puerta,
+    pedidos,
+    alCambiar,
+    copias: () => [copia],
+    papeles: () => join(vistas, 'papeles'),
     escritorio: {
       abrirConSuPrograma: async ruta => Boolean(abiertos!.push(ruta)),
       segundosSinUso: async () => 0,
@@ -69,8 +73,18 @@ function compu() {
     );
   const guardados = () => JSON.parse(readFileSync(join(datos, 'pedidos_vista.json'), 'utf8'));
   return {
-    ...{ aqui, avisos: avisos!, abiertos: abiertos!, abrir, hoy, llega, vistas, guardados },
-    ...{ ...pedidos, ...pedidos.respuestas, ...abrir.respuestas, cambios: () => cambios },
+    aqui,
+    avisos: avisos!,
+    abiertos: abiertos!,
+    abrir,
+    hoy,
+    llega,
+    vistas,
+    guardados,
+    ...pedidos,
+    ...pedidos.respuestas,
+    ...abrir.respuestas,
+    cambios: () => cambios,
   };
 }
 

@@ -60,7 +60,10 @@ function segun(
   const { estado, ruta, huella, razon, en_linea } = esRegistro(dicho) ? dicho : {};
   if (estado === 'listo' && typeof ruta === 'string')
     return {
-      ...{ ...pedido, estado, ruta: carpetaAlcanzable(ruta), llego: ahora },
+      ...pedido,
+      estado,
+      ruta: carpetaAlcanzable(ruta),
+      llego: ahora,
       huella: typeof huella === 'string' ? huella : null,
     };
   if (estado === 'no_esta')
@@ -161,9 +164,14 @@ export function crearPedidos(piezas: Piezas) {
       if (!esRegistro(dicho) || typeof dicho.id !== 'string')
         return { error: porQueNoSePidio(salida, dicho) };
       const nuevo: PaperRequest = {
-        ...{ id: dicho.id, empresa: copia.empresa, compu: copia.compu, papel },
+        id: dicho.id,
+        empresa: copia.empresa,
+        compu: copia.compu,
+        papel,
         archivo: String(d.archivo || 'el papel').slice(0, 200),
-        ...{ quien: quienLleva(copia), estado: 'pedido', t: ahora() },
+        quien: quienLleva(copia),
+        estado: 'pedido',
+        t: ahora(),
         en_linea: dicho.en_linea === true,
       };
       const esElMismo = (uno: PaperRequest) =>
@@ -177,7 +185,10 @@ export function crearPedidos(piezas: Piezas) {
   };
 
   return {
-    ...{ respuestas, leerPedidos, verlos, revisarPedidos },
+    respuestas,
+    leerPedidos,
+    verlos,
+    revisarPedidos,
     olvidar: () => cuaderno.cambiar(() => []),
   };
 }

@@ -50,7 +50,8 @@ export function crearAviso(piezas: Piezas) {
     try {
       const suyos = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
       await programa('vista.py', ['servir', '--desde', '-', '--json', ...suyos], {
-        ...{ entrada: JSON.stringify(pedidos), limite: HORA },
+        entrada: JSON.stringify(pedidos),
+        limite: HORA,
       });
     } finally {
       sirviendo = false;

@@ -47,8 +47,11 @@ test('la copia abierta se publica al minuto de quedarse quieta, a los dos si no 
   const publicadas: [string, number][] = [];
   const vigilar = crearVigilar({
     puerta: { listar: async () => [{ nombre: 'avance.json', cambio: aqui.cambio }] as never },
-    ...{ abierta: () => aqui.trabajo, prendida: () => true, ahora: () => aqui.t * 1000 },
-    ...{ publicando: () => aqui.ocupado, laMiran: () => aqui.miran },
+    abierta: () => aqui.trabajo,
+    prendida: () => true,
+    ahora: () => aqui.t * 1000,
+    publicando: () => aqui.ocupado,
+    laMiran: () => aqui.miran,
     async publicarVista([trabajo]) {
       publicadas.push([trabajo!, aqui.t]);
       return {};
@@ -94,7 +97,9 @@ function compu() {
   const luego: (() => unknown)[] = [];
   let avisos = 0;
   const aviso = crearAviso({
-    ...{ anotar, programa, trabajos: async () => ['/a', '/b'] },
+    anotar,
+    programa,
+    trabajos: async () => ['/a', '/b'],
     empresaDe: async trabajo => `huella de ${trabajo}`,
     publicarVista: (trabajos, forzar) => publicar.publicarVista(trabajos, forzar),
     aplicarDecisiones: async () => {},
@@ -108,10 +113,18 @@ function compu() {
     },
   });
   const publicar = crearPublicar({
-    ...{ anotar, programa, hayNube, prendida: () => aviso.prendida() === true },
+    anotar,
+    programa,
+    hayNube,
+    prendida: () => aviso.prendida() === true,
   });
   return {
-    ...{ aviso, publicar, corridos, anotado, luego, avisos: () => avisos },
+    aviso,
+    publicar,
+    corridos,
+    anotado,
+    luego,
+    avisos: () => avisos,
     /** Lo que corrió desde la última vez que se preguntó. */
     async corrio() {
       await asienta();
@@ -191,7 +204,10 @@ test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async ()
   ];
   const [avisos, hecho]: [string[], unknown[]] = [[], []];
   const aplicar = crearAplicar({
-    ...{ anotar: () => {}, hayNube, trabajos: async () => ['/a', '/b'], persona: async () => 'yo' },
+    anotar: () => {},
+    hayNube,
+    trabajos: async () => ['/a', '/b'],
+    persona: async () => 'yo',
     programa: async (_, args, opciones) => ({
       codigo: 0,
       salida: JSON.stringify({
@@ -217,7 +233,9 @@ test('si no le llegan las copias se dice una vez, y otra en cuanto cambia', asyn
   let t = 0;
   const mandado: unknown[] = [];
   const avisar = crearEstadoCompu({
-    ...{ app: '0.1.0', ahora: () => t, configNube: async () => ({}) as never },
+    app: '0.1.0',
+    ahora: () => t,
+    configNube: async () => ({}) as never,
     mandar: async (_, { problema, desde }) =>
       ({ ok: Boolean(mandado.push([problema, desde])) }) as never,
   });

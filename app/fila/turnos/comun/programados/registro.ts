@@ -38,12 +38,17 @@ export function programadoDe(leido: unknown): Programado | null {
   const cuando = typeof leido.cuando === 'number' ? leido.cuando : null;
   if (!id || !trabajo || (cuando === null && !tras)) return null;
   return {
-    ...{ id, trabajo, cuando, tras: tras ?? null },
+    id,
+    trabajo,
+    cuando,
+    tras: tras ?? null,
     trasPapel: texto(leido.tras_papel) ?? texto(leido.trasPapel),
     que: texto(leido.que) ?? '',
     pedido: texto(leido.pedido) ?? '',
     motivo: texto(leido.motivo),
-    ...{ de: texto(leido.de), quien: texto(leido.quien), desde: texto(leido.desde) },
+    de: texto(leido.de),
+    quien: texto(leido.quien),
+    desde: texto(leido.desde),
   };
 }
 

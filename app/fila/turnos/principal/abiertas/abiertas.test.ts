@@ -67,8 +67,15 @@ test('en la Mac no sale la aplicación, ni Claude Code, ni la terminal que lo ti
 
 test('en Windows cada proceso cuenta para quien lo abrió de verdad', () => {
   const proceso = (pid: number, ppid: number, nombre: string, mb: number, otros: object = {}) => ({
-    ...{ pid, ppid, nombre, bytes: mb * MB, ruta: `C:\\Programas\\${nombre}` },
-    ...{ ventana: false, descripcion: '', creado: pid, ...otros },
+    pid,
+    ppid,
+    nombre,
+    bytes: mb * MB,
+    ruta: `C:\\Programas\\${nombre}`,
+    ventana: false,
+    descripcion: '',
+    creado: pid,
+    ...otros,
   });
   const procesos = [
     proceso(1, 0, 'explorer.exe', 900, { ruta: 'c:\\WINDOWS\\explorer.exe', ventana: true }),

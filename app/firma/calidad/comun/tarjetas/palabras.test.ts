@@ -73,7 +73,11 @@ test('los puntos cuentan lo que cambió y lo que se quedó sin marcar', () => {
 test('las horas del equipo sólo las ve quien ve las de todos, con el nombre escrito como sea', () => {
   const persona = { id: '1', nombre: 'Ána  SOLÍS', yo: false, rol: null, horasAno: 1, cursos: [] };
   const vista: GenteCapacitada = {
-    ...{ ano: '2026', veTodos: true, evalua: false, anotaDeTodos: false, temas: [] },
+    ano: '2026',
+    veTodos: true,
+    evalua: false,
+    anotaDeTodos: false,
+    temas: [],
     personas: [{ ...persona, competencia: null }],
   };
   assert.deepEqual(horasDelEquipo(['Luis Mora', ' ana solis'], vista), [

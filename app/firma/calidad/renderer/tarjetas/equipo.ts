@@ -26,7 +26,8 @@ function confirmar(
     campo: 'Tu razón, en una línea: quién la lleva, qué sabe de esta empresa y si le da el tiempo',
     boton: 'Confirmarlo',
     falta: 'Escribe tu razón, en una línea.',
-    ...{ largo: LARGO.razon, partes: [desde.elemento] },
+    largo: LARGO.razon,
+    partes: [desde.elemento],
     vio: calidad => calidad.equipo,
     alMandar: (razon, en) => mandarCalidad('calidad_equipo', { razon, desde: desde.valor() }, en),
   });
@@ -42,7 +43,8 @@ export const tarjetaEquipo: Tarjeta = {
       titulo: 'El equipo y su tiempo',
       pastilla: pastillaDelEquipo(equipo, socioFirma !== null && !fechado),
       lineas: lineasDelEquipo(calidad, socio, capacitacionVista),
-      ...{ donde: 'equipo' as const, contexto: equipo.texto },
+      donde: 'equipo' as const,
+      contexto: equipo.texto,
     };
     return tarjetaCalidad(partes, (botones, fila) => {
       if (!socio || equipo.vigente || fechado) return;

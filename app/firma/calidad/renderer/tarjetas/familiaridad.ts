@@ -82,9 +82,11 @@ export const tarjetaFamiliaridad: Tarjeta = {
     const suya = calidad.familiaridad!;
     const partes = {
       clase: 'calidad-familiaridad-tarjeta',
-      ...{ titulo: 'Muchos años con el mismo socio', pastilla: pastillaDeFamiliaridad(suya) },
+      titulo: 'Muchos años con el mismo socio',
+      pastilla: pastillaDeFamiliaridad(suya),
       lineas: [...lineasDeFamiliaridad(suya), ...aQuienLeToca(suya, socio, calidad.fechado)],
-      ...{ donde: 'familiaridad' as const, contexto: suya.texto },
+      donde: 'familiaridad' as const,
+      contexto: suya.texto,
     };
     return tarjetaCalidad(partes, (botones, fila) => {
       iconoEn(fila.querySelector('.nombre-papel')!, 'aviso');

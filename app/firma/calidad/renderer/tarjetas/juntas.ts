@@ -34,11 +34,12 @@ function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: H
       'Queda con tu nombre y la fecha de hoy, con la auditoría. Unas líneas bastan: lo que vio cada quien, lo raro y lo que sigue.',
     campo: 'Lo que salió de la junta',
     boton: 'Guardar la minuta',
-    ...{ partes: [quienes], escrito: hecha?.minuta ?? '', conRenglones: true, alto: 3 },
-    ...{
-      largo: LARGO.minuta,
-      falta: minuta => faltanQuienes(quienes.value) ?? faltaMinuta(minuta),
-    },
+    partes: [quienes],
+    escrito: hecha?.minuta ?? '',
+    conRenglones: true,
+    alto: 3,
+    largo: LARGO.minuta,
+    falta: minuta => faltanQuienes(quienes.value) ?? faltaMinuta(minuta),
     alMandar(minuta, en) {
       const quien = visor?.correcciones?.yo?.nombre || miNombre() || 'Alguien del equipo';
       const asistieron = quienes.value.trim();
@@ -50,8 +51,11 @@ function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: H
 function filaDeLaJunta(junta: Junta, seAnota: boolean, laPrimera: boolean): HTMLElement {
   const { titulo, momento, hecha } = junta;
   const partes = {
-    ...{ titulo, pastilla: pastillaDeLaJunta(junta), lineas: lineasDeLaJunta(junta) },
-    ...{ renglon: null, aviso: avisoCalidad.en(`junta:${momento}`) },
+    titulo,
+    pastilla: pastillaDeLaJunta(junta),
+    lineas: lineasDeLaJunta(junta),
+    renglon: null,
+    aviso: avisoCalidad.en(`junta:${momento}`),
     lista: hecha && nodo('p', 'nota-papel calidad-minuta tal-cual', hecha.minuta),
   };
   return renglonDelSocio(partes, (botones, fila) => {
@@ -71,7 +75,9 @@ export const tarjetaJuntas: Tarjeta = {
     const suyas = juntas ?? [];
     const laPrimera = suyas.find(leToca);
     const partes = {
-      ...{ titulo: 'Juntas del equipo', pastilla: pastillaDeJuntas(suyas), lineas: PARA_QUE },
+      titulo: 'Juntas del equipo',
+      pastilla: pastillaDeJuntas(suyas),
+      lineas: PARA_QUE,
       contexto: 'Las juntas cortas del equipo a media auditoría',
     };
     return tarjetaCalidad(partes, (_, fila) => {

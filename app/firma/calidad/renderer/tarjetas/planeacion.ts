@@ -30,8 +30,10 @@ export const tarjetaPlaneacion: Tarjeta = {
   fila(calidad, { socio }) {
     const { planeacion, fechado } = calidad;
     const partes = {
-      ...{ titulo: 'La planeación', pastilla: pastillaDePlaneacion(planeacion, fechado) },
-      ...{ lineas: lineasDePlaneacion(calidad, socio), donde: 'planeacion' as const },
+      titulo: 'La planeación',
+      pastilla: pastillaDePlaneacion(planeacion, fechado),
+      lineas: lineasDePlaneacion(calidad, socio),
+      donde: 'planeacion' as const,
       contexto: 'La aprobación de la planeación por el socio que firma',
     };
     return tarjetaCalidad(partes, (botones, fila) => {

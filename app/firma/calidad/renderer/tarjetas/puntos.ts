@@ -27,7 +27,8 @@ const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
       'Queda con tu nombre y la fecha de hoy. Si después cambia lo de este punto, se verá que cambió.',
     campo: 'Una nota, si quieres: qué viste o qué platicaste',
     boton: 'Marcarlo como revisado',
-    ...{ falta: () => null, largo: LARGO.nota },
+    falta: () => null,
+    largo: LARGO.nota,
     vio: ({ puntos }) => puntos?.find(({ clave }) => clave === punto.clave),
     alMandar: (nota, en) =>
       mandarCalidad('calidad_revisar', { punto: punto.clave, titulo: punto.titulo, nota }, en),
@@ -36,8 +37,11 @@ const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
 const filaDelPunto = (punto: Punto, seMarca: boolean) =>
   renglonDelSocio(
     {
-      ...{ titulo: punto.titulo, pastilla: pastillaDelPunto(punto), renglon: null },
-      ...{ lineas: lineasDelPunto(punto), aviso: avisoCalidad.en(`punto:${punto.clave}`) },
+      titulo: punto.titulo,
+      pastilla: pastillaDelPunto(punto),
+      renglon: null,
+      lineas: lineasDelPunto(punto),
+      aviso: avisoCalidad.en(`punto:${punto.clave}`),
     },
     (botones, fila) => {
       if (!seMarca) return;
@@ -54,8 +58,10 @@ export const tarjetaPuntos: Tarjeta = {
     const puntos = calidad.puntos ?? [];
     const seMarca = revisor && seRevisa(calidad);
     const partes = {
-      ...{ titulo: 'Lo que revisa', pastilla: pastillaDePuntos(puntos) },
-      ...{ lineas: lineasDePuntos(calidad, revisor), sobre: 'Lo que revisa el revisor' },
+      titulo: 'Lo que revisa',
+      pastilla: pastillaDePuntos(puntos),
+      lineas: lineasDePuntos(calidad, revisor),
+      sobre: 'Lo que revisa el revisor',
       contexto: `${cuantosVan(puntos)} puntos revisados`,
     };
     return tarjetaCalidad(partes, (_, fila) => {

@@ -39,8 +39,13 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
 const PLANEACION = {
-  ...{ politica: true, vigente: false, cambio: false, falta: [], aprobada: null },
-  ...{ materialidad: { global: 1_250_000 }, huella: 'plan-1' },
+  politica: true,
+  vigente: false,
+  cambio: false,
+  falta: [],
+  aprobada: null,
+  materialidad: { global: 1_250_000 },
+  huella: 'plan-1',
 };
 const PUNTOS = [
   { clave: 'materialidad', titulo: 'La materialidad', estado: 'revisado' },
@@ -48,8 +53,17 @@ const PUNTOS = [
   { clave: 'informe', titulo: 'El informe' },
 ];
 const COPIA = {
-  ...{ empresa: 'e'.repeat(32), compu: 'c'.repeat(32), quien: 'la compu de Ana', enLinea: true },
-  ...{ junta: false, notas: [], indice: [], compus: [], decide: true, papel: 'socio', socio: true },
+  empresa: 'e'.repeat(32),
+  compu: 'c'.repeat(32),
+  quien: 'la compu de Ana',
+  enLinea: true,
+  junta: false,
+  notas: [],
+  indice: [],
+  compus: [],
+  decide: true,
+  papel: 'socio',
+  socio: true,
 };
 
 async function llega(personaId: string, mas: object = {}, registro: object = {}) {
@@ -61,7 +75,11 @@ async function llega(personaId: string, mas: object = {}, registro: object = {})
   };
   await ver(
     `pintarVisor(${JSON.stringify({
-      ...{ trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] },
+      trabajo: '/a',
+      empresa: 'Añil',
+      ejercicio: '2026',
+      sinLeer: [],
+      corridas: [],
       calidad: calidadParaVer({ ...suya, ...mas }),
       correcciones: { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null },
       ...registro,
@@ -177,8 +195,12 @@ test('desde una copia, el punto que ya se mandó no se ofrece otra vez; los dem�
   const deAhora = { id: '1'.repeat(32), decidida: '2026-11-02', estado: 'por_aplicar' as const };
   decisiones = [
     {
-      ...{ ...deAhora, tipo: 'calidad_revisar', objeto: { punto: 'marcha' } },
-      ...{ empresa: COPIA.empresa, compu: COPIA.compu, ejercicio: '2026' },
+      ...deAhora,
+      tipo: 'calidad_revisar',
+      objeto: { punto: 'marcha' },
+      empresa: COPIA.empresa,
+      compu: COPIA.compu,
+      ejercicio: '2026',
     },
   ];
   contesta = { ok: true, id: '1', decidida: '2026-11-02', quien: 'x', en_linea: true };
@@ -228,7 +250,8 @@ test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo di
   assert.deepEqual(pedidos.at(-1), [
     'firma',
     {
-      ...{ persona: 'titular', trabajo: '/a' },
+      persona: 'titular',
+      trabajo: '/a',
       razon:
         'Rota por la familiaridad: Julián Ortega llevaba 8 años firmándola (Código de Ética del IESBA, 540.3 A5).',
     },

@@ -25,7 +25,9 @@ async function instalada(antes?: RequestListener) {
   const disco = { libres: 1e12 };
   const updater = new Instalador({
     libres: async () => disco.libres,
-    ...{ copia: crearCopia(carpeta), version: '0.1.0', origen: { url, llave: PUBLICA } },
+    copia: crearCopia(carpeta),
+    version: '0.1.0',
+    origen: { url, llave: PUBLICA },
     alAcabar: () => {},
     salir: () => hecho.push('sale'),
     reabrirAlAcabar: () => hecho.push('reabre'),

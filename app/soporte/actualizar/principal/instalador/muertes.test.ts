@@ -60,7 +60,11 @@ test('sin luz en cualquier momento queda una versión completa que abrir', async
     await copia.abrioBien('0.1.0');
     let salir = nada;
     await new Instalador({
-      ...{ copia, version: '0.1.0', origen, salir: nada, reabrirAlAcabar: nada },
+      copia,
+      version: '0.1.0',
+      origen,
+      salir: nada,
+      reabrirAlAcabar: nada,
       alAcabar(f) {
         salir = f;
       },

@@ -73,7 +73,12 @@ test('lo que responde de cualquier modo no pregunta nada', async () => {
     assert.deepEqual([id, vistos], [id, []]);
   }
   assert.deepEqual(await ver('clics'), {
-    ...{ suma: 3, vacia: 3, pliega: 3, paso: 3, escogida: 3, guarda: 6 },
+    suma: 3,
+    vacia: 3,
+    pliega: 3,
+    paso: 3,
+    escogida: 3,
+    guarda: 6,
   });
   // Responde al primero; los que siguen de corrido no llegan a él.
   await pagina.pica('#abre', { veces: 4 });
