@@ -6,4 +6,10 @@ de trabajo, que aquí siempre se llama `trabajo`.
 
 
 class Falla(Exception):
-    """Lo que no se pudo hacer, en una frase para la persona."""
+    """Lo que no se pudo hacer, en una frase para la persona. `por` lo nombra para quien hace algo distinto con eso."""
+
+    por = ""
+
+    def __init__(self, frase: str = "", *, por: str = "") -> None:
+        super().__init__(frase)
+        self.por = por or self.por
