@@ -39,9 +39,13 @@ def sin_ligas(casa: Path, relativa: str | Path, crear: bool = False) -> Iterator
     Esa carpeta de `casa`, si no se llega a ella por una liga. Es su número: aunque alguien cambie después la ruta, lo que
     se haga con él es en ésta.
     """
+    partes = Path(relativa).parts
+    # Un registro puede traer aquí lo que su asistente quiso: nada sube a la carpeta de otro cliente.
+    if ".." in partes or Path(relativa).is_absolute():
+        raise Falla("Esa ruta sale de su carpeta: de ahí no se toma ni se deja nada.", por="fuera")
     numero = os.open(casa, os.O_RDONLY | _CARPETA)
     try:
-        for parte in Path(relativa).parts:
+        for parte in partes:
             if crear:
                 with suppress(FileExistsError):
                     os.mkdir(parte, dir_fd=numero)
@@ -49,7 +53,8 @@ def sin_ligas(casa: Path, relativa: str | Path, crear: bool = False) -> Iterator
                 sigue = os.open(parte, os.O_RDONLY | _CARPETA | _NO_LIGA, dir_fd=numero)
             except OSError as error:
                 if error.errno in (errno.ELOOP, errno.ENOTDIR):
-                    raise Falla(f"“{parte}” lleva a otro lugar: de ahí no se toma ni se deja nada.") from error
+                    frase = f"“{parte}” lleva a otro lugar: de ahí no se toma ni se deja nada."
+                    raise Falla(frase, por="fuera") from error
                 raise
             os.close(numero)
             numero = sigue
@@ -69,7 +74,7 @@ def _su_carpeta(ruta: Path, crear: bool = False, casa: Path | None = None) -> It
     if crear:
         casa.mkdir(parents=True, exist_ok=True)
     if not ruta.is_relative_to(casa):
-        raise Falla(f"“{ruta.name}” está en otro lugar: de ahí no se toma ni se deja nada.")
+        raise Falla(f"“{ruta.name}” está en otro lugar: de ahí no se toma ni se deja nada.", por="fuera")
     with sin_ligas(casa, ruta.parent.relative_to(casa), crear) as numero:
         yield numero
 

@@ -6,6 +6,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.archivos import escribir_json
 from expediente.campos import uno_de
+from expediente.numeros import carpeta_de_corrida
 from expediente.tiempos import ahora
 
 # De lo mejor a lo peor: salvedad es de redacción o formato; método y cifra son de fondo.
@@ -39,7 +40,7 @@ def calificar(
         else:
             avance.poner_estado(papel, "listo", nota=nota)
         escribir_json(
-            Path(trabajo, "_control", "corridas", corrida, "calificacion.json"),
+            carpeta_de_corrida(trabajo, corrida) / "calificacion.json",
             {
                 "fecha": ahora(),
                 "resultado": resultado,

@@ -4,7 +4,7 @@ import { mkdirSync, readdirSync, readFileSync, symlinkSync, writeFileSync } from
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
 
 const SECRETO = 'lo que nadie más lee';
 
@@ -39,4 +39,39 @@ test('por una liga, un programa de la aplicación no trae la llave ni lo de otro
   assert.equal(programa('avance.py', ['alcance', '--desde', '-'], cambia).falla, null);
   assert.deepEqual(comoEstaba(), antes);
   assert.doesNotMatch(readFileSync(avance, 'utf8'), new RegExp(SECRETO));
+});
+
+test('lo que un registro nombra tampoco sube a la carpeta de otro cliente', () => {
+  const casa = carpetaPasajera();
+  const otra = join(casa, 'Otro cliente', '_control', 'corridas', 'c1');
+  const suya = join(casa, 'Añil', '_control', 'corridas', 'c1');
+  for (const [una, dice] of [
+    [otra, SECRETO],
+    [suya, 'lo suyo'],
+  ] as const) {
+    mkdirSync(una, { recursive: true });
+    writeFileSync(join(una, 'estado.json'), JSON.stringify({ procedimiento: [dice] }));
+  }
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import Falla
+from expediente.archivos import escribir, leer
+from papeles.hechura import corridas
+trabajo = Path(sys.argv[1], "Añil")
+afuera = "../../../Otro cliente/_control/corridas/c1"
+def intenta(que):
+    try: return str(que())
+    except Falla as falla: return falla.por
+print(json.dumps([
+    corridas.leer(trabajo, "c1"), corridas.leer(trabajo, afuera), corridas.leer(trabajo, ".."),
+    intenta(lambda: corridas.anotar(trabajo, afuera, nota="x")),
+    intenta(lambda: leer(trabajo / "../Otro cliente/_control/corridas/c1/estado.json", trabajo)),
+    intenta(lambda: leer(trabajo / "_control" / "corridas" / afuera / "estado.json")),
+    intenta(lambda: escribir(trabajo / "_control" / "corridas" / afuera / "estado.json", b"{}")),
+]))`;
+  const dicho = JSON.parse(python(['-c', guion, casa]).salida);
+  const fuera = ['fuera', 'fuera', 'fuera'];
+  assert.deepEqual(dicho, [{ procedimiento: ['lo suyo'] }, {}, {}, 'corrida', ...fuera]);
+  assert.match(readFileSync(join(otra, 'estado.json'), 'utf8'), new RegExp(SECRETO));
 });

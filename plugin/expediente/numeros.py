@@ -1,6 +1,7 @@
 """Los números con que se nombra lo de una auditoría (P12, Q3, M1…): ninguno se da dos veces."""
 
 import os
+import re
 import time
 from collections.abc import Iterable
 from pathlib import Path
@@ -29,6 +30,21 @@ def nuevos(trabajo: Path, letra: str, ya: Iterable[object], cuantos: int = 1) ->
         ultimo = max([dados.get(letra, 0), *(numero_de(letra, nombre) for nombre in ya)])
         dados[letra] = ultimo + cuantos
     return [f"{letra}{ultimo + n}" for n in range(1, cuantos + 1)]
+
+
+# Los mismos que reconoce la página.
+_CORRIDA = re.compile(r"(?!\.+$)[\w.-]{1,160}", re.ASCII)
+
+
+def es_corrida(dicha: object) -> bool:
+    return isinstance(dicha, str) and bool(_CORRIDA.fullmatch(dicha))
+
+
+def carpeta_de_corrida(trabajo: str | Path, corrida: str) -> Path:
+    """La suya. El nombre viene de un registro: uno que no lo sea llevaría a otro lado."""
+    if not es_corrida(corrida):
+        raise Falla("Así no se llama ninguna vez que se hizo un papel.", por="corrida")
+    return Path(trabajo, "_control", "corridas", corrida)
 
 
 def nueva_corrida(trabajo: Path) -> str:

@@ -46,7 +46,7 @@ def _avance(estados: list[str]) -> dict[str, int]:
 def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[tuple[str, Any], str]:
     """Los que siguen por hacer porque su última corrida no terminó, o se pausó porque gastaba de más."""
     try:
-        todas = sorted(os.listdir(corridas.carpeta(trabajo, "")))
+        todas = sorted(os.listdir(corridas.todas(trabajo)))
     except OSError:
         todas = []
     ultimas = {}

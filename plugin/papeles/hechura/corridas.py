@@ -6,10 +6,15 @@ from typing import Any
 from expediente import Falla
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
+from expediente.numeros import carpeta_de_corrida, es_corrida
+
+
+def todas(trabajo: str | Path) -> Path:
+    return Path(trabajo, "_control", "corridas")
 
 
 def carpeta(trabajo: str | Path, corrida: str) -> Path:
-    return Path(trabajo, "_control", "corridas", corrida)
+    return carpeta_de_corrida(trabajo, corrida)
 
 
 def errores(trabajo: str | Path, corrida: str) -> Path:
@@ -24,6 +29,9 @@ def exigir(trabajo: str | Path) -> None:
 
 
 def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
+    """En qué va. De lo que no es el nombre de una, nada: un renglón mal escrito no detiene a los demás."""
+    if not es_corrida(corrida):
+        return {}
     estado = leer_json(carpeta(trabajo, corrida) / "estado.json")
     return estado if isinstance(estado, dict) else {}
 

@@ -38,7 +38,7 @@ def demasiado(entrada: dict[str, Any]) -> float:
     """Más del doble de lo que suele gastar ese papel con ese esfuerzo; sin saberlo, no hay límite."""
     mismas = ("rubro", "papel", "esfuerzo_pedido")
     gastos = []
-    for corrida in os.listdir(corridas.carpeta(entrada["trabajo"], "")):
+    for corrida in os.listdir(corridas.todas(entrada["trabajo"])):
         try:
             estado = corridas.leer(entrada["trabajo"], corrida)
         except Falla:
