@@ -11,6 +11,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar, comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
+import { YA_NO_ESTA } from '../../../cimientos/puente/comun/tabla.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import {
   avisoAlTerminar,
@@ -29,7 +30,6 @@ import { misma } from './misma.ts';
 const ESPERA_OCUPADA = 20_000;
 const VECES = 30;
 const NO_ACABABA = 'Otra copia de esta carpeta no terminaba: vuelve a copiarla en unos minutos.';
-const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 
 type DeLaBase = Pick<
   Base,

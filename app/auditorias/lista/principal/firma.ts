@@ -10,7 +10,7 @@ import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { type Respuestas, YA_NO_ESTA } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { equipo as tabla } from '../comun/puente.ts';
 
@@ -39,7 +39,6 @@ const LIMITE = 60_000;
 const PERSONA = /^(?:titular|p[0-9a-f]{8}|p[0-9]+)$/;
 const ELIGE = 'Elige uno de los socios del despacho.';
 const NO_LE_TOCA = 'Quién la firma lo pone el encargado, un socio o el titular.';
-const NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 const NO_SE_PUDO = 'No se pudo poner quién la firma; intenta otra vez.';
 export const SIN_RESPUESTA =
   'No se pudo poner quién la firma: la nube no contesta. Revisa tu internet y vuelve a intentarlo.';
@@ -91,7 +90,7 @@ export function crearFirma(
       if (!(await leToca())) return { error: NO_LE_TOCA };
       const { auditorias } = await piezas.auditorias();
       if (!trabajo || !auditorias.some(una => una.trabajo === trabajo && una.existe && !una.falla))
-        return { error: NO_ESTA };
+        return { error: YA_NO_ESTA };
       const quien = recortar((await piezas.quien())?.nombre, 120) || 'el titular';
       const porque = recortar(razon, 600);
       const args = ['socio', '--persona', String(persona), '--quien', quien];

@@ -2,13 +2,12 @@
 // toca y deja su renglón en la bitácora.
 
 import type { Linux } from '../../linux/principal/tipos.ts';
-import type { Respuestas, Tabla } from '../../puente/comun/tabla.ts';
+import { type Respuestas, type Tabla, YA_NO_ESTA } from '../../puente/comun/tabla.ts';
 import { mensajeDe } from './aparte.ts';
 import type { Bitacora } from './bitacora.ts';
 import { aLoMas } from './plazo.ts';
 
 const PACIENCIA = 30_000;
-const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
 
 /**
  * Recién prendida la compu, Linux tarda en contestar; mientras, lo que se le pregunte fallaría. Espera

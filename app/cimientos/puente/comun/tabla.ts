@@ -13,6 +13,9 @@ declare const deUnaAuditoria: unique symbol;
  */
 export type Trabajo = string & { readonly [deUnaAuditoria]: true };
 
+/** Lo que se contesta a lo que se pide en una que esta compu no conoce. */
+export const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
+
 /** Una petición de la página: se pregunta con `F` y se contesta lo que `F` regresa. */
 export interface Peticion<F extends Firma> {
   readonly clase: 'peticion';

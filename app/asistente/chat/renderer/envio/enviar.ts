@@ -34,8 +34,11 @@ export interface ComoEnviar {
   loNuevo?: ComoMandar['loNuevo'];
 }
 
-/** La burbuja de un mensaje; `envio` dice si salió. */
-export type Enviada = HTMLElement & { envio?: Promise<boolean> };
+/** La burbuja de un mensaje; `envio` dice si salió, y `rechazo`, por qué nadie lo va a atender nunca. */
+export type Enviada = HTMLElement & {
+  envio?: Promise<boolean>;
+  rechazo?: Promise<string | null>;
+};
 
 const antes: (() => void)[] = [];
 

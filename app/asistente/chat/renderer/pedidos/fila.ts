@@ -15,9 +15,10 @@ import {
 import { pregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
+import type { Enviada } from '../envio/enviar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
-import { pedidosTarjeta, pedir, siSale } from './pedir.ts';
+import { pedidosTarjeta, pedir, seAcepta, siSale } from './pedir.ts';
 
 interface Pide {
   boton: string;
@@ -27,7 +28,7 @@ interface Pide {
   esperando: string;
   pregunta: 'revisarNuevo' | 'prepararAuditoria' | 'decidirVisitas' | 'cerrarPreparacion';
   /** Dónde pregunta; sin esto, en su globo. */
-  en?: string;
+  lugar?: string;
   texto: string;
   visible: string;
   loNuevo?: 'revisar';
@@ -53,7 +54,7 @@ const PIDE = {
     enFila: 'La preparo al terminar',
     esperando: 'Preparación en fila',
     pregunta: 'prepararAuditoria',
-    en: '#visor-preparar',
+    lugar: '#visor-preparar',
     texto:
       'Prepara la auditoría (apartado J): revisa el legajo y las carpetas, propónme los rubros y arma la ficha de la empresa y el anclaje del ejercicio. Pregúntame sólo lo que falte y lleva la preparación en el avance.',
     visible: 'Prepara la auditoría.',
@@ -65,7 +66,7 @@ const PIDE = {
     enFila: 'Las decido al terminar',
     esperando: 'Visitas en fila',
     pregunta: 'decidirVisitas',
-    en: '#firmar-sin-visitas',
+    lugar: '#firmar-sin-visitas',
     texto:
       'Las visitas de la auditoría todavía no están decididas. Si la auditoría no está preparada, prepárala (apartado J); si ya lo está, recomiéndame el periodo de la visita preliminar y el de la final, como al prepararla («El periodo de la auditoría», apartado J), y pregúntamelo.',
     visible: 'Decide las visitas de la auditoría.',
@@ -77,7 +78,7 @@ const PIDE = {
     enFila: 'La cierro al terminar',
     esperando: 'Cierre en fila',
     pregunta: 'cerrarPreparacion',
-    en: '#aviso-preparacion .aviso-cuerpo',
+    lugar: '#aviso-preparacion .aviso-cuerpo',
     texto:
       'Revisa qué falta para dejar lista la preparación de la auditoría y ciérrala si ya no falta nada importante; lo que dependa de mí, pregúntamelo.',
     visible: 'Cierra la preparación de la auditoría.',
@@ -87,8 +88,10 @@ const PIDE = {
 export type ClaveDePide = keyof typeof PIDE;
 
 /** Lo que recibe el asistente y lo que enseña la burbuja, para quien pide lo mismo sin el botón. */
-export const loQuePide = (clave: ClaveDePide): Pick<Pide, 'texto' | 'visible' | 'loNuevo'> =>
-  PIDE[clave];
+export function loQuePide(clave: ClaveDePide): Pick<Pide, 'texto' | 'visible' | 'loNuevo'> {
+  const { texto, visible, loNuevo }: Pide = PIDE[clave];
+  return { texto, visible, ...(loNuevo && { loNuevo }) };
+}
 
 const TODAS = Object.entries(PIDE) as [ClaveDePide, Pide][];
 
@@ -197,11 +200,11 @@ export function quitarDeFila(): void {
   pintarPide();
 }
 
-function pedirDelPanel(clave: ClaveDePide, en: Trabajo | null): boolean {
-  const { texto, ...como } = loQuePide(clave);
-  const enviada = pedir(texto, { en, ...como });
+function pedirDelPanel(clave: ClaveDePide, en: Trabajo | null): Enviada | null {
+  const { texto, visible, loNuevo } = loQuePide(clave);
+  const enviada = pedir(texto, { en, visible, loNuevo });
   if (enviada && en) siSale(enviada, () => alPedir[clave]?.(en));
-  return enviada !== null;
+  return enviada;
 }
 
 /** El turno acabó y el asistente está libre: sale lo que estaba en fila. */
@@ -227,7 +230,7 @@ function montar(clave: ClaveDePide, pide: Pide): void {
   conPregunta(boton, `pide:${clave}`, () => {
     const en = visor?.trabajo ?? chat.auditoria;
     return {
-      cont: pide.en ? $(pide.en) : null,
+      cont: pide.lugar ? $(pide.lugar) : null,
       reemplaza: boton,
       q: preguntaDe(pide.pregunta, {
         visible: pide.visible,
@@ -237,7 +240,7 @@ function montar(clave: ClaveDePide, pide: Pide): void {
         // Empezó a trabajar mientras se preguntaba: se queda en fila, como ofrece el botón apagado.
         const razon = razonOcupado({ conectado: conectado(), ocupado: chat.ocupado });
         if (razon === TRABAJANDO && en === chat.auditoria) ponerEnFila(clave);
-        else return pedirDelPanel(clave, en);
+        else return seAcepta(pedirDelPanel(clave, en));
         return true;
       },
     };

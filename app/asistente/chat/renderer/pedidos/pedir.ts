@@ -11,11 +11,12 @@ import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import {
   conPregunta,
   FILAS_PREGUNTA,
+  noSePudo,
   preguntaDe,
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ClaveDePregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
-import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { type Trabajo, YA_NO_ESTA } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
@@ -62,19 +63,25 @@ function pedirEnOtra(
   { visible = mensaje, loNuevo, archivos = [], alFallar }: Partial<ComoPedir>,
 ): Enviada {
   const adjuntos = [...archivos];
-  const llega = varemo
+  const contesta = varemo
     .enviar({ texto: mensaje, visible, adjuntos, ...(loNuevo && { loNuevo }) }, en)
-    .then(
-      dicho => dicho !== false && errorDe(dicho) === null,
-      () => false,
-    );
-  void llega.then(si => {
-    if (si) return;
+    .catch((falla: Error) => ({ error: falla.message }));
+  const envio = contesta.then(dicho => dicho !== false && errorDe(dicho) === null);
+  const rechazo = contesta.then(dicho => (errorDe(dicho) === YA_NO_ESTA ? YA_NO_ESTA : null));
+  void Promise.all([envio, rechazo]).then(([salio, nunca]) => {
+    if (salio) return;
     // Lo que se junta no lleva archivos: con ellos, se vuelve a pedir.
-    if (adjuntos.length > 0) alFallar?.();
+    if (nunca || adjuntos.length > 0) alFallar?.();
     else juntarEn(en, { id: `pedido-${nuevoId()}`, mensaje, visible });
   });
-  return Object.assign(nodo('div'), { envio: llega });
+  return Object.assign(nodo('div'), { envio, rechazo });
+}
+
+/** Lo que una pregunta espera de su pedido: si nadie lo va a atender, lo dice y se queda abierta. */
+export async function seAcepta(enviada: Enviada | null): Promise<boolean> {
+  const nunca = await enviada?.rechazo;
+  if (nunca) throw noSePudo(nunca);
+  return enviada !== null;
 }
 
 /** La burbuja de la persona; null si ahora no se le puede pedir. */
@@ -204,7 +211,7 @@ export function botonPedir(
         pedidosTarjeta.add(clave);
         if (suya) siSale(enviada, () => alPedir?.(suya));
         avisarCambio();
-        return true;
+        return seAcepta(enviada);
       },
     };
   });
