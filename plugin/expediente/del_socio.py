@@ -7,9 +7,7 @@
 Lo demás lo anota el asistente. Lo que decidió el socio es lo que dice su sello, aunque alguien lo quite de lo escrito.
 """
 
-import json
 from collections.abc import Callable, Iterator
-from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
@@ -17,11 +15,6 @@ from expediente import sellos
 from expediente.registro import Registro
 
 DelAno = dict[str, Any]
-
-
-def huella(*visto: Any) -> str:
-    """De lo que tuvo a la vista: si después ya es otra cosa, se le vuelve a preguntar."""
-    return sha256(json.dumps(visto, ensure_ascii=False, sort_keys=True).encode()).hexdigest()[:32]
 
 
 def por_ejercicio(dato: Any) -> bool:

@@ -5,7 +5,7 @@ from typing import Any
 
 from expediente import alta, avance, calidad, politicas, riesgos
 from expediente.auditable import es_general
-from expediente.del_socio import huella
+from expediente.leido import huella
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 

@@ -1,6 +1,5 @@
-"""Con qué se reconoce un papel en todas las compus, y cuándo lo que alguien vio de algo ya es otra cosa."""
+"""Con qué se reconoce un papel en todas las compus."""
 
-import json
 import unicodedata
 from hashlib import sha256
 from typing import Any
@@ -14,7 +13,3 @@ def llave_de_papel(rubro: object, nombre: object) -> str:
 
 def id_de_papel(papel: dict[str, Any]) -> str:
     return f"K{sha256(llave_de_papel(papel.get('rubro'), papel.get('nombre')).encode()).hexdigest()[:11].upper()}"
-
-
-def huella_de(visto: Any) -> str:
-    return sha256(json.dumps(visto, ensure_ascii=False, sort_keys=True).encode()).hexdigest()[:32]

@@ -5,8 +5,9 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from equipo.publicado.llaves import huella_de, id_de_papel
+from equipo.publicado.llaves import id_de_papel
 from expediente import Falla
+from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
 from papeles.hechura.fuentes import fuentes as las_fuentes
@@ -36,7 +37,7 @@ def fuentes_de(
     if papel.get("estado") not in _HECHOS or not corrida:
         return []
     en_el_legajo = {str(una.get("origen")): r for r, una in entradas.items() if una.get("tipo") == "fuente"}
-    con = huella_de(sorted(en_el_legajo))
+    con = huella(*sorted(en_el_legajo))
     if (sabidas.get(corrida) or {}).get("con") != con:
         suyas = [
             {
@@ -77,7 +78,7 @@ def papeles(
             "id": id,
             "clase": "papel",
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo)},
-            "huella": huella_de([p.get(campo) for campo in ("estado", "corrida", "corregir")]),
+            "huella": huella(*(p.get(campo) for campo in ("estado", "corrida", "corregir"))),
             **_entregado(trabajo, p),
             **_copias(entradas, p),
             "fuentes": fuentes_de(trabajo, entradas, p, sabidas),

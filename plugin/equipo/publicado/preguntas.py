@@ -4,18 +4,16 @@ import re
 from pathlib import Path
 from typing import Any
 
-from equipo.publicado.llaves import huella_de
 from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA, ESPERAN_SOCIO
+from expediente.leido import de_la_pregunta, del_pendiente
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
     *("rubro", "papel", "tema", "observado", "comprobado", "a_quien", "pasos"),
 )
-# Si algo de esto cambia, quien lo abrió vio otra cosa.
-_LO_QUE_SE_LEE = ("titulo", "pregunta", "recomendacion", "observado", "comprobado", "monto", "fundamento")
 
 
 def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
@@ -47,7 +45,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "id": id,
             "clase": "pendiente",
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo) not in (None, "")},
-            "huella": huella_de([p.get(campo) for campo in _LO_QUE_SE_LEE]),
+            "huella": del_pendiente(p),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),
             "apartado": documentos.get(p.get("sospechoso")),
@@ -79,7 +77,7 @@ def preguntas(trabajo: Path, pasadas: dict[str, Any], de_otras: set[str]) -> lis
             "clase": "pregunta",
             **{campo: q[campo] for campo in campos if q.get(campo)},
             **({"ficha": {c: ficha.get(c) for c in ("texto", "seccion")}} if ficha else {}),
-            "huella": huella_de([q.get(campo) for campo in ("titulo", "pregunta", "recomendacion")] + [ficha]),
+            "huella": de_la_pregunta(q),
             "para": "encargado",
             "pasada": pasadas.get(q["id"]),
             "contestada": respuesta

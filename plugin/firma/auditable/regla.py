@@ -3,7 +3,7 @@
 from typing import Any, NamedTuple
 
 from expediente.auditable import AUDITABLE, NO_ACEPTAR
-from expediente.del_socio import huella
+from expediente.leido import huella
 from firma.caso import Caso, Dicho
 
 

@@ -5,7 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
-from expediente.del_socio import huella
+from expediente.leido import huella
 from firma.calidad import confirmado, juntas, propuesta, puntos, quienes, revision
 from firma.calidad.confirmado import dia_de
 from firma.caso import Caso, Dicho

@@ -3,7 +3,7 @@
 from typing import Any
 
 from expediente import planeacion
-from expediente.del_socio import huella
+from expediente.leido import huella
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from firma.caso import Caso

@@ -8,7 +8,7 @@ from expediente import cuadre_final, riesgos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import DelAno
 from expediente.correcciones import CORRECCIONES
-from expediente.del_socio import huella
+from expediente.leido import huella
 from expediente.marcha import MARCHA
 from firma.auditable.regla import SALIDAS
 from firma.calidad.confirmado import dia_de

@@ -5,7 +5,7 @@ from typing import Any
 
 from expediente import calidad, independencia, sellos
 from expediente.correcciones import CORRECCIONES
-from expediente.del_socio import huella
+from expediente.leido import huella
 from expediente.dias import dia
 from expediente.nombres import plano
 from firma.caso import Caso

@@ -6,7 +6,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.del_socio import huella
+from expediente.leido import huella
 from expediente.dias import dia, exigir_dia
 from expediente.marcha import MARCHA
 from expediente.nombres import plano

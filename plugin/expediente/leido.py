@@ -1,0 +1,36 @@
+"""La huella de lo que una persona leyó antes de decidir: viaja con su decisión y, si al aplicarla ya dice otra cosa, no se aplica.
+
+La pone la compu que tiene lo que se lee, y quien decide sólo la devuelve: así vale aunque cada compu lo enseñe a su modo. Nunca
+lleva lo que cambia con el reloj, ni en qué va la respuesta.
+"""
+
+import json
+from collections.abc import Iterable
+from hashlib import sha256
+from typing import Any
+
+DE_UN_PENDIENTE = ("titulo", "pregunta", "recomendacion", "observado", "comprobado", "monto", "fundamento")
+DE_UNA_PREGUNTA = ("titulo", "pregunta", "recomendacion", "ficha")
+DE_UNA_CORRECCION = ("que", "de", "papel", "rubro", "aviso", "resuelve")
+
+
+def huella(*visto: Any) -> str:
+    return sha256(json.dumps(visto, ensure_ascii=False, sort_keys=True).encode()).hexdigest()[:32]
+
+
+def _de(uno: dict[str, Any], campos: Iterable[str]) -> list[Any]:
+    return [uno.get(campo) for campo in campos]
+
+
+def del_pendiente(uno: dict[str, Any]) -> str:
+    return huella(*_de(uno, DE_UN_PENDIENTE))
+
+
+def de_la_pregunta(una: dict[str, Any]) -> str:
+    return huella(*_de(una, DE_UNA_PREGUNTA))
+
+
+def de_la_correccion(una: dict[str, Any]) -> str:
+    """Lo que se pide y con qué choca; la razón de quien insiste también se lee antes de autorizarla."""
+    insiste = una.get("insiste") or una.get("sostenida") or {}
+    return huella(*_de(una, DE_UNA_CORRECCION), insiste.get("razon"))
