@@ -4,6 +4,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { isatty } from 'node:tty';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 
 const CASA = dirname(fileURLToPath(import.meta.url));
@@ -12,10 +13,17 @@ const VERSIONES = join(CASA, 'versiones');
 const VECES = 3;
 /** Recién instalada en una compu lenta puede tardar; pasado esto, ya no va a abrir. */
 const ESPERA = 180_000;
-/** Así la detiene la persona o el sistema: no dice nada de la versión. */
 /** Con esto acaba la que encontró abierta a otra. */
 const YA_HAY_OTRA = 3;
-const DETENIDA = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL'];
+/** Así la detiene la persona o el sistema, en Windows con un código: no dice nada de la versión. */
+const DETENIDA = ['SIGINT', 'SIGTERM', 'SIGHUP', 'SIGKILL', 0xc000013a, 0x40010004];
+
+/**
+ * Windows acaba con lo que abrió un proceso en cuanto él acaba, y éste acaba cuando la nueva ya abrió: ahí se abre
+ * suelta, y sin la consola de la que se suelta.
+ */
+const SUELTA = process.platform === 'win32';
+const salidas = [0, 1, 2].map(cual => (SUELTA && isatty(cual) ? 'ignore' : 'inherit'));
 
 function leer() {
   try {
@@ -64,22 +72,26 @@ function estrenar({ abre, estreno }) {
   return new Promise(listo => {
     const hijo = spawn(process.execPath, process.argv.slice(1), {
       env: { ...process.env, VAREMO_ESTRENO: abre },
-      stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
+      stdio: [...salidas, 'ipc'],
+      detached: SUELTA,
     });
+    let tarde = false;
     const reloj = setTimeout(() => {
-      hijo.removeAllListeners('exit').kill('SIGKILL');
-      listo('su ventana no abrió a tiempo');
+      tarde = true;
+      hijo.kill('SIGKILL');
     }, ESPERA);
     // Con que diga algo: ya abrió.
     hijo.once('message', () => listo(null));
     hijo.once('error', error => listo(error.message));
     hijo.once('exit', (codigo, senal) => {
       clearTimeout(reloj);
+      if (tarde) return listo('su ventana no abrió a tiempo');
       const ahora = leer();
       // No se llegó a probar: esa vez no cuenta.
       if (codigo === YA_HAY_OTRA && ahora.quien === process.pid) escribir({ ...ahora, estreno });
       const bien = codigo === 0 || codigo === YA_HAY_OTRA;
-      listo(bien || DETENIDA.includes(senal) ? null : `acabó con ${codigo ?? senal}`);
+      const como = codigo ?? senal;
+      listo(bien || DETENIDA.includes(como) ? null : `acabó con ${como}`);
     });
   });
 }

@@ -13,15 +13,20 @@ import { publicar as publicarUna } from './publicar.ts';
 
 export const { privateKey: LLAVE, publicKey: PUBLICA } = generateKeyPairSync('ed25519');
 
-/** Dice su versión si está entera; con `falla`, hace eso en vez de abrir. */
+/**
+ * Dice su versión si está entera y sigue abierta después de que acabó quien la abrió; con `falla`, hace eso en vez
+ * de abrir.
+ */
 const programa = (falla: string) => `
 import { readFileSync } from 'node:fs';
 const leer = archivo => readFileSync(new URL('../../' + archivo, import.meta.url), 'utf8');
 const { version } = JSON.parse(leer('package.json'));
 if (leer('plugin/dato.txt') !== 'de la ' + version) throw new Error('no está entera');
 ${falla}
+const decir = () => console.log(version);
+if (process.connected) process.once('disconnect', () => setTimeout(decir, 100));
+else decir();
 process.send?.('abrió');
-console.log(version);
 `;
 
 export function aplicacion(version: string, falla = ''): Map<string, Buffer> {

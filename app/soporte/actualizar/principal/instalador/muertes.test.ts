@@ -98,6 +98,24 @@ test('sin luz en cualquier momento queda una versión completa que abrir', async
   assert.equal(await abrir(join(todas, '9-')), '0.2.0');
 });
 
+test('diez versiones seguidas se quedan abiertas, con una en medio que no abre', async () => {
+  const publicadas = carpetaPasajera();
+  const copia = join(carpetaPasajera(), 'Varemo');
+  await instalarEn(copia, publicadas, await publicar(publicadas, '0.1.0'));
+  const { agregar, abrirCon, abrioBien } = crearCopia(copia);
+  let abierta = '0.1.0';
+  for (let cual = 2; cual <= 12; cual += 1) {
+    const version = `0.${cual}.0`;
+    const falla = cual === 6 ? 'throw new Error("no abre")' : '';
+    const { archivo, sha512 } = await publicar(publicadas, version, falla);
+    await agregar(version, readFileSync(join(publicadas, archivo)), sha512);
+    abrirCon(version, abierta);
+    if (!falla) abierta = version;
+    assert.equal(await abrir(copia), abierta);
+    await abrioBien(abierta);
+  }
+});
+
 test('una versión que no llega a abrir regresa a la de antes, y lo dice', async () => {
   const publicadas = carpetaPasajera();
   const copia = join(carpetaPasajera(), 'Varemo');
