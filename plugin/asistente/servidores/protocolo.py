@@ -13,6 +13,8 @@ import os
 import sys
 import traceback
 from collections.abc import Callable, Iterable
+from contextvars import ContextVar
+from threading import Lock, Thread
 from typing import Any, NamedTuple
 
 from expediente import Falla
@@ -20,6 +22,8 @@ from expediente import Falla
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
 COORDINADOR = ""
+PEDIDO: ContextVar[Any] = ContextVar("pedido", default=None)
+"""El número de la llamada que se atiende: con él la pueden cancelar."""
 
 Datos = dict[str, Any]
 
@@ -50,6 +54,9 @@ class _MalPedido(Exception):
 
 
 class Servidor:
+    a_la_vez = False
+    """Una llamada no espera a que acabe otra."""
+
     def __init__(self, nombre: str, para_que: str) -> None:
         self.nombre, self.para_que = nombre, para_que
         self._herramientas: list[_Herramienta] = []
@@ -146,22 +153,41 @@ class Servidor:
             traceback.print_exc()
             return _error(mensaje["id"], FALLO, "Internal error")
 
+    def cancelar(self, pedido: Any) -> None:
+        """Ya nadie espera lo que contesta."""
+
     def atender(self) -> None:
         """Hasta que se cierre la entrada. Lo que algo imprima por descuido no entra al protocolo."""
-        salida = os.fdopen(os.dup(1), "wb")
+        salida, turno = os.fdopen(os.dup(1), "wb"), Lock()
         os.dup2(2, 1)
+
+        def decir(respuesta: Datos | None) -> None:
+            if respuesta is not None:
+                # Un emoji que llegó a la mitad no se puede escribir tal cual.
+                dicho = json.dumps(respuesta, ensure_ascii=False).encode(errors="replace")
+                with turno:
+                    salida.write(dicho + b"\n")
+                    salida.flush()
+
+        def responder(mensaje: Any) -> None:
+            PEDIDO.set(mensaje.get("id") if isinstance(mensaje, dict) else None)
+            decir(self.contestar(mensaje))
+
         for renglon in sys.stdin.buffer:
             if not renglon.strip():
                 continue
             try:
-                respuesta = self.contestar(json.loads(renglon))
+                mensaje = json.loads(renglon)
             except (ValueError, RecursionError):
-                respuesta = _error(None, NO_ES_MENSAJE, "Parse error")
-            if respuesta is not None:
-                # Un emoji que llegó a la mitad no se puede escribir tal cual.
-                dicho = json.dumps(respuesta, ensure_ascii=False).encode(errors="replace")
-                salida.write(dicho + b"\n")
-                salida.flush()
+                decir(_error(None, NO_ES_MENSAJE, "Parse error"))
+                continue
+            metodo = mensaje.get("method") if isinstance(mensaje, dict) else None
+            if metodo == "notifications/cancelled" and isinstance(mensaje.get("params"), dict):
+                self.cancelar(mensaje["params"].get("requestId"))
+            elif metodo == "tools/call" and self.a_la_vez:
+                Thread(target=responder, args=(mensaje,)).start()
+            else:
+                responder(mensaje)
 
 
 def _error(id: Any, codigo: int, mensaje: str) -> Datos:

@@ -92,7 +92,7 @@ test('toda herramienta que un servidor ofrece está entre las permitidas de su s
     ['aclaracion', DE_ACLARACION],
     ['platica', DE_ACLARACION],
   ])
-    for (const cual of ['herramientas', 'papeles', 'reglas']) {
+    for (const cual of ['herramientas', 'papeles', 'registros', 'reglas']) {
       const [lista] = hablar(cual, pedir, auditoria(), { VAREMO_ROL });
       for (const { name } of lista.result.tools)
         assert.ok(

@@ -46,6 +46,8 @@ export function describir({ name = '', input = {} }: Pick<Bloque, 'name' | 'inpu
     return conArchivo(DE_ARCHIVOS[name]!, texto(input.file_path));
   if (Object.hasOwn(FIJAS, name)) return FIJAS[name]!;
   if (name === 'Bash') return encargoDe(input) || 'Corriendo un comando';
+  if (name.startsWith('mcp__plugin_varemo_registros__'))
+    return encargoDe(input) || 'Anotando en la auditoría';
   if (name === 'Agent' || name === 'Task')
     return ['Encarga a otro asistente', encargoDe(input)].filter(Boolean).join(': ');
   if (name.startsWith('mcp__plugin_varemo_reglas__')) return 'Consultando las reglas';

@@ -33,6 +33,7 @@ test('cada herramienta se dice en español, sin nombrar programas ni archivos de
     ['mcp__plugin_varemo_papeles__lanzar_papel', { papel: 'Bancos' }, 'Lanzando “Bancos”'],
     ['mcp__plugin_varemo_papeles__lanzar_papel', {}, 'Lanzando un papel'],
     ['mcp__plugin_varemo_papeles__corridas', {}, 'Revisando las corridas'],
+    ['mcp__plugin_varemo_registros__anotar', { programa: 'avance' }, 'Anotando en la auditoría'],
     ['toString', {}, 'Trabajando'],
   ];
   for (const [name, input, renglon] of casos) assert.equal(describir({ name, input }), renglon);

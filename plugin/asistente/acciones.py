@@ -1,0 +1,87 @@
+"""Lo que un asistente puede cambiar en los registros de su auditoría, como `derechos.json` lo dice de la gente.
+
+Lo que no está aquí no lo puede pedir: lo decide una persona, o lo hace sola la aplicación. Lo que sólo lee no pasa por aquí.
+
+Una acción puede traer su revisión, que corre antes: recibe la auditoría y lo que se pidió, y falla con su frase si eso deshace
+algo que ya decidió una persona.
+
+    "alcance": Accion(antes=no_saca_papeles),    # def no_saca_papeles(trabajo: Path, pedido: Pedido) -> None
+"""
+
+from collections.abc import Callable
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from expediente import Falla
+
+COORDINADOR, PAPEL = "", "papel"
+
+
+class Pedido(NamedTuple):
+    programa: str
+    accion: str
+    opciones: dict[str, Any]
+    entrada: Any = None
+    """Sin él, el último."""
+    ejercicio: str | None = None
+
+
+class Accion(NamedTuple):
+    roles: tuple[str, ...] = (COORDINADOR,)
+    """Las que van sin su nombre, en su orden."""
+    sueltas: tuple[str, ...] = ()
+    antes: Callable[[Path, Pedido], None] | None = None
+
+
+DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
+
+ACCIONES: dict[str, dict[str, Accion]] = {
+    "abogado": {"anotar": DEL_CHAT},
+    "aclaraciones": {"tomadas": DEL_CHAT},
+    "auditable": {"proponer": DEL_CHAT},
+    "avance": dict.fromkeys(
+        ("alcance", "papel", "preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT
+    ),
+    "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"))},
+    "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
+    "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
+    "correcciones": dict.fromkeys(("avisar", "anotar", "aplicar", "fundamento", "desenlace"), DEL_CHAT),
+    "escondido": {"apartar": DE_LOS_DOS},
+    "estimaciones": {"anotar": DEL_CHAT},
+    "experto": {"agregar": DEL_CHAT},
+    "grupo": dict.fromkeys(("subsidiarias", "quitar"), DEL_CHAT),
+    "huellas": {"revisado": DEL_CHAT},
+    "lector": dict.fromkeys(("anotar", "pedir"), DEL_CHAT),
+    "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), DEL_CHAT),
+    "litigios": dict.fromkeys(("anotar", "mandada", "seguimiento", "hallado"), DEL_CHAT),
+    "marcha": dict.fromkeys(("senales", "concluir"), DEL_CHAT),
+    "mejoras": dict.fromkeys(
+        ("proponer", "comparar", "version", "resultado", "deshacer", "regla", "tapado_visto"), DEL_CHAT
+    ),
+    "observaciones": dict.fromkeys(("anotar", "seguimiento"), DEL_CHAT),
+    "papel": {"escribir": DE_UN_PAPEL},
+    "pedir_al_equipo": dict.fromkeys(("mandado", "decidir"), DEL_CHAT),
+    "pendientes": dict.fromkeys(("nuevo", "actualizar", "atendido", "cerrar", "materialidad"), DEL_CHAT),
+    "polizas": {"puntuar": DE_LOS_DOS},
+    "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), DEL_CHAT),
+    "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
+    "respuestas": {"proponer": DEL_CHAT},
+    "revelaciones": {"anotar": DEL_CHAT},
+    "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
+    "solicitudes": dict.fromkeys(("pedir", "recibido", "quitar"), DEL_CHAT),
+    "supuestos": dict.fromkeys(("confirmar", "descartar"), DE_LOS_DOS),
+    "visitas": dict.fromkeys(("recomendar", "decidir"), DEL_CHAT),
+}
+
+
+def la_accion(programa: str, accion: str, rol: str) -> Accion:
+    suya = ACCIONES.get(programa, {}).get(accion)
+    if suya is None:
+        raise Falla(
+            f"`{programa}.py {accion}` no se pide aquí. Si sólo lee, córrelo con un comando; si cambia algo, lo hace una"
+            " persona o la aplicación.",
+            por="no_le_toca",
+        )
+    if rol not in suya.roles:
+        raise Falla(f"`{programa}.py {accion}` no le toca a esta sesión: déjalo dicho en tu nota.", por="no_le_toca")
+    return suya

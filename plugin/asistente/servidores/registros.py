@@ -1,0 +1,296 @@
+"""La puerta de los registros: lo que una sesión le cambia a su auditoría pasa por aquí, y por ningún otro lado.
+
+Sus comandos sólo escriben en sus borradores. Este servidor corre afuera de esa caja y sabe quién pide, porque se lo dice su
+propio entorno, que ningún comando cambia. Qué se puede pedir lo dice `acciones.py`.
+"""
+
+import ctypes
+import json
+import os
+import re
+import signal
+import subprocess
+import sys
+from collections.abc import Iterator
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from asistente.acciones import COORDINADOR, PAPEL, Accion, Pedido, la_accion
+from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, texto
+from cimientos import PLUGIN
+from expediente import Falla, alta
+from expediente.archivos import copiar_entre, es_archivo, sin_ligas
+from expediente.numeros import carpeta_de_corrida, es_corrida
+from expediente.vedado import Vedado, adentro, lugares
+
+NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
+SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
+LARGO_DE_RUTA = 1000
+# Donde el chat deja lo que la persona va a abrir, y las que la mejora de un papel cambia.
+PARA_LA_PERSONA, PLANTILLAS = "tmp", "_PLANTILLAS PREDETERMINADAS"
+DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
+
+
+def _aparte() -> None:
+    """Con la misma cuenta de siempre, en una red donde no hay nadie."""
+    quien, grupo = os.getuid(), os.getgid()
+    if ctypes.CDLL(None, use_errno=True).unshare(NUEVA_CUENTA | NUEVA_RED) != 0:
+        raise OSError(ctypes.get_errno(), "unshare")
+    for archivo, dicho in (("setgroups", "deny"), ("uid_map", f"{quien} {quien} 1"), ("gid_map", f"{grupo} {grupo} 1")):
+        Path("/proc/self", archivo).write_text(dicho)
+
+
+def _sin_red() -> None:
+    """Como en la caja de los comandos. Se intenta antes en otro proceso: a la mitad, éste ya no podría escribir."""
+    if sys.platform != "linux":
+        return
+    if (hijo := os.fork()) == 0:
+        try:
+            _aparte()
+        except OSError:
+            os._exit(1)
+        os._exit(0)
+    if os.waitpid(hijo, 0)[1] == 0:
+        _aparte()
+
+
+class _DeRegistros(Servidor):
+    """Atiende a varios a la vez: el asistente y los que él lanzó."""
+
+    a_la_vez = True
+
+    def __init__(self, nombre: str, para_que: str) -> None:
+        super().__init__(nombre, para_que)
+        self.corren: dict[str, subprocess.Popen[str]] = {}
+        self.cancelados: set[str] = set()
+
+    def atender(self) -> None:
+        _sin_red()
+        super().atender()
+
+    def cancelar(self, pedido: Any) -> None:
+        self.cancelados.add(str(pedido))
+        if proceso := self.corren.get(str(pedido)):
+            _terminar(proceso)
+
+
+SERVIDOR = _DeRegistros(
+    "registros",
+    "Los programas de la guía que cambian algo se piden con anotar. Los que sólo leen se corren con un comando.",
+)
+
+
+def _terminar(proceso: subprocess.Popen[str]) -> None:
+    """También a lo que él haya abierto. Cada registro queda como estaba o completo."""
+    with suppress(OSError):
+        if hasattr(os, "killpg"):
+            os.killpg(proceso.pid, signal.SIGKILL)
+        else:
+            proceso.kill()
+
+
+def _textos(dato: Any) -> Iterator[str]:
+    if isinstance(dato, str):
+        yield dato
+    elif isinstance(dato, dict):
+        for clave, valor in dato.items():
+            yield str(clave)
+            yield from _textos(valor)
+    elif isinstance(dato, list):
+        for valor in dato:
+            yield from _textos(valor)
+
+
+def _borradores() -> str:
+    suyos = os.environ.get("CLAUDE_CODE_TMPDIR")
+    if not suyos:
+        raise Falla("Esta sesión no tiene borradores.", por="sin_borradores")
+    return suyos
+
+
+def _es_ruta(trabajo: Path, dicho: str) -> bool:
+    if not dicho or len(dicho) > LARGO_DE_RUTA or "\n" in dicho or "\0" in dicho:
+        return False
+    if dicho.startswith("~") or os.path.isabs(dicho):
+        # «/ 12» o «~5 %» son parte de una frase.
+        return os.path.lexists(Path(os.path.expanduser(dicho)).parent)
+    return "/" in dicho and os.path.lexists(trabajo / dicho)
+
+
+def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
+    """
+    Quien corre el programa alcanza más que la sesión: un nombre es un nombre, y una ruta, una que ella pueda leer. De los
+    borradores no se toma nada, porque un comando los cambia mientras tanto.
+    """
+    vedado, suyos = Vedado((str(PLUGIN),)), os.environ.get("CLAUDE_CODE_TMPDIR")
+    de_borradores = lugares(suyos) if suyos else set()
+    corrida = pedido.opciones.get("corrida")
+    if corrida is not None and not es_corrida(corrida):
+        raise Falla("Así no se llama ninguna vez que se hizo un papel.", por="corrida")
+    for dicho in _textos([pedido.opciones, pedido.entrada]):
+        if SUBE.search(dicho):
+            raise Falla("Una ruta va completa, sin “..”.", por="fuera")
+        if not _es_ruta(trabajo, dicho):
+            continue
+        if any(adentro(lugar, casa) for lugar in lugares(dicho, str(trabajo)) for casa in de_borradores):
+            raise Falla("Eso está en tus borradores: déjalo antes en su lugar, con la otra herramienta.", por="borrador")
+        if vedado.niega(dicho, str(trabajo)):
+            raise Falla("Eso no se puede leer desde esta sesión.", por="vedado")
+
+
+def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
+    args: list[str] = []
+    opciones = dict(pedido.opciones)
+    for nombre in como.sueltas:
+        valor = str(opciones.pop(nombre, "") or "")
+        if not valor or valor.startswith("-"):
+            raise Falla(f"Falta “{nombre}” en las opciones.")
+        args.append(valor)
+    for nombre, valor in opciones.items():
+        if not re.fullmatch(r"[a-z][a-z_-]*", nombre) or nombre == "desde":
+            raise Falla(f"“{nombre}” no va en las opciones: lo que iría en --desde va en “entrada”.")
+        if isinstance(valor, list):
+            if any(str(uno).startswith("-") for uno in valor):
+                raise Falla(f"En “{nombre}”, ninguno empieza con guion.")
+            args += [parte for uno in valor for parte in (f"--{nombre}", str(uno))]
+        elif valor is True:
+            args.append(f"--{nombre}")
+        elif valor not in (False, None):
+            args.append(f"--{nombre}={valor}")
+    if pedido.ejercicio:
+        args.append(f"--ejercicio={pedido.ejercicio}")
+    return args if pedido.entrada is None else [*args, "--desde=-"]
+
+
+def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
+    programa = PLUGIN / "programas" / f"{pedido.programa}.py"
+    proceso = subprocess.Popen(
+        [sys.executable, str(programa), pedido.accion, *args],
+        cwd=trabajo,
+        stdin=subprocess.PIPE,
+        stdout=subprocess.PIPE,
+        stderr=subprocess.PIPE,
+        encoding="utf-8",
+        errors="replace",
+        start_new_session=True,
+    )
+    cual = str(PEDIDO.get())
+    SERVIDOR.corren[cual] = proceso
+    if cual in SERVIDOR.cancelados:
+        _terminar(proceso)
+    try:
+        dicho, quejas = proceso.communicate("" if pedido.entrada is None else json.dumps(pedido.entrada))
+    finally:
+        SERVIDOR.corren.pop(cual, None)
+    ultimo = (dicho.strip() or quejas.strip() or "Anotado.").splitlines()[-1]
+    if proceso.returncode:
+        raise _falla(ultimo if dicho.strip().startswith("{") else (quejas.strip() or ultimo).splitlines()[-1])
+    return ultimo
+
+
+def _falla(ultimo: str) -> Falla:
+    """Como la dijo el programa: con su nombre, si lo trae."""
+    with suppress(ValueError, TypeError, KeyError):
+        suya = json.loads(ultimo)
+        return Falla(str(suya["error"]), por=str(suya.get("por") or ""))
+    return Falla(ultimo)
+
+
+def _como_dato(entrada: Any) -> Any:
+    """Muchas veces llega ya escrito como JSON."""
+    if isinstance(entrada, str):
+        with suppress(ValueError):
+            return json.loads(entrada)
+    return entrada
+
+
+@SERVIDOR.herramienta(
+    "Corre un programa de la guía que cambia algo de la auditoría. `avance.py papel --rubro 500 --nombre Arqueo --estado espera` "
+    'se pide con programa "avance", accion "papel" y opciones {"rubro": "500", "nombre": "Arqueo", "estado": "espera"}.',
+    {
+        "programa": texto("Su nombre, como avance"),
+        "accion": texto("Lo que hace, como papel"),
+        "opciones": {
+            "type": "object",
+            "description": "Cada una con su valor, sin guiones; la que no lleva valor, true; la que se repite, una lista",
+        },
+        "entrada": {"description": "Lo que la guía le da con --desde: el dato, como objeto o lista"},
+        "ejercicio": texto("De qué año es, si la auditoría lleva varios"),
+        "description": texto("Qué anotas, en pocas palabras para la persona"),
+    },
+    ["programa", "accion"],
+    (COORDINADOR, PAPEL),
+)
+def anotar(datos: Datos) -> str:
+    opciones = _como_dato(datos.get("opciones") or {})
+    if not isinstance(opciones, dict):
+        raise Falla("“opciones” es un objeto: cada opción con su valor.")
+    pedido = Pedido(
+        str(datos["programa"]).removesuffix(".py"),
+        str(datos["accion"]),
+        {str(nombre).removeprefix("--"): valor for nombre, valor in opciones.items()},
+        _como_dato(datos.get("entrada")),
+        str(datos["ejercicio"]) if datos.get("ejercicio") else None,
+    )
+    como = la_accion(pedido.programa, pedido.accion, os.environ.get("VAREMO_ROL", COORDINADOR))
+    trabajo = alta.auditoria_de(Path.cwd())
+    exigir_lo_suyo(trabajo, pedido)
+    if como.antes:
+        como.antes(trabajo, pedido)
+    return _correr(trabajo, pedido, _argumentos(como, pedido))
+
+
+def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
+    """De los borradores a su lugar, sin seguir ninguna liga: un comando las cambia mientras tanto."""
+    suyos = Path(os.path.realpath(_borradores()))
+    ruta = Path(os.path.normpath(suyos / archivo))
+    with suppress(ValueError):
+        # Como lo ve la sesión: la carpeta puede tener otro nombre.
+        ruta = suyos / Path(archivo).relative_to(_borradores())
+    if not ruta.is_relative_to(suyos):
+        raise Falla("Sólo se lleva un archivo de tus borradores.", por="fuera")
+    try:
+        with sin_ligas(suyos, ruta.parent.relative_to(suyos)) as de:
+            if not es_archivo(de, ruta.name):
+                raise Falla(f"En tus borradores no está “{archivo}”.")
+            with sin_ligas(casa, lugar.parent, crear=True) as a:
+                copiar_entre(de, a, ruta.name, lugar.name)
+    except FileNotFoundError as error:
+        raise Falla(f"En tus borradores no está “{archivo}”.") from error
+
+
+@SERVIDOR.herramienta(
+    "Lleva a tu mesa un archivo que hiciste con un comando en tus borradores.",
+    {"archivo": texto("Cuál"), "nombre": texto("Cómo queda, si es otro")},
+    ["archivo"],
+    (PAPEL,),
+)
+def a_la_mesa(datos: Datos) -> str:
+    trabajo = alta.auditoria_de(Path.cwd())
+    nombre = datos.get("nombre") or Path(datos["archivo"]).name
+    if Path(nombre).name != nombre or nombre.startswith("."):
+        raise Falla("En tu mesa no hay carpetas: di sólo su nombre.", por="fuera")
+    mesa = carpeta_de_corrida(trabajo, os.environ.get("VAREMO_CORRIDA", "")) / "mesa"
+    _dejar(datos["archivo"], trabajo, mesa.relative_to(trabajo) / nombre)
+    return f"Ya está en tu mesa: {mesa / nombre}."
+
+
+@SERVIDOR.herramienta(
+    "Saca de tus borradores, que se borran al cerrar, un archivo que hiciste con un comando: para que la persona lo abra, o para "
+    "cambiar una plantilla, ya guardada con `mejoras.py version`.",
+    {
+        "archivo": texto("Cuál"),
+        "plantilla": texto(f"La que cambia, con su ruta dentro de {PLANTILLAS}; sin ella, es para la persona"),
+    },
+    ["archivo"],
+)
+def guardar_archivo(datos: Datos) -> str:
+    trabajo = alta.auditoria_de(Path.cwd())
+    plantilla = datos.get("plantilla")
+    if plantilla and Path(plantilla).suffix.lower() not in DE_PLANTILLA:
+        raise Falla("Una plantilla es un libro de Excel o un documento de Word.")
+    lugar = Path(PLANTILLAS, plantilla.removeprefix(f"{PLANTILLAS}/")) if plantilla else None
+    lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
+    _dejar(datos["archivo"], trabajo, lugar)
+    return f"Quedó en {trabajo / lugar}."
