@@ -4,7 +4,8 @@
       "preparacion": {"estado": "lista", …}, "visitas": {…}, "fechas": {…}, "legajo": {…},
       "rubros": [{"clave": "500", "nombre": "Efectivo en caja y bancos", "cuentas": [… como en cuentas.py]}],
       "papeles": [{"rubro": "500", "nombre": "Conciliación bancaria", "estado": "listo",
-                   "desde": "2026-10-09T18:00:00.000Z", "corrida": "20261009-170000", "nota": …}]}}}
+                   "desde": "2026-10-09T18:00:00.000Z", "corrida": "20261009-170000", "nota": …}],
+      "fuera": {… los que sacó el socio que firma, como en alcance.py}}}}
 """
 
 from collections.abc import Iterator
@@ -12,7 +13,7 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, aprobaciones, cuentas, legajo, sellos
+from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora, minutos
@@ -51,11 +52,10 @@ _SOLO_EN = {
 
 
 def _de_listas(del_ano: Any) -> bool:
-    return isinstance(del_ano, dict) and all(
-        isinstance(del_ano.get(clave, []), list)
-        and all(isinstance(uno, dict) for uno in del_ano.get(clave, []))
-        for clave in ("rubros", "papeles")
-    )
+    if not isinstance(del_ano, dict) or not isinstance(del_ano.get("fuera", {}), dict):
+        return False
+    cosas = [del_ano.get("rubros", []), del_ano.get("papeles", []), list(del_ano.get("fuera", {}).values())]
+    return all(isinstance(unas, list) and all(isinstance(uno, dict) for uno in unas) for unas in cosas)
 
 
 def _visitas(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
@@ -119,6 +119,7 @@ def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
         if aprobaciones.vigentes(trabajo):
             escrito = AVANCE.como_esta(trabajo)["ejercicios"].get(ejercicio, {})
             aprobaciones.retirar(trabajo, ejercicio, escrito.get("papeles", []))
+        alcance.asentar(trabajo, ejercicio, del_ano)
         yield del_ano
 
 
@@ -152,15 +153,22 @@ def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]
 
 def referencias(del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     """
-    Cómo se cita cada papel en los demás, por su área y su nombre: `500-3` es el tercero de la suya. Al alcance sólo se le
-    agregan papeles: la de uno no cambia.
+    Cómo se cita cada papel en los demás, por su área y su nombre: `500-3` es el tercero de la suya. La de uno no cambia: la
+    del que sale del alcance se queda con él.
     """
+    fuera = del_ano.get("fuera") or {}
+    apartadas = {(str(uno.get("rubro")), uno.get("n")) for uno in fuera.values()}
     cuantos: dict[str, int] = {}
     dichas = {}
     for papel in del_ano["papeles"]:
         rubro = str(papel.get("rubro", ""))
-        cuantos[rubro] = cuantos.get(rubro, 0) + 1
-        dichas[rubro, str(papel.get("nombre", ""))] = f"{rubro}-{cuantos[rubro]}"
+        n = fuera.get(alcance.cual(papel), {}).get("n")
+        if n is None:
+            n = cuantos.get(rubro, 0) + 1
+            while (rubro, n) in apartadas:
+                n += 1
+            cuantos[rubro] = n
+        dichas[rubro, str(papel.get("nombre", ""))] = f"{rubro}-{n}"
     return dichas
 
 

@@ -6,7 +6,8 @@
      "resuelve": {"quien": "socio", "por_que": ["pasa la materialidad de ejecución"]}}
 
 Entra con un fundamento que el asistente abrió y comprobó. Lo que se insiste sin él no se aplica hasta que
-lo decida quien `resuelve`; una cifra o un documento, nadie sin prueba.
+lo decida quien `resuelve`; una cifra o un documento, nadie sin prueba. La que `saca` su papel del alcance la decide siempre el
+socio que firma.
 """
 
 import re
@@ -24,7 +25,7 @@ from expediente.tiempos import ahora
 _DECIDIDAS = {"socio": ("autorizada", "no_autorizada"), "aprobacion": ("aprobada", "no_aprobada")}
 
 # Lo que se pidió y con qué choca: se sella con lo que alguien dice de eso, y así lo lee quien la decide.
-PEDIDO = ("que", "de", "papel", "rubro", "aviso", "resuelve", "platicas_socio")
+PEDIDO = ("que", "de", "papel", "rubro", "saca", "aviso", "resuelve", "platicas_socio")
 
 # Cómo quedó lo que decide quien la pidió, y el campo donde lo dice.
 _DIJO = {
@@ -42,6 +43,16 @@ def _llave(una: dict[str, Any], campo: str) -> tuple[str, ...]:
 
 def lo_pedido(una: dict[str, Any]) -> dict[str, Any]:
     return {campo: una[campo] for campo in PEDIDO if campo in una}
+
+
+def _como_se_pidio(una: dict[str, Any], sellada: dict[str, Any]) -> dict[str, Any]:
+    """Si no se selló que saca su papel, no lo saca."""
+    return {**{campo: valor for campo, valor in una.items() if campo != "saca"}, **sellada}
+
+
+def dejar_fuera(papel: dict[str, Any]) -> str:
+    """Lo que se pide al sacar un papel del alcance: lo lee quien lo decide, y lo dice siempre así."""
+    return f"Dejar fuera del alcance “{papel.get('nombre') or papel.get('papel')}” ({papel.get('rubro')})"
 
 
 def _selladas(trabajo: Path) -> dict[tuple[str, ...], dict[str, Any]] | None:
@@ -65,7 +76,8 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         suya = selladas.get(_llave(una, campo))
         if suya and suya.get(campo):
             ya = una.get("estado") == "aplicada" and suya["estado"] in (*SE_APLICAN, "aplicada")
-            yield una, {**una, **lo_pedido(suya), campo: suya[campo], **({} if ya else {"estado": suya["estado"]})}
+            queda = {campo: suya[campo], **({} if ya else {"estado": suya["estado"]})}
+            yield una, {**_como_se_pidio(una, lo_pedido(suya)), **queda}
         else:
             yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "espera_socio"}
     yield from _de_quien_la_pidio(trabajo, [una for una in dato["correcciones"] if not any(una is d for d, _ in dichas)])
@@ -94,7 +106,7 @@ def _de_quien_la_pidio(
     }
     for una, campo in dichas:
         if suya := selladas.get(_llave({**una, "que": None}, campo)):
-            yield una, {**una, **suya}
+            yield una, _como_se_pidio(una, suya)
         else:
             yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "aviso"}
 

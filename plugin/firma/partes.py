@@ -7,6 +7,7 @@ from collections.abc import Callable
 from typing import NamedTuple
 
 from firma import (
+    alcance,
     calidad,
     cierre,
     cobertura,
@@ -43,6 +44,7 @@ class Parte(NamedTuple):
 
 PARTES: tuple[Parte, ...] = (
     Parte("de_las_demas", "lo que espera al socio en las demás compus", en_las_demas, sostiene=False),
+    Parte("alcance", "los papeles del alcance", alcance.ver),
     Parte("cobertura", "el año cubierto de cada cuenta", cobertura.ver),
     Parte("en_riesgo", "lo que pone en riesgo el informe", en_riesgo.ver),
     Parte("instrucciones", "los documentos con instrucciones", instrucciones.ver),

@@ -3,7 +3,8 @@
 correcciones.py avisar --desde -      {origen, que, quien, tipo, por_que, fuente, cita, monto, papel, rubro,
                                       cambia_conclusion, de_juicio}: choca; se le pregunta en una tarjeta.
     origen: aclaracion, ficha, papel, aprobacion, mejora, pregunta, pendiente, materialidad, periodo, fechas,
-    solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio
+    solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio. Con saca: true, papel y rubro: dejar ese papel fuera
+    del alcance, que lo decide el socio que firma; al autorizarlo sale solo
 correcciones.py anotar --desde -      {origen, que, quien, razon, papel, rubro}: no chocaba
 correcciones.py ver [--id C4]         lo que ya entró y falta aplicar; con --id, esa
 correcciones.py aplicar --id C4 --como T
@@ -16,15 +17,16 @@ Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, auto
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from comun import Accion, correr, donde, exigir, la_persona, leer_desde, opciones, responder
+from comun import Accion, Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
 from dudas.correcciones.tarjetas import tarjetas_al_dia
-from expediente import aprobaciones
+from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
 from expediente.persona import hay_persona
@@ -91,6 +93,9 @@ def fundamento(args: list[str]) -> None:
     trabajo, id, dadas = _platicada(args)
     una = concluir.con_fundamento(trabajo, id, dadas, una_persona=hay_persona())
     tarjetas_al_dia(trabajo)
+    if una["estado"] == "espera_socio":
+        _quedo(una, _espera(una))
+        return
     con_que = f"{una['fundamento']['fuente']}: “{una['fundamento']['dice']}”"
     _quedo(una, f"Entró “{una['que']}” con su fundamento ({con_que}): {decidir.como_se_aplica(una)}")
 
@@ -121,11 +126,24 @@ def insistir(args: list[str]) -> None:
     _quedo(una, _espera(una))
 
 
+def _que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
+    """Si el papel que salió del alcance estaba en la fila o se estaba haciendo."""
+    from fila.turnos.lanzar import quitar_papel
+
+    with suppress(Falla):
+        quitar_papel(trabajo, una["papel"], una["rubro"])
+        with avance.cambiar(trabajo, str(una["ejercicio"])):
+            pass  # Al abrirlo sale.
+
+
 def _decide(autoriza: bool) -> Accion:
     def accion(args: list[str]) -> None:
         _exigir_persona()
         dadas = opciones(args, ["id", "ejercicio", "razon", "argumento", "vio"])
-        una = decidir.decidir(donde(dadas)[0], dadas.get("id", ""), autoriza, dadas)
+        trabajo, _ = donde(dadas)
+        una = decidir.decidir(trabajo, dadas.get("id", ""), autoriza, dadas)
+        if autoriza and una.get("saca"):
+            _que_ya_no_se_haga(trabajo, una)
         _quedo_asi(una, decidir.para_el_asistente(una))
 
     return accion

@@ -10,6 +10,7 @@ from expediente.correcciones import (
     DE_HECHOS,
     ORIGENES,
     TIPOS,
+    dejar_fuera,
     dicho,
     fundamento_de,
     importa,
@@ -25,7 +26,7 @@ def _quien_resuelve(trabajo: Path, correccion: dict[str, Any], de_juicio: bool) 
     """Lo de todos los días, el encargado; lo que pesa o pide juicio, el socio que firma."""
     del_ano = avance.leer(trabajo, correccion["ejercicio"])
     papel = avance.buscar(del_ano, correccion.get("rubro", ""), correccion.get("papel", "")) or {}
-    por_que = importa(correccion)
+    por_que = [*(["deja un papel fuera del alcance"] if correccion.get("saca") else []), *importa(correccion)]
     if papel.get("riesgo"):
         por_que.append("es de un riesgo significativo")
     if de_juicio:
@@ -47,8 +48,18 @@ def _monto(dada: Any) -> float | None:
     return monto
 
 
+def _el_que_saca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any] | None:
+    """El papel que se pide dejar fuera del alcance."""
+    if dada.get("saca") is not True:
+        return None
+    return avance.el_papel(avance.leer(trabajo, ejercicio), dicho(dada, "rubro"), dicho(dada, "papel"))
+
+
 def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     que, tipo, por_que, fuente = (dicho(dada, campo) for campo in ("que", "tipo", "por_que", "fuente"))
+    saca = _el_que_saca(trabajo, ejercicio, dada)
+    if saca:
+        que, tipo, dada = dejar_fuera(saca), "alcance", {**dada, "papel": saca["nombre"], "rubro": saca["rubro"]}
     if not que or tipo not in TIPOS or not por_que or not fuente:
         raise Falla("Falta lo que se aclaró o el aviso.")
     quien, monto, cita = quien_de(dada), _monto(dada), dicho(dada, "cita")
@@ -60,6 +71,7 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         "clase": "choca",
         **{campo: dicho(dada, campo) for campo in _DE_DONDE if dada.get(campo)},
         "que": que,
+        **({"saca": True} if saca else {}),
         "de": dicho(dada, "de") or quien,
         "aviso": {
             "tipo": tipo,
@@ -76,6 +88,10 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
 
 def al_entrar(correccion: dict[str, Any], fundamento: dict[str, str]) -> dict[str, Any]:
     """Lo que lleva desde que entra. De un hecho comprobado ya se sabe quién tenía razón."""
+    if correccion.get("saca"):
+        # Con fundamento o sin él, lo decide el socio: lo que se comprobó es la razón que lee.
+        razon = f"{fundamento['fuente']}: “{fundamento['dice']}”"
+        return {"estado": "espera_socio", "insiste": {**{c: fundamento[c] for c in ("quien", "fecha")}, "razon": razon}}
     campos: dict[str, Any] = {"estado": "con_fundamento", "fundamento": fundamento}
     if (correccion.get("aviso") or {}).get("tipo") in DE_HECHOS:
         campos["desenlace"] = {
@@ -132,6 +148,8 @@ def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
 def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     """No chocaba: queda la razón de la persona."""
     que, razon = dicho(dada, "que"), dicho(dada, "razon")
+    if dada.get("saca"):
+        raise Falla("Un papel sale del alcance sólo si lo autoriza el socio que firma: pídelo con `correcciones.py avisar`.")
     if not que or not razon:
         raise Falla("Falta “que” o “razon”.")
     suya = {

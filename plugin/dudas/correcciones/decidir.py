@@ -4,12 +4,13 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.quien import quien_soy
-from expediente import Falla, alta, avance, platicas, sellos, solicitudes
+from expediente import Falla, alcance, alta, avance, platicas, sellos, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
     DE_QUIEN_DECIDE,
     ESPERA_PRUEBA,
+    dejar_fuera,
     dicho,
     la_decision,
     la_que_espera,
@@ -33,7 +34,7 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
         return {"quien": yo["nombre"], "firma": True, "comprobado": "nube"}
     encargados = [plano(nombre) for nombre in (suya.get("despacho") or {}).get("encargado") or []]
     la_lleva = ["encargado"] if not encargados or plano(yo["nombre"]) in encargados else []
-    diaria = (correccion.get("resuelve") or {}).get("quien") == "encargado"
+    diaria = (correccion.get("resuelve") or {}).get("quien") == "encargado" and not correccion.get("saca")
     if diaria and puede("autorizar_lo_diario", yo, la_lleva):
         return {"quien": yo["nombre"], "rol": "encargado", "comprobado": "nube"}
     raise Falla("Lo decide sólo el socio que firma esta auditoría, desde su cuenta.")
@@ -48,6 +49,20 @@ def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
 def _anotar_platica(correccion: dict[str, Any], resultado: str, argumento: str) -> None:
     suya = {"resultado": resultado, "argumento": argumento, "fecha": ahora()}
     correccion.setdefault("platicas_socio", []).append(suya)
+
+
+def _sacar(trabajo: Path, correccion: dict[str, Any]) -> None:
+    """El papel sale del alcance aquí; de las demás compus de la auditoría, cuando les llega."""
+    if correccion.get("que") != dejar_fuera(correccion):
+        raise Falla("Lo que se pide cambió desde que lo leíste: ábrelo otra vez para decidirlo.")
+    ejercicio, socio = str(correccion["ejercicio"]), correccion["socio"]
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        avance.exigir_abierto(del_ano)
+        suyo = {"rubro": str(correccion["rubro"]), "nombre": str(correccion["papel"])}
+        referencia = avance.referencias(del_ano).get((suyo["rubro"], suyo["nombre"]), "")
+        n = int(referencia.rpartition("-")[2]) if referencia else None
+        decidio = {campo: socio[campo] for campo in ("quien", "razon", "fecha")}
+        alcance.sacar(trabajo, ejercicio, del_ano, {**suyo, "n": n, "correccion": correccion["id"], **decidio})
 
 
 def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]:
@@ -72,7 +87,12 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         _anotar_platica(correccion, resultado, argumento)
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
         correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
+        saca = autoriza and correccion.get("saca") is True
+        if saca:
+            _sacar(trabajo, correccion)
         sellos.sellar(trabajo, **la_decision(correccion))
+        if saca:
+            correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": "Salió del alcance."})
     return correccion
 
 
@@ -108,4 +128,6 @@ def para_el_asistente(una: dict[str, Any]) -> str:
     socio = una["socio"]
     autoriza = socio["decision"] == "autoriza"
     dicho = f"{socio['quien']} {'autorizó' if autoriza else 'no autorizó'} “{una['que']}”: “{socio['razon']}”."
+    if autoriza and una.get("saca"):
+        return f"[{una['id']}] {dicho} Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
     return f"[{una['id']}] {dicho} {f'Ahora {como_se_aplica(una)}' if autoriza else 'No lo apliques.'}"

@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.en_comun import archivos, calidad, legajo, materialidad, pedido, riesgos
-from expediente import avance, cuentas, sellos
+from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES
 from expediente.nombres import plano
@@ -15,6 +15,8 @@ Cambios = dict[str, tuple[Any, Any]]
 """De cada lugar, lo que había aquí y lo que debe quedar."""
 
 DEL_PAPEL = ("rubro", "nombre", "procedimientos", "riesgo")
+FUERA = "fuera"
+"""El papel que sacó del alcance el socio que firma: su lugar lo dice, y sale en todas."""
 DEL_RUBRO = ("clave", "nombre")
 ABIERTA = ("abierta", "abierta_desde", "abrio")
 DESDE = {"visitas": "fecha", "fecha": "anotada"}
@@ -74,6 +76,8 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
         suyas[del_rubro(rubro)] = {**{campo: rubro.get(campo, "") for campo in DEL_RUBRO}, **de_la_balanza}
     for papel in del_ano["papeles"]:
         suyas[del_papel(papel)] = {campo: papel[campo] for campo in DEL_PAPEL if papel.get(campo)}
+    for papel in alcance.salieron(del_ano):
+        suyas[del_papel(papel)] = {"rubro": papel["rubro"], "nombre": papel["nombre"], FUERA: papel}
     if del_ano["preparacion"].get("estado") == "lista":
         suyas["preparacion"] = "lista"
     fechas = del_ano.get("fechas") or {}
@@ -118,10 +122,12 @@ def sano(lugar: str, valor: Any) -> bool:
         return cual in ("recomendada", "decidida") or (cual == "abierta" and valor.get("abierta") in ("preliminar", "final"))
     if que == "rubro":
         return bool(cual) and del_rubro(valor) == lugar and isinstance(valor.get("nombre"), str)
-    return que == "papel" and all(isinstance(valor.get(c), str) for c in ("rubro", "nombre")) and del_papel(valor) == lugar
+    dicho = valor.get(FUERA, valor)
+    suyo = all(isinstance(uno.get(c), str) for uno in (valor, dicho) for c in ("rubro", "nombre")) if isinstance(dicho, dict) else False
+    return que == "papel" and suyo and del_papel(valor) == lugar == del_papel(dicho)
 
 
-def _poner_uno(del_ano: dict[str, Any], lugar: str, valor: Any) -> None:
+def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: str, valor: Any) -> None:
     """Los rubros van antes que sus papeles."""
     que, _, cual = lugar.partition("/")
     if que == "preparacion":
@@ -140,6 +146,8 @@ def _poner_uno(del_ano: dict[str, Any], lugar: str, valor: Any) -> None:
         fechas.update({cual: valor} if valor else {})
     elif que == "rubro":
         avance.agregar_rubro(del_ano, str(valor["clave"]), str(valor["nombre"]), cuentas=cuentas.del_rubro(valor))
+    elif FUERA in valor:
+        alcance.sacado_en_otra(trabajo, ejercicio, del_ano, valor[FUERA])
     elif papel := avance.buscar(del_ano, valor["rubro"], valor["nombre"]):
         papel.update({campo: valor[campo] for campo in DEL_PAPEL[2:] if campo in valor})
     else:
@@ -158,7 +166,7 @@ def _cabe(del_ano: dict[str, Any], lugar: str, valor: Any) -> bool:
         # La que aquí va a la mitad se acaba aquí.
         return del_ano["preparacion"].get("estado") == "pendiente"
     rubros = {plano(rubro.get("clave", "")) for rubro in del_ano["rubros"]}
-    return clase(lugar) != "papel" or plano(valor["rubro"]) in rubros
+    return clase(lugar) != "papel" or FUERA in valor or plano(valor["rubro"]) in rubros
 
 
 def poner(trabajo: Path, ejercicio: str, cambios: Cambios, de: dict[str, str]) -> set[str]:
@@ -180,7 +188,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: Cambios, de: dict[str, str]) -
             if aqui.get(lugar) == antes and _cabe(del_ano, lugar, valor):
                 if lugar == "visitas/abierta":
                     _sellar_la_final(trabajo, ejercicio, valor, de[lugar])
-                _poner_uno(del_ano, lugar, valor)
+                _poner_uno(trabajo, ejercicio, del_ano, lugar, valor)
                 puestos.add(lugar)
     return puestos
 
@@ -227,5 +235,7 @@ def en_palabras(lugar: str, valor: Any) -> str:
         n = len(cuentas.del_rubro(valor))
         suyas = f", con {n} {'cuenta' if n == 1 else 'cuentas'} de la balanza" if n else ""
         return f"{valor['nombre']}{suyas}" or "nada"
+    if fuera := valor.get(FUERA):
+        return f"fuera del alcance: {fuera.get('razon')}"
     pasos = "; ".join(map(str, valor.get("procedimientos") or []))
     return " ".join(filter(None, [pasos, valor.get("riesgo") and f"Riesgo: {valor['riesgo']}"])) or "nada"

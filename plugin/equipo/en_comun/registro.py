@@ -17,7 +17,7 @@ from typing import Any
 from equipo.en_comun import riesgos
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.pedido import LIGA
-from expediente import sellos
+from expediente import alcance, sellos
 from expediente.calidad import CLASE, de_cual
 from expediente.registro import Registro
 
@@ -72,6 +72,13 @@ def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set
     return {lugar for lugar in suyas if _vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}
 
 
+def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
+    """El papel que dice haber salido del alcance, y aquí no lo sacó nadie así."""
+    suyos = {lugar: valor["fuera"] for lugar in lugares if lugar.startswith("papel/") and (valor := _vale(lugares, lugar)).get("fuera")}
+    sellado = alcance.sellado(trabajo, ejercicio) if suyos else None
+    return {lugar for lugar, fuera in suyos.items() if sellado and fuera not in sellado.fuera.values()}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Lo que decide una persona y nadie selló no sale de aquí ni se pone: si es de otra compu, ella lo vuelve a decir."""
     todos = {ejercicio: suyo.get("lugares") or {} for ejercicio, suyo in dato["ejercicios"].items()}
@@ -83,7 +90,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             for lugar, suyos in sellados.items()
             if suyos is not None and lugar in lugares and not _lo_sello(suyos.get(ejercicio), lugares, lugar)
         }
-        if sin_sello := sin_sello | _sin_concluir(trabajo, ejercicio, lugares):
+        if sin_sello := sin_sello | _sin_concluir(trabajo, ejercicio, lugares) | _sin_sacar(trabajo, ejercicio, lugares):
             yield lugares, {lugar: uno for lugar, uno in lugares.items() if lugar not in sin_sello}
 
 

@@ -11,9 +11,10 @@ from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van
-from expediente import Falla, alta, avance, legajo, sellos
+from expediente import Falla, alcance, alta, avance, legajo, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import dia, exigir_dia
+from firma.alcance import exigir_completo
 from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
@@ -66,6 +67,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
+        exigir_completo(trabajo, ejercicio)
         cuando, suya, hasta = sellos.momento(trabajo), alta.leer(trabajo), limite(del_ano)
         suyo = del_ano["legajo"]["fechado"]
         fechado = exigir_dia(suyo["fecha"])
@@ -75,7 +77,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         )
         estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE}
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
-        escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora)
+        escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
@@ -91,6 +93,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
 def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     quien = quien_decide(trabajo, quien, "El legajo lo cierra")
     _exigir_que_se_pueda(avance.leer(trabajo, ejercicio), ejercicio)
+    exigir_completo(trabajo, ejercicio)
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         raise Falla("Esta auditoría no tiene una carpeta del equipo donde quede su legajo.")

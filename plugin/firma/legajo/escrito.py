@@ -62,6 +62,17 @@ def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[st
     return ["", "## Lo que quedó abierto", "", "No se selló, y no es parte del legajo.", *_tabla(["Área", "Papel", "Cómo quedó"], filas)]
 
 
+def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
+    """Lo que no se hizo porque así se decidió."""
+    if not salieron:
+        return []
+    filas = (
+        (tal_cual(f"{p['nombre']} ({p['rubro']})"), tal_cual(p.get("quien")), larga(cuando) if (cuando := dia(p.get("fecha"))) else "", tal_cual(p.get("razon")))
+        for p in salieron
+    )
+    return ["", "## Lo que salió del alcance", "", "Lo decidió el socio que firma (NIA 300, párrafo 12).", *_tabla(["Papel", "Quién lo decidió", "Cuándo", "Por qué"], filas)]
+
+
 def _tarde(papeles: list[dict[str, Any]], fechado: date) -> list[str]:
     """Lo aprobado cuando el informe ya estaba fechado."""
     suyos = [(p, p.get("aprobacion") or {}) for p in papeles]
@@ -110,6 +121,7 @@ def escribir_cierre(
     nombres: dict[str, str],
     archivos: dict[str, str],
     bitacora: Bitacora | None,
+    salieron: list[dict[str, Any]],
 ) -> None:
     tarde = (que.cerrado - que.limite).days
     a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después"
@@ -131,6 +143,7 @@ def escribir_cierre(
             ],
         ),
         *_abiertos([p for p in papeles if p["estado"] != "revisado"], nombres),
+        *_fuera(salieron),
         *_tarde(aprobados, que.fechado),
         *_quien_la_abrio(bitacora),
         "",

@@ -11,7 +11,7 @@ from typing import Any
 from cimientos.formato.firmas import firmar
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.libro import con_iniciales
-from expediente import Falla, alta, aprobaciones, avance, subidos
+from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
 from fuentes.ligas import al_entrar, indice, lo_dicho
@@ -296,12 +296,15 @@ class Legajo:
 
     # ---- Lo que ya no va ----
 
-    def quitar_lo_que_paso(self) -> None:
-        """Lo que ya no está por aprobar. Lo aprobado se queda, y lo que cambió alguien también."""
+    def quitar_lo_que_paso(self, falta_un_papel: bool) -> None:
+        """
+        Lo que ya no está por aprobar. Lo aprobado se queda, y lo que cambió alguien también. Si al alcance le falta un papel que
+        nadie sacó, todo: puede ser el suyo.
+        """
         for relativa, una in self.antes.items():
             if relativa in self.ahora:
                 continue
-            if not relativa.startswith(f"{POR_APROBAR}/"):
+            if falta_un_papel or not relativa.startswith(f"{POR_APROBAR}/"):
                 self.ahora[relativa] = una
                 continue
             ruta = self.casa / relativa
@@ -357,7 +360,7 @@ class Legajo:
         self.lo_que_se_subio(rubros)
         if ademas:
             ademas(self)
-        self.quitar_lo_que_paso()
+        self.quitar_lo_que_paso(bool(alcance.faltan(self.trabajo, self.ejercicio, del_ano["papeles"])))
         al_entrar.poner(self, del_ano)
         indice.guardar(self.trabajo, self.ejercicio, self.ahora)
         motivo = self.direcciones.motivo

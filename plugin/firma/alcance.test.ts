@@ -1,0 +1,109 @@
+import assert from 'node:assert/strict';
+import { cpSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
+import { programaAparte, python } from '../de-prueba.ts';
+import { type Compu, compusDe, type Dicho, ENTREGAR } from '../equipo/de-prueba.ts';
+
+const casa = carpetaPasajera();
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(join(casa, 'nube'));
+});
+after(() => nube.cerrar());
+
+const REFERENCIAS = `
+import sys
+from pathlib import Path
+from expediente import avance
+print([suya for suya in avance.referencias(avance.leer(Path(sys.argv[1]), "2026")).values()])`;
+
+test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale en todas las compus', async () => {
+  const compu = compusDe(casa);
+  const [socio, ana] = [compu('a', 'nube-socio.json'), compu('a', 'nube-encargada.json')];
+  const correr = (una: Compu, programa: string, args: string[], mas: object = {}) =>
+    programaAparte(programa, args, { ...una.opciones, ...mas });
+  const pasar = async (de: Compu, a: Compu) => {
+    await correr(de, 'en_equipo.py', ['publicar', '--json']);
+    cpSync(de.equipo, a.equipo, { recursive: true });
+    return (await correr(a, 'en_equipo.py', ['traer', '--json', '--espera', '20'])).dicho;
+  };
+  const nombres = (una: Compu): string[] =>
+    una.leer('avance.json').ejercicios[2026].papeles.map((uno: Dicho) => uno.nombre);
+  const estaCompleto = async (una: Compu) =>
+    (await correr(una, 'calendario.py', ['visor'])).dicho.antes_de_firmar.impide.filter(
+      (frase: string) => frase.includes('en el alcance y'),
+    );
+  socio.escribir('alta.json', {
+    empresa: 'Añil, S.A.',
+    ejercicios: {
+      2026: {
+        carpetas: { equipo: socio.equipo },
+        socio_firma: { persona_id: 'p1', nombre: 'Julián Ortega' },
+      },
+    },
+  });
+  assert.equal(python(['-c', ENTREGAR, socio.trabajo]).salida, '');
+  const ultimo = { papeles: [{ rubro: '500', nombre: 'Arqueo de caja' }] };
+  await correr(socio, 'avance.py', ['alcance', '--desde', '-'], { entrada: ultimo });
+  await pasar(socio, ana);
+  assert.deepEqual(nombres(ana), ['Bancos', 'Corte de cheques', 'Arqueo de caja']);
+
+  // Alguien lo quita del registro: se dice, y no se fecha hasta que regrese.
+  await correr(socio, 'avance.py', ['cambiados']);
+  const entero = socio.leer('avance.json');
+  const sinUno = structuredClone(entero);
+  sinUno.ejercicios[2026].papeles.splice(1, 1);
+  socio.escribir('avance.json', sinUno);
+  assert.match((await estaCompleto(socio))[0], /^“Corte de cheques” ya no está en el alcance/);
+  assert.match(
+    (await correr(socio, 'legajo.py', ['cerrar', '--quien=J'])).falla!,
+    /fechó|no se cierra/,
+  );
+  socio.escribir('avance.json', entero);
+  assert.deepEqual(await estaCompleto(socio), []);
+
+  const pide = {
+    origen: 'papel',
+    que: 'Ya no hay cheques',
+    quien: 'Ana',
+    por_que: 'La empresa dejó de usarlos.',
+    fuente: 'Bancos',
+    saca: true,
+    papel: 'corte de cheques',
+    rubro: '500',
+  };
+  const { id } = (
+    await correr(socio, 'correcciones.py', ['avisar', '--desde=-'], { entrada: pide })
+  ).dicho;
+  // Comprobado por el asistente, también espera al socio.
+  const prueba = ['--quien=Ana', '--fuente=Contrato.pdf', '--dice=Se cancelaron las chequeras.'];
+  const dicha = await correr(socio, 'correcciones.py', ['fundamento', `--id=${id}`, ...prueba]);
+  assert.equal(dicha.dicho.estado, 'espera_socio');
+  const autorizar = (una: Compu) =>
+    correr(socio, 'correcciones.py', ['autorizar', `--id=${id}`, '--razon=No hay qué revisar'], {
+      entorno: una.entorno,
+      cuenta: una.opciones.cuenta,
+    });
+  assert.match((await autorizar(ana)).falla!, /sólo el socio que firma/);
+  assert.match((await autorizar(socio)).dicho.mensaje, /Ya salió del alcance/);
+  assert.deepEqual(nombres(socio), ['Bancos', 'Arqueo de caja']);
+  assert.deepEqual(await estaCompleto(socio), []);
+  await pasar(socio, ana);
+  assert.deepEqual(nombres(ana), ['Bancos', 'Arqueo de caja']);
+  // Lo que allá todavía se sabía no lo regresa, y los demás se siguen citando igual.
+  await pasar(ana, socio);
+  for (const una of [socio, ana]) {
+    assert.deepEqual(nombres(una), ['Bancos', 'Arqueo de caja']);
+    assert.equal(python(['-c', REFERENCIAS, una.trabajo]).salida, "['500-1', '500-3']\n");
+  }
+
+  // Si después sí hace falta, entra otra vez en las dos, con su referencia.
+  const otraVez = { papeles: [{ rubro: '500', nombre: 'Corte de cheques' }] };
+  await correr(ana, 'avance.py', ['alcance', '--desde', '-'], { entrada: otraVez });
+  await pasar(ana, socio);
+  assert.deepEqual(nombres(socio), ['Bancos', 'Corte de cheques', 'Arqueo de caja']);
+  assert.equal(python(['-c', REFERENCIAS, socio.trabajo]).salida, "['500-1', '500-2', '500-3']\n");
+});
