@@ -204,6 +204,8 @@ def main(llave: str) -> None:
     entradas.guardar(entrada)
     try:
         hacer(entrada)
+    except cambios.PorEntregar:
+        pass  # Lo entrega el pase de la fila, en cuanto se pueda.
     except Falla as falla:
         _no_acabo(entrada, falla)
     except Exception as error:

@@ -10,7 +10,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import avance
+from expediente import Falla, avance
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
 from fila.turnos.entradas import Entrada, guardar, olvidar_candados, ruta
@@ -22,6 +22,7 @@ SEGUIDAS = 3
 MAS_LARGA = 3600
 # Claude no contestó: lo que se espera antes de volver a intentarlo.
 SIN_CLAUDE = 300
+NO_CUPO = "ya está, y no se pudo guardar en su carpeta: revisa que haya lugar y permiso"
 DE_LA_CORRIDA = (
     *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige"),
     *("revision", "motivo_revision", "riesgo"),
@@ -112,6 +113,25 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
     asentar(entrada)
 
 
+class PorEntregar(Falla):
+    """El papel ya está hecho, y todavía no se pudo dejar en su lugar: lo entrega uno de los siguientes pases."""
+
+
+def _entregar(entrada: Entrada, archivos: list[str]) -> None:
+    trabajo, corrida, fin = entrada["trabajo"], entrada["id"], entrada["fin"]
+    try:
+        entregas.entregar(trabajo, corrida, archivos, fin["destino"])
+    except (Falla, OSError) as error:
+        if isinstance(error, Falla) and error.por != "abierto":
+            raise
+        tipo, frase = ("abierto", str(error)) if isinstance(error, Falla) else ("carpeta", NO_CUPO)
+        with suppress(Falla, OSError):
+            espera = {"espera_tipo": tipo, "espera": frase, "en_fila_desde": fin["cuando"]}
+            corridas.anotar(trabajo, corrida, estado="en_fila", pid=None, ultima=None, **espera)
+            _en_el_avance(entrada, "en_fila", ("elaborando",))
+        raise PorEntregar(frase, por=tipo) from error
+
+
 def acabar(entrada: Entrada, **fin: Any) -> None:
     """
     Termina esta corrida y su lugar en la fila. `estado` es cómo acabó la corrida; `papel`, cómo queda el
@@ -126,7 +146,7 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
     trabajo, corrida = entrada["trabajo"], entrada["id"]
     archivos = fin.get("archivos") or []
     if archivos:
-        entregas.entregar(trabajo, corrida, archivos, fin["destino"])
+        _entregar(entrada, archivos)
     corridas.anotar(
         trabajo,
         corrida,

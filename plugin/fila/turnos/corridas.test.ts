@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { python } from '../../de-prueba.ts';
@@ -121,6 +121,35 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   await hasta(() => una.vacia());
   const { estado, corregir } = una.papel('Uno');
   assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
+});
+
+test('un papel terminado espera a que cierren el de antes, y se entrega solo', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `echo x >> veces; echo nuevo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  // Como en Windows: no se puede poner nada en su lugar, y a un lado está la marca de quien lo tiene abierto.
+  const destino = join(una.trabajo, 'entregas/500 BANCOS/2026');
+  const [abierto, marca] = ['Uno (AGENTE).md', '~$Uno (AGENTE).md'].map(uno => join(destino, uno));
+  mkdirSync(abierto!, { recursive: true });
+  writeFileSync(marca!, '');
+  una.fila('lanzar', '--papel', 'Uno');
+  const { corrida } = await hasta(() => una.papel('Uno').estado === 'en_fila' && una.papel('Uno'));
+  const frase = 'cierra “Uno (AGENTE).md” en Excel: ya está la versión nueva';
+  const { estado, espera, espera_tipo } = await hasta(
+    () => una.corrida(corrida).espera_tipo && una.corrida(corrida),
+  );
+  assert.deepEqual([estado, espera_tipo, espera], ['en_fila', 'abierto', frase]);
+  await hasta(() => una.fila('ver').corriendo.length === 0);
+  assert.equal(una.vacia(), false);
+  assert.equal(una.fila('ya', '--corrida', corrida).razon, frase);
+
+  rmSync(abierto!, { recursive: true });
+  rmSync(marca!);
+  assert.equal(una.vacia(), true);
+  assert.deepEqual([una.papel('Uno').estado, una.papel('Uno').corrida], ['por_calificar', corrida]);
+  assert.equal(readFileSync(abierto!, 'utf8'), 'nuevo\n');
+  assert.equal(readFileSync(join(una.trabajo, 'veces'), 'utf8'), 'x\n');
 });
 
 test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {

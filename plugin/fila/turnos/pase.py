@@ -93,9 +93,13 @@ def _levantar(entrada: Entrada, silencio: Silencio) -> Entrada | None:
         return entrada
     except Exception as falla:
         # No detiene a los demás ni les quita su lugar: se intenta en el siguiente pase.
-        lleno = getattr(falla, "errno", None) in (errno.ENOSPC, errno.EDQUOT)
-        espera = {**(SIN_ESPACIO if lleno else SIN_CARPETA)._asdict(), "desde": entrada["en_fila_desde"]}
-        return {**entrada, "estado": FUERA, "espera": espera}
+        if isinstance(falla, cambios.PorEntregar):
+            espera = Espera(falla.por, str(falla))
+        else:
+            lleno = getattr(falla, "errno", None) in (errno.ENOSPC, errno.EDQUOT)
+            espera = SIN_ESPACIO if lleno else SIN_CARPETA
+        dicha = {**espera._asdict(), "desde": entrada["en_fila_desde"]}
+        return {**entrada, "estado": FUERA, "espera": dicha}
 
 
 class Pase:
@@ -131,7 +135,9 @@ class Pase:
         """Contesta por qué no arrancó, si no pudo."""
         from fila.turnos import procesos
 
-        if entrada["estado"] == FUERA or self.silencio.de(entrada):
+        if entrada["estado"] == FUERA:
+            return Espera(entrada["espera"]["tipo"], entrada["espera"]["frase"])
+        if self.silencio.de(entrada):
             return SIN_CARPETA
         falta = procesos.arrancar(entrada, self.silencio)
         if falta is None:

@@ -7,8 +7,10 @@ from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
 
+from expediente import Falla
 from expediente.archivos import copiar_entre, es_archivo, escribir, leer, sin_ligas
 from papeles.hechura import corridas
+from papeles.revision.abierto import abierto
 
 MARCA = " (AGENTE)"
 # La del despacho, en la mesa: sin la marca, no se entrega.
@@ -79,11 +81,10 @@ def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino:
         for nombre in nombres:
             if not es_archivo(de, nombre):
                 continue
-            # Una persona pudo haberlo corregido: no se pierde.
+            # Una persona pudo haberlo corregido, también mientras el nuevo esperaba a entregarse: no se pierde.
             if es_archivo(a, nombre):
                 with sin_ligas(casa, suya / "antes", crear=True) as antes:
-                    if not es_archivo(antes, nombre):
-                        copiar_entre(a, antes, nombre)
+                    copiar_entre(a, antes, nombre)
             # Con esta copia se sabe si después lo cambió alguien.
             if not es_archivo(copias, nombre):
                 copiar_entre(de, copias, nombre)
@@ -92,7 +93,15 @@ def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino:
                 os.fsync(numero)
             finally:
                 os.close(numero)
-            os.replace(nombre, nombre, src_dir_fd=de, dst_dir_fd=a)
+            try:
+                os.replace(nombre, nombre, src_dir_fd=de, dst_dir_fd=a)
+            except OSError as error:
+                # Windows no deja cambiar el que alguien tiene abierto.
+                if not abierto(casa / destino / nombre):
+                    raise
+                programa = "Word" if nombre.endswith(".docx") else "Excel"
+                frase = f"cierra “{nombre}” en {programa}: ya está la versión nueva"
+                raise Falla(frase, por="abierto") from error
 
 
 def copiar(de: Path, en: Path) -> None:

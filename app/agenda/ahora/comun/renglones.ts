@@ -107,7 +107,13 @@ function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Parti
   const desde = corrida.en_fila_desde ?? corrida.inicio;
   return {
     tono: 'fila-espera',
-    pasa: volvio ? 'Volvió a la fila' : corrida.corrige ? 'En fila la corrección de' : 'En fila',
+    pasa: volvio
+      ? 'Volvió a la fila'
+      : tipoDe(corrida) === 'abierto'
+        ? 'Por entregar'
+        : corrida.corrige
+          ? 'En fila la corrección de'
+          : 'En fila',
     detalle: volvio
       ? `Se cortó de golpe ${hace(texto(corrida.volvio, 'cuando'), t)} y volvió a su lugar: arranca solo · ${espera}`
       : junto(espera, desde && `desde ${hace(desde, t)}`),

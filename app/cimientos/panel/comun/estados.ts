@@ -83,6 +83,7 @@ const POR_TIPO: Readonly<Record<string, string>> = {
   internet: 'espera el internet',
   copia: 'espera la copia de la carpeta del cliente',
   encargo: 'no se aceptó el encargo',
+  abierto: 'espera a que cierres su archivo',
 };
 
 /** Lo que dicen las corridas que no traen su tipo. */
