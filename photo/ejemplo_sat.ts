@@ -1,10 +1,11 @@
 // Lo que se baja del SAT de una empresa inventada, en cada momento.
 import type { Lista69b, Proveedor } from '../app/fuentes/sat/comun/lista69b.ts';
 import type { Fin, Prueba, Pruebas, SatState } from '../app/fuentes/sat/comun/registros.ts';
+import { EMPRESA } from '../app/fuentes/sat/principal/ejemplo.ts';
 import { PANEL } from './ejemplo_panel.ts';
 
-const ELEGIDA = { cer: 'certificado_ejemplo.cer', key: 'llave_ejemplo.key' };
-const VAN = { ejercicio: '2025', rangos: 26, hechos: 9, registros: 412_345 };
+const ELEGIDA = { cer: 'certificado_ejemplo.cer', key: 'llave_ejemplo.key', empresa: EMPRESA };
+const VAN = { ejercicio: '2025', rfc: EMPRESA.rfc, rangos: 26, hechos: 9, registros: 412_345 };
 const TODO = { ...VAN, rangos: 30, hechos: 30, registros: 1_250_430, terminado: true };
 
 const folio = (n: number) => `3F2A9C10-0000-4000-8000-00000000A00${n}`;

@@ -1,9 +1,13 @@
 """Lo que el SAT tiene de la empresa, con la e.firma del cliente.
 
 sat.py estado --trabajo T                        en qué va el último ejercicio
+sat.py empresa --cer C                           de quién es ese certificado: `rfc` y `nombre`
 sat.py bajar --trabajo T --cer C --key K         los datos del año; la contraseña llega por la entrada
 sat.py xml --trabajo T --cer C --key K --de-las-pruebas    las facturas que le faltan al cliente, por su folio
 sat.py pruebas --trabajo T                       lo compara con la carpeta del cliente
+sat.py apartar --trabajo T                       quita lo bajado, que era de otra empresa
+
+`--rfc` es el de la empresa que la persona leyó en el certificado: con otro no se le pide nada al SAT.
 """
 
 import base64
@@ -36,6 +40,13 @@ def estado(args: list[str]) -> None:
     responder(bajada.resumen(datos, date.today()) if datos else {})
 
 
+def empresa(args: list[str]) -> None:
+    from fuentes.sat.efirma import Certificado
+
+    suyo = Certificado(*exigir(opciones(args, ["cer"]), "cer"))
+    responder({"rfc": suyo.rfc, "nombre": suyo.nombre()})
+
+
 def _contrasena() -> str:
     try:
         return base64.b64decode(json.loads(entrada())["contrasena_b64"], validate=True).decode()
@@ -45,7 +56,7 @@ def _contrasena() -> str:
 
 
 def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | None) -> None:
-    from fuentes.sat.bajada import Bajada
+    from fuentes.sat.bajada import Bajada, de_quien_es, leer
     from fuentes.sat.comparar import copia_del_cliente
     from fuentes.sat.efirma import EFirma, exigir_de_la_empresa
     from fuentes.sat.fallas import MalaFirma
@@ -56,8 +67,8 @@ def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | Non
 
     def abrir() -> Servicio:
         firma = EFirma(cer, key, _contrasena())
-        if copia := copia_del_cliente(trabajo, ejercicio):
-            exigir_de_la_empresa(firma, copia)
+        ya_bajado = de_quien_es(leer(trabajo, ejercicio))
+        exigir_de_la_empresa(firma, copia_del_cliente(trabajo, ejercicio), dadas.get("rfc"), ya_bajado)
         return Servicio(firma)
 
     try:
@@ -74,13 +85,13 @@ def _bajar(dadas: dict[str, str], folios: Callable[[Path, str], list[str]] | Non
 
 
 def bajar(args: list[str]) -> None:
-    _bajar(opciones(args, ["trabajo", "cer", "key"]), None)
+    _bajar(opciones(args, ["trabajo", "cer", "key", "rfc"]), None)
 
 
 def xml(args: list[str]) -> None:
     from fuentes.sat.comparar import sin_factura
 
-    _bajar(opciones(args, ["trabajo", "cer", "key"], ["de-las-pruebas"]), sin_factura)
+    _bajar(opciones(args, ["trabajo", "cer", "key", "rfc"], ["de-las-pruebas"]), sin_factura)
 
 
 def pruebas(args: list[str]) -> None:
@@ -89,5 +100,13 @@ def pruebas(args: list[str]) -> None:
     responder(anotar(*_donde(opciones(args, ["trabajo"]))))
 
 
+def apartar(args: list[str]) -> None:
+    from fuentes.sat.apartar import apartar as apartar_lo_bajado
+
+    responder(apartar_lo_bajado(*_donde(opciones(args, ["trabajo"]))))
+
+
 if __name__ == "__main__":
-    correr({"estado": estado, "bajar": bajar, "xml": xml, "pruebas": pruebas})
+    correr(
+        {"estado": estado, "empresa": empresa, "bajar": bajar, "xml": xml, "pruebas": pruebas, "apartar": apartar}
+    )

@@ -7,6 +7,8 @@ export const FALLAS = {
   cambiado: 'contesta una página en lugar de su servicio',
   'rechaza 304': 'dice que no, con ese código, a lo que se le pide',
   bomba: 'manda un paquete que se abre en muchísimo más de lo que pesa',
+  vacio: 'dice cuántos comprobantes tiene y manda sus paquetes vacíos',
+  ajeno: 'manda comprobantes de otra empresa',
   'sin-sat': 'no contesta nada',
 } as const;
 

@@ -10,6 +10,7 @@ import { quienFirmo } from './firma.ts';
 const POR_PAQUETE = 60;
 /** Las veces que se pregunta antes de que una solicitud esté lista. */
 const TARDA = 1;
+const AJENO = 'AJE010101AA1';
 
 interface Solicitud {
   pedida: string;
@@ -93,7 +94,9 @@ export async function abrirSat(
       if (veces > 2) return sobre('', cabeza('5008'));
       const [cual, , n] = id.split('/').map(Number);
       const { comprobantes, enXml: xml } = solicitudes[cual!]!;
-      const suyos = comprobantes.slice(n! * POR_PAQUETE, (n! + 1) * POR_PAQUETE);
+      const suyos = comprobantes
+        .slice(n! * POR_PAQUETE, sat.falla === 'vacio' ? n! * POR_PAQUETE : (n! + 1) * POR_PAQUETE)
+        .map(uno => (sat.falla === 'ajeno' ? { ...uno, emisor: AJENO, receptor: AJENO } : uno));
       // Los nombres de adentro no se pueden usar como rutas.
       const paquete = xml
         ? comprimir(Object.fromEntries(suyos.map(c => [`../../../${c.uuid}.xml`, enXml(c)])))

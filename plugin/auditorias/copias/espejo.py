@@ -7,6 +7,7 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from auditorias.copias.apartado import apartar
 from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
 from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
 from auditorias.copias.juntos import recuperar
@@ -162,11 +163,7 @@ class Espejo:
 
     def _retirar(self, sobran: list[str]) -> None:
         """Lo que ya no está en la original se aparta, no se borra: un papel puede citarlo."""
-        aparte = os.path.join(self.retirados, ahora().replace(":", ""))
-        for archivo in sobran:
-            lugar = os.path.join(aparte, archivo)
-            os.makedirs(os.path.dirname(lugar), exist_ok=True)
-            os.replace(os.path.join(self.archivos, archivo), lugar)
+        apartar(self.archivos, self.retirados, sobran)
         for carpeta in {os.path.dirname(archivo) for archivo in sobran} - {""}:
             try:
                 os.removedirs(os.path.join(self.archivos, carpeta))

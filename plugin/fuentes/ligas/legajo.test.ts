@@ -9,7 +9,7 @@ import {
   renameSync,
   writeFileSync,
 } from 'node:fs';
-import { basename, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
@@ -168,6 +168,19 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   const suSumaria = ['fuentes', '--corrida', papel('Sumaria de efectivo').corrida, '--json'];
   const { sin_aprobar } = programa('legajo.py', suSumaria, { cwd: trabajo }).dicho;
   assert.deepEqual(sin_aprobar, ['Conciliaciones bancarias']);
+  // Lo que cita un papel y ya no está en las copias se sigue abriendo, y el papel lo dice.
+  const susFuentes = (): { de: string; ruta: string }[] =>
+    programa('legajo.py', ['fuentes', '--corrida', corrida, '--json'], { cwd: trabajo }).dicho
+      .fuentes;
+  const [{ ruta }] = susFuentes() as [{ ruta: string }];
+  const [copiaDe, dentro] = ruta.split('/archivos/') as [string, string];
+  const aparte = join(copiaDe, '_control/retirados/2026-12-24T181500.000Z', dentro);
+  mkdirSync(dirname(aparte), { recursive: true });
+  renameSync(ruta, aparte);
+  const [{ de: viene, ruta: hoy }] = susFuentes() as [{ de: string; ruta: string }];
+  assert.match(viene, /: se apartó el 24 de diciembre de 2026 y ya no se usa$/);
+  assert.equal(hoy, aparte);
+  renameSync(aparte, ruta);
   const copia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
   assert.equal(copia.dicho.ruta, arqueo);
   // Lo que alguien subió desde el chat va a su rubro cuando el asistente dice de cuál es.

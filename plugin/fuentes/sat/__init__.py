@@ -7,3 +7,8 @@ from pathlib import Path
 
 def lugar(trabajo: Path, ejercicio: str) -> Path:
     return Path(f"{trabajo} (espejos)", ejercicio, "sat")
+
+
+def retirados(trabajo: Path, ejercicio: str) -> Path:
+    """Lo que se bajó y resultó de otra empresa."""
+    return lugar(trabajo, ejercicio) / "retirados"

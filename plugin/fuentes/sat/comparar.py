@@ -34,13 +34,13 @@ def _las_suyas(trabajo: Path, ejercicio: str) -> tuple[dict[str, Comprobante], i
 
 
 def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
-    """Cada comprobante una vez, con su lado. El mismo puede estar en los dos si la empresa se facturó a sí misma."""
-    datos = bajada.leer(trabajo, ejercicio)
+    """Cada comprobante de la empresa una vez, con su lado. El mismo puede estar en los dos si se facturó a sí misma."""
+    datos = bajada.leer(trabajo, ejercicio) or {"partes": []}
     vistos: set[str] = set()
-    for parte in (datos or {}).get("partes", []):
+    for parte in datos["partes"]:
         for nombre in parte.get("archivos", []):
             for uno in guardados(lugar(trabajo, ejercicio) / "datos" / nombre):
-                if uno.uuid not in vistos:
+                if uno.uuid not in vistos and uno.es_de(datos["rfc"], parte["lado"]):
                     vistos.add(uno.uuid)
                     yield parte["lado"], uno
 
@@ -92,20 +92,18 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             canceladas.append((lado, uno))
         if uno.vigente and _tarde(uno):
             tarde.append((lado, uno))
-    # Las de otros años, de otras empresas o de después de lo bajado no tienen por qué estar.
-    ajenas = [
-        (None, una)
-        for una in suyas.values()
-        if una.uuid not in vistos
-        and datos["rfc"] in (una.emisor, una.receptor)
-        and f"{ejercicio}-01-01" <= una.fecha[:10] <= datos["hasta"]
-    ]
+    llego = [(p["lado"], p["desde"], p["hasta"]) for p in datos["partes"] if bajada.entera(p)]
+
+    def debe_estar(una: Comprobante) -> bool:
+        """No la de otro año o de otra empresa, ni la de unos días de los que todavía no llega todo."""
+        cuando = una.fecha.replace(" ", "T")
+        return any(una.es_de(datos["rfc"], lado) and desde <= cuando <= hasta for lado, desde, hasta in llego)
+
+    ajenas = [(None, una) for una in suyas.values() if una.uuid not in vistos and debe_estar(una)]
     avisos = []
     completo = bajada.resumen(datos, date.today())["terminado"]
     if not completo:
         avisos.append("Todavía falta bajar una parte del año: al terminar, compara otra vez.")
-    if any(parte.get("dijo", 0) > parte.get("registros", 0) for parte in datos["partes"]):
-        avisos.append("En un mes el SAT dijo tener más comprobantes de los que entregó: puede faltar alguno.")
     if sin_timbre:
         avisos.append(
             f"{_facturas(sin_timbre)} de la carpeta del cliente no {_tiene(sin_timbre)} timbre: no se pueden buscar."

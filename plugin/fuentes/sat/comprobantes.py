@@ -6,6 +6,7 @@ import re
 import time
 from collections.abc import Iterable, Iterator
 from datetime import datetime
+from html import unescape
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -32,6 +33,10 @@ class Comprobante(NamedTuple):
     vigente: bool
     efecto: str = ""
     """“I” de ingreso, “E” de egreso, “N” de nómina…"""
+
+    def es_de(self, rfc: str, lado: str) -> bool:
+        """La empresa lo dio, o lo recibió, como dice su lado."""
+        return rfc == (self.emisor if lado == "emitidos" else self.receptor)
 
 
 def _hora(dicha: str) -> str:
@@ -81,9 +86,9 @@ def del_sat(renglones: Iterator[str]) -> Iterator[Comprobante]:
 
         yield Comprobante(
             campo("Uuid").upper(),
-            campo("RfcEmisor").upper(),
+            unescape(campo("RfcEmisor")).upper(),
             campo("NombreEmisor"),
-            campo("RfcReceptor").upper(),
+            unescape(campo("RfcReceptor")).upper(),
             campo("NombreReceptor"),
             _hora(campo("FechaEmision")),
             _hora(campo("FechaCertificacionSat")),

@@ -60,10 +60,11 @@ def _leer(ruta: str, cual: str) -> bytes:
     return dicho
 
 
-class EFirma:
-    def __init__(self, cer: str, key: str, contrasena: str) -> None:
+class Certificado:
+    """La parte pública de una e.firma: de quién es."""
+
+    def __init__(self, cer: str) -> None:
         self.certificado = _leer(cer, "el certificado (.cer)")
-        cifrada = _leer(key, "la llave privada (.key)")
         datos = _openssl(
             ["x509", "-inform", "DER", "-noout", "-serial", "-issuer", "-nameopt", "RFC2253,-esc_msb"],
             entrada=self.certificado,
@@ -74,6 +75,25 @@ class EFirma:
         self.rfc = duenos[-1].replace(b"\xc3\x91", b"\xd1").decode("latin-1")
         dichos = dict(r.split("=", 1) for r in datos.decode("utf-8", "replace").splitlines() if "=" in r)
         self.serie, self.emisor = str(int(dichos["serial"], 16)), dichos["issuer"].strip()
+
+    def nombre(self) -> str:
+        """Como lo escribió el SAT; vacío si no lo dice."""
+        dicho = _openssl(
+            [
+                *("x509", "-inform", "DER", "-noout", "-subject"),
+                *("-nameopt", "sep_multiline,utf8,lname,space_eq"),
+            ],
+            entrada=self.certificado,
+        )
+        partes = (r.strip().partition(" = ") for r in (dicho or b"").decode("utf-8", "replace").splitlines())
+        suyos = {clave: valor.strip() for clave, _, valor in partes}
+        return suyos.get("organizationName") or suyos.get("commonName") or ""
+
+
+class EFirma(Certificado):
+    def __init__(self, cer: str, key: str, contrasena: str) -> None:
+        super().__init__(cer)
+        cifrada = _leer(key, "la llave privada (.key)")
         if _openssl(["x509", "-inform", "DER", "-noout", "-checkend", "0"], entrada=self.certificado) is None:
             raise MalaFirma("Esa e.firma ya venció: pídele al cliente la vigente.")
         if "\n" in contrasena or "\0" in contrasena or len(contrasena.encode()) > LARGA:
@@ -98,11 +118,18 @@ class EFirma:
         return base64.b64encode(firma).decode()
 
 
-def exigir_de_la_empresa(firma: EFirma, copia: Path) -> None:
-    """Con la e.firma de otro cliente llegarían aquí las facturas de otra empresa."""
+def exigir_de_la_empresa(firma: EFirma, copia: Path | None, confirmado: str | None, ya_bajado: str | None) -> None:
+    """Con la e.firma de otro cliente llegarían aquí las facturas de otra empresa. `confirmado` es el RFC que leyó la persona."""
     from cimientos.carpetas.facturas import de_quien
 
-    suya = de_quien(copia)
+    if confirmado and confirmado != firma.rfc:
+        raise MalaFirma(f"Ese certificado ya no es el de {confirmado}: elígelo otra vez.")
+    if ya_bajado and ya_bajado != firma.rfc:
+        raise MalaFirma(
+            f"Esa e.firma es de {firma.rfc}, y lo que ya se bajó del SAT es de {ya_bajado}: elige la de esta empresa, o "
+            "quita lo bajado si no es de ella."
+        )
+    suya = de_quien(copia) if copia else {"sabe": False}
     if suya["sabe"] and suya["rfc"] != firma.rfc:
         raise MalaFirma(
             f"Esa e.firma es de {firma.rfc}, y las facturas del cliente son de {suya['rfc']}: elige la de esta "

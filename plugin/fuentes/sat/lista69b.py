@@ -150,11 +150,11 @@ def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comproban
     }
 
 
-def _revisar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:
+def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[str, Any]:
     anios = [
         ano
         for ano in sorted(alta.leer(trabajo)["ejercicios"])
-        if ano <= ejercicio and bajada.leer(trabajo, ano)
+        if ano <= ejercicio and ano != sin and bajada.leer(trabajo, ano)
     ]
     if not anios:
         raise Falla("Todavía no se baja del SAT quién le facturó a esta empresa.")
@@ -227,6 +227,11 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
     }
 
 
+def _indicio(uno: dict[str, Any]) -> str:
+    """Con lo que se reconoce su pendiente."""
+    return f"69-B {uno['rfc']} {uno['situacion']}"
+
+
 def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> dict[str, Any]:
     """Uno por cada quien y su situación: revisar otra vez no lo repite."""
     halladas = [(uno, False) for uno in hecha["hallados"] if uno["indicio"]]
@@ -245,10 +250,35 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     }
     ids = []
     for uno, es_la_empresa in halladas:
-        indicio = f"69-B {uno['rfc']} {uno['situacion']}"
+        indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
         ids.append(ya.get(indicio) or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}
+
+
+def sin_ese_ano(trabajo: Path, sin: str) -> dict[str, set[str]]:
+    """
+    Vuelve a buscar sin lo bajado de ese año, donde se había contado. De cada ejercicio, contesta los indicios que de todos
+    modos salen.
+    """
+    siguen: dict[str, set[str]] = {sin: set()}
+    with HALLADOS.cambiar(trabajo) as dato:
+        for ejercicio, antes in [*dato["ejercicios"].items()]:
+            if sin not in antes.get("anios", [ejercicio]):
+                continue
+            try:
+                if not antes.get("ok"):
+                    raise Falla
+                hecha = _revisar(trabajo, ejercicio, False, sin)
+            except Falla:  # No queda en qué buscar.
+                del dato["ejercicios"][ejercicio]
+                siguen[ejercicio] = set()
+                continue
+            suyos = filter(None, [*hecha["hallados"], hecha["empresa"]])
+            siguen[ejercicio] = {_indicio(uno) for uno in suyos if uno["indicio"]}
+            queda = {campo: antes[campo] for campo in ("pendientes", "sin_anotar") if campo in antes}
+            dato["ejercicios"][ejercicio] = {**queda, **hecha, "ejercicio": ejercicio, "cuando": ahora()}
+    return siguen
 
 
 def cruzar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:

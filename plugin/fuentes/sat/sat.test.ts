@@ -202,6 +202,67 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
   assert.deepEqual(sat.pedidos, []);
 });
 
+test('lo que no llega entero o no es de la empresa no cuenta como completo, ni acusa a nadie', async () => {
+  const suyas = [1, 2, 3, 4].map(n => comprobante(n, `2025-0${n}-10`));
+  const { sat, bajar, correr, control } = await montar(suyas, suyas);
+  for (const falla of ['vacio', 'ajeno'] as const) {
+    sat.falla = falla;
+    const fin = await bajar();
+    assert.deepEqual([fin.ok, fin.incompleto], [false, true], falla);
+    assert.match(fin.que_hacer, /menos comprobantes de los que dijo tener/);
+    const { terminado, registros } = await correr('sat.py', 'estado');
+    assert.deepEqual([terminado, registros], [false, 0], falla);
+    await correr('sat.py', 'pruebas');
+    const { pruebas } = JSON.parse(readFileSync(control('sat_pruebas.json'), 'utf8'));
+    assert.deepEqual(
+      pruebas.map((una: { cuantos: number }) => una.cuantos),
+      [0, 0, 0, 0],
+      falla,
+    );
+  }
+  sat.falla = 'bien';
+  assert.deepEqual(await bajar(), { ok: true, terminado: true });
+  assert.equal((await correr('sat.py', 'estado')).registros, 4);
+});
+
+test('lo que trajo la e.firma de otra empresa se quita con los pendientes que sólo salían de ahí', async () => {
+  const [otro, malo] = ['OTR010101AA1', 'MAL010101AA1'];
+  const ajena = hacerEFirma(firmas, otro, suya.contrasena);
+  const { trabajo, args, entorno, entrada, bajar, correr, control, casa } = await montar(
+    [{ ...recibida(1, '2025-02-01', malo), receptor: otro }, comprobante(2, '2025-03-01')],
+    [],
+    [{ rfc: malo, nombre: 'Compañía Fantasma', presunto: '16/03/2025' }],
+  );
+  const { dicho } = await programaAparte('sat.py', ['empresa', '--cer', ajena.cer]);
+  assert.deepEqual(dicho, { rfc: otro, nombre: 'De prueba' });
+  // El archivo que confirmó la persona era otro.
+  const confirmado = await programaAparte('sat.py', [...args('bajar', ajena), '--rfc', RFC], {
+    ...{ entorno, entrada: entrada() },
+  });
+  assert.match(confirmado.dicho.error, /ya no es el de CEJ140318AB1/);
+
+  assert.equal((await bajar(ajena)).terminado, true);
+  await correr('lista69b.py', 'cruzar', '--bajar');
+  const pendiente = () =>
+    JSON.parse(readFileSync(control('pendientes.json'), 'utf8')).pendientes[0].estado;
+  assert.equal(pendiente(), 'abierta');
+  const fin = await bajar(suya);
+  assert.equal(fin.efirma, true);
+  assert.match(fin.error, /lo que ya se bajó del SAT es de OTR010101AA1/);
+
+  assert.deepEqual(await correr('sat.py', 'apartar'), {
+    ok: true,
+    pendientes: ['P1'],
+    papeles: [],
+  });
+  assert.equal(pendiente(), 'resuelta');
+  assert.deepEqual(JSON.parse(readFileSync(control('lista69b.json'), 'utf8')).ejercicios, {});
+  assert.deepEqual(await correr('sat.py', 'estado'), {});
+  assert.equal(archivos(join(casa, 'retirados')).length, 2, trabajo);
+  assert.equal((await bajar(suya)).terminado, true);
+  assert.equal((await correr('sat.py', 'estado')).rfc, RFC);
+});
+
 // Lo que dice cada proceso de sí mismo se lee donde Linux lo deja.
 test('la contraseña y la llave no quedan en ningún lado', {
   skip: !existsSync('/proc/self/environ'),

@@ -5,6 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
+from auditorias.copias.apartado import apartados
 from expediente import alta, origenes
 from expediente.nombres import plano
 from papeles.hechura import corridas, entregas
@@ -53,6 +54,19 @@ def _suyas(copias: dict[str, list[tuple[str, str]]], documento: str) -> list[tup
     dicho = plano(documento.replace("\\", "/").strip("/"))
     iguales = copias.get(dicho.rpartition("/")[2], [])
     return [una for una in iguales if plano(una[1].replace(os.sep, "/")).endswith(f"/{dicho}")]
+
+
+def _apartadas(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]]:
+    """Lo que ya no está en las copias, por su nombre: de dónde era y cuándo se apartó. Basta lo último que se apartó."""
+    casas = [(DE[de], Path(casa).parent / "_control" / "retirados") for de, casa in _casas(trabajo, ejercicio).items()]
+    halladas: dict[str, list[tuple[str, str]]] = {}
+    for de, casa in [*casas, ("Del SAT", Path(f"{trabajo} (espejos)", ejercicio, "sat", "retirados"))]:
+        suyas: dict[str, list[tuple[str, str]]] = {}
+        for ruta, cuando in apartados(casa):
+            suyas.setdefault(plano(os.path.basename(ruta)), [(f"{de}: se apartó {cuando} y ya no se usa", ruta)])
+        for nombre, una in suyas.items():
+            halladas.setdefault(nombre, []).extend(una)
+    return halladas
 
 
 def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tuple[list[str], list[str], list[str]]:
@@ -104,15 +118,18 @@ def solo_junta_papeles(papel: Path) -> bool:
 def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     """
     `{archivo, de, lugar, ruta}`; sin `ruta`, su copia no está en esta compu. Un papel cita por nombre: si hay
-    varios archivos con el mismo, van todos, cada uno con su carpeta.
+    varios archivos con el mismo, van todos, cada uno con su carpeta. De uno que se apartó lo dice, y todavía se abre.
     """
     papel = entregas.papel_de(trabajo, corrida)
     citados = _citados(papel) if papel else []
     if not citados:
         return []
-    copias = _copias(trabajo, str(corridas.leer(trabajo, corrida).get("ejercicio") or ""))
+    ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
+    copias = _copias(trabajo, ejercicio)
+    estan = {archivo: _suyas(copias, archivo) for archivo, _ in citados}
+    apartadas = {} if all(estan.values()) else _apartadas(trabajo, ejercicio)
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}
         for archivo, lugar in citados
-        for de, ruta in _suyas(copias, archivo) or [("", None)]
+        for de, ruta in estan[archivo] or _suyas(apartadas, archivo) or [("", None)]
     ]

@@ -1,7 +1,7 @@
 // Los registros que dejan los programas del SAT, sólo con la forma que la página espera.
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { EnLista, Lista69b, Proveedor } from './lista69b.ts';
-import type { Avance, Fin, Folios, Prueba, Pruebas } from './registros.ts';
+import type { Avance, Empresa, Fin, Folios, Prueba, Pruebas } from './registros.ts';
 
 type Dicho = Record<string, unknown>;
 
@@ -27,7 +27,7 @@ const folios = (de: Dicho): Folios => ({
 export const leerAvance = (dicho: unknown): Avance => {
   const de = registro(dicho);
   return {
-    ...tomar<Avance>(de, 'string', 'ejercicio', 'hasta'),
+    ...tomar<Avance>(de, 'string', 'ejercicio', 'hasta', 'rfc'),
     ...tomar<Avance>(de, 'number', 'rangos', 'hechos', 'registros', 'falta_segundos'),
     ...tomar<Avance>(de, 'boolean', 'terminado'),
     ...(esRegistro(de.folios) && { folios: folios(de.folios) }),
@@ -41,6 +41,12 @@ export function leerPaso(dicho: unknown): (Avance & Partial<Folios> & { evento: 
   return { evento, ...leerAvance(dicho), ...(evento === 'avance_xml' && folios(dicho)) };
 }
 
+/** De quién es un certificado; null si no se pudo leer. */
+export function leerEmpresa(dicho: unknown): Empresa | null {
+  const { rfc, nombre } = registro(dicho);
+  return texto(rfc) ? { rfc: texto(rfc), nombre: texto(nombre) } : null;
+}
+
 const NO_SE_PUDO: Fin = {
   ok: false,
   que_hacer: 'No se pudo bajar del SAT: vuelve a intentarlo.',
@@ -51,7 +57,7 @@ export function leerFin(dicho: unknown): Fin {
   if (!esRegistro(dicho) || 'evento' in dicho) return NO_SE_PUDO;
   return {
     ok: dicho.ok === true,
-    ...tomar<Fin>(dicho, 'boolean', 'terminado', 'detenido', 'efirma', 'ocupado'),
+    ...tomar<Fin>(dicho, 'boolean', 'terminado', 'detenido', 'efirma', 'ocupado', 'incompleto'),
     ...tomar<Fin>(dicho, 'string', 'error', 'que_hacer'),
   };
 }

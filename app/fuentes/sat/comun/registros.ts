@@ -11,6 +11,8 @@ export interface Folios {
 /** En qué va la bajada. Vacío: nunca se ha bajado nada. */
 export interface Avance {
   ejercicio?: string;
+  /** De qué empresa es lo que se bajó. */
+  rfc?: string;
   /** Las partes en que se pide el año. */
   rangos?: number;
   hechos?: number;
@@ -30,6 +32,8 @@ export interface Fin {
   /** La e.firma no sirvió: al SAT no se le pidió nada. */
   efirma?: boolean;
   ocupado?: boolean;
+  /** El SAT entregó menos de lo que dijo tener. */
+  incompleto?: boolean;
   error?: string;
   que_hacer?: string;
   /** Por qué no se pudo comparar con las facturas del cliente lo que llegó. */
@@ -59,6 +63,12 @@ export interface Pruebas {
 /** Bajar los datos del año, o las facturas que le faltan al cliente. */
 export type Que = 'bajar' | 'xml';
 
+/** La que nombra el certificado de la e.firma: la persona la confirma antes de bajar nada. */
+export interface Empresa {
+  rfc: string;
+  nombre: string;
+}
+
 export interface SatState {
   /** De cuál auditoría es. */
   trabajo: Trabajo;
@@ -70,6 +80,7 @@ export interface SatState {
   /** Los nombres de los archivos de la e.firma; la página nunca sabe dónde están. */
   cer: string | null;
   key: string | null;
+  empresa?: Empresa | null;
   fin?: Fin | null;
 }
 

@@ -1,9 +1,10 @@
 // En qué va la bajada del SAT, en palabras, y lo que se pregunta antes de cada paso.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { fechaCorta, miles, pesos, tiempo } from './cifras.ts';
 import { enLista, lista69bEnCorto } from './lista69b.ts';
-import type { Avance, Pruebas, SatState } from './registros.ts';
+import type { Avance, Empresa, Pruebas, SatState } from './registros.ts';
 
 export interface Resumen {
   chip: Pill;
@@ -137,8 +138,34 @@ const INTERNET = {
   texto: 'No gasta de tu límite de Claude; sólo internet.',
 };
 
+/** La empresa de una e.firma, como la nombra su certificado. */
+export const deCual = (empresa: Empresa | null): string =>
+  empresa ? [empresa.nombre, `RFC ${empresa.rfc}`].filter(Boolean).join(' · ') : '';
+
 /** Lo que se pregunta antes de bajar; `facturas`, cuántas se piden por su folio. */
-export function pregunta(facturas: number, sigue: boolean): ActionQuestion {
+export function pregunta(
+  facturas: number,
+  sigue: boolean,
+  empresa: Empresa | null,
+): ActionQuestion {
+  const que = preguntaDeBajar(facturas, sigue);
+  if (!empresa) return que;
+  const texto = `${deCual(empresa)}. Confirma que es la de esta auditoría.`;
+  return { ...que, renglones: [{ etiqueta: 'La e.firma es de', texto }, ...que.renglones!] };
+}
+
+/** Lo que se dice al quitar lo que trajo la e.firma de otra empresa. */
+export function quitado(pendientes: number, papeles: readonly string[]): string {
+  const retirados =
+    pendientes > 0 &&
+    `Con eso se ${pendientes === 1 ? 'retiró un pendiente' : `retiraron ${miles(pendientes)} pendientes`} que sólo salían de ahí.`;
+  const citan =
+    papeles.length > 0 &&
+    `Lo ${papeles.length === 1 ? 'cita' : 'citan'} ${enumerar(papeles.map(uno => `“${uno}”`))}: revísalo.`;
+  return ['Se quitó lo que se había bajado.', retirados, citan].filter(Boolean).join(' ');
+}
+
+function preguntaDeBajar(facturas: number, sigue: boolean): ActionQuestion {
   if (facturas > 0)
     return {
       pregunta: `¿Bajar ${miles(facturas)} facturas del SAT?`,

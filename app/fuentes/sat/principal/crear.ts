@@ -2,14 +2,22 @@
 // están, y sólo hasta salir; la contraseña va directo al programa y no se queda en ningún lado.
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
-import { leerAvance, leerFin, leerLista69b, leerPaso, leerPruebas } from '../comun/leer.ts';
+import {
+  leerAvance,
+  leerEmpresa,
+  leerFin,
+  leerLista69b,
+  leerPaso,
+  leerPruebas,
+} from '../comun/leer.ts';
 import { sat as tabla } from '../comun/puente.ts';
-import type { Que, SatState } from '../comun/registros.ts';
+import type { Empresa, Que, SatState } from '../comun/registros.ts';
 
 type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
@@ -19,15 +27,22 @@ type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
 interface EFirma {
   cer?: string;
   key?: string;
+  empresa?: Empresa | null;
 }
 
 const ARCHIVOS = {
   cer: ['Elige el certificado de la e.firma del cliente (.cer)', 'Certificado'],
   key: ['Elige la llave privada de la e.firma del cliente (.key)', 'Llave privada'],
 } as const;
+const SIN_EMPRESA =
+  'Ese archivo no es el certificado (.cer) de una e.firma, o no se pudo leer: elígelo otra vez.';
+const SIN_APARTAR = 'No se pudo quitar lo que se bajó: vuelve a intentarlo.';
 const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
 const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
+
+const porQueNo = (salida: string, frase: string) =>
+  sinCrudo(salida.trim().split('\n').at(-1), frase);
 
 export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
   const firmas = new Map<string, EFirma>();
@@ -47,7 +62,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     ]);
     const avance = leerAvance(dicho.codigo === 0 ? ultimoJson(dicho.salida) : null);
     const suya = corre?.trabajo === trabajo ? corre : null;
-    const { cer, key } = firmas.get(trabajo) ?? {};
+    const { cer, key, empresa = null } = firmas.get(trabajo) ?? {};
     return {
       trabajo,
       estado: avance,
@@ -57,22 +72,23 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       que: suya?.que ?? null,
       cer: cer ? basename(cer) : null,
       key: key ? basename(key) : null,
+      empresa,
     };
   }
 
   /** Contesta por qué no se pudo; lo que se halló antes se queda. */
   async function comparar(trabajo: Trabajo): Promise<string | null> {
     const { codigo, salida } = await correr(trabajo, 'sat.py', 'pruebas');
-    return codigo === 0 ? null : sinCrudo(salida.trim().split('\n').at(-1), SIN_COMPARAR);
+    return codigo === 0 ? null : porQueNo(salida, SIN_COMPARAR);
   }
 
   async function bajar(
     trabajo: Trabajo,
     que: Que,
-    { cer, key }: Required<EFirma>,
+    { cer, key, rfc }: { cer: string; key: string; rfc: string },
     secreto: string,
   ) {
-    const args = [que, '--trabajo', trabajo, '--cer', cer, '--key', key, '--json'];
+    const args = [que, '--trabajo', trabajo, '--cer', cer, '--key', key, '--rfc', rfc, '--json'];
     if (que === 'xml') args.push('--de-las-pruebas');
     const { salida } = await programa('sat.py', args, {
       cwd: trabajo,
@@ -84,7 +100,9 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     });
     const fin = leerFin(ultimoJson(salida));
     // También con las facturas que llegaron: las que ya están no se vuelven a ofrecer.
-    const falla = que === 'xml' || fin.terminado ? await comparar(trabajo) : null;
+    // Y lo que sí llegó, aunque el SAT haya entregado de menos: de lo que falta no se acusa a nadie.
+    const seCompara = que === 'xml' || fin.terminado || fin.incompleto;
+    const falla = seCompara ? await comparar(trabajo) : null;
     if (falla) fin.sin_comparar = falla;
     if (que === 'bajar' && fin.terminado) await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
     corre = null;
@@ -104,29 +122,48 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
 
     async satElegir(cual, trabajo) {
       if (!Object.hasOwn(ARCHIVOS, cual)) return null;
-      const [titulo, nombre] = ARCHIVOS[cual];
+      const [titulo, tipo] = ARCHIVOS[cual];
       const [ruta] = await escritorio.elegirArchivos({
         titulo,
         boton: 'Elegir',
-        tipos: { nombre, extensiones: [cual, cual.toUpperCase()] },
+        tipos: { nombre: tipo, extensiones: [cual, cual.toUpperCase()] },
       });
       if (!ruta) return null;
-      firmas.set(trabajo, { ...firmas.get(trabajo), [cual]: ruta });
-      return { nombre: basename(ruta) };
+      const nombre = basename(ruta);
+      if (cual === 'key') {
+        firmas.set(trabajo, { ...firmas.get(trabajo), key: ruta });
+        return { nombre };
+      }
+      const { codigo, salida } = await programa('sat.py', ['empresa', '--cer', ruta, '--json'], {
+        cwd: trabajo,
+      });
+      const empresa = codigo === 0 ? leerEmpresa(ultimoJson(salida)) : null;
+      firmas.set(trabajo, { ...firmas.get(trabajo), cer: ruta, empresa });
+      return { nombre, empresa };
     },
 
     satBajar(pedido) {
       const { trabajo, contrasena } = pedido;
-      const { cer, key } = (conocida(trabajo) && firmas.get(trabajo)) || {};
+      const { cer, key, empresa } = (conocida(trabajo) && firmas.get(trabajo)) || {};
       if (!cer || !key || typeof contrasena !== 'string' || !contrasena)
         return { ok: false, error: FALTA };
+      if (!empresa || empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
       if (corre) return { ok: false, error: OCUPADO };
       corre = { trabajo, que: pedido.xml === true ? 'xml' : 'bajar' };
-      void bajar(trabajo, corre.que, { cer, key }, contrasena);
+      void bajar(trabajo, corre.que, { cer, key, rfc: empresa.rfc }, contrasena);
       return { ok: true, corriendo: true };
     },
 
     satDetener: async trabajo => ({ ok: corre?.trabajo === trabajo && (await detener()) }),
+
+    async satApartar(trabajo) {
+      if (corre) return { error: OCUPADO };
+      const { codigo, salida } = await correr(trabajo, 'sat.py', 'apartar');
+      const dicho = ultimoJson(salida);
+      if (codigo !== 0 || !esRegistro(dicho)) return { error: porQueNo(salida, SIN_APARTAR) };
+      const [pendientes, papeles] = [textos(dicho.pendientes).length, textos(dicho.papeles)];
+      return { estado: await leer(trabajo), pendientes, papeles };
+    },
 
     async satComparar(trabajo) {
       const error = await comparar(trabajo);

@@ -4,6 +4,8 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { sat } from '../comun/puente.ts';
 import type { SatState } from '../comun/registros.ts';
 
+export const EMPRESA = { rfc: 'CEJ140318AB1', nombre: 'Comercializadora Ejemplo' };
+
 export const SIN_BAJAR: SatState = {
   trabajo: comoTrabajo(''),
   estado: {},
@@ -22,9 +24,11 @@ export const ejemplo: Respuestas<typeof sat> = {
   satEstado: () => foto.sat ?? SIN_BAJAR,
   satComparar: () => foto.sat,
   satLista69b: () => foto.sat,
-  satElegir: cual => ({
-    nombre: cual === 'cer' ? 'certificado_ejemplo.cer' : 'llave_ejemplo.key',
-  }),
+  satElegir: cual =>
+    cual === 'cer'
+      ? { nombre: 'certificado_ejemplo.cer', empresa: EMPRESA }
+      : { nombre: 'llave_ejemplo.key' },
+  satApartar: () => ({ estado: SIN_BAJAR, pendientes: 0, papeles: [] }),
   satBajar: () => ({ ok: true, corriendo: true }),
   satDetener: () => ({ ok: true }),
 };

@@ -5,6 +5,8 @@ import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipo
 import type { Fin } from '../comun/registros.ts';
 import { crearSat } from './crear.ts';
 
+const DE = 'CEJ140318AB1';
+
 test('baja una a la vez; la contraseña sólo va por la entrada, y detener es para la que corre', async () => {
   const corridas: string[] = [];
   const avisos: [string, Record<string, unknown>][] = [];
@@ -13,6 +15,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   let acabar = (_: string) => {};
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
+    if (args[0] === 'empresa') return { codigo: 0, salida: `{"rfc": "${DE}", "nombre": "Uno"}` };
     if (args[0] === 'pruebas') return { codigo: 1, salida: 'Java\nTodavía no hay copia.\n' };
     if (args[0] !== 'bajar') return { codigo: 0, salida: '{"ejercicio": "2025", "rangos": 2}' };
     assert.deepEqual(JSON.parse(opciones!.entrada!), { contrasena_b64: 'w7FhbmTDug==' });
@@ -28,15 +31,19 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
     puerta: { leerJson: async () => null, escribir: async ruta => void escritos.push(ruta) },
   });
   const pedir = sat.respuestas;
-  const bajar = (trabajo: typeof a) => pedir.satBajar({ trabajo, contrasena: 'ñandú', xml: false });
+  const bajar = (trabajo: typeof a, rfc = DE) =>
+    pedir.satBajar({ trabajo, contrasena: 'ñandú', xml: false, rfc });
 
   assert.deepEqual(await pedir.satDetener(b), { ok: false });
   assert.match(JSON.stringify(await bajar(a)), /Falta elegir la e.firma/);
   for (const trabajo of [a, b]) {
-    assert.deepEqual(await pedir.satElegir('cer', trabajo), { nombre: '.cer' });
+    const empresa = { rfc: DE, nombre: 'Uno' };
+    assert.deepEqual(await pedir.satElegir('cer', trabajo), { nombre: '.cer', empresa });
     await pedir.satElegir('key', trabajo);
   }
   assert.equal(await pedir.satElegir('otro' as 'cer', a), null);
+  // Sólo la empresa que la persona leyó.
+  assert.match(JSON.stringify(await bajar(a, 'OTR010101AA1')), /elígelo otra vez/);
   assert.deepEqual(await bajar(a), { ok: true, corriendo: true });
   assert.match(JSON.stringify(await bajar(b)), /espera a que termine o detenlo/);
   assert.equal((await pedir.satEstado(b))?.corriendo, false);
@@ -52,7 +59,9 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   assert.equal((fin.fin as Fin).sin_comparar, 'Todavía no hay copia.');
   assert.deepEqual(await pedir.satComparar(a), { error: 'Todavía no hay copia.' });
   assert.deepEqual(
-    corridas.filter(una => !una.includes(' estado ')).map(una => una.split(' ', 2).join(' ')),
+    corridas
+      .filter(una => !/ (?:estado|empresa) /.test(una))
+      .map(una => una.split(' ', 2).join(' ')),
     ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar', 'sat.py pruebas'],
   );
   assert.ok(!corridas.join().includes('ñandú'));

@@ -8,7 +8,8 @@ import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunt
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { listos, miles } from '../comun/cifras.ts';
-import { pregunta } from '../comun/resumen.ts';
+import type { Empresa } from '../comun/registros.ts';
+import { deCual, pregunta } from '../comun/resumen.ts';
 import { cambiar, decir, type Mensaje, sat } from './estado.ts';
 import { dice, pie } from './partes.ts';
 
@@ -16,6 +17,8 @@ import { dice, pie } from './partes.ts';
 export interface ConQue {
   cer: string | null;
   key: string | null;
+  /** La que nombra el certificado. */
+  empresa: Empresa | null;
   /** Cuántas facturas se bajan por su folio; 0, el año. */
   facturas: number;
   sigue: boolean;
@@ -55,35 +58,37 @@ async function elegir(cual: 'cer' | 'key'): Promise<void> {
   const dicho = await varemo.satElegir(cual, trabajo).catch(() => null);
   if (!dicho || sat?.trabajo !== trabajo) return;
   decir('');
-  cambiar({ [cual]: dicho.nombre });
+  cambiar({ [cual]: dicho.nombre, ...(cual === 'cer' && { empresa: dicho.empresa ?? null }) });
 }
 
-function archivo(cual: 'cer' | 'key', nombre: string | null): HTMLElement {
+function archivo(cual: 'cer' | 'key', nombre: string | null, de: string): HTMLElement {
   const fila = nodo('div', 'llegada sat-archivo');
   fila.insertAdjacentHTML('beforeend', iconoArchivo(nombre ?? `.${cual}`));
   const suyo = con(
     nodo('div', 'llegada-texto'),
     nodo('p', `nombre-carpeta${nombre ? ' tal-cual' : ''}`, nombre ?? ROTULOS[cual]),
     nodo('p', 'nota chica', nombre ? ROTULOS[cual] : 'Todavía no lo eliges.'),
+    nombre && de && nodo('p', 'nota chica tal-cual', de),
   );
   const escoger = boton('boton-vidrio', nombre ? 'Elegir otro' : 'Elegir…', () => elegir(cual));
   escoger.ariaLabel = `${escoger.textContent} (${ROTULOS[cual]})`;
   return con(fila, suyo, escoger);
 }
 
-async function bajar(xml: boolean, trabajo: Trabajo): Promise<void> {
+/** `rfc` es el de la empresa que la persona leyó al confirmar. */
+async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): Promise<void> {
   const falta = listos({ cer: sat?.cer, key: sat?.key, contrasena: campo.value });
   if (falta || sat?.trabajo !== trabajo) return decir(falta, true);
   const contrasena = campo.value;
   vaciarContrasena();
-  const dicho = await varemo.satBajar({ trabajo, contrasena, xml }).catch(() => null);
+  const dicho = await varemo.satBajar({ trabajo, contrasena, xml, rfc }).catch(() => null);
   if (sat?.trabajo !== trabajo) return;
   if (!dicho?.ok) return decir(dicho?.error || 'No se pudo empezar: vuelve a intentarlo.', true);
   decir('');
   cambiar({ corriendo: true, que: xml ? 'xml' : 'bajar', fin: null });
 }
 
-export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HTMLElement {
+export function bloqueEFirma({ cer, key, empresa, facturas, sigue, mensaje }: ConQue): HTMLElement {
   const xml = facturas > 0;
   const para = xml
     ? `Para bajar las ${miles(facturas)} que no trae la carpeta del cliente, e`
@@ -99,8 +104,8 @@ export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HT
     return {
       cont: lugar,
       reemplaza: acciones,
-      q: pregunta(facturas, sigue),
-      alSi: () => bajar(xml, trabajo),
+      q: pregunta(facturas, sigue, empresa),
+      alSi: () => bajar(xml, trabajo, empresa?.rfc),
     };
   });
   acciones.append(principal);
@@ -113,8 +118,8 @@ export function bloqueEFirma({ cer, key, facturas, sigue, mensaje }: ConQue): HT
       'nota',
       `${para}lige los dos archivos de su e.firma donde los tengas y escribe su contraseña. Varemo no los guarda: los usa sólo mientras baja.`,
     ),
-    archivo('cer', cer),
-    archivo('key', key),
+    archivo('cer', cer, deCual(empresa)),
+    archivo('key', key, ''),
     rotulo,
     suyo,
     dice(mensaje),

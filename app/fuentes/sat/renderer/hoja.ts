@@ -19,6 +19,7 @@ import type { Que } from '../comun/registros.ts';
 import {
   type FilaDePrueba,
   filasDePruebas,
+  quitado,
   type Resumen,
   resumen,
   sinFactura,
@@ -40,6 +41,8 @@ interface ComoVa {
   va: Resumen;
   corriendo: Que | null;
   comparar: boolean;
+  /** De quién es lo bajado, si se puede quitar. */
+  quitar: string | null;
   mensaje: Mensaje | null;
 }
 
@@ -111,6 +114,45 @@ function pieDetener(): HTMLElement {
   return suyo;
 }
 
+const QUITAR = {
+  pregunta: '¿Quitar lo que se bajó del SAT?',
+  boton: 'Quitarlo',
+  texto:
+    'Es para cuando la e.firma era de otra empresa. Deja de contar, con los pendientes que sólo salieron de ahí, y los papeles que lo citan lo dicen.',
+  renglones: [
+    {
+      etiqueta: 'Vuelta atrás',
+      texto: 'No la hay: se vuelve a bajar con la e.firma de esta empresa.',
+    },
+  ],
+};
+
+function pieQuitar(rfc: string): HTMLElement {
+  const [suyo, acciones, lugar] = pie();
+  const quitar = conPregunta(
+    boton('liga', 'No es de esta empresa: quitar lo bajado'),
+    'sat-quitar',
+    () => {
+      const trabajo = laQueSeVe();
+      return {
+        cont: lugar,
+        reemplaza: acciones,
+        q: QUITAR,
+        peligro: true,
+        async alSi() {
+          const dicho = await varemo.satApartar(trabajo);
+          if ('error' in dicho) throw noSePudo(dicho.error);
+          if (sat?.trabajo !== trabajo) return;
+          tomar({ ...dicho.estado, fin: null });
+          decir(quitado(dicho.pendientes, dicho.papeles));
+        },
+      };
+    },
+  );
+  acciones.append(nodo('span', 'nota chica', `Lo bajado es del RFC ${rfc}.`), quitar);
+  return suyo;
+}
+
 function barra(va: number): HTMLElement {
   const suya = nodo('progress', 'sat-barra');
   suya.max = 100;
@@ -121,7 +163,7 @@ function barra(va: number): HTMLElement {
   return suya;
 }
 
-function bloqueEstado({ va, corriendo, comparar, mensaje }: ComoVa): HTMLElement {
+function bloqueEstado({ va, corriendo, comparar, quitar, mensaje }: ComoVa): HTMLElement {
   return con(
     nodo('section', 'leyes-bloque sat-bloque respaldo-estado'),
     renglonTitulo(nodo('h3', '', va.titulo), pastillas([va.chip])),
@@ -130,6 +172,7 @@ function bloqueEstado({ va, corriendo, comparar, mensaje }: ComoVa): HTMLElement
     corriendo && barra(va.progreso ?? 0),
     corriendo && pieDetener(),
     comparar && pieComparar(),
+    quitar && pieQuitar(quitar),
     dice(mensaje),
   );
 }
@@ -184,6 +227,7 @@ function bloques(): Bloque[] {
     va,
     corriendo: corriendo ? (que ?? 'bajar') : null,
     comparar: comparar && filas.length === 0,
+    quitar: (!corriendo && sat?.estado.rfc) || null,
     mensaje: abajo ? null : mensaje,
   };
   const efirma: Bloque[] = conEFirma
@@ -192,6 +236,7 @@ function bloques(): Bloque[] {
           clave: 'efirma',
           cer,
           key,
+          empresa: sat?.empresa ?? null,
           facturas,
           mensaje: abajo ? mensaje : null,
           sigue: Boolean(va.seguir || va.reintentar),

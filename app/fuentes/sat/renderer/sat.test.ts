@@ -48,9 +48,15 @@ test('la contraseña de un cliente sale una vez y no espera a la e.firma de otro
   assert.equal(await ver(`$('#sat-contrasena').value`), 'girasoles');
   await ver(`boton('Bajar del SAT').click()`);
   await pagina.asienta();
+  // Antes de bajar nada se confirma de qué empresa es la e.firma.
+  assert.match(
+    await ver(`$('#sat-cuerpo .pregunta-quita').textContent`),
+    /La e.firma es de: Comercializadora Ejemplo · RFC CEJ140318AB1/,
+  );
   await ver(`$('#sat-cuerpo .pregunta-quita .boton-acento').click()`);
   await pagina.asienta();
-  assert.deepEqual(pedido, [{ trabajo: '/uno', contrasena: 'girasoles', xml: false }]);
+  const { rfc } = SAT.elegida.empresa!;
+  assert.deepEqual(pedido, [{ trabajo: '/uno', contrasena: 'girasoles', xml: false, rfc }]);
   assert.equal(await ver(`$('#sat-contrasena').value`), '');
   assert.equal(await ver(`$('#sat-cuerpo .es-error').textContent`), 'Ya se está bajando.');
 

@@ -1,0 +1,35 @@
+"""Lo que se aparta de las copias sin borrarlo: un papel puede citarlo, y entonces dice que ya no está en su lugar.
+
+    cliente/_control/retirados/2026-12-24T101500-0600/Bancos/Estado de cuenta.pdf
+"""
+
+import os
+from collections.abc import Iterable, Iterator
+from pathlib import Path
+
+from expediente.dias import dia, larga
+from expediente.tiempos import ahora
+
+
+def apartar(de: str | Path, retirados: str | Path, cuales: Iterable[str]) -> None:
+    """De esa carpeta, esos archivos o carpetas enteras."""
+    aparte = os.path.join(retirados, ahora().replace(":", ""))
+    for cual in cuales:
+        lugar = os.path.join(aparte, cual)
+        os.makedirs(os.path.dirname(lugar), exist_ok=True)
+        os.replace(os.path.join(de, cual), lugar)
+
+
+def apartados(retirados: str | Path) -> Iterator[tuple[str, str]]:
+    """Cada archivo y cuándo se apartó («el 24 de diciembre de 2026»), primero lo último."""
+    try:
+        veces = sorted(os.listdir(retirados), reverse=True)
+    except OSError:
+        return
+    for vez in veces:
+        suyo = dia(vez[:10])
+        cuando = f"el {larga(suyo)}" if suyo else "hace tiempo"
+        for carpeta, carpetas, archivos in os.walk(os.path.join(retirados, vez)):
+            carpetas.sort()
+            for archivo in sorted(archivos):
+                yield os.path.join(carpeta, archivo), cuando
