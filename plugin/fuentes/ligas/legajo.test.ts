@@ -169,15 +169,15 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   const { sin_aprobar } = programa('legajo.py', suSumaria, { cwd: trabajo }).dicho;
   assert.deepEqual(sin_aprobar, ['Conciliaciones bancarias']);
   // Lo que cita un papel y ya no está en las copias se sigue abriendo, y el papel lo dice.
-  const susFuentes = (): { de: string; ruta: string }[] =>
+  const suPrimera = (): { de: string; ruta: string } =>
     programa('legajo.py', ['fuentes', '--corrida', corrida, '--json'], { cwd: trabajo }).dicho
-      .fuentes;
-  const [{ ruta }] = susFuentes() as [{ ruta: string }];
+      .fuentes[0];
+  const { ruta } = suPrimera();
   const [copiaDe, dentro] = ruta.split('/archivos/') as [string, string];
   const aparte = join(copiaDe, '_control/retirados/2026-12-24T181500.000Z', dentro);
   mkdirSync(dirname(aparte), { recursive: true });
   renameSync(ruta, aparte);
-  const [{ de: viene, ruta: hoy }] = susFuentes() as [{ de: string; ruta: string }];
+  const { de: viene, ruta: hoy } = suPrimera();
   assert.match(viene, /: se apartó el 24 de diciembre de 2026 y ya no se usa$/);
   assert.equal(hoy, aparte);
   renameSync(aparte, ruta);
