@@ -237,7 +237,8 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s√
   assert.deepEqual(dicho, { rfc: otro, nombre: 'De prueba' });
   // El archivo que confirm√≥ la persona era otro.
   const confirmado = await programaAparte('sat.py', [...args('bajar', ajena), '--rfc', RFC], {
-    ...{ entorno, entrada: entrada() },
+    entorno,
+    entrada: entrada(),
   });
   assert.match(confirmado.dicho.error, /ya no es el de CEJ140318AB1/);
 
