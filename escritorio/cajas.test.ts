@@ -1,22 +1,26 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { delimiter, join } from 'node:path';
+import { delimiter, dirname, join, relative } from 'node:path';
 import { test } from 'node:test';
-import { elegidores } from './cajas.ts';
+import { decirSinVentana, elegidores } from './cajas.ts';
+import { rutaDePowerShell } from './powershell.ts';
 
 test('en cada sistema se escoge con su programa, y los textos le llegan enteros', async t => {
   const casa = mkdtempSync(join(tmpdir(), 'varemo-elegir-'));
   const antes = process.env.PATH;
   t.after(() => {
     process.env.PATH = antes;
+    delete process.env.SystemRoot;
     rmSync(casa, { recursive: true });
   });
   process.env.PATH = [casa, antes].join(delimiter);
+  process.env.SystemRoot = casa;
+  mkdirSync(dirname(rutaDePowerShell()), { recursive: true });
   /** Dónde le llegan a cada programa el título y dónde empieza. */
   const programas = {
     darwin: ['osascript', '$3', '$4'],
-    win32: ['powershell.exe', '$ELEGIR_TITULO', '$ELEGIR_INICIO'],
+    win32: [relative(casa, rutaDePowerShell()), '$ELEGIR_TITULO', '$ELEGIR_INICIO'],
     linux: ['zenity', '$(printf %s "$2" | cut -c9-)', '$(printf %s "$4" | cut -c12-)'],
   } as const;
   for (const [sistema, [programa, titulo, inicio]] of Object.entries(programas)) {
@@ -52,5 +56,29 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
     assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
     con.cerrarCaja();
     assert.equal(await abierta, null, sistema);
+  }
+});
+
+test('sin ventana, en Windows lo dice el navegador y, si no hay, una caja que sigue al acabar', async t => {
+  const casa = mkdtempSync(join(tmpdir(), 'varemo-decir-'));
+  const antes = { ...process.env };
+  t.after(() => {
+    process.env = antes;
+    rmSync(casa, { recursive: true });
+  });
+  const dicho = join(casa, 'dicho');
+  const [navegador, powershell] = [join(casa, 'navegador'), rutaDePowerShell({ SystemRoot: casa })];
+  mkdirSync(dirname(powershell), { recursive: true });
+  const anota = (que: string) =>
+    `#!/bin/sh\nprintf %s "${que}" > '${dicho}.p'; mv '${dicho}.p' '${dicho}'\n`;
+  writeFileSync(navegador, anota('$*'), { mode: 0o755 });
+  writeFileSync(powershell, anota('$FRASE $VAREMO_GUION'), { mode: 0o755 });
+  Object.assign(process.env, { SystemRoot: casa, VAREMO_NAVEGADOR: navegador });
+  for (const con of [/--app=data:text.*Falta%20algo/, /^Falta algo .*MessageBox/s]) {
+    decirSinVentana('Falta algo', 'win32');
+    while (!existsSync(dicho)) await new Promise(listo => setTimeout(listo, 20));
+    assert.match(readFileSync(dicho, 'utf8'), con);
+    rmSync(dicho);
+    rmSync(navegador, { force: true });
   }
 });

@@ -1,11 +1,12 @@
 // Las cajas del sistema, cada una con un programa que ya está en la compu: escoger archivos y carpetas,
 // y decir algo cuando ya no hay ventana.
-import { type ChildProcess, execFile, spawn } from 'node:child_process';
+import { type ChildProcess, execFile, spawn, spawnSync } from 'node:child_process';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { join, posix, win32 } from 'node:path';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { buscarNavegador } from './navegador/buscar.mjs';
 import { abrirLetrero } from './navegador/proceso.ts';
+import { pedirOtro, rutaDePowerShell } from './powershell.ts';
 import type { Escritorio, PedirArchivos } from './tipos.ts';
 
 /** La caja de escoger que está abierta: sólo hay una, y se va con la aplicación. */
@@ -84,7 +85,7 @@ function pedir(p: Pedido, sistema: NodeJS.Platform): Promise<string | null> {
   if (sistema === 'darwin')
     return preguntarCon('osascript', ['-e', GUION_MAC, titulo, inicio, carpeta]);
   if (sistema === 'win32')
-    return preguntarCon('powershell.exe', ['-NoProfile', '-STA', '-Command', GUION_WINDOWS], {
+    return preguntarCon(rutaDePowerShell(), ['-NoProfile', '-STA', '-Command', GUION_WINDOWS], {
       ELEGIR_TITULO: titulo,
       ELEGIR_INICIO: inicio,
       ELEGIR_CARPETA: carpeta,
@@ -153,29 +154,29 @@ export function elegidores(
   };
 }
 
+/** La dice el navegador, si hay uno: también el que no se deja manejar enseña una página. */
+function decirEnNavegador(frase: string): boolean {
+  const navegador = buscarNavegador();
+  if (navegador) abrirLetrero(navegador, frase);
+  return navegador !== null;
+}
+
 /** La caja sigue a la vista aunque la aplicación acabe. */
 export function decirSinVentana(frase: string, sistema = process.platform): void {
+  if (sistema === 'win32') {
+    if (decirEnNavegador(frase)) return;
+    const caja = `[Windows.Forms.MessageBox]::Show($al_frente, $env:FRASE, 'Varemo')`;
+    const { args, entorno } = pedirOtro(`${AL_FRENTE}\n${caja}`, 'Hidden');
+    const env = { ...process.env, ...entorno, FRASE: frase };
+    // La aplicación ya está acabando: se espera a que la otra quede abierta.
+    spawnSync(rutaDePowerShell(), args, { env, stdio: 'ignore', windowsHide: true });
+    return;
+  }
   const [programa, ...args] =
     sistema === 'darwin'
       ? ['osascript', '-e', 'on run {f}\ndisplay alert f\nend run', frase]
-      : sistema === 'win32'
-        ? [
-            'powershell.exe',
-            '-NoProfile',
-            '-Command',
-            `${AL_FRENTE}\n[Windows.Forms.MessageBox]::Show($al_frente, $env:FRASE, 'Varemo')`,
-          ]
-        : ['zenity', '--error', '--no-markup', `--text=${frase}`];
-  spawn(programa!, args, {
-    detached: true,
-    stdio: 'ignore',
-    windowsHide: true,
-    env: { ...process.env, FRASE: frase },
-  })
-    .on('error', () => {
-      // Sin zenity, la dice el navegador.
-      const navegador = buscarNavegador();
-      if (navegador) abrirLetrero(navegador, frase);
-    })
+      : ['zenity', '--error', '--no-markup', `--text=${frase}`];
+  spawn(programa!, args, { detached: true, stdio: 'ignore' })
+    .on('error', () => decirEnNavegador(frase))
     .unref();
 }

@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process';
 import { dirname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { rutaDePowerShell } from './powershell.ts';
 
 /** Corre un programa suelto y contesta si acabó bien. */
 const corre = (programa: string, args: string[], entorno: NodeJS.ProcessEnv = {}) =>
@@ -20,7 +21,7 @@ export function abrirConSuPrograma(que: string): Promise<boolean> {
   if (process.platform === 'darwin') return corre('open', ['--', que]);
   if (process.platform === 'win32')
     return corre(
-      'powershell.exe',
+      rutaDePowerShell(),
       ['-NoProfile', '-Command', 'Start-Process -FilePath $env:ABRIR'],
       { ABRIR: que },
     );
@@ -32,7 +33,7 @@ export async function mostrarEnSuCarpeta(ruta: string): Promise<boolean> {
   if (process.platform === 'darwin') return corre('open', ['-R', ruta]);
   if (process.platform === 'win32')
     return corre(
-      'powershell.exe',
+      rutaDePowerShell(),
       [
         '-NoProfile',
         '-Command',

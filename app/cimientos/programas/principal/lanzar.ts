@@ -6,10 +6,8 @@ export interface OpcionesLanzar {
   cwd?: string | undefined;
   entorno?: NodeJS.ProcessEnv | undefined;
   stdio?: StdioOptions | undefined;
-  /** Sigue vivo cuando la aplicación se cierra. */
+  /** Sigue vivo cuando la aplicación se cierra. En Windows queda sin consola: así PowerShell no corre nada. */
   suelto?: boolean;
-  /** En Windows, con su ventana: la persona mira lo que hace. */
-  aLaVista?: boolean;
   /** En Windows, pasa los argumentos tal cual, sin ponerles comillas. */
   talCual?: boolean;
 }
@@ -76,11 +74,11 @@ function cuidar(hijo: ChildProcess) {
 export function lanzar(
   programa: string,
   args: readonly string[] = [],
-  { cwd, entorno, stdio = 'pipe', suelto, aLaVista, talCual = false }: OpcionesLanzar = {},
+  { cwd, entorno, stdio = 'pipe', suelto, talCual = false }: OpcionesLanzar = {},
 ): ChildProcess {
   const hijo = spawn(programa, args, {
     stdio,
-    windowsHide: !aLaVista,
+    windowsHide: true,
     windowsVerbatimArguments: talCual,
     // Cada uno con su grupo, para terminarlo con todo lo que haya abierto.
     detached: CON_VIGIA || suelto === true,

@@ -1,5 +1,5 @@
 // Preguntarle algo a Windows. El guion va codificado: en la línea de comandos no hay nada que citar.
-import { join } from 'node:path';
+import { rutaDePowerShell } from '../../../../escritorio/powershell.ts';
 import type { Sistema } from '../../nucleo/principal/sistema.ts';
 import { correrCorto } from './corto.ts';
 
@@ -18,10 +18,8 @@ export async function preguntarAWindows(
   guion: string,
   limite: number,
 ): Promise<string | null> {
-  const windows = entorno.SystemRoot || 'C:\\Windows';
-  const programa = join(windows, 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe');
   const codificado = Buffer.from(guion, 'utf16le').toString('base64');
   const args = ['-NoProfile', '-NonInteractive', '-EncodedCommand', codificado];
-  const { codigo, salida } = await correrCorto(programa, args, limite);
+  const { codigo, salida } = await correrCorto(rutaDePowerShell(entorno), args, limite);
   return codigo === 0 ? salida : null;
 }

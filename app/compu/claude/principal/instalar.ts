@@ -1,5 +1,6 @@
 // Instalar Claude Code: corre el instalador oficial de Anthropic en su canal estable, y nada más.
 import type { ChildProcess } from 'node:child_process';
+import { rutaDePowerShell } from '../../../../escritorio/powershell.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { type Equipo, lanzarEn } from '../../../asistente/sesiones/principal/programa/equipo.ts';
 import { lanzar } from '../../../cimientos/programas/principal/lanzar.ts';
@@ -26,7 +27,7 @@ function abrirInstalador({ equipo, entorno }: Piezas): ChildProcess {
   const como = { entorno: entorno(), stdio: 'ignore' } as const;
   const windowsSolo = equipo.sistema.plataforma === 'win32' && !equipo.linux.activo();
   return windowsSolo
-    ? lanzar('powershell', ['-NoProfile', '-Command', GUION_WINDOWS], como)
+    ? lanzar(rutaDePowerShell(como.entorno), ['-NoProfile', '-Command', GUION_WINDOWS], como)
     : lanzarEn(equipo, '/bin/bash', ['-c', GUION], como);
 }
 

@@ -3,6 +3,7 @@ import type { ChildProcess } from 'node:child_process';
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
+import { rutaDePowerShell } from '../../../../escritorio/powershell.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { lanzar } from '../../../cimientos/programas/principal/lanzar.ts';
 import { porRenglones } from '../../../cimientos/programas/principal/renglones.ts';
@@ -33,13 +34,12 @@ const reabrir = (): string =>
 
 function abrir(guion: string, { sistema, distro, bitacora }: Piezas): ChildProcess {
   const { entorno, recursos } = sistema;
-  const windows = entorno.SystemRoot || 'C:\\Windows';
   const args = [
     ...['-NoProfile', '-ExecutionPolicy', 'Bypass', '-File', guion],
     ...['-Etapa', 'todo', '-Distro', distro, '-Bitacora', bitacora],
     ...['-Requisitos', join(recursos, 'plugin', 'requirements.txt')],
   ];
-  return lanzar(join(windows, 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe'), args, {
+  return lanzar(rutaDePowerShell(entorno), args, {
     entorno: { ...entorno, VAREMO_REABRIR: reabrir() },
     stdio: ['ignore', 'pipe', 'pipe'],
   });

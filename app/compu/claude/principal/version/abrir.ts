@@ -1,10 +1,11 @@
 // Abre la ventana que pone al día a Claude Code: la Terminal en la Mac, PowerShell en Windows.
 import { chmod, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { pedirOtro, rutaDePowerShell } from '../../../../../escritorio/powershell.ts';
 import type { Sistema } from '../../../../cimientos/nucleo/principal/sistema.ts';
 import { lanzar } from '../../../../cimientos/programas/principal/lanzar.ts';
 import { type ComoEsta, orden, type QueHacer } from '../../comun/version/tarjeta.ts';
-import { argumentosPowerShell, guionDe } from './ventana.ts';
+import { guionDe } from './ventana.ts';
 
 const SIN_ORDEN = 'No hay una orden para esta instalación de Claude Code.';
 const SIN_POWERSHELL = 'No se pudo abrir PowerShell: intenta otra vez.';
@@ -16,16 +17,16 @@ interface Piezas {
   abrirConSuPrograma: (que: string) => Promise<boolean>;
 }
 
+/** En una ventana suya, que sigue aunque la aplicación se cierre. */
 const enPowerShell = ({ entorno }: Piezas['sistema'], guion: string): Promise<boolean> => {
-  const casa = join(entorno.SystemRoot || 'C:\\Windows', 'System32', 'WindowsPowerShell', 'v1.0');
+  const otro = pedirOtro(guion, 'Normal');
   return new Promise(contestar => {
     try {
-      lanzar(join(casa, 'powershell.exe'), argumentosPowerShell(guion), {
+      lanzar(rutaDePowerShell(entorno), otro.args, {
         stdio: 'ignore',
-        suelto: true,
-        aLaVista: true,
+        entorno: { ...process.env, ...otro.entorno },
       })
-        .on('spawn', () => contestar(true))
+        .on('exit', codigo => contestar(codigo === 0))
         .on('error', () => contestar(false));
     } catch {
       contestar(false);

@@ -127,7 +127,11 @@ test('en Windows la orden va a Linux por PowerShell, que la muestra y la cierra 
   const windows = compuConWindows();
   const powershell = join(windows.system32, 'WindowsPowerShell/v1.0/powershell.exe');
   mkdirSync(dirname(powershell), { recursive: true });
-  writeFileSync(powershell, `#!/bin/sh\nprintf '%s\\n' "$@" > "$0.pedido"\n`, { mode: 0o755 });
+  writeFileSync(
+    powershell,
+    `#!/bin/sh\nprintf '%s' "$VAREMO_GUION" > "$0.p"; mv "$0.p" "$0.pedido"\n`,
+    { mode: 0o755 },
+  );
   const suyo = join(windows.casa, '.local/bin/claude');
   mkdirSync(dirname(suyo), { recursive: true });
   writeFileSync(suyo, '#!/bin/sh\n[ "$1" = --version ] && echo "2.1.280 (Claude Code)"\n', {
@@ -143,8 +147,7 @@ test('en Windows la orden va a Linux por PowerShell, que la muestra y la cierra 
   assert.equal(compu.avisos.at(-1)?.botones.at(-1)?.texto, 'Ponerlo al día en PowerShell');
   assert.match((await picar('terminal'))!.texto, /se cierra sola/);
   await hasta(() => existsSync(`${powershell}.pedido`));
-  const pedido = readFileSync(`${powershell}.pedido`, 'utf8').trim().split('\n');
-  const guion = Buffer.from(pedido.at(-1)!, 'base64').toString('utf16le');
+  const guion = readFileSync(`${powershell}.pedido`, 'utf8');
   assert.ok(
     guion.includes("\r\nwsl -d Ubuntu --exec /bin/bash -lc '~/.local/bin/claude update'\r\n"),
     guion,

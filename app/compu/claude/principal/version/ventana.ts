@@ -75,9 +75,3 @@ const guionDeWindows = (que: QueHacer, orden: string): string =>
 
 export const guionDe = (que: QueHacer, orden: string, windows: boolean): string =>
   (windows ? guionDeWindows : guionDeMac)(que, orden);
-
-/** Así el guion llega entero, sin que nadie en medio lea sus comillas. */
-export const argumentosPowerShell = (guion: string): string[] => [
-  ...['-NoLogo', '-NoProfile', '-EncodedCommand'],
-  Buffer.from(guion, 'utf16le').toString('base64'),
-];
