@@ -17,7 +17,7 @@ from pathlib import Path
 from comun import Falla, correr, donde, exigir, opciones, responder
 
 from expediente import subidos
-from fuentes.ligas import indice
+from fuentes.ligas import su_copia as la_del_legajo
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
 from papeles.revision import cuadre
@@ -41,11 +41,11 @@ def fuentes(args: list[str]) -> None:
 
 
 def su_copia(args: list[str]) -> None:
-    responder(indice.donde(*_de_cual(args)))
+    responder(la_del_legajo.donde(*_de_cual(args)))
 
 
 def copia(args: list[str]) -> None:
-    responder(indice.con_ligas(*_de_cual(args)))
+    responder(la_del_legajo.con_ligas(*_de_cual(args)))
 
 
 def armar(args: list[str]) -> None:

@@ -21,6 +21,7 @@ from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
+from fuentes.ligas.de_quien import de_las_demas
 from papeles.revision import aprobados
 
 ESPERA = 60.0
@@ -51,7 +52,7 @@ def _quien_la_abrio(trabajo: Path) -> Bitacora | None:
 
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
-    dicho = armar(trabajo, ejercicio, ademas=los_del_cierre)
+    dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
     if dicho.get("por_crear"):
         return {"por_crear": dicho["por_crear"]}
     if ocupados := sorted({*dicho["abiertos"], *dicho["cambiando"]}):
@@ -59,6 +60,14 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla(f"No se cerró: {cuales} está abierto en otro programa. Ciérralo y vuelve a intentarlo.")
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
+    for relativa, suya in de_las_demas(trabajo, ejercicio).items():
+        aprobado = not relativa.startswith(f"{indice.POR_APROBAR}/") and indice.adentro(casa, relativa)
+        if aprobado and indice.huella(casa / relativa) != suya:
+            raise Falla(
+                f"No se cerró: “{relativa}” no es lo que se aprobó en otra compu de tu equipo. Ella lo regresa a su lugar en"
+                " cuanto se pone al día; si ya no se usa, saca ese archivo del legajo.",
+                por="cambio_lo_aprobado",
+            )
     return None
 
 

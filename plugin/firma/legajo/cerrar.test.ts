@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -37,12 +45,22 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(cerrar().falla!, /Primero se anota el día/);
   assert.equal(python(['-c', FECHAR, trabajo]).salida, '');
   assert.match(cerrar({ entorno: { VAREMO_VEDADO: '{}' } }).falla!, /lo cierra una persona/);
+  const equipo = join(`${trabajo} (originales)`, 'equipo');
+  const legajo = join(equipo, 'Legajo 2026 (Varemo)');
+  // Alguien cambia una copia aprobada sin que se le note en su tamaño ni en su fecha.
+  correr(['armar']);
+  const arqueo = join(legajo, readdirSync(legajo).find(uno => /^500/.test(uno))!, 'Arqueo de caja');
+  const { atime, mtime } = statSync(`${arqueo}.xlsx`);
+  const aprobada = readFileSync(`${arqueo}.xlsx`);
+  writeFileSync(`${arqueo}.xlsx`, Buffer.from(aprobada).fill(aprobada[10]! ^ 1, 10, 11));
+  utimesSync(`${arqueo}.xlsx`, atime, mtime);
+
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
   assert.match(cerrar().falla!, /ya está cerrado/);
-
-  const equipo = join(`${trabajo} (originales)`, 'equipo');
-  const legajo = join(equipo, 'Legajo 2026 (Varemo)');
+  // Se selló la que se aprobó; la otra quedó junto, y no es parte de lo cerrado.
+  assert.deepEqual(readFileSync(`${arqueo}.xlsx`), aprobada);
+  rmSync(`${arqueo} (cambiado después de aprobarse).xlsx`);
   const todos = () =>
     (readdirSync(legajo, { recursive: true }) as string[]).filter(
       uno => /\.\w+$/.test(uno) && !uno.startsWith('Por aprobar'),

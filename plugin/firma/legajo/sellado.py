@@ -34,11 +34,15 @@ def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
 
 
 def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
-    """Los del legajo, en su orden; lo que sigue por aprobar no es parte de él, ni lo que deja un programa abierto."""
+    """
+    Los del legajo, en su orden. No son parte de él lo que sigue por aprobar, lo que alguien le cambió a uno aprobado ni lo
+    que deja un programa abierto.
+    """
     for ruta in sorted(casa.glob("**/*"), key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, una.name)):
         partes = ruta.relative_to(casa).parts
         de_paso = any(parte.startswith((".", "~$")) for parte in partes)
-        if ruta.is_file() and not ruta.is_symlink() and partes[0] != indice.POR_APROBAR and not de_paso:
+        sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in ruta.name
+        if ruta.is_file() and not ruta.is_symlink() and not sin_aprobar and not de_paso:
             yield "/".join(partes), ruta
 
 

@@ -2,6 +2,7 @@
 
 import os
 import shutil
+import time
 from collections.abc import Callable, Collection
 from contextlib import suppress
 from hashlib import sha256
@@ -11,12 +12,14 @@ from typing import Any
 from cimientos.formato.firmas import firmar
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.libro import con_iniciales
+from cimientos.formato.marca import marcar
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
-from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella, visto
+from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, de_quien, lo_dejado, marca_para, recordar
+from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
@@ -28,7 +31,8 @@ from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
 FORMA = 4
-CON_LIGAS = (".xlsx", ".xlsm", ".docx")
+# Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
+POR_LLEGAR = 600
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
 
 
@@ -46,8 +50,12 @@ def lo_que_se_lee(ruta: Path) -> str:
 
 
 class Legajo:
-    def __init__(self, trabajo: Path, ejercicio: str, casa: Path, sellados: Collection[str] = ()) -> None:
+    def __init__(
+        self, trabajo: Path, ejercicio: str, casa: Path, sellados: Collection[str] = (), a_fondo: bool = False
+    ) -> None:
         self.trabajo, self.ejercicio, self.casa = trabajo, ejercicio, casa
+        # Se lee cada copia, aunque su fecha diga que nadie la tocó.
+        self.a_fondo = a_fondo
         # Lo que ya se cerró no se vuelve a escribir: su versión nueva va junto.
         self.sellados = sellados
         self.alta = alta.leer(trabajo)
@@ -63,6 +71,7 @@ class Legajo:
         self.sin_carpeta: list[str] = []
         self.por_crear: list[str] = []
         self.juntos: list[dict[str, str]] = []
+        self.repuestos: list[dict[str, str]] = []
         self.pendientes = self.forma_nueva = 0
 
     # ---- Dejar un archivo ----
@@ -82,12 +91,41 @@ class Legajo:
         sigue = next(filter(self._es_mio, suyas), None)
         return sigue or next((relativa for relativa in suyas if es(relativa, entrada)), suyas[0])
 
+    def _de_quien(self, relativa: str) -> DeQuien:
+        entrada = self.antes.get(relativa) or {}
+        return de_quien(self.trabajo, self.ejercicio, self.casa / relativa, entrada, a_fondo=self.a_fondo)
+
     def _es_mio(self, relativa: str) -> bool:
-        """Está como lo dejó esta compu, y se puede cambiar."""
+        """Está como lo dejó esta compu, hoy o antes, y se puede cambiar."""
+        return relativa not in self.sellados and self._de_quien(relativa) in ("mio", "de_antes")
+
+    def _sigue(self, relativa: str, igual: bool) -> bool:
+        """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
         if relativa in self.sellados:
+            return igual
+        de, ruta = self._de_quien(relativa), self.casa / relativa
+        if de == "a_medias" and time.time() - ruta.stat().st_mtime < POR_LLEGAR:
+            self.cambiando.append(ruta.name)
+            return True
+        if not relativa.startswith(f"{POR_APROBAR}/") and de in ("corregido", "ajeno", "a_medias"):
+            return not self._apartar(relativa)
+        if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
+            self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], "copia": visto(ruta)})
+        # Lo corregido vuelve a su entrega en cuanto lo cierren.
+        return igual and de in ("mio", "corregido")
+
+    def _apartar(self, relativa: str) -> bool:
+        """Una copia aprobada que alguien cambió se queda junto, por si es una corrección: en su lugar va la que se aprobó."""
+        ruta, una = self.casa / relativa, self.antes[relativa]
+        if abierto(ruta):
+            self.abiertos.append(ruta.name)
             return False
-        ruta, una = self.casa / relativa, self.antes.get(relativa) or {}
-        return una.get("copia") == visto(ruta) or una.get("puesto") == huella(ruta)
+        nombres = (f"{ruta.stem} ({CAMBIADO}{f' {n}' if n > 1 else ''}){ruta.suffix}" for n in range(1, 1000))
+        junto = next(otra for nombre in nombres if not (otra := ruta.with_name(nombre)).exists())
+        ruta.rename(junto)
+        quien = str((una.get("firmas") or {}).get("Aprobó") or "").partition(",")[0]
+        self.repuestos.append({"papel": str(una["de"]), "archivo": junto.name, "aprobo": quien})
+        return True
 
     def _nombre(self, carpeta: str, nombre: str, nueva: str) -> str:
         """Uno que no pise nada: el que ya está con lo mismo es el mismo archivo."""
@@ -118,8 +156,9 @@ class Legajo:
         if antes and (self.casa / antes).is_file():
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
-            if igual and indice.es_de_la_aplicacion(antes, anotada):
-                self.ahora[antes] = anotada
+            igual = igual and indice.es_de_la_aplicacion(antes, anotada)
+            if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual:
+                self.ahora[antes] = self.antes[antes]
                 return antes
         donde = self.casa / carpeta
         try:
@@ -137,6 +176,7 @@ class Legajo:
             destino = self.casa / relativa
             if destino.exists() and abierto(destino):
                 raise PermissionError
+            anotar_dejado(self.trabajo, nueva)
             os.replace(provisional, destino)
         except PermissionError:
             self.abiertos.append(nombre)
@@ -202,7 +242,7 @@ class Legajo:
         return Copia(str(papel["rubro"]), str(papel["nombre"]), relativa, entrega)
 
     def _cruces(self, copia: Copia, antes: dict[str, Any]) -> dict[str, Any]:
-        if copia.entrega.suffix.lower() not in CON_LIGAS:
+        if copia.entrega.suffix.lower() not in CON_MARCA:
             return {}
         sigue = antes.get("en") == self.en and antes.get("visto") == visto(copia.entrega)
         return self.cruces.de(copia, antes.get("cruces") if sigue else None)
@@ -231,6 +271,9 @@ class Legajo:
         firmas = self.firmas(papel)
         entrada |= {"corrida": papel["corrida"], "visto": visto(entrega), "ligas": ligas, "cruces": cruces}
         entrada |= {"en": self.en, "derivado": {"forma": FORMA}, "firmas": firmas}
+        con_marca = entrega.suffix.lower() in CON_MARCA
+        marca = marca_para(self.trabajo, str(papel["corrida"]), entrega, antes) if con_marca else ""
+        entrada |= {"marca": marca} if marca else {}
         sigue = antes.get("visto") == entrada["visto"] and antes.get("dice")
         entrada["dice"] = sigue or lo_dicho.leer(entrega)
         # Otra versión de un documento puede traer lo suyo en otro renglón.
@@ -242,10 +285,10 @@ class Legajo:
         def con_ligas(destino: Path) -> None:
             contenido = entrega.read_bytes()
             with suppress(Falla):  # Sin ligas ni firmas, pero igual al que se entregó.
-                if ligas and entrega.suffix.lower() in CON_LIGAS:
+                if ligas and con_marca:
                     contenido = poner_ligas(entrega, ligas, lugar_en)
-                if entrega.suffix.lower() in CON_LIGAS:
-                    contenido = firmar(contenido, firmas)
+                if con_marca:
+                    contenido = marcar(firmar(contenido, firmas), marca)
             destino.write_bytes(contenido)
 
         if self.dejar(carpeta, _sin_marca(entrega), entrada, con_ligas) is None:
@@ -260,7 +303,10 @@ class Legajo:
         relativa, suya = next(iter(entregado.items()))
         version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), relativa, suya)
         antes = self._ya_estaba(carpeta, entrada)
-        if version and not (antes and (self.casa / antes).is_file()):
+        esta = antes and (self.casa / antes).is_file()
+        if version and antes and esta and antes not in self.sellados and self._de_quien(antes) in ("corregido", "ajeno"):
+            esta = not self._apartar(antes)
+        if version and not esta:
             nombre = Path(relativa)
             nombre = nombre.stem.removesuffix(entregas.MARCA) + nombre.suffix
             self.copiar(carpeta, version, {**entrada, "corrida": papel["corrida"]}, nombre)
@@ -314,11 +360,21 @@ class Legajo:
                 self.ahora[relativa] = una
                 self.abiertos.append(ruta.name)
                 continue
-            ruta.unlink()
-            for carpeta in ruta.parents:
-                if carpeta == self.casa or any(carpeta.iterdir()):
-                    break
-                carpeta.rmdir()
+            self._quitar(ruta)
+        # El sincronizador puede regresar uno que ya se había quitado.
+        dejado = lo_dejado(self.trabajo)
+        for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
+            es_copia = ruta.suffix.lower() in CON_MARCA and ruta.relative_to(self.casa).as_posix() not in self.ahora
+            if es_copia and ruta.is_file() and huella(ruta) in dejado and not abierto(ruta):
+                self._quitar(ruta)
+
+    def _quitar(self, ruta: Path) -> None:
+        """Con las carpetas que deja vacías."""
+        ruta.unlink()
+        for carpeta in ruta.parents:
+            if carpeta == self.casa or any(carpeta.iterdir()):
+                break
+            carpeta.rmdir()
 
     def lo_que_se_subio(self, rubros: dict[str, str]) -> None:
         """Lo que una persona subió para un rubro, junto a sus fuentes."""
@@ -342,6 +398,7 @@ class Legajo:
                 recoger(self.trabajo, papel.get("corrida"))
         # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
+        recordar(self.trabajo, self.antes)
         # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
         papeles: list[Puesto] = []
         for papel in hechos:
@@ -370,6 +427,7 @@ class Legajo:
             "cambiando": self.cambiando,
             "sin_carpeta": self.sin_carpeta,
             "juntos": self.juntos,
+            "repuestos": self.repuestos,
             "ligas": {
                 "pide": not self.direcciones.de_aqui,
                 "pendientes": self.pendientes,
@@ -393,7 +451,7 @@ Ademas = Callable[[Legajo], None]
 
 
 def armar(
-    trabajo: Path, ejercicio: str, sellados: Collection[str] = (), ademas: Ademas | None = None
+    trabajo: Path, ejercicio: str, sellados: Collection[str] = (), ademas: Ademas | None = None, a_fondo: bool = False
 ) -> dict[str, Any]:
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
@@ -401,4 +459,4 @@ def armar(
     if not casa.parent.is_dir():
         raise Falla("La carpeta del equipo no está a la mano.")
     with candado_en(trabajo / "_control" / ".legajo", 0, OCUPADO):
-        return Legajo(trabajo, ejercicio, casa, sellados).armar(ademas)
+        return Legajo(trabajo, ejercicio, casa, sellados, a_fondo).armar(ademas)

@@ -6,7 +6,7 @@ Lo que esta compu dejó en el legajo. Nunca se toca lo que no está aquí.
 `puesto` es la huella de como se dejó: con otra, alguien lo cambió. `visto` es su original, para no leerlo otra
 vez. Un papel lleva además su `corrida`, la `liga` con que se abre en el navegador, las de sus fuentes (`ligas`), los
 renglones de otros papeles que abre (`cruces`), quién lo revisó y lo aprobó (`firmas`), la versión de cada una de sus
-`fuentes`, la huella de la carpeta en que está (`en`) y la forma de su copia (`derivado`).
+`fuentes`, la huella de la carpeta en que está (`en`), la forma de su copia (`derivado`) y la `marca` que ésta lleva por dentro.
 
 `sello` es todo eso, firmado con la llave de la aplicación: lo que aquí diga es lo que se abre al revisar un papel, también en
 las demás compus, y el asistente también escribe en esta carpeta.
@@ -22,9 +22,11 @@ from typing import Any
 from expediente import alta, juntas
 from expediente.persona import llaves
 from expediente.registro import Registro
-from papeles.hechura import corridas, entregas
+from papeles.hechura import entregas
 
 POR_APROBAR, FUENTES = "Por aprobar", "Fuentes"
+# Como se llama la copia aprobada que alguien cambió, junto a la buena: en ninguna compu es parte de lo que se cierra.
+CAMBIADO = "cambiado después de aprobarse"
 Entradas = dict[str, dict[str, Any]]
 
 
@@ -99,41 +101,6 @@ def adentro(casa: Path, relativa: str) -> bool:
     """Es un archivo del legajo: una ruta que dejó otra compu no lleva a otro lado."""
     ruta, arriba = os.path.realpath(casa / relativa), os.path.realpath(casa)
     return ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
-
-
-def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
-    estado = corridas.leer(trabajo, corrida)
-    ejercicio = str(estado.get("ejercicio") or "")
-    suya = casa(trabajo, ejercicio)
-    if suya is None:
-        return None
-    de, arriba = quien(estado), os.path.realpath(suya)
-    copias = [
-        (Path(ruta), una)
-        for relativa, una in comprobadas(trabajo, ejercicio).items()
-        if una.get("tipo") == "papel" and una.get("de") == de
-        for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
-        if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
-    ]
-    return max(copias, key=lambda copia: copia[0].stat().st_mtime) if copias else None
-
-
-def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
-    """`ruta` y su `liga`, o `motivo` si no hay ninguna; `sin_equipo` es que la auditoría no tiene dónde."""
-    if copia := la_copia(trabajo, corrida):
-        liga = copia[1].get("liga")
-        return {"ruta": str(copia[0]), **({"liga": liga} if liga else {})}
-    sin_casa = casa(trabajo, str(corridas.leer(trabajo, corrida).get("ejercicio") or "")) is None
-    return {"motivo": "sin_equipo" if sin_casa else "falta"}
-
-
-def con_ligas(trabajo: Path, corrida: str) -> dict[str, Any]:
-    """La copia que lleva de cada cifra a su fuente, si es de esta misma entrega."""
-    copia = la_copia(trabajo, corrida)
-    entrega = entregas.papel_de(trabajo, corrida)
-    if not copia or not entrega or not copia[1].get("ligas") or copia[1].get("corrida") != corrida:
-        return {}
-    return {"ruta": str(copia[0])} if copia[1].get("visto") == visto(entrega) else {}
 
 
 def huella(ruta: Path) -> str:

@@ -2,29 +2,37 @@
 
 from pathlib import Path
 
+from cimientos.formato.marca import marcar
 from expediente.archivos import escribir
 from fuentes.ligas import indice
+from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, de_quien
 from fuentes.ligas.indice import huella, visto
 from fuentes.ligas.ligas import sin_ligas
-from papeles.hechura import entregas
+from fuentes.ligas.su_copia import la_copia
+from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
 
 
 def recoger(trabajo: Path, corrida: str | None) -> None:
     """Vuelve a su entrega, y ahí se revisa como cualquier cambio. Si las dos cambiaron, cada una se queda."""
     entrega = entregas.papel_de(trabajo, corrida)
-    hallada = indice.la_copia(trabajo, str(corrida)) if entrega else None
+    hallada = la_copia(trabajo, str(corrida)) if entrega else None
     if not entrega or not hallada or hallada[1].get("corrida") != corrida:
         return
     copia, entrada = hallada
     if entrada.get("copia") == visto(copia) or entrada.get("visto") != visto(entrega) or abierto(copia):
         return
-    suya = huella(copia)
-    if suya != entrada.get("puesto"):
+    como_esta, suya, ejercicio = visto(copia), huella(copia), str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
+    if de_quien(trabajo, ejercicio, copia, entrada) == "corregido":
         # Abrir un libro carga mucho, y casi nunca hace falta.
         from cimientos.formato.firmas import sin_firmar
 
         ligas, firmas = entrada.get("ligas"), entrada.get("firmas")
         contenido = sin_ligas(copia, ligas) if ligas else copia.read_bytes()
-        escribir(entrega, sin_firmar(contenido, firmas) if firmas else contenido)
-    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "copia": visto(copia)})
+        contenido = sin_firmar(contenido, firmas) if firmas else contenido
+        if visto(copia) != como_esta:
+            return  # Todavía la están guardando.
+        escribir(entrega, marcar(contenido, "") if copia.suffix.lower() in CON_MARCA else contenido)
+    # Si el sincronizador regresa ésta después, ya es una de antes.
+    anotar_dejado(trabajo, suya)
+    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "copia": como_esta})

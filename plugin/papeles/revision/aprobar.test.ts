@@ -362,7 +362,7 @@ print(json.dumps([[f["archivo"], f["de"], f["lugar"], f["ruta"] and Path(f["ruta
 
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
   const dicho = correr(`
-from fuentes.ligas import indice as legajo
+from fuentes.ligas import indice, su_copia as legajo
 preparar(casa)
 corridas.anotar(casa, CORRIDA, papel="Bancos", rubro="500")
 dichos = [legajo.donde(casa, CORRIDA)]
@@ -374,9 +374,10 @@ copia.write_text("")
 escribir_json(casa / "_control/alta.json", {"ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
 dichos.append(legajo.donde(casa, CORRIDA))
 (copia.parent / "De antes.xlsx").write_text("")
-suyo, nombres = {"tipo": "papel", "de": "Bancos (500)"}, ["500 BANCOS/Bancos.xlsx", "../../ajeno.xlsx"]
+suyo = {"tipo": "papel", "de": "Bancos (500)", "copia": indice.visto(copia)}
+nombres = ["500 BANCOS/Bancos.xlsx", "../../ajeno.xlsx"]
 # La última la escribió el asistente, que no la puede sellar.
-entradas = {n: legajo.sellada(n, suyo) for n in nombres} | {"500 BANCOS/De antes.xlsx": suyo}
+entradas = {n: indice.sellada(n, suyo) for n in nombres} | {"500 BANCOS/De antes.xlsx": suyo}
 escribir_json(casa / "_control/legajo.json", {"2026": entradas})
 dichos.append({"suya": legajo.donde(casa, CORRIDA)["ruta"] == os.path.realpath(copia)})
 print(json.dumps(dichos))`);

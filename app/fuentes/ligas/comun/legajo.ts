@@ -21,12 +21,23 @@ export function loQueQuedoJunto(juntos: unknown): string[] {
   const distintos = [...new Set(numeros)].map(n => `“(${n})”`).join(' o ');
   const con = numeros.every(Boolean) ? `con ${distintos} en su nombre` : 'con su número';
   if (puestos.length === 1) {
-    const papel = puestos[0]!.papel.replace(/\s*\([^()]*\)$/, '');
     return [
-      `En el legajo, un archivo de “${papel}” encontró en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedó junto, ${con}, y el otro no se tocó.`,
+      `En el legajo, un archivo de “${sinRubro(puestos[0]!.papel)}” encontró en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedó junto, ${con}, y el otro no se tocó.`,
     ];
   }
   return [
     `En el legajo, ${puestos.length} archivos de papeles encontraron en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedaron junto, cada uno ${con}, y los otros no se tocaron.`,
   ];
+}
+
+const sinRubro = (papel: string) => papel.replace(/\s*\([^()]*\)$/, '');
+
+/** Las copias aprobadas que alguien cambió en la carpeta del equipo. */
+export function loQueSeRepuso(repuestos: unknown): string[] {
+  return (Array.isArray(repuestos) ? repuestos : [])
+    .filter(uno => esRegistro(uno) && uno.papel && uno.archivo)
+    .map(({ papel, archivo, aprobo }: Record<string, string>) => {
+      const quien = aprobo ? `, que aprobó ${sinRubro(aprobo)}` : '';
+      return `Alguien cambió en la carpeta del equipo la copia de “${sinRubro(papel!)}”${quien}. La aprobada volvió a su lugar, y la cambiada quedó junto, como “${archivo}”: si es una corrección, pídesela al asistente.`;
+    });
 }

@@ -17,7 +17,7 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { aviso } from '../comun/aviso.ts';
-import { formaNueva, loQueQuedoJunto } from '../comun/legajo.ts';
+import { formaNueva, loQueQuedoJunto, loQueSeRepuso } from '../comun/legajo.ts';
 import type { LinksNotice } from '../comun/panel.ts';
 import type { EstadoMicrosoft } from '../comun/registros.ts';
 
@@ -138,6 +138,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         contar(trabajo, [
           ...formaNueva(Number(ligas.forma_nueva)),
           ...loQueQuedoJunto(dicho.juntos),
+          ...loQueSeRepuso(dicho.repuestos),
         ]);
         return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
       },

@@ -1,0 +1,80 @@
+"""De quién es el archivo que hoy está donde esta compu dejó algo suyo en el legajo.
+
+Ahí escriben la gente, las demás compus y el sincronizador, que a veces deja la mitad o regresa una versión de antes. Quien
+entrega, compara, aprueba o cierra lo pregunta aquí: sólo lo corregido sobre esta misma entrega es una corrección de ella.
+"""
+
+from hashlib import sha256
+from pathlib import Path
+from typing import Any, Literal
+
+from cimientos.formato.marca import marca_de
+from cimientos.nube import acceso
+from expediente import sellos
+from expediente.archivos import agregar_renglones
+from expediente.persona import llaves
+from fuentes.ligas.indice import Entradas, huella, visto
+from papeles.hechura import entregas
+
+DeQuien = Literal["mio", "corregido", "de_otra", "de_antes", "a_medias", "ajeno"]
+"""`ajeno`: entero, y no dice de qué entrega es. Lo puso alguien."""
+CON_MARCA = (".xlsx", ".xlsm", ".docx")
+
+
+def _dejados(trabajo: Path) -> Path:
+    return sellos.junto_a_la_llave(trabajo, ".dejado")
+
+
+def lo_dejado(trabajo: Path) -> set[str]:
+    """La huella de todo lo que esta compu ha dejado en el legajo. Está donde ninguna sesión llega."""
+    try:
+        return set(_dejados(trabajo).read_text(encoding="ascii").split())
+    except (OSError, ValueError):
+        return set()
+
+
+def anotar_dejado(trabajo: Path, *suyas: str) -> None:
+    """Antes de dejarlo: si algo lo corta, ya se sabe que es suyo."""
+    if nuevas := [una for una in suyas if una and una not in lo_dejado(trabajo)] if llaves() else []:
+        _dejados(trabajo).parent.mkdir(mode=0o700, parents=True, exist_ok=True)
+        agregar_renglones(_dejados(trabajo), nuevas)
+
+
+def recordar(trabajo: Path, entradas: Entradas) -> None:
+    """También lo que dejó una versión de antes, que no lo anotaba."""
+    anotar_dejado(trabajo, *(str(una.get("puesto") or "") for una in entradas.values()))
+
+
+def marca_para(trabajo: Path, corrida: str, entrega: Path, antes: dict[str, Any]) -> str:
+    """La de una entrega: la misma aunque después la corrijan, y otra en cada compu."""
+    if antes.get("corrida") == corrida and antes.get("marca"):
+        return str(antes["marca"])
+    como_se_entrego = entregas.como_se_entrego(trabajo, corrida, entrega.name)
+    suya, compu = huella(como_se_entrego if como_se_entrego.is_file() else entrega), acceso.leer()
+    return sha256(f"{compu and compu.compu} {trabajo} {corrida} {suya}".encode()).hexdigest()[:20]
+
+
+def de_las_demas(trabajo: Path, ejercicio: str) -> dict[str, str]:
+    """La copia de cada papel que llevan las demás compus, con la huella que dijeron de ella."""
+    from equipo.entre_compus.papeles import las_demas
+
+    copias = (papel.get("copia") for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
+    return {str(una.get("lugar")): str(una.get("sha256")) for una in copias if isinstance(una, dict)}
+
+
+def de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any], *, a_fondo: bool = False) -> DeQuien:
+    """`entrada` es lo que el índice dice de lo que se dejó ahí. `a_fondo` lo lee aunque su fecha sea la misma."""
+    if not a_fondo and entrada.get("copia") == visto(ruta):
+        return "mio"
+    suya = huella(ruta)
+    if suya == entrada.get("puesto"):
+        return "mio"
+    if suya in lo_dejado(trabajo):
+        return "de_antes"
+    marca = marca_de(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
+    if marca is None or not ruta.stat().st_size:
+        return "a_medias"
+    if (marca and marca != entrada.get("marca")) or suya in de_las_demas(trabajo, ejercicio).values():
+        return "de_otra"
+    # Las copias de antes no la llevaban.
+    return "corregido" if marca or not entrada.get("marca") else "ajeno"

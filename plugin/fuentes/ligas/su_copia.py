@@ -1,0 +1,45 @@
+"""La copia de un papel en el legajo del equipo: la que esta compu dejó, aunque alguien la haya corregido."""
+
+import os
+from pathlib import Path
+from typing import Any
+
+from fuentes.ligas.de_quien import de_quien
+from fuentes.ligas.indice import casa, comprobadas, quien, visto
+from papeles.hechura import corridas, entregas
+
+
+def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
+    estado = corridas.leer(trabajo, corrida)
+    ejercicio = str(estado.get("ejercicio") or "")
+    suya = casa(trabajo, ejercicio)
+    if suya is None:
+        return None
+    de, arriba = quien(estado), os.path.realpath(suya)
+    copias = [
+        (Path(ruta), una)
+        for relativa, una in comprobadas(trabajo, ejercicio).items()
+        if una.get("tipo") == "papel" and una.get("de") == de
+        for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
+        if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
+        and de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido")
+    ]
+    return max(copias, key=lambda copia: copia[0].stat().st_mtime) if copias else None
+
+
+def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
+    """`ruta` y su `liga`, o `motivo` si no hay ninguna; `sin_equipo` es que la auditoría no tiene dónde."""
+    if copia := la_copia(trabajo, corrida):
+        liga = copia[1].get("liga")
+        return {"ruta": str(copia[0]), **({"liga": liga} if liga else {})}
+    sin_casa = casa(trabajo, str(corridas.leer(trabajo, corrida).get("ejercicio") or "")) is None
+    return {"motivo": "sin_equipo" if sin_casa else "falta"}
+
+
+def con_ligas(trabajo: Path, corrida: str) -> dict[str, Any]:
+    """La copia que lleva de cada cifra a su fuente, si es de esta misma entrega."""
+    copia = la_copia(trabajo, corrida)
+    entrega = entregas.papel_de(trabajo, corrida)
+    if not copia or not entrega or not copia[1].get("ligas") or copia[1].get("corrida") != corrida:
+        return {}
+    return {"ruta": str(copia[0])} if copia[1].get("visto") == visto(entrega) else {}
