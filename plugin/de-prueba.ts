@@ -21,6 +21,8 @@ interface Opciones {
   entorno?: NodeJS.ProcessEnv;
   /** La cuenta de quien lo decide, si tiene. Con lo vedado de una sesión en su entorno, no lo pide nadie. */
   cuenta?: object;
+  /** La compu es de un despacho: sin esa cuenta no decide nadie. */
+  conCuenta?: boolean;
   /** Lo que dijo la nube que es la hora. */
   hora?: string;
   /** En cuántas milésimas lo matan; sólo a uno aparte. */
@@ -37,11 +39,15 @@ const entornoDe = (entorno?: NodeJS.ProcessEnv) => ({
 });
 
 /** Un guion suelto y un gancho leen su entrada como viene; a lo demás antes le va quien lo decide. */
-function escrita({ entrada, entorno, cuenta, hora }: Opciones, args: readonly string[]): string {
+function escrita(
+  { entrada, entorno, cuenta, conCuenta, hora }: Opciones,
+  args: readonly string[],
+): string {
   const dicha = entrada === undefined ? '' : JSON.stringify(entrada);
   const comoViene = args[0] === '-c' || args[0]?.includes('/hooks/');
   if (entorno?.VAREMO_VEDADO || (dicha && comoViene)) return dicha;
-  const persona = { llave: LLAVE, vez: 'v', cuenta, hora, hora_de: hora ? 'nube' : 'compu' };
+  const deLaHora = { hora, hora_de: hora ? 'nube' : 'compu' };
+  const persona = { llave: LLAVE, vez: 'v', cuenta, con_cuenta: conCuenta, ...deLaHora };
   return `varemo-persona ${JSON.stringify(persona)}\n${dicha}`;
 }
 

@@ -64,12 +64,17 @@ export const volverAPedir = (papel: Papel): Promise<Contenido> =>
     vio: { corrida: papel.corrida ?? null, estado: papel.estado },
   });
 
-export const asiPendiente = (id: string, titulo: string, recomendacion: string) =>
+/** La huella de lo que se leyó, como la puso la compu que lo tiene; la de una versión de antes no la trae. */
+const conLeido = (leido: string) => (leido ? { leido } : {});
+
+type DeUnPendiente = Pick<Pendiente, 'id' | 'leido' | 'recomendacion' | 'titulo'>;
+
+export const asiPendiente = ({ id, leido, recomendacion, titulo }: DeUnPendiente) =>
   conSuHuella({
     tipo: 'asi_pendiente',
     objeto: { pendiente: id },
     titulo: `“Así” en ${id}: ${titulo}`,
-    vio: { recomendacion },
+    vio: { recomendacion, ...conLeido(leido) },
   });
 
 const sinFecha = (dicho: unknown): object => {
@@ -94,7 +99,7 @@ export const asiMaterialidad = ({ materialidadVista }: Copia): Promise<Contenido
   });
 
 export const contestar = (
-  { id, recomendacion, titulo }: Pregunta,
+  { id, leido, recomendacion, titulo }: Pregunta,
   eleccion: 'asi' | 'otra' | 'si' | 'no',
   texto = '',
 ): Promise<Contenido> =>
@@ -102,7 +107,7 @@ export const contestar = (
     tipo: 'contestar',
     objeto: { pregunta: id },
     titulo: `Contestar ${id}: ${titulo}`,
-    vio: { recomendacion },
+    vio: { recomendacion, ...conLeido(leido) },
     eleccion,
     ...(texto && { texto }),
   });

@@ -46,6 +46,8 @@ export interface Pregunta {
   titulo: string;
   pregunta: string;
   recomendacion: string | null;
+  /** La huella de lo que se lee de ella. */
+  leido: string;
 }
 
 export interface Toma {
@@ -170,6 +172,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         titulo: texto(una.titulo),
         pregunta: texto(una.pregunta),
         recomendacion: texto(una.recomendacion) || null,
+        leido: texto(una.leido),
       }),
     ),
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */

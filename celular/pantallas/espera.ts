@@ -75,15 +75,16 @@ function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: As
 }
 
 function loRecomendado(copia: Copia): HTMLElement[] {
-  const suyos = copia.conAsi.map(({ id, atendida, observado, pregunta, recomendacion, titulo }) =>
-    conAsi(copia, {
+  const suyos = copia.conAsi.map(uno => {
+    const { id, atendida, observado, pregunta, recomendacion, titulo } = uno;
+    return conAsi(copia, {
       titulo,
       recomienda: recomendacion,
       detalle: [observado !== titulo && observado, pregunta].filter(Boolean).join(' '),
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
-      contenido: () => decision.asiPendiente(id, titulo, recomendacion),
-    }),
-  );
+      contenido: () => decision.asiPendiente(uno),
+    });
+  });
   if (copia.papel !== 'socio') return suyos;
   const { materialidad, periodo } = copia;
   return [

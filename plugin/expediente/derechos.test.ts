@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import {
@@ -7,8 +8,9 @@ import {
   puede,
   type Quien,
 } from '../../app/cimientos/nube/comun/derechos.ts';
+import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
-import { pythonAparte } from '../de-prueba.ts';
+import { python, pythonAparte } from '../de-prueba.ts';
 import tabla from '../derechos.json';
 
 const nadie: Quien = { rol: null, titular: false };
@@ -44,4 +46,24 @@ print(json.dumps([puede(c["decision"], c["yo"], c["suya"]) for c in json.load(sy
   assert.deepEqual(solos('firmar', ['equipo']), []);
   assert.ok(!solos('aprobar').includes('auxiliar'));
   assert.ok(!solos('llevar_a_la_gente').includes('auxiliar'));
+});
+
+test('en la compu de un despacho no decide nadie sin su cuenta, escriba el nombre que escriba', () => {
+  const casa = carpetaPasajera();
+  mkdirSync(join(casa, '_control'));
+  const guion = `
+import sys
+from pathlib import Path
+from expediente import sellos
+sellos.sellar(Path("."), "aprobar", "Julián Ortega", {})
+print(len(sellos.buenos(Path("."))))`;
+  writeFileSync(join(casa, 'sellar.py'), guion);
+  const sellar = (mas: object) =>
+    python([join(casa, 'sellar.py')], { cwd: casa, ...mas })
+      .salida.trim()
+      .split('\n')
+      .at(-1);
+  assert.match(sellar({ conCuenta: true })!, /hace falta tu cuenta del despacho/);
+  assert.equal(sellar({ conCuenta: true, cuenta: { id: 'p1', nombre: 'Ana' } }), '1');
+  assert.equal(sellar({}), '2');
 });

@@ -23,7 +23,8 @@ def _de(uno: dict[str, Any], campos: Iterable[str]) -> list[Any]:
 
 
 def del_pendiente(uno: dict[str, Any]) -> str:
-    return huella(*_de(uno, DE_UN_PENDIENTE))
+    pasos = [uno["pasos"]] if uno.get("pasos") else []
+    return huella(*_de(uno, DE_UN_PENDIENTE), *pasos)
 
 
 def de_la_pregunta(una: dict[str, Any]) -> str:

@@ -1,7 +1,7 @@
 """La persona que decide. Quien vio su clic es la aplicación: la presenta en el primer renglón de la entrada.
 
     varemo-persona {"llave": "9f…", "vez": "4c…", "cuenta": {"id": "p1a2b3c4", "nombre": "Ana", "rol": "encargado"},
-                    "hora": "2026-10-09T18:00:00.000Z", "hora_de": "nube"}
+                    "con_cuenta": true, "hora": "2026-10-09T18:00:00.000Z", "hora_de": "nube"}
 
 Ese renglón no queda en ningún lado: ni en los argumentos ni en el entorno. Lleva la llave con que se sella lo
 que decide, que ninguna sesión del asistente alcanza; sin ella, un programa no le cree a nadie que es una persona.
@@ -20,6 +20,9 @@ from typing import Any, NamedTuple
 from expediente import Falla
 
 MARCA = "varemo-persona "
+SIN_SU_CUENTA = (
+    "Para decidir hace falta tu cuenta del despacho, y no se pudo comprobar: revisa tu internet o entra otra vez con tu invitación."
+)
 ALGUIEN = "Alguien en esta compu"
 """Quien no dijo su nombre."""
 
@@ -33,6 +36,8 @@ class Persona(NamedTuple):
     """La de la nube, si contestó."""
     hora: str | None
     hora_de: str
+    """En esta compu se sella con la llave de un despacho: nadie decide sin su cuenta."""
+    con_cuenta: bool = False
 
     def __repr__(self) -> str:
         """Sin la llave: puede acabar en la bitácora."""
@@ -116,4 +121,5 @@ def la_persona(si_no: str = "Eso lo decide una persona, desde la aplicación.") 
         cuenta if isinstance(cuenta, dict) else None,
         dicha.get("hora") or None,
         str(dicha.get("hora_de") or "compu"),
+        dicha.get("con_cuenta") is True,
     )

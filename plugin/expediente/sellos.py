@@ -24,7 +24,7 @@ from typing import Any
 from expediente import Falla
 from expediente.archivos import agregar_renglones, escribir, ruta_aparte
 from expediente.candado import candado
-from expediente.persona import Persona, archivo_de_llaves, la_persona, llaves
+from expediente.persona import SIN_SU_CUENTA, Persona, archivo_de_llaves, la_persona, llaves
 from expediente.tiempos import ahora, despues_de
 
 LLENO = 2**20
@@ -161,7 +161,10 @@ def sellar(
     Todo lo que decide una persona pasa por aquí, antes de anotarse en su registro: si algo lo corta, queda un sello de
     algo que no se hizo, y lo que cuenta es lo que dice el registro con su sello.
     """
-    _poner(trabajo, la_persona(), cuando or momento(trabajo), [{"decide": decide, "quien": quien, "que": que}])
+    persona = la_persona()
+    if persona.con_cuenta and not persona.cuenta:
+        raise Falla(SIN_SU_CUENTA, por="sin_cuenta")
+    _poner(trabajo, persona, cuando or momento(trabajo), [{"decide": decide, "quien": quien, "que": que}])
 
 
 def recibidas(trabajo: Path) -> set[str]:

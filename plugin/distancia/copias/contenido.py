@@ -15,7 +15,7 @@ from distancia.copias import entregas
 from distancia.copias.paquete import RESUMEN, Archivo, con_letras_de_ruta, es_ruta
 from distancia.copias.resumen import resumir, sin_acabar
 from dudas.correcciones import para_el_socio
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, leido
 from expediente.archivos import leer, leer_json, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
@@ -65,14 +65,22 @@ def _pendientes(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         campo: {ejercicio: dicho[campo][ejercicio]} if ejercicio in (dicho.get(campo) or {}) else {}
         for campo in ("materialidades", "materialidades_recomendadas")
     }
-    return {**dicho, **suyas, "pendientes": _del_ano(PENDIENTES.todas(trabajo), ejercicio)}
+    suyos = [{**uno, "leido": leido.del_pendiente(uno)} for uno in _del_ano(PENDIENTES.todas(trabajo), ejercicio)]
+    return {**dicho, **suyas, "pendientes": suyos}
+
+
+def _correcciones(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    suyas = _del_ano(CORRECCIONES.todas(trabajo), ejercicio)
+    return {"version": 1, "correcciones": [{**una, "leido": leido.de_la_correccion(una)} for una in suyas]}
 
 
 def _preguntas(trabajo: Path) -> dict[str, Any]:
     campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha")
     abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA]
     return {
-        "abiertas": [{campo: una[campo] for campo in campos if una.get(campo)} for una in abiertas],
+        "abiertas": [
+            {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)} for una in abiertas
+        ],
         "a_distancia": A_DISTANCIA,
     }
 
@@ -109,7 +117,7 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
     suyos = {
         "_control/avance.json": {"version": 1, "ejercicios": {ejercicio: del_ano}},
         "_control/pendientes.json": _pendientes(trabajo, ejercicio),
-        "_control/correcciones.json": {"version": 1, "correcciones": _del_ano(CORRECCIONES.todas(trabajo), ejercicio)},
+        "_control/correcciones.json": _correcciones(trabajo, ejercicio),
         "calculado/calendario.json": visor.ver(trabajo, ejercicio, date.today()),
         "calculado/preguntas.json": _preguntas(trabajo),
     }

@@ -314,6 +314,62 @@ test('si algo cambió desde que se vio no se aplica, y se dice qué', async () =
   assert.match(sinVer.error, /No se sabe qué tenías a la vista/);
 });
 
+test('lo que se decide vale para todo lo que se leyó, no sólo para lo recomendado', async () => {
+  const luis = await laQueLlevaLuis('leido');
+  conAsuntos(luis);
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const enSuCopia = (archivo: string, lista: string): string =>
+    JSON.parse(readFileSync(join(julian.carpeta, archivo), 'utf8'))[lista][0].leido;
+  const casos = (): object[] => [
+    {
+      tipo: 'asi_pendiente',
+      objeto: { pendiente: 'P1' },
+      vio: {
+        recomendacion: RECOMIENDA,
+        leido: enSuCopia('_control/pendientes.json', 'pendientes'),
+      },
+    },
+    {
+      tipo: 'contestar',
+      objeto: { pregunta: 'Q4' },
+      eleccion: 'si',
+      vio: { recomendacion: null, leido: enSuCopia('calculado/preguntas.json', 'abiertas') },
+    },
+    {
+      tipo: 'autorizar',
+      objeto: { correccion: 'C1' },
+      razon: 'El contrato lo dice en su cláusula 4.',
+      vio: { leido: enSuCopia('_control/correcciones.json', 'correcciones') },
+    },
+  ];
+  const antes = casos();
+  const ids: string[] = [];
+  for (const dicha of antes) ids.push((await julian.decidir(dicha)).id);
+  // El asistente corrige los hechos y deja igual lo que recomienda.
+  for (const [archivo, lista, cambio] of [
+    ['pendientes.json', 'pendientes', { observado: 'Son doce, por $18,600,000.' }],
+    ['preguntas.json', 'preguntas', { pregunta: '¿Hubo pagos a partes relacionadas?' }],
+    ['correcciones.json', 'correcciones', { aviso: { tipo: 'norma', texto: 'Otra norma.' } }],
+  ] as const) {
+    const dicho = luis.leer(archivo);
+    Object.assign(dicho[lista][0], cambio);
+    luis.escribir(archivo, dicho);
+  }
+  const { decisiones } = await luis.aplicar();
+  assert.deepEqual(
+    decisiones.map(({ estado }: Dicho) => estado),
+    ['no_aplicada', 'no_aplicada', 'no_aplicada'],
+  );
+  for (const id of ids) assert.equal((await julian.como(id)).resultado.clase, 'cambio');
+
+  // Con la copia al día ya no sale lo que se leyó antes; leído otra vez, se aplica.
+  await julian.bajar();
+  for (const dicha of antes) assert.equal((await julian.decidir(dicha)).otra_version, true);
+  for (const dicha of casos()) assert.equal((await julian.decidir(dicha)).error, undefined);
+  const despues = (await luis.aplicar()).decisiones.map(({ estado }: Dicho) => estado);
+  assert.deepEqual(despues, ['aplicada', 'aplicada', 'aplicada']);
+});
+
 test('lo que decide quien firma lleva lo que leyó en su copia', async () => {
   const luis = await laQueLlevaLuis('firma');
   const proponer = (por_que: string) =>

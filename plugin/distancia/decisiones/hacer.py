@@ -14,7 +14,7 @@ from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
-from expediente import Falla, avance, firma, pendientes, platicas, sellos, visitas
+from expediente import Falla, avance, firma, leido, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
@@ -30,11 +30,18 @@ Hecho = dict[str, Any]
 YA_ES_OTRO = "“{papel}” se volvió a hacer después de que lo viste."
 DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
 CAMBIO_LO_RECOMENDADO = "El asistente cambió lo que recomienda."
+CAMBIO_LO_QUE_DICE = "Ya no dice lo mismo que cuando lo leíste."
 
 
 def _de(decision: Decision) -> tuple[str, str, str]:
     """El año, el rubro y el papel del que se trata."""
     return decision["ejercicio"], decision["objeto"]["rubro"], decision["objeto"]["papel"]
+
+
+def _exigir_lo_leido(decision: Decision, hoy: str) -> None:
+    """`hoy` es la huella de lo que ahora dice. La de una versión de antes no la trae."""
+    if (leyo := decision["vio"].get("leido")) and leyo != hoy:
+        raise NoSeAplica(CAMBIO_LO_QUE_DICE)
 
 
 def _el_papel(trabajo: Path, decision: Decision) -> dict[str, Any]:
@@ -182,6 +189,7 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
         if not mismo_texto(suyo.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
+        _exigir_lo_leido(decision, leido.del_pendiente(suyo))
         dicha = {"quien": decision["quien"], "eleccion": "asi", "recomendacion": suyo.get("recomendacion")}
         contestar_pendiente(trabajo, decision["ejercicio"], id, {**dicha, "vez": decision["id"]})
     return {"texto": f"Tu “Así” quedó en {id}: lo aplica la rutina del día."}
@@ -202,6 +210,7 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica("Esa pregunta ya se contestó.")
         if not mismo_texto(suya.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
+        _exigir_lo_leido(decision, leido.de_la_pregunta(suya))
     eleccion, texto = decision.get("eleccion") or "", decision.get("texto") or ""
     dicho = contestar_pregunta(trabajo, id, eleccion, decision["quien"], texto, decision["id"])
     return por_decir(dicho)
@@ -245,6 +254,7 @@ def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, dict[str, An
     suya = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), None)
     if suya is None or not mismo_texto(suya.get("que"), decision["vio"].get("que")):
         raise NoSeAplica("Lo que se pide ya es otra cosa.")
+    _exigir_lo_leido(decision, leido.de_la_correccion(suya))
     if dicho := decision.get("platica"):
         # De ahí toma su argumento, y lo que se le pide al cliente, quien la decide.
         platicas.concluir(trabajo, "correccion", str(dicho.get("conversacion") or decision["id"]), {**dicho, "correccion": id})

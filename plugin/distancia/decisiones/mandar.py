@@ -31,6 +31,8 @@ from expediente.tiempos import ahora
 UNA_PERSONA = "Eso lo decide una persona, desde la aplicación."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 LA_RAZON = "Escribe tu razón: por qué lo autorizas o por qué no, a la vista del aviso y de la evidencia."
+# Lo que se alcanza a leer de una corrección en el título de su decisión.
+DE_QUE = 160
 # Lo que cada resultado de una plática decide.
 _CONCLUYE = {"autoriza": "autorizar", "no_autoriza": "no_autorizar", "pedir_al_cliente": "pedir"}
 
@@ -60,6 +62,9 @@ def _platicado(tipo: str, objeto: dict[str, str], carpeta: Any, pide: str) -> di
 
 
 def _de_que(suya: copia.Copia, objeto: dict[str, str]) -> object:
+    if "correccion" in objeto:
+        que = str((suya.correccion(objeto["correccion"]) or {}).get("que") or "")
+        return que if len(que) <= DE_QUE else f"{que[:DE_QUE].rstrip()}…"
     if "pendiente" in objeto:
         return (suya.pendiente(objeto["pendiente"]) or {}).get("titulo")
     if "punto" in objeto:

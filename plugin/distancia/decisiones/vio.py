@@ -43,7 +43,9 @@ def de_la_copia(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, 
         correccion = copia.correccion(objeto["correccion"])
         if correccion is None:
             raise Falla("Esa corrección ya no espera que la decidas.")
-        return {"que": correccion.get("que")}
+        # El aviso se lee en el celular, al confirmarla.
+        aviso = str((correccion.get("aviso") or {}).get("texto") or "")
+        return {"que": correccion.get("que"), **({"aviso": aviso} if aviso else {}), **_leido(correccion, vio)}
     return {}
 
 
@@ -88,6 +90,15 @@ def _papel(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, Any])
     return {"corrida": corrida, "entregado": entregado, "pendientes": pendientes}
 
 
+def _leido(uno: dict[str, Any], vio: dict[str, Any]) -> dict[str, Any]:
+    """La huella de lo que se leyó, como la puso la compu que lo tiene; una copia de antes no la trae."""
+    if not vio.get("leido") or not uno.get("leido"):
+        return {}
+    if vio["leido"] != uno["leido"]:
+        raise OtraVersion("Cambió desde que lo abriste: léelo otra vez antes de decidir.")
+    return {"leido": vio["leido"]}
+
+
 def _recomendado(uno: dict[str, Any] | None, vio: dict[str, Any], si_no: str) -> dict[str, Any]:
     if uno is None or uno.get("estado", "abierta") != "abierta":
         raise OtraVersion(si_no)
@@ -95,4 +106,4 @@ def _recomendado(uno: dict[str, Any] | None, vio: dict[str, Any], si_no: str) ->
         raise Falla(NO_SE_SABE)
     if not mismo_texto(vio["recomendacion"], uno.get("recomendacion")):
         raise OtraVersion("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
-    return {"recomendacion": uno.get("recomendacion")}
+    return {"recomendacion": uno.get("recomendacion"), **_leido(uno, vio)}

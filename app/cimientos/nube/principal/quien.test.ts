@@ -80,6 +80,24 @@ test('sin internet vale el papel de la última vez, menos si se quitó el acceso
   assert.equal(await nuevo, null);
 });
 
+test('leído que se quitó el acceso, esa compu olvida quién era, aunque luego se quede sin internet', async () => {
+  const { datos, quien, contesta } = armar();
+  quien.yoEnElDespacho();
+  await respiro();
+  await contesta(0, con('socio'));
+  const hoja = quien.leerCuenta();
+  await respiro();
+  await contesta(1, SIN_ACCESO);
+  await hoja;
+  const sinRed = quien.leerCuenta();
+  await respiro();
+  await contesta(2, SIN_RED);
+  await sinRed;
+  assert.deepEqual([quien.yoEnElDespacho(), quien.ultimoYo()], [null, null]);
+  assert.equal((await quien.cuentaParaElReparto())?.yo, undefined);
+  assert.equal(armar(datos).quien.ultimoYo(), null);
+});
+
 test('sin internet, quien hace papeles sigue sin poder autorizarlos', async () => {
   const auxiliar = { datos: { estado: 'activa', titular: false, rol: null } };
   const antes = armar();

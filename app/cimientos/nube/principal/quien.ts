@@ -24,6 +24,8 @@ export type AlLeerCuenta = (r: CuentaLeida) => unknown;
 export interface Quien {
   /** Lo que se sabe ahora, sin esperar a la nube; null si no se sabe nada. */
   yoEnElDespacho(): WhoAmI | null;
+  /** Lo último que se supo, aunque sea de otro día; null si se le quitó el acceso. */
+  ultimoYo(): WhoAmI | null;
   /** Lo mismo, esperando la primera respuesta. */
   esperarYo(): Promise<WhoAmI | null>;
   /** Lee la cuenta. Si mientras llegó una respuesta más nueva, contesta esa. */
@@ -63,17 +65,23 @@ export function crearQuien(piezas: Piezas): Quien {
     if (turno < vigente.turno) return vigente.r ?? leerEnOrden();
     // Quedarse sin respuesta no vuelve vieja a una que todavía viene en camino.
     if (contesto(r)) vigente = { turno, r };
+    // Quien lo haya leído: desde aquí nadie decide como esa persona, tampoco al quedarse sin internet.
+    if (r.noValida) olvidarQuienEra();
     return r;
   }
 
   const guardar = (archivo: string, valor: unknown) =>
     escribirSiSePuede(archivo, JSON.stringify(valor));
 
+  function olvidarQuienEra() {
+    yo = null;
+    guardar(archivoYo, null);
+  }
+
   /** Con la nube caída vale lo último que se supo; si quitó el acceso, nada. */
   function yoDeLaNube(r: CuentaLeida): WhoAmI | null {
     const nuevo = yoDe(r);
-    // El papel de quien se quedó sin acceso tampoco vuelve al rato, sin internet.
-    if (nuevo ? !nuevo.sinNube : r.noValida) guardar(archivoYo, nuevo);
+    if (nuevo && !nuevo.sinNube) guardar(archivoYo, nuevo);
     if (nuevo || r.noValida) return nuevo;
     return ultimoYo();
   }
@@ -138,8 +146,7 @@ export function crearQuien(piezas: Piezas): Quien {
     olvidarYo();
     ultima = null;
     // El papel que tenía en otro despacho no vale en éste.
-    yo = null;
-    guardar(archivoYo, null);
+    olvidarQuienEra();
   }
 
   const veCopias = () =>
@@ -154,6 +161,7 @@ export function crearQuien(piezas: Piezas): Quien {
 
   return {
     yoEnElDespacho,
+    ultimoYo,
     esperarYo,
     leerCuenta,
     cuentaParaElReparto,

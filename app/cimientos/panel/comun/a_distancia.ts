@@ -55,8 +55,11 @@ export type DesdeUnaCopia<T extends RemoteDecisionType = RemoteDecisionType> = {
     eleccion?: string;
     /** La compu que lo tiene, si la copia junta las de varias. */
     compu?: string;
-    /** Lo recomendado que la persona tuvo a la vista o, de lo que decide quien firma, la huella de lo que leyó. */
-    vio?: { recomendacion: string | null } | { huella: string | null };
+    /**
+     * Lo recomendado que la persona tuvo a la vista, con la huella de todo lo que se lee; de lo que decide quien firma,
+     * sólo la huella.
+     */
+    vio?: { recomendacion: string | null; leido?: string } | { huella: string | null };
   };
 }[T];
 

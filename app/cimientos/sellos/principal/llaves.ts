@@ -16,12 +16,19 @@ interface Piezas {
   configNube: () => Promise<{ licencia: string } | null>;
 }
 
+interface Guardadas {
+  llaves: string[];
+  /** Alguna es de un despacho: aquí ya nadie decide sin su cuenta, aunque falte `nube.json`. */
+  despacho: boolean;
+}
+
 /** Lo que dice el archivo, o null si no está. Uno que no se entiende es una falla: no se empieza de nuevo. */
-function leer(archivo: string): string[] | null {
+function leer(archivo: string): Guardadas | null {
   try {
-    const suyas = textos(JSON.parse(readFileSync(archivo, 'utf8')).llaves);
+    const { llaves, despacho } = JSON.parse(readFileSync(archivo, 'utf8'));
+    const suyas = textos(llaves);
     if (suyas.length === 0) throw new Error('No se entiende con qué se sellan las decisiones.');
-    return suyas;
+    return { llaves: suyas, despacho: despacho === true };
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
     throw error;
@@ -29,32 +36,37 @@ function leer(archivo: string): string[] | null {
 }
 
 /** Aparece completo o no aparece, y si otro lo creó antes vale el suyo. */
-function estrenar(archivo: string, llave: string): string[] {
+function estrenar(archivo: string, nuevas: Guardadas): Guardadas {
   const antes = `${archivo}.${process.pid}.tmp`;
   mkdirSync(dirname(archivo), { recursive: true, mode: 0o700 });
   try {
-    writeFileSync(antes, JSON.stringify({ llaves: [llave] }), { mode: PRIVADO, flush: true });
+    writeFileSync(antes, JSON.stringify(nuevas), { mode: PRIVADO, flush: true });
     linkSync(antes, archivo);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
   } finally {
     rmSync(antes, { force: true });
   }
-  return leer(archivo) ?? [llave];
+  return leer(archivo) ?? nuevas;
 }
 
 export function crearLlaves({ casaVaremo, entorno, configNube }: Piezas) {
   const archivo = () => entorno.VAREMO_SELLOS || join(casaVaremo(), 'sellos.json');
 
   /** La de hoy primero; con las de antes se reconoce lo que ya estaba sellado. */
-  return async function llaves(): Promise<string[]> {
+  async function llaves(): Promise<string[]> {
     const config = await configNube();
     const deHoy =
       config && createHmac('sha256', partes(config.licencia)[1]).update(PARA_SELLAR).digest('hex');
-    const suyas = leer(archivo()) ?? estrenar(archivo(), deHoy ?? randomBytes(32).toString('hex'));
-    if (!deHoy || suyas[0] === deHoy) return suyas;
+    const nueva = deHoy ?? randomBytes(32).toString('hex');
+    const { llaves: suyas, despacho } =
+      leer(archivo()) ?? estrenar(archivo(), { llaves: [nueva], despacho: deHoy !== null });
+    if (!deHoy || (suyas[0] === deHoy && despacho)) return suyas;
     const todas = [deHoy, ...suyas.filter(una => una !== deHoy)];
-    escribirEnteroYa(archivo(), JSON.stringify({ llaves: todas }), { modo: PRIVADO });
+    const quedan: Guardadas = { llaves: todas, despacho: true };
+    escribirEnteroYa(archivo(), JSON.stringify(quedan), { modo: PRIVADO });
     return todas;
-  };
+  }
+
+  return { llaves, esDeUnDespacho: () => leer(archivo())?.despacho === true };
 }

@@ -12,6 +12,9 @@ const PACIENCIA = 4000;
 const NO_SE_SABE =
   'No se pudo comprobar tu cuenta del despacho: revisa tu internet y vuelve a intentarlo.';
 
+const SIN_SU_CUENTA =
+  'Esta compu es de un despacho, y no halló tu cuenta: entra otra vez con tu invitación para decidir.';
+
 export interface Persona {
   /** Quién es en su despacho; `sinNube` en una compu sin cuenta. */
   yo: WhoAmI;
@@ -31,10 +34,15 @@ const suCuenta = ({ personaId: id, nombre, rol, titular, administra }: WhoAmI) =
 
 interface Piezas {
   llaves: () => Promise<string[]>;
-  nube: Pick<Nube, 'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho'>;
+  /** Aquí se ha sellado con la llave de un despacho. */
+  esDeUnDespacho: () => boolean;
+  nube: Pick<
+    Nube,
+    'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho' | 'ultimoYo'
+  >;
 }
 
-export function crearPersona({ llaves, nube }: Piezas) {
+export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
   const hora = crearHora();
 
   async function presentar(yo: WhoAmI | null): Promise<Omit<Persona, 'yo'>> {
@@ -46,6 +54,8 @@ export function crearPersona({ llaves, nube }: Piezas) {
       llave,
       vez,
       cuenta: yo && !yo.sinNube ? suCuenta(yo) : null,
+      // Sin ella, lo que alguien decida con la llave del despacho no se sella.
+      con_cuenta: esDeUnDespacho(),
       hora: deLaNube === null ? null : new Date(deLaNube).toISOString(),
       hora_de: deLaNube !== null ? 'nube' : conNube ? 'compu_sin_red' : 'compu',
     };
@@ -59,13 +69,18 @@ export function crearPersona({ llaves, nube }: Piezas) {
     if (leida?.hora) hora.poner(leida.hora);
     const sabida = leida && !leida.error ? leida : await nube.cuentaParaElReparto();
     const yo = sabida?.noValida ? null : (sabida?.yo ?? yoDe(sabida ?? { sinNube: true }));
-    return yo ? { yo, ...(await presentar(yo)) } : { error: NO_SE_SABE };
+    if (!yo) return { error: NO_SE_SABE };
+    const quien = { yo, ...(await presentar(yo)) };
+    return yo.sinNube && esDeUnDespacho() ? { error: SIN_SU_CUENTA } : quien;
   }
 
   return {
     quienFirma,
     /** Para lo que se anota a cada rato: lo que se sabe de ella, sin esperar a la nube. */
-    persona: async (): Promise<string> => (await presentar(nube.yoEnElDespacho())).presentacion,
+    persona: async (): Promise<string> => {
+      const yo = nube.yoEnElDespacho() ?? nube.ultimoYo();
+      return (await presentar(yo)).presentacion;
+    },
   };
 }
 

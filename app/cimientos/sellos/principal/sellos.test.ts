@@ -160,21 +160,25 @@ test('la llave es privada; al entrar a un despacho es la suya, y se reconoce lo 
       entorno: { VAREMO_SELLOS: archivo },
       configNube: async () => (licencia === null ? null : { licencia }),
     });
-  const [deAntes, otra] = await Promise.all([crear()(), crear()()]);
+  const [deAntes, otra] = await Promise.all([crear().llaves(), crear().llaves()]);
   assert.deepEqual(deAntes, otra);
   assert.match(deAntes[0]!, /^[0-9a-f]{64}$/);
   assert.equal(statSync(archivo).mode & 0o777, 0o600);
+  assert.equal(crear().esDeUnDespacho(), false);
   licencia = 'varemo_acceso.secreto';
-  const todas = await crear()();
+  const todas = await crear().llaves();
   assert.equal(todas.length, 2);
   assert.equal(todas[1], deAntes[0]);
   assert.equal(statSync(archivo).mode & 0o777, 0o600);
   assert.doesNotMatch(readFileSync(archivo, 'utf8'), /secreto/);
   // La misma en otra compu del despacho, aunque cambie su acceso.
   licencia = 'varemo_otro.secreto';
-  assert.deepEqual(await crear()(), todas);
+  assert.deepEqual(await crear().llaves(), todas);
+  // Sin su configuración sigue siendo de un despacho.
+  licencia = null;
+  assert.deepEqual([await crear().llaves(), crear().esDeUnDespacho()], [todas, true]);
   writeFileSync(archivo, '{');
-  await assert.rejects(crear()());
+  await assert.rejects(crear().llaves());
 });
 
 test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la mano, su hora vale', async () => {
@@ -182,13 +186,16 @@ test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la m
   const hora = Date.parse('2026-10-09T18:00:00Z');
   let leida: CuentaLeida = { datos, hora };
   let sabida: CuentaLeida | null = null;
-  const { quienFirma } = crearPersona({
+  let deUnDespacho = true;
+  const { persona, quienFirma } = crearPersona({
     llaves: async () => [LLAVE],
+    esDeUnDespacho: () => deUnDespacho,
     nube: {
       configNube: async () => ({}) as never,
       leerCuenta: async () => leida,
       cuentaParaElReparto: async () => sabida,
       yoEnElDespacho: () => null,
+      ultimoYo: () => null,
     },
   });
   const presentada = async () => {
@@ -206,6 +213,13 @@ test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la m
   assert.match(await presentada(), /No se pudo comprobar tu cuenta/);
   sabida = { ...leida, yo: { nombre: 'Ana', personaId: 'p1', sinNube: false } as never };
   assert.equal((await presentada()).cuenta.nombre, 'Ana');
+
+  // Quitar el archivo de su cuenta no la vuelve una compu sin despacho: nadie firma con el nombre que escriba.
+  leida = { sinNube: true };
+  assert.match(await presentada(), /entra otra vez con tu invitación/);
+  assert.match(await persona(), /"cuenta":null,"con_cuenta":true/);
+  deUnDespacho = false;
+  assert.equal((await presentada()).cuenta, null);
 });
 
 test('la hora de la nube no se mueve con el reloj de la compu, y no se adivina después de dormir', () => {

@@ -10,12 +10,12 @@ import { crearRecibir } from './recibir.ts';
 export type Sellos = ReturnType<typeof sellos>;
 
 export function sellos({ base, nube }: { base: Base; nube: Nube }) {
-  const llaves = crearLlaves({
+  const { llaves, esDeUnDespacho } = crearLlaves({
     ...base,
     entorno: base.sistema.entorno,
     configNube: () => nube.configNube(),
   });
-  const { persona, quienFirma } = crearPersona({ llaves, nube });
+  const { persona, quienFirma } = crearPersona({ llaves, esDeUnDespacho, nube });
   const archivo = join(base.datos, 'sellos_recibidos.json');
   const recibir = crearRecibir({ ...base, archivo, persona });
   const recibirTodas = async () => {

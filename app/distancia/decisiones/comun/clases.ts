@@ -11,10 +11,14 @@ export const DE_UN_PAPEL: readonly RemoteDecisionType[] = [
   ...(['aprobar', 'cambio_papel', 'volver_a_pedir', 'pedir_papel', 'pedir_al_asistente'] as const),
 ];
 
+export const DE_UNA_CORRECCION: readonly RemoteDecisionType[] = [
+  ...(['autorizar', 'no_autorizar', 'pedir'] as const),
+];
+
 /** Lo que cada compu numera por su cuenta: el P4 de una no es el P4 de otra. */
 export const POR_COMPU: readonly RemoteDecisionType[] = [
-  ...(['asi_pendiente', 'platica_pendiente', 'autorizar', 'no_autorizar'] as const),
-  ...(['pedir', 'contestar'] as const),
+  ...(['asi_pendiente', 'platica_pendiente', 'contestar'] as const),
+  ...DE_UNA_CORRECCION,
 ];
 
 /** Todavía no se sabe cómo acaba, y quien la tomó la puede retirar. */

@@ -30,11 +30,13 @@ interface Lleva {
   sinFuentes?: boolean;
   /**
    * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un
-   * pendiente o una pregunta, lo recomendado; de lo que decide quien firma, la huella de lo que leyó.
+   * pendiente o una pregunta, lo recomendado y la huella de lo que se lee; de lo que decide quien firma, la huella de lo
+   * que leyó.
    */
   vio?: {
     corrida?: string | null;
     recomendacion?: string | null;
+    leido?: string;
     huella?: string | null;
     pendientes?: readonly string[];
   };

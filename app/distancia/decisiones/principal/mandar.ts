@@ -14,6 +14,7 @@ import type {
 import { laQueLlego, loQueVio } from '../comun/vio.ts';
 import type { CopiasParaDecidir } from './copias.ts';
 import type { CorrerDistancia } from './mias.ts';
+import type { Platicas } from './platica.ts';
 
 /** El paso de «Lo tuyo» que enseña cada una. */
 const PASOS: Partial<Record<RemoteDecisionType, string>> = {
@@ -52,7 +53,7 @@ export interface Piezas {
   /** El archivo con lo que suele tomar revisar cada papel en esta compu. */
   normal: string;
   /** Las pláticas abiertas en esta compu: la carpeta de una, y acabarla. */
-  platicas: { carpetaDe(id: string): string | null; acabar(id: string): unknown } | null;
+  platicas: Pick<Platicas, 'carpetaDe' | 'leidoDe' | 'acabar'> | null;
   pasoHecho: (paso: string) => unknown;
   /** La lista de decisiones ya es otra. */
   alCambiar: () => void;
@@ -107,7 +108,10 @@ export function crearMandar(piezas: Piezas) {
     const firma = await piezas.quienFirma();
     if ('error' in firma) return { error: firma.error };
 
-    const vio = loQueVio(d, await copias.pedidos(), destino);
+    // De una corrección, lo que decía al empezar a platicarla.
+    const leido = d.platica && piezas.platicas?.leidoDe(d.platica);
+    const visto = leido ? { ...d, vio: { ...d.vio, leido } } : d;
+    const vio = loQueVio(visto, await copias.pedidos(), destino);
     const platica = d.platica ? piezas.platicas?.carpetaDe(d.platica) : null;
     const texto = String(d.texto ?? '').slice(0, TEXTO);
     const decision = {

@@ -35,9 +35,13 @@ export type Piezas = Pick<
 
 interface Abierta {
   carpeta: string;
+  /** La huella de la corrección, como estaba al abrirla. */
+  leido: string | null;
   /** Se acaba de cerrar todo lo suyo. */
   termino: Promise<void>;
 }
+
+export type Platicas = ReturnType<typeof crearPlaticas>;
 
 export function crearPlaticas(piezas: Piezas) {
   const { anotar, carpetaDeCopias, linux, programa, sesiones, sistema, gracia = GRACIA } = piezas;
@@ -67,7 +71,11 @@ export function crearPlaticas(piezas: Piezas) {
     );
     const dicho = ultimoJson(salida);
     if (!esRegistro(dicho) || typeof dicho.carpeta !== 'string') return null;
-    return dicho as { carpeta: string; correccion: object; evidencia: Evidencia | null };
+    return dicho as {
+      carpeta: string;
+      correccion: { leido?: string };
+      evidencia: Evidencia | null;
+    };
   }
 
   async function abrir(pedido: AbrirADistancia): Promise<{ id: string } | null> {
@@ -92,7 +100,7 @@ export function crearPlaticas(piezas: Piezas) {
       alTerminar = listo;
     });
     const carpeta = join(casa, id);
-    abiertas.set(id, { carpeta, termino });
+    abiertas.set(id, { carpeta, termino, leido: lista.correccion.leido ?? null });
     try {
       await sesiones().abrirAparte(id, {
         carpeta,
@@ -135,6 +143,7 @@ export function crearPlaticas(piezas: Piezas) {
     abrir,
     acabar,
     carpetaDe: (id: string): string | null => abiertas.get(id)?.carpeta ?? null,
+    leidoDe: (id: string): string | null => abiertas.get(id)?.leido ?? null,
     /** Al abrir la aplicación no hay ninguna: las que haya se quedaron de cuando se cerró. */
     async borrarLasDeAntes(): Promise<void> {
       for (const id of await readdir(casa).catch(() => [])) if (!abiertas.has(id)) await borrar(id);

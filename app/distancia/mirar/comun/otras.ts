@@ -78,11 +78,12 @@ function respondidaDe(decision: Decision | undefined): { respondida?: Respondida
 function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDeOtra {
   const { atendida, aviso, apartado, contestada, delSocio, detenidos, escritos, espera, ...suyo } =
     p;
-  const { id, titulo, pregunta, recomendacion, fundamento, observado, comprobado } = suyo;
+  const { id, titulo, pregunta, recomendacion, fundamento, observado, comprobado, leido } = suyo;
   const { materialidad, prioritario, condicional, cuanto, rubro, papel, tema, a_quien } = suyo;
   return {
     id,
     clase: 'pendiente',
+    ...(leido && { huella: leido }),
     titulo,
     pregunta,
     recomendacion,
@@ -124,7 +125,7 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
   const abiertas = esRegistro(dicho) && Array.isArray(dicho.abiertas) ? dicho.abiertas : [];
   const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
   return abiertas.filter(esRegistro).flatMap(una => {
-    const { id, tipo, titulo, pregunta, recomendacion, evidencia } = una;
+    const { id, tipo, titulo, pregunta, recomendacion, evidencia, leido } = una;
     if (!id || !SE_CONTESTAN.includes(tipo)) return [];
     const suya = laQueVale(
       decisiones,
@@ -138,6 +139,7 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
         pregunta: texto(pregunta) || texto(titulo),
         ...(texto(recomendacion) && { recomendacion: texto(recomendacion) }),
         ...(texto(evidencia) && { evidencia: texto(evidencia) }),
+        ...(texto(leido) && { huella: texto(leido) }),
         ...respondidaDe(suya),
       },
     ];

@@ -245,6 +245,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     comprobado: texto(dicho.comprobado),
     a_quien: texto(dicho.a_quien),
     recomendacion: texto(dicho.recomendacion),
+    leido: texto(dicho.leido),
     cierra_con: texto(dicho.cierra_con),
     tema: texto(dicho.tema),
     origen: texto(dicho.origen),

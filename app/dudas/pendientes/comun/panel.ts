@@ -67,6 +67,8 @@ export interface Pendiente {
   pregunta: string;
   a_quien: string;
   recomendacion: string;
+  /** La huella de lo que se lee de él, que viene en la copia de su auditoría; vacía en las de esta compu. */
+  leido: string;
   cierra_con: string;
   condicional: string;
   papel: string;

@@ -44,12 +44,12 @@ export function enLaCopia(p: Pendiente) {
 export const preguntaAsiDistancia = ({ id }: Pendiente) => preguntaDe('asiDistancia', { que: id });
 
 /** Acepta lo que se tuvo a la vista. Contesta qué se le dice a la persona; si no salió, falla con su frase. */
-export const asiADistancia = async ({ id, recomendacion }: Pendiente): Promise<string> =>
+export const asiADistancia = async ({ id, leido, recomendacion }: Pendiente): Promise<string> =>
   (await aDistancia.decidir?.({
     tipo: 'asi_pendiente',
     objeto: { pendiente: id },
     titulo: `“Así” en ${id}`,
-    vio: { recomendacion },
+    vio: { recomendacion, ...(leido && { leido }) },
   })) ?? '';
 
 /** Lo que se le escribe a su asistente, que contesta en la copia. */

@@ -74,11 +74,11 @@ function yaSeVe(trabajo: Trabajo, { clase, deOtra, id }: DeOtraCompu, respondida
 }
 
 function comoDecision(
-  { clase, deOtra, id, recomendacion = null }: DeOtraCompu,
+  { clase, deOtra, huella, id, recomendacion = null }: DeOtraCompu,
   { eleccion, texto = '' }: Eleccion,
 ): DesdeUnaCopia | null {
   const va = { compu: deOtra.compu, texto };
-  const vio = { recomendacion };
+  const vio = { recomendacion, ...(huella && { leido: huella }) };
   if (clase === 'pregunta')
     return {
       ...va,
