@@ -12,6 +12,7 @@ export interface Como {
   /** La LISR acaba de reformarse. */
   reformada: boolean;
   hoy: Date;
+  falla: string;
 }
 
 const LEYES: Readonly<Record<string, [titulo: string, reforma: string]>> = {
@@ -72,14 +73,25 @@ function ley(titulo: string, { reformada }: { reformada: boolean }): string {
   return `${titulo}\nTexto de muestra de una página suplente.\n\n${articulos.join('\n\n')}\n`;
 }
 
-function diputados(ruta: string, { reformada, hoy }: Como): Contestada | null {
+const MESES =
+  'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre';
+
+/** `01/04/2024`, o «1 de abril de 2024». */
+function fechada(fecha: string, falla: string): string {
+  const [d, m, a] = fecha.split('/');
+  return falla === 'en letras' && a
+    ? `${Number(d)} de ${MESES.split(' ')[Number(m) - 1]} de ${a}`
+    : fecha;
+}
+
+function diputados(ruta: string, { reformada, hoy, falla }: Como): Contestada | null {
   const cambio = (cual: string) => reformada && cual === 'LISR';
   if (ruta === 'index.htm')
     return html(
       `<table>${Object.entries(LEYES)
         .map(([cual, [titulo, reforma]], n) => {
           const ultima = cambio(cual) ? dia(hoy, '/') : reforma;
-          return `<tr><td>${n + 1}</td><td><a href="ref/${cual.toLowerCase()}.htm"><font>${titulo}</font></a><p>DOF 11/12/2013</p></td><td>${ultima.includes('/') ? 'DOF ' : ''}${ultima}</td><td><a href="pdf/${cual}.pdf">PDF</a> <a href="doc/${cual}.doc">DOC</a></td></tr>`;
+          return `<tr><td>${n + 1}</td><td><a href="ref/${cual.toLowerCase()}.htm"><font>${titulo}</font></a><p>DOF ${fechada('11/12/2013', falla)}</p></td><td>${ultima.includes('/') ? 'DOF ' : ''}${fechada(ultima, falla)}</td>${falla === 'con hoy' ? `<td>${dia(hoy, '/')}</td>` : ''}<td><a href="pdf/${cual}.pdf">PDF</a> <a href="doc/${cual}.doc">DOC</a></td></tr>`;
         })
         .join('\n')}</table>`,
     );
@@ -93,12 +105,12 @@ function diputados(ruta: string, { reformada, hoy }: Como): Contestada | null {
         .join('\n')}</table>`,
     );
   const [, carpeta, cual = ''] = /^(pdf|doc|regley)\/(\w+)\.(?:pdf|doc)$/.exec(ruta) ?? [];
-  const [titulo] = LEYES[cual] ?? [REGLAMENTOS[cual]];
+  const [titulo] = LEYES[falla === 'otra' && LEYES[cual] ? 'LIVA' : cual] ?? [REGLAMENTOS[cual]];
   if (!titulo) return null;
   if (carpeta !== 'doc') return pdf(cual);
   return {
     tipo: 'application/msword',
-    cuerpo: documentoDeWord(ley(titulo, { reformada: cambio(cual) })),
+    cuerpo: documentoDeWord(ley(titulo, { reformada: cambio(cual) && falla !== 'atrasada' })),
   };
 }
 

@@ -17,6 +17,10 @@ export const FALLAS = {
   cambiada: 'su página ya tiene otra forma',
   negada: 'no deja leer nada',
   desviada: 'manda a otra dirección',
+  atrasada: 'su lista ya dice la reforma y su documento todavía no la trae',
+  otra: 'en el lugar de cada ley manda la del IVA',
+  'en letras': 'dice las fechas con letras',
+  'con hoy': 'cada renglón trae también la fecha de hoy',
 } as const;
 export type Falla = keyof typeof FALLAS;
 
@@ -56,7 +60,13 @@ export async function abrirPaginas({
     paginas.pedidas.push(`${sitio}/${ruta}`);
     const suyo = sitio && Object.hasOwn(SITIOS, sitio) ? (sitio as Sitio) : null;
     const falla = (suyo && paginas.fallas[suyo]) ?? 'bien';
-    const dicho = suyo && SITIOS[suyo](ruta, { reformada: paginas.reformada, hoy: hoy() });
+    const dicho =
+      suyo &&
+      SITIOS[suyo](ruta, {
+        reformada: paginas.reformada,
+        hoy: hoy(),
+        falla,
+      });
     if (falla === 'negada') return respuesta.writeHead(403).end();
     if (falla === 'desviada')
       return respuesta

@@ -94,6 +94,10 @@ class Biblioteca:
         except (OSError, KeyError, TypeError):
             return False
 
+    def es_la_misma(self, clave: str, documento: bytes) -> bool:
+        """Dice lo que ya decía."""
+        return self.normas.get(clave, {}).get("sha256") == hashlib.sha256(documento).hexdigest()
+
     def texto(self, clave: str) -> str | None:
         archivo = self.normas.get(clave, {}).get("archivo", "")
         try:

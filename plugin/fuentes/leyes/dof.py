@@ -7,7 +7,7 @@ from typing import Any
 
 from expediente.archivos import escribir_json
 from fuentes.leyes.biblioteca import Biblioteca
-from fuentes.leyes.paginas import plano
+from fuentes.leyes.paginas import plano, ultima_fecha
 from fuentes.leyes.sitios import NoLlego, Sitios
 
 DOLAR = "158"
@@ -47,8 +47,12 @@ def _del_dia(sitios: Sitios, dia: date) -> list[dict[str, Any]]:
     if not any(isinstance(dicho.get(parte), list) for parte in PARTES):
         raise NoLlego("contestó algo que no se entiende")
     halladas = []
-    for nota in (nota for parte in PARTES for nota in dicho.get(parte) or []):
-        titulo, codigo = (nota.get("titulo"), nota.get("codNota")) if isinstance(nota, dict) else (None, None)
+    notas = [nota for parte in PARTES for nota in dicho.get(parte) or [] if isinstance(nota, dict)]
+    dias = set(filter(None, (ultima_fecha(str(nota.get("fecha"))) for nota in notas)))
+    if dias and dia.isoformat() not in dias:
+        raise NoLlego("contestó lo de otro día")
+    for nota in notas:
+        titulo, codigo = nota.get("titulo"), nota.get("codNota")
         if isinstance(titulo, str) and str(codigo).isdigit() and INTERESA.search(plano(titulo)):
             url = NOTA.format(codigo, f"{dia:%d/%m/%Y}")
             halladas.append({"titulo": " ".join(titulo.split()), "fecha": dia.isoformat(), "url": url})

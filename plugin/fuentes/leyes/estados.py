@@ -4,12 +4,15 @@ Orden Jurídico Nacional, que puede ir atrasada, y así se dice.
 """
 
 import re
+from datetime import date
 from typing import Any
 from urllib.parse import unquote
 
 from expediente.archivos import escribir_json
+from expediente.dias import dia
 from expediente.entidad import ENTIDADES, clave
 from fuentes.leyes.biblioteca import Biblioteca
+from fuentes.leyes.leyes import principio
 from fuentes.leyes.paginas import es_pdf, plano, sin_marcas, texto_de
 from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios, fecha_de
 from fuentes.leyes.word import NoEsWord
@@ -24,6 +27,8 @@ DE_CADA_UNO = {
 FICHA = re.compile(r"fichaOrdenamiento\.php\?idArchivo=(\d+)&(?:amp;)?ambito=estatal(.{0,600}?)</a>", re.I | re.S)
 ARCHIVO = re.compile(r"Documentos/Estatal/([^\"'<>?#]+?/[\w-]+\.(pdf|doc))\b", re.I)
 SEGUIDAS = 3
+CADA = 30
+"""Los días en que se vuelve a bajar cada documento, por si ya es otro."""
 
 
 def _elegidas(pagina: str) -> dict[str, str]:
@@ -37,7 +42,7 @@ def _elegidas(pagina: str) -> dict[str, str]:
     return halladas
 
 
-def _bajar(sitios: Sitios, ficha: str, nombre: str) -> tuple[str, bytes, str, str]:
+def _bajar(sitios: Sitios, ficha: str, nombre: str, cual: str) -> tuple[str, bytes, str, str]:
     pagina = texto_de(*sitios.pedir("estados", f"fichaOrdenamiento.php?idArchivo={ficha}&ambito=estatal"))
     archivo = ARCHIVO.search(pagina)
     if not archivo or ".." in archivo[1]:
@@ -48,12 +53,19 @@ def _bajar(sitios: Sitios, ficha: str, nombre: str) -> tuple[str, bytes, str, st
     ruta = f"Documentos/Estatal/{unquote(archivo[1])}"
     documento, encabezados = sitios.pedir("estados", ruta)
     fecha = fecha_de(encabezados) or "sin-fecha"
-    if es_pdf(documento):
-        return ".pdf", documento, fecha, ruta
     try:
-        return ".txt", texto_de_word(documento).encode(), fecha, ruta
+        ext, suyo = (".pdf", documento) if es_pdf(documento) else (".txt", texto_de_word(documento).encode())
     except NoEsWord:
         raise NoLlego("no llegó como documento") from None
+    titulo = plano(principio(ext, suyo))
+    if (titulo or ext == ".txt") and not re.search(rf"\b{DE_CADA_UNO[cual][1].pattern.removeprefix('^')}", titulo):
+        raise NoLlego("en su lugar llegó otro documento")
+    return ext, suyo, fecha, ruta
+
+
+def _ya_es_vieja(norma: dict[str, Any]) -> bool:
+    bajada = dia(norma.get("bajada"))
+    return bajada is None or (date.today() - bajada).days >= CADA
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[str, Any]:
@@ -82,11 +94,12 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
             sin_leer.append(nombre)
         for cual, ficha in fichas.items():
             suya, corto = f"estados/{estado}/{cual}", DE_CADA_UNO[cual][0]
-            if biblioteca.esta(suya, ficha=ficha):
+            # Con el mismo número puede haber un documento más nuevo.
+            if biblioteca.esta(suya, ficha=ficha) and not _ya_es_vieja(biblioteca.normas[suya]):
                 continue
             nueva = suya not in biblioteca.normas
             try:
-                ext, documento, fecha, ruta = _bajar(sitios, ficha, nombre)
+                ext, documento, fecha, ruta = _bajar(sitios, ficha, nombre, cual)
             except NoLlego as error:
                 avisos.append(f"{corto} de {nombre}: {error}.")
                 faltan.append(f"{corto} de {nombre}")

@@ -27,8 +27,11 @@ def _tesis(sitios: Sitios, numero: int) -> str:
     try:
         dicho = json.loads(contenido)
         rubro, texto = str(dicho["rubro"]).strip(), str(dicho["texto"]).strip()
-    except (ValueError, LookupError, TypeError):
+        es_la_suya = str(dicho.get("idTesis", numero)) == str(numero)
+    except (ValueError, LookupError, TypeError, AttributeError):
         raise NoLlego("contestó algo que no se entiende") from None
+    if not es_la_suya:
+        raise NoLlego("contestó otra tesis")
     return f"{rubro}\n\nRegistro digital: {numero}\n\n{texto}\n"
 
 

@@ -1,10 +1,13 @@
 """Las leyes y los reglamentos federales, de la Cámara de Diputados."""
 
+import io
 import re
+from datetime import date, timedelta
 from typing import Any
 
-from fuentes.leyes.biblioteca import Biblioteca, articulos, que_cambio
-from fuentes.leyes.paginas import es_pdf, ligas, plano, renglones, sin_marcas, texto_de, ultima_fecha
+from fuentes.leyes.biblioteca import ARTICULO, Biblioteca, articulos, que_cambio
+from fuentes.leyes.novedades import en_letra
+from fuentes.leyes.paginas import es_pdf, fechas, ligas, plano, renglones, sin_marcas, texto_de
 from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios
 from fuentes.leyes.word import NoEsWord
 from fuentes.leyes.word import texto_de as texto_de_word
@@ -47,21 +50,58 @@ def _renglon_de(nombre: str, filas: list[tuple[str, str]]) -> tuple[str, str] | 
     return None
 
 
-def _bajar(sitios: Sitios, hay: dict[str, str]) -> tuple[str, bytes]:
+def _reformas(filas: dict[str, tuple[str, str] | None], hoy: date) -> dict[str, str | None]:
+    """
+    La última de cada una. Un día de estos que dicen todas no es de ninguna: es el de la página, como el de su última
+    actualización.
+    """
+    dichas = {corto: fechas(fila[1]) for corto, fila in filas.items() if fila}
+    de_todas = set.intersection(*dichas.values()) if len(dichas) > 3 else set()
+    de_la_pagina = {dia for dia in de_todas if dia > (hoy - timedelta(days=31)).isoformat()}
+    return {corto: max(suyas - de_la_pagina, default=None) for corto, suyas in dichas.items()}
+
+
+def principio(ext: str, documento: bytes) -> str:
+    """Lo que dice antes de su primer artículo; vacío si es un PDF que no se deja leer."""
+    if ext == ".txt":
+        return ARTICULO.split(documento.decode(), maxsplit=1)[0]
+    try:
+        from pypdf import PdfReader
+
+        return PdfReader(io.BytesIO(documento)).pages[0].extract_text()
+    except Exception:  # Un PDF dañado, o de una forma que no conoce, falla de muchas maneras.
+        return ""
+
+
+def es_de(nombre: str, ext: str, documento: bytes) -> bool:
+    """Empieza con su nombre, y no con el de otra."""
+    dice = plano(principio(ext, documento))
+    if not dice and ext == ".pdf":
+        return True
+    lugares = {otro: dice.find(plano(otro)) for otro in (*LEYES.values(), *REGLAMENTOS.values())}
+    primero = min((lugar for lugar in lugares.values() if lugar >= 0), default=-1)
+    return primero >= 0 and lugares[nombre] == primero
+
+
+def _bajar(sitios: Sitios, hay: dict[str, str], nombre: str) -> tuple[str, bytes]:
     """Su texto si viene en Word; si no, su PDF."""
+    de_otra = False
     if "doc" in hay:
         documento, _ = sitios.pedir("diputados", hay["doc"])
         try:
             texto = texto_de_word(documento)
-            if articulos(texto):
+            de_otra = bool(articulos(texto)) and not es_de(nombre, ".txt", texto.encode())
+            if articulos(texto) and not de_otra:
                 return ".txt", texto.encode()
         except NoEsWord:
             pass
     if "pdf" in hay:
         documento, _ = sitios.pedir("diputados", hay["pdf"])
-        if es_pdf(documento):
-            return ".pdf", documento
-    raise NoLlego("no llegó como documento")
+        if es_pdf(documento) and not de_otra:
+            de_otra = not es_de(nombre, ".pdf", documento)
+            if not de_otra:
+                return ".pdf", documento
+    raise NoLlego("en su lugar llegó otro documento" if de_otra else "no llegó como documento")
 
 
 def _menos(antes: str | None, ext: str, contenido: bytes) -> bool:
@@ -93,13 +133,13 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             avisos.append(f"{de_quien}: la Cámara de Diputados cambió su página. Siguen las que ya tenías.")
             sin_revisar = sin_revisar or "la Cámara de Diputados cambió su página"
             continue
+        reformas = _reformas(halladas, date.today())
         for corto, nombre in catalogo.items():
             clave, renglon = f"{grupo}/{corto}", halladas[corto]
             if renglon is None:
                 falta(nombre, "no está en la lista de la Cámara de Diputados")
                 continue
-            fila, dice = renglon
-            fecha = ultima_fecha(dice)
+            fila, fecha = renglon[0], reformas[corto]
             hay = {m[1].lower(): liga for liga, _ in ligas(fila) if (m := DOCUMENTO.match(liga))}
             if not hay:
                 falta(nombre, "no se encontró su documento")
@@ -110,13 +150,23 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             reforma = fecha or "sin-fecha"
             antes, nueva = biblioteca.texto(clave), clave not in biblioteca.normas
             try:
-                ext, documento = _bajar(sitios, hay)
+                ext, documento = _bajar(sitios, hay, nombre)
             except NoLlego as error:
                 falta(nombre, error)
                 continue
             if _menos(antes, ext, documento):
                 falta(nombre, "llegó incompleta. Sigue la que ya tenías")
                 continue
+            if biblioteca.es_la_misma(clave, documento):
+                ya = biblioteca.normas[clave]["reforma"]
+                # Con una fecha nueva, el texto de antes no es el de la reforma: se vuelve a buscar.
+                if fecha and ya not in (fecha, "sin-fecha"):
+                    cuando = en_letra(fecha)
+                    falta(nombre, f"su reforma del {cuando} todavía no está en su documento. Sigue la que ya tenías")
+                    continue
+                if not fecha and biblioteca.esta(clave):
+                    continue
+                reforma = fecha or ya
             url = SITIOS["diputados"] + hay.get("pdf", hay.get("doc", ""))
             datos = {"nombre": nombre, "corto": corto.upper(), "url": url, "reforma": reforma}
             if not biblioteca.poner(clave, reforma, ext, documento, **datos):

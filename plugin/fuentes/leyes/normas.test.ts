@@ -5,7 +5,7 @@ import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
-import { abrirPaginas, type Paginas } from '../../../suplentes/leyes/servidor.ts';
+import { abrirPaginas, type FALLAS, type Paginas } from '../../../suplentes/leyes/servidor.ts';
 import { python, pythonAparte } from '../../de-prueba.ts';
 
 const abiertas: Paginas[] = [];
@@ -71,6 +71,13 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
   );
   // La de antes también se queda.
   assert.equal(readdirSync(join(base, 'leyes/lisr')).length, 2);
+
+  // El de un estado conserva su número aunque ya sea otro: cada mes se vuelve a bajar.
+  const todo = JSON.parse(leer('INDICE.json'));
+  todo.normas['estados/jalisco/codigo-fiscal'].bajada = '2026-01-01T12:00:00.000Z';
+  writeFileSync(join(base, 'INDICE.json'), JSON.stringify(todo));
+  assert.equal((await revisar('--estados', 'jalisco')).documentos_bajados, 1);
+  assert.equal((await revisar('--estados', 'jalisco')).documentos_bajados, 0);
 });
 
 test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {
@@ -101,6 +108,33 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
   // Con media lista, las demás no se revisaron.
   paginas.fallas = { diputados: 'incompleta' };
   assert.ok((await revisar()).fuentes.diputados.faltan.length > 5);
+});
+
+test('lo que llega en lugar de una reforma no la da por puesta', async () => {
+  const { paginas, indice, revisar } = await biblioteca();
+  await revisar();
+  const antes = indice();
+  const con = async (falla: keyof typeof FALLAS) => {
+    paginas.fallas = { diputados: falla };
+    return revisar();
+  };
+  // La lista escrita de otro modo es la misma.
+  for (const falla of ['en letras', 'con hoy'] as const) {
+    const { documentos_bajados, fuentes } = await con(falla);
+    assert.deepEqual([documentos_bajados, fuentes.diputados.faltan], [0, []], falla);
+  }
+  paginas.reformada = true;
+  for (const [falla, razon] of [
+    ['atrasada', /su reforma del \d+ de \w+ de \d+ todavía no está en su documento/],
+    ['otra', /en su lugar llegó otro documento/],
+  ] as const) {
+    const { avisos, faltan, novedades } = (await con(falla)).fuentes.diputados;
+    assert.deepEqual([faltan, novedades], [['Ley del Impuesto sobre la Renta'], []], falla);
+    assert.match(avisos[0], razon);
+    assert.deepEqual(indice(), antes, falla);
+  }
+  const bien = await con('bien');
+  assert.deepEqual([bien.documentos_bajados, bien.fuentes.diputados.faltan], [1, []]);
 });
 
 test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la detienen', async () => {

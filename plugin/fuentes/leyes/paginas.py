@@ -5,7 +5,14 @@ import unicodedata
 from email.message import Message
 from html import unescape
 
-_FECHA = re.compile(r"\b(\d{1,2})[/-](\d{1,2})[/-](\d{4})\b")
+from expediente.dias import MESES
+
+_FECHA = re.compile(r"\b(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})\b")
+_AL_REVES = re.compile(r"\b(\d{4})-(\d{1,2})-(\d{1,2})\b")
+# «1o. de abril de 2024», «1-abr-2024».
+_EN_LETRAS = re.compile(
+    rf"\b(\d{{1,2}})(?:o|º|°)?\.?[ /-]+(?:de )?({'|'.join(mes[:3] for mes in MESES)})[a-z]*\.?[ /-]+(?:del? )?(\d{{4}})\b"
+)
 # Ninguna etiqueta que se quedó abierta se busca hasta el final: con muchas, una página no acabaría de leerse.
 _LIGA = re.compile(
     r"<a\b[^<>]*?\bhref\s*=\s*(?:\"([^\"<>]*)\"|'([^'<>]*)'|([^\s<>]+))[^<>]*>((?:(?!</?a\b).)*)", re.I | re.S
@@ -44,12 +51,21 @@ def ligas(html: str) -> list[tuple[str, str]]:
     ]
 
 
+def fechas(texto: str) -> set[str]:
+    """Todas las que dice, con números o con letras."""
+    cortos = [mes[:3] for mes in MESES]
+    dichas = [
+        *_FECHA.findall(texto),
+        *((dia, mes, ano) for ano, mes, dia in _AL_REVES.findall(texto)),
+        *((dia, cortos.index(mes) + 1, ano) for dia, mes, ano in _EN_LETRAS.findall(plano(texto))),
+    ]
+    return {
+        f"{ano}-{int(mes):02}-{int(dia):02}" for dia, mes, ano in dichas if 1 <= int(dia) <= 31 and 1 <= int(mes) <= 12
+    }
+
+
 def ultima_fecha(texto: str) -> str | None:
-    halladas = []
-    for dia, mes, ano in _FECHA.findall(texto):
-        if 1 <= int(dia) <= 31 and 1 <= int(mes) <= 12:
-            halladas.append(f"{ano}-{int(mes):02}-{int(dia):02}")
-    return max(halladas, default=None)
+    return max(fechas(texto), default=None)
 
 
 def es_pdf(contenido: bytes) -> bool:
