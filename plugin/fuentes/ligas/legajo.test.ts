@@ -522,6 +522,8 @@ ruta, libro = Path(sys.argv[1], "Balanza.xlsx"), Workbook()
 libro.active.title = "Por mes"
 for fila in (["Mes", "Ventas"], ["enero", 500], ["febrero", -70.5], ["Total", 570.5]):
     libro.active.append(fila)
+for hoja, monto in (("02", 41), ("07", 42), ("Mar", 43), ("BBVA", 44), ("BBVA USD", 45)):
+    libro.create_sheet(hoja).append(["Saldo", monto])
 cuentas = libro.create_sheet("D'Ana")
 for fila in (["Cuenta", "enero"], [1102, 9], ["1102-01", 9], ["1103", 8], ["1103", 7], ["1104", 3], ["Otra", 3], ["1104", 4], ["Sistema", "$1,250.50"]):
     cuentas.append(fila)
@@ -545,6 +547,13 @@ print(json.dumps([lugares.de(ruta.with_suffix(s), lugar, cifra) for s, lugar, ci
     ['.xlsx', 'Por mes!B4', null, "'Por mes'!B4"],
     ['.xlsx', "D'Ana", null, "'D''Ana'!A1"],
     ['.xlsx', 'cuenta 9999', 1, ''],
+    // Una hoja se nombra entera: ni la “02” en 1102, ni “Mar” en Marina.
+    ['.xlsx', 'cuenta 1102, julio', 42, "'07'!A1:B1"],
+    ['.xlsx', 'Marina del Sur', null, ''],
+    ['.xlsx', 'BBVA USD', null, "'BBVA USD'!A1"],
+    ['.xlsx', 'Mar, saldo', 44, "'BBVA'!A1:B1"],
+    ['.xlsx', 'hoja BBVA, celda B1', null, "'BBVA'!B1"],
+    ['.pdf', 'pág. 3', 1, 'page=3'],
     ['.pdf', 'página 12, saldo final', 1, 'page=12'],
     ['.pdf', 'saldo final', 1, ''],
   ];

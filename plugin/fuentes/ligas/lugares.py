@@ -20,7 +20,8 @@ from expediente.nombres import plano
 
 # Uno más grande tarda demasiado en leerse para sólo saber su renglón.
 LO_MAS_GRANDE = 4_000_000
-_PAGINA = re.compile(r"\bpágina (\d+)\b", re.IGNORECASE)
+_PAGINA = re.compile(r"\b(?:p[áa]gina|p[áa]g\.?|p\.) ?(\d+)\b", re.IGNORECASE)
+_SOLO_CELDA = re.compile(r"\bcelda (\$?[A-Z]{1,3}\$?\d+)\b", re.IGNORECASE)
 _CELDA = re.compile(r"(?P<hoja>[^!,]+)!(?P<celdas>\$?[A-Z]{1,3}\$?\d+)\b")
 _RENGLON = re.compile(r"\brengl[oó]n (\d+)\b", re.IGNORECASE)
 _DE_TEXTO = re.compile(r"\s*[-($]*\s*[\d,]*\d\.\d\d\s*[-)]?\s*")
@@ -72,29 +73,53 @@ class Lugares:
         return _en_el_libro(self._leidos[documento], lugar, cifra)
 
 
-def _en_el_libro(libro: _Libro, lugar: str, cifra: float | None) -> str:
-    hojas = {plano(hoja): hoja for hoja in libro.anchos}
-    if (celda := _CELDA.search(lugar)) and (suya := hojas.get(plano(celda["hoja"].strip("“”'\"")))):
-        return f"'{_citada(suya)}'!{celda['celdas']}"
-    nombradas = [hoja for nombre, hoja in hojas.items() if nombre in plano(lugar)]
-    entre = nombradas or [*libro.anchos]
-    if (renglon := _RENGLON.search(lugar)) and len(entre) == 1:
-        return libro.filas(entre[0], int(renglon[1]), int(renglon[1]))
-    con_la_cifra = [fila for fila in libro.cifras.get(_sin_signo(cifra), ()) if fila[0] in entre] if cifra is not None else []
-    la_unica = con_la_cifra if cifra and len(con_la_cifra) == 1 else []
+def _nombradas(lugar: str, hojas: dict[str, str]) -> list[str]:
+    """Las hojas que se dicen con todas sus letras: “cuenta 1102” no nombra a la “02”, ni “BBVA USD” a la “BBVA”."""
+    dicho, suyas = plano(lugar), []
+    for nombre in sorted(hojas, key=len, reverse=True):
+        entera = re.compile(rf"(?<!\w){re.escape(nombre)}(?!\w)")
+        if nombre and entera.search(dicho):
+            suyas.append(hojas[nombre])
+            dicho = entera.sub(" ", dicho)
+    return suyas
+
+
+def _su_renglon(
+    libro: _Libro, lugar: str, cifra: float | None, entre: list[str], hojas: dict[str, str], con_la_cifra: bool
+) -> str:
+    """En esas hojas, el que dice eso; con `con_la_cifra`, sólo si además la trae."""
+    traen = [fila for fila in libro.cifras.get(_sin_signo(cifra), ()) if fila[0] in entre] if cifra is not None else []
+    la_unica = traen if cifra and len(traen) == 1 else []
     # Como lo dice, o sin la palabra que dice qué es: “cuenta 1102”, “factura A-1031”. El nombre de una hoja no es un renglón.
     for parte in (parte for parte in (lugar, *lugar.split(",")) if plano(parte) not in hojas):
         for dicho in (plano(parte), plano(parte).partition(" ")[2]):
             filas = [fila for fila in libro.dichos.get(dicho, ()) if fila[0] in entre]
-            filas = [fila for fila in filas if fila in con_la_cifra][:1] or filas
+            filas = [fila for fila in filas if fila in traen][:1] or ([] if con_la_cifra else filas)
             if la_unica and libro.titulos.issuperset(filas):
                 continue
             if filas and filas[-1] == (filas[0][0], filas[0][1] + len(filas) - 1):
                 return libro.filas(filas[0][0], filas[0][1], filas[-1][1])
-    # El único que trae la cifra, o la hoja que se dice.
-    for hoja, fila in la_unica:
-        return libro.filas(hoja, fila, fila)
-    return f"'{_citada(nombradas[0])}'!A1" if nombradas else ""
+    return next((libro.filas(hoja, fila, fila) for hoja, fila in la_unica), "")
+
+
+def _en_el_libro(libro: _Libro, lugar: str, cifra: float | None) -> str:
+    hojas = {plano(hoja): hoja for hoja in libro.anchos}
+    if (celda := _CELDA.search(lugar)) and (suya := hojas.get(plano(celda["hoja"].strip("“”'\"")))):
+        return f"'{_citada(suya)}'!{celda['celdas']}"
+    nombradas, todas = _nombradas(lugar, hojas), [*libro.anchos]
+    entre = nombradas or todas
+    if len(entre) == 1:
+        if celda := _SOLO_CELDA.search(lugar):
+            return f"'{_citada(entre[0])}'!{celda[1].upper()}"
+        if renglon := _RENGLON.search(lugar):
+            return libro.filas(entre[0], int(renglon[1]), int(renglon[1]))
+    # El que trae la cifra va antes que la hoja que se dice: su nombre puede estar ahí por otra cosa.
+    return (
+        _su_renglon(libro, lugar, cifra, entre, hojas, con_la_cifra=True)
+        or _su_renglon(libro, lugar, cifra, todas, hojas, con_la_cifra=True)
+        or _su_renglon(libro, lugar, cifra, entre, hojas, con_la_cifra=False)
+        or (f"'{_citada(nombradas[0])}'!A1" if nombradas else "")
+    )
 
 
 def _leer(ruta: Path) -> _Libro:

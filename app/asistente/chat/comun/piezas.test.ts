@@ -18,6 +18,7 @@ const enCorto = (todas: readonly InlinePiece[]): string =>
 test('las marcas de un renglón', () => {
   const casos: [string, string][] = [
     ['**la `cédula` ~~vieja~~** y *otra cosa*', 'b{la `{cédula} s{vieja}} y i{otra cosa}'],
+    ['*con **negrita** dentro*, *a **b', 'i{con b{negrita} dentro}, *a **b'],
     ['2*3*4, Saldo * tipo * cambio, ñ*a*ñ', '2*3*4, Saldo * tipo * cambio, ñ*a*ñ'],
     ['***así*** **a *b* c**, **d *e*** y **2*3**', 'b{i{así}} b{a i{b} c}, b{d i{e}} y b{2*3}'],
     ['\\*no es* \\*cursiva\\* y **IVA\\***; C:\\datos', '*no es* *cursiva* y b{IVA*}; C:\\datos'],

@@ -17,8 +17,9 @@ const CODIGO = /`([^`\n]+)`/y;
 /** Adentro caben asteriscos sueltos, como los de unas cursivas, también pegadas a su orilla: «***así***». */
 const NEGRITA = /\*\*(?!\*\*)([^*\n]*(?:\*(?!\*(?!\*))[^*\n]*)*)\*\*/y;
 const TACHADO = /~~([^~\n]+)~~/y;
+/** Adentro caben negritas completas. */
 const CURSIVA = new RegExp(
-  String.raw`(?<![*${LETRA}_])\*(?![*\s])([^*\n]*[^*\s\\])\*(?![*${LETRA}_])`,
+  String.raw`(?<![*${LETRA}_])\*(?![*\s])((?:[^*\n]|\*\*[^*\n]+\*\*)*[^*\s\\])\*(?![*${LETRA}_])`,
   'y',
 );
 const SALTO = /<br\s*\/?>/iy;

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { normales, ver } from './comillas.ts';
+import { horaDoce } from './hora.ts';
 
 /** El espacio que no se parte. */
 const D = '\u00a0';
@@ -22,6 +23,10 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
     [
       'El 2026-03-04 se recibió; se firma el 2026-11-01.',
       'El 4 de marzo de 2026 se recibió; se firma el 1 de noviembre de 2026.',
+    ],
+    [
+      'Se revisó el 2026-10-09T18:00:00Z.',
+      `Se revisó el 9 de octubre de 2026, ${horaDoce(new Date('2026-10-09T18:00:00Z')).replaceAll(' ', D)}.`,
     ],
     ['Saldos al 2026-03-04', 'Saldos al 4 de marzo de 2026'],
     [

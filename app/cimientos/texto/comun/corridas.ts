@@ -1,6 +1,7 @@
 // Los números de corrida y las fechas de máquina, como las dice una persona.
 import { LETRA } from './base.ts';
-import { texto as enLetra, MESES } from './fecha.ts';
+import { texto as enLetra, iso, MESES } from './fecha.ts';
+import { horaDoce } from './hora.ts';
 
 /** El papel que corrió, pegado al número: «-caja-y-bancos». */
 const PAPEL = `(?:-[a-z][${LETRA}_-]*)?`;
@@ -50,10 +51,21 @@ const FECHA = new RegExp(
   'g',
 );
 
+/** Una hora de máquina, con la que era aquí: «9 de octubre de 2026, 12:00 p. m.». */
+const HORA_DE_MAQUINA = new RegExp(
+  String.raw`(?<![${LETRA}_/-])\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,6})?)?(?:Z|[+-]\d\d:\d\d)(?![${LETRA}_-])`,
+  'g',
+);
+
+function conSuHora(dicha: string): string {
+  const fecha = new Date(dicha);
+  return Number.isNaN(fecha.getTime()) ? dicha : `${enLetra(iso(fecha))}, ${horaDoce(fecha)}`;
+}
+
 /** «el 2026-11-01» se lee «el 1 de noviembre de 2026». */
 export const fechasEnLetra = (texto: string): string =>
   texto.includes('-')
-    ? texto.replace(FECHA, (todo, ...partes) => {
+    ? texto.replace(HORA_DE_MAQUINA, conSuHora).replace(FECHA, (todo, ...partes) => {
         const [antes, fecha] = partes.slice(0, 6).filter(Boolean);
         return enLetra(fecha) ? antes + enLetra(fecha) : todo;
       })

@@ -152,6 +152,11 @@ test('una cita lleva a su página oficial y a ninguna otra', () => {
     'CFF, artículo 17-H Bis': 'CFF, artículo 17-H Bis',
     'la Ley del Impuesto sobre la Renta, artículo 27': 'LISR, artículo 27',
     'lisr, art. 27': undefined,
+    // Lo citado es el reglamento, no su ley.
+    'Reglamento del Código Fiscal de la Federación, artículo 57': 'RCFF, artículo 57',
+    'Reglamento del CFF, art. 57': 'RCFF, artículo 57',
+    'el Reglamento de la Ley del Impuesto sobre la Renta': 'RLISR',
+    'Reglamento de la LSS, art. 3': undefined,
   };
   for (const [cita, nombre] of Object.entries(casos))
     assert.equal(paginaLey(cita, en)?.nombre, nombre, cita);

@@ -36,6 +36,9 @@ const POR_ABREVIATURA = new RegExp(
 );
 const POR_NOMBRE = new RegExp(String.raw`${ARTICULO}(\d+(?:-?[a-z](?![a-z]))?)`, 'i');
 
+/** «Reglamento de la» o «Reglamento del», justo antes de una ley: lo citado es el reglamento. */
+const DE_REGLAMENTO = /\breglamento\s+de(?:l|\s+la)?\s+$/i;
+
 export interface Citada {
   nombre: string;
   url: string;
@@ -56,10 +59,14 @@ export function paginaNia(cita: string): Citada | null {
 
 /** `urlDe` contesta lo que dice el índice de la biblioteca de esa ley. */
 export function paginaLey(cita: string, urlDe: (clave: string) => unknown): Citada | null {
-  const [, abreviatura, suyo] = POR_ABREVIATURA.exec(cita) ?? [];
+  const conAbreviatura = POR_ABREVIATURA.exec(cita);
+  const [, abreviatura, suyo] = conAbreviatura ?? [];
   const enMinusculas = cita.toLowerCase();
-  const ley = abreviatura ?? NOMBRES.find(([nombre]) => enMinusculas.includes(nombre))?.[1];
-  const url = ley && urlDe(LEYES[ley]!);
+  const [nombre, porNombre] = NOMBRES.find(([uno]) => enMinusculas.includes(uno)) ?? [];
+  const donde = conAbreviatura?.index ?? (nombre ? enMinusculas.indexOf(nombre) : 0);
+  const deReglamento = DE_REGLAMENTO.test(cita.slice(0, donde));
+  const ley = (deReglamento ? 'R' : '') + (abreviatura ?? porNombre ?? '');
+  const url = Object.hasOwn(LEYES, ley) && urlDe(LEYES[ley]!);
   if (typeof url !== 'string' || !ES_DE_LEYES.test(url)) return null;
   const articulo = abreviatura ? suyo : POR_NOMBRE.exec(cita)?.[1];
   return { nombre: `${ley}${articulo ? `, artículo ${articulo}` : ''}`, url };
