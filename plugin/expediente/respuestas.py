@@ -86,8 +86,12 @@ def pegar(
     texto: str,
     avisos: list[str],
     puntos: list[dict[str, Any]],
+    completo: str = "",
 ) -> str:
-    """`texto` es lo que se va a leer, con las palabras de quien contestó; `puntos`, lo que se le pedía."""
+    """
+    `texto` es lo que se va a leer, con las palabras de quien contestó; `completo`, todo lo que se pegó; `puntos`, lo que
+    se le pedía.
+    """
     if len(texto) < 8:
         raise Falla("Ahí sólo viene lo que ya se había mandado: pega lo que contestaron.")
     if not puntos:
@@ -101,6 +105,7 @@ def pegar(
             "estado": "por_leer",
             "pegada": {"fecha": ahora(), "quien": quien},
             "texto": texto[:LARGO],
+            **({"completo": completo} if completo.strip() != texto else {}),
             "aviso_instrucciones": avisos,
             "puntos": puntos,
         }
@@ -118,8 +123,16 @@ def _seguido(texto: str) -> str:
     return " ".join(texto.split()).casefold()
 
 
+def _pelado(texto: str) -> str:
+    return _seguido(texto).strip("-•*> .")
+
+
 def _con_sus_palabras(respuesta: dict[str, Any], marca: dict[str, Any]) -> None:
     """Lo que dijeron se copia tal cual: después se le repite al cliente en el correo."""
+    dicho = _pelado(marca.get("dice") or "")
+    suyos = map(_pelado, respuesta["texto"].splitlines())
+    if dicho and dicho in {_pelado(punto["pide"]) for punto in respuesta["puntos"]} and dicho not in suyos:
+        raise Falla(f"“{marca['dice'][:80]}” es lo que se les pidió: copia lo que contestaron.")
     if marca.get("dice") and _seguido(marca["dice"]) not in _seguido(respuesta["texto"]):
         raise Falla(f"“{marca['dice'][:80]}” no está así en la respuesta: copia sus palabras como están.")
 

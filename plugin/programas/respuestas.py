@@ -46,19 +46,25 @@ def _exigir_prendida() -> None:
 
 
 def lista(args: list[str]) -> None:
+    from dudas.cliente.puntos import lo_pedido
     from expediente import respuestas
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     lados = {
-        de: {"puntos": len(_puntos(trabajo, ejercicio, de)), **respuestas.de_un_lado(trabajo, ejercicio, de)}
+        de: {
+            "puntos": len(_puntos(trabajo, ejercicio, de)),
+            "pedido": lo_pedido(trabajo, ejercicio, de),
+            **respuestas.de_un_lado(trabajo, ejercicio, de),
+        }
         if _prendida()
-        else {"puntos": 0, "abierta": None, "antes": []}
+        else {"puntos": 0, "pedido": [], "abierta": None, "antes": []}
         for de in respuestas.DE
     }
     responder({"ejercicio": ejercicio, **lados})
 
 
 def pegar(args: list[str]) -> None:
+    from dudas.cliente.puntos import lo_pedido
     from dudas.respuestas.citado import para_un_asistente, sin_citado
     from expediente import respuestas
 
@@ -68,10 +74,11 @@ def pegar(args: list[str]) -> None:
     if de not in respuestas.DE:
         raise Falla("No se sabe de quién es la respuesta.")
     dicho = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8")
-    texto = sin_citado(dicho[: respuestas.LARGO])
+    dicho = dicho[: respuestas.LARGO]
     trabajo, ejercicio = donde(dadas)
+    texto = sin_citado(dicho, lo_pedido(trabajo, ejercicio, de))
     puntos = _puntos(trabajo, ejercicio, de)
-    id = respuestas.pegar(trabajo, ejercicio, de, quien, texto, para_un_asistente(texto), puntos)
+    id = respuestas.pegar(trabajo, ejercicio, de, quien, texto, para_un_asistente(texto), puntos, dicho)
     responder({"ok": True, "id": id, "puntos": len(puntos)})
 
 
@@ -81,7 +88,7 @@ def ver(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id"])
     trabajo, _ = donde(dadas)
     suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), *exigir(dadas, "id"))
-    responder({campo: dicho for campo, dicho in suya.items() if campo != "cuentas"})
+    responder({campo: dicho for campo, dicho in suya.items() if campo not in ("cuentas", "completo")})
 
 
 def proponer(args: list[str]) -> None:

@@ -150,6 +150,7 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
       nuevos: [{ dice: 'Cambiamos de banco.', pendiente: '¿Se pide el contrato del banco nuevo?' }],
     });
   assert.match(marcar('El auxiliar llega el lunes').falla!, /copia sus palabras/);
+  assert.match(marcar('El auxiliar').falla!, /es lo que se les pidió/);
   assert.equal(marcar('El auxiliar, el lunes.').falla, null);
   assert.equal(ver().correo.total, 3, 'nada cambia hasta que se confirma');
 
@@ -177,8 +178,22 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
 
 test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin perder lo contestado en medio', () => {
   const cita = 'El lunes 5 de octubre de 2026, Ana escribió:';
+  const pedido = ['La balanza de comprobación de enero a septiembre', 'El acta', 'Bancos'];
+  const nuestro = (si: string, no: string) =>
+    `Hola:\n\nPara avanzar con la auditoría del ejercicio 2026 de Muestra nos falta lo siguiente.\n\nBancos\n- La balanza de comprobación de enero a\nseptiembre (para el 5 de octubre de 2026). Lo pedimos por segunda vez.${si}\n- El acta.${no}\n\nPueden contestar este correo con los archivos.`;
   const casos: [pegado: string, queda: string][] = [
     ['Ya la mandé.', 'Ya la mandé.'],
+    // Contestó adentro del nuestro, que copió de varias formas.
+    ...[
+      'El jue, 9 oct 2026 a las 10:03, Ana Ruiz (<ana@b.mx>)\nescribió:',
+      'De: Ana Ruiz <ana@b.mx>\nEnviado el: jueves, 9 de octubre\nPara: Luis\nAsunto: Lo que nos falta\n',
+      '',
+    ].map((de): [string, string] => [
+      `Va en rojo.\n${de}\n${nuestro('\nVa mañana.', '\nLa balanza no está, el acta sí.')}`,
+      `Va en rojo.${de ? '' : '\n\nHola:\n'}\nVa mañana.\nLa balanza no está, el acta sí.`,
+    ]),
+    ['Te mando:\n- El acta', 'Te mando:\n- El acta'],
+    ['Suma\n__________\nTotal 40', 'Suma\n__________\nTotal 40'],
     [`Ya la mandé.\n\n${cita}\nNos falta la balanza.`, 'Ya la mandé.'],
     [
       `Respondo abajo.\n${cita}\n> ¿La balanza?\nVa mañana.\n> ¿El acta?\nNo hay.`,
@@ -192,13 +207,15 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
     ),
   ];
   const guion =
-    'import json,sys; from dudas.respuestas.citado import sin_citado; print(json.dumps([sin_citado(t) for t in json.load(sys.stdin)]))';
-  const { salida } = python(['-c', guion], { entrada: casos.map(([pegado]) => pegado) });
+    'import json,sys; from dudas.respuestas.citado import sin_citado; p, t = json.load(sys.stdin); print(json.dumps([sin_citado(uno, p) for uno in t]))';
+  const { salida } = python(['-c', guion], { entrada: [pedido, casos.map(([pegado]) => pegado)] });
   const quedan = casos.map(([, queda]) => queda);
-  assert.deepEqual(ultimoJson(salida), quedan);
+  const sinBlancos = (todos: unknown) =>
+    (todos as string[]).map(uno => uno.replace(/\n{2,}/g, '\n'));
+  assert.deepEqual(sinBlancos(ultimoJson(salida)), sinBlancos(quedan));
   assert.deepEqual(
-    casos.map(([pegado]) => sinCitado(pegado).texto),
-    quedan,
+    casos.map(([pegado]) => sinCitado(pegado, pedido).texto),
+    ultimoJson(salida),
   );
 });
 

@@ -1,31 +1,79 @@
-"""Lo que una respuesta trae de los correos de antes: ya se leyó cuando llegó.
+"""Lo que una respuesta trae de los correos de antes: ya se leyó cuando llegó, y lo nuestro no lo dijo nadie más.
 
-La página cuenta con esta misma regla lo que se va a leer (`app/dudas/respuestas/comun/citado.ts`).
+La página cuenta igual lo que se va a leer (`app/dudas/respuestas/comun/citado.ts`). Con qué se reconoce es de las dos:
+`citado.json`.
 """
 
+import json
 import re
+from collections.abc import Callable, Iterable
+from pathlib import Path
 
-# El encabezado de un correo trae su año, su hora o una dirección. «El almacenista me escribió:» es lo que
-# cuenta quien contesta: lo que sigue es suyo.
-_DE_CORREO = r"(?=.*(?:\b20\d\d\b|\d:\d\d|@))(?!.*\b(?:me|nos|te|les?) escribi[óo]:)"
-EMPIEZA = re.compile(
-    rf"\s*(?:(?:el|on) {_DE_CORREO}.{{4,160}} (?:escribi[óo]|wrote):"
-    r"|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}"
-    r"|_{8,})\s*",
-    re.IGNORECASE,
+from expediente.nombres import plano
+
+_REGLAS = json.loads(Path(__file__).with_name("citado.json").read_text(encoding="utf-8"))
+EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS = (
+    re.compile(_REGLAS[cual], re.IGNORECASE) for cual in ("empieza", "abre", "de", "enviado", "campos", "agregado", "nuestras")
 )
+CORTO = 16
+"""Con menos letras, un pedazo de lo que se pidió también lo escribe quien contesta."""
 
 
-def sin_citado(texto: str) -> str:
-    """Quien contesta debajo de cada pregunta citada con «>» deja ahí sus respuestas: ésas se quedan."""
-    renglones = texto.splitlines()
-    for n, renglon in enumerate(renglones):
-        if EMPIEZA.fullmatch(renglon):
-            despues = renglones[n + 1 :]
-            intercalado = any(uno.lstrip().startswith(">") for uno in despues)
-            renglones = renglones[:n] + (despues if intercalado else [])
-            break
-    return "\n".join(uno for uno in renglones if not uno.lstrip().startswith(">")).strip()
+def _solo(texto: str) -> str:
+    return re.sub(r"\W+", " ", plano(texto)).strip()
+
+
+def es_lo_pedido(pedido: Iterable[str]) -> Callable[[str], bool]:
+    """Si un renglón sólo repite lo que se pidió; un programa de correo lo pudo partir."""
+    nuestro = [_solo(uno) for uno in pedido]
+    juntos = f" {' '.join(nuestro)} "
+
+    def es(renglon: str) -> bool:
+        dicho, agregados = AGREGADO.subn(" ", renglon)
+        dicho = _solo(dicho)
+        return dicho in nuestro or ((agregados > 0 or len(dicho) >= CORTO) and f" {dicho} ".replace("  ", " ") in juntos)
+
+    return es
+
+
+def _encabezado(renglones: list[str], n: int) -> int:
+    """Cuántos renglones lleva el de un correo que empieza ahí; 0 si no es uno."""
+    if EMPIEZA.search(renglones[n]):
+        return 1
+    # Gmail lo parte en dos.
+    if n + 1 < len(renglones) and EMPIEZA.search(f"{renglones[n]} {renglones[n + 1].strip()}"):
+        return 2
+    if DE.search(renglones[n]) and any(map(ENVIADO.search, renglones[n + 1 : n + 4])):
+        return 1
+    return 0
+
+
+def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
+    """
+    Quien contesta dentro de nuestro correo deja ahí sus respuestas: se quita sólo lo que lo repite. Un correo de antes que
+    no trae nada de lo que se pidió se va entero.
+    """
+    renglones, es_pedido = re.split(r"\r\n|\r|\n", texto), es_lo_pedido(pedido)
+    partes: list[list[str]] = [[]]
+    n = 0
+    while n < len(renglones):
+        # El nuestro, copiado sin su encabezado, empieza con su saludo.
+        if largo := _encabezado(renglones, n) or int(len(partes) == 1 and bool(ABRE.search(_solo(renglones[n])))):
+            if partes[-1] or len(partes) == 1:
+                partes.append([])
+            n += largo
+            continue
+        if len(partes) == 1 or partes[-1] or not (CAMPOS.search(renglones[n]) or not renglones[n].strip()):
+            partes[-1].append(renglones[n])
+        n += 1
+
+    def es_citado(renglon: str) -> bool:
+        return renglon.lstrip().startswith(">")
+
+    propio, *citadas = partes
+    con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
+    adentro = [r for r in con_lo_nuestro if not (es_pedido(r) or NUESTRAS.search(_solo(r)))]
+    return "\n".join(r for r in [*propio, *adentro] if not es_citado(r)).strip()
 
 
 # A quien se le habla y lo que se le pide: juntos, no los escribe quien sólo contesta.

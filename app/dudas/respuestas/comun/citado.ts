@@ -1,16 +1,42 @@
-// Lo que una respuesta trae de los correos de antes no se lee otra vez. Es la misma regla con que el
-// plugin la guarda (`plugin/dudas/respuestas/citado.py`).
-//
-// El encabezado de un correo trae su año, su hora o una dirección. «El almacenista me escribió:» es lo que
-// cuenta quien contesta: lo que sigue es suyo.
-const DE_CORREO = String.raw`(?=.*(?:\b20\d\d\b|\d:\d\d|@))(?!.*\b(?:me|nos|te|les?) escribi[óo]:)`;
-const EMPIEZA = new RegExp(
-  String.raw`^\s*(?:(?:el|on) ${DE_CORREO}.{4,160} (?:escribi[óo]|wrote):` +
-    String.raw`|-{2,}\s*(?:mensaje original|original message|mensaje reenviado|forwarded message)\s*-{2,}|_{8,})\s*$`,
-  'iu',
-);
+// Lo que una respuesta trae de los correos de antes no se lee otra vez, y lo nuestro no lo dijo nadie más. El
+// plugin la guarda igual (`plugin/dudas/respuestas/citado.py`), y con qué se reconoce es de los dos.
+import reglas from '../../../../plugin/dudas/respuestas/citado.json' with { type: 'json' };
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 
-const citado = (renglon: string) => renglon.trimStart().startsWith('>');
+const [EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, NUESTRAS] = (
+  ['empieza', 'abre', 'de', 'enviado', 'campos', 'nuestras'] as const
+).map(cual => new RegExp(reglas[cual], 'iu')) as [RegExp, RegExp, RegExp, RegExp, RegExp, RegExp];
+const AGREGADO = new RegExp(reglas.agregado, 'giu');
+/** Con menos letras, un pedazo de lo que se pidió también lo escribe quien contesta. */
+const CORTO = 16;
+
+const solo = (texto: string) =>
+  plano(texto)
+    .replace(/[^\p{L}\p{N}_]+/gu, ' ')
+    .trim();
+const esCitado = (renglon: string) => renglon.trimStart().startsWith('>');
+
+/** Si un renglón sólo repite lo que se pidió; un programa de correo lo pudo partir. */
+function esLoPedido(pedido: readonly string[]): (renglon: string) => boolean {
+  const nuestro = pedido.map(solo);
+  const juntos = ` ${nuestro.join(' ')} `;
+  return renglon => {
+    const queda = renglon.replace(AGREGADO, ' ');
+    const dicho = solo(queda);
+    if (nuestro.includes(dicho)) return true;
+    if (queda === renglon && dicho.length < CORTO) return false;
+    return juntos.includes(` ${dicho} `.replace('  ', ' '));
+  };
+}
+
+/** Cuántos renglones lleva el encabezado de un correo que empieza ahí; 0 si no es uno. */
+function encabezado(renglones: readonly string[], n: number): number {
+  const este = renglones[n]!;
+  if (EMPIEZA.test(este)) return 1;
+  // Gmail lo parte en dos.
+  if (n + 1 < renglones.length && EMPIEZA.test(`${este} ${renglones[n + 1]!.trim()}`)) return 2;
+  return DE.test(este) && renglones.slice(n + 1, n + 4).some(uno => ENVIADO.test(uno)) ? 1 : 0;
+}
 
 export interface LoQueSeLee {
   texto: string;
@@ -18,16 +44,31 @@ export interface LoQueSeLee {
   quito: boolean;
 }
 
-/** Quien contesta debajo de cada pregunta citada con «>» deja ahí sus respuestas: ésas se quedan. */
-export function sinCitado(pegado: string): LoQueSeLee {
-  let renglones = pegado.split(/\r\n|\r|\n/);
-  const n = renglones.findIndex(renglon => EMPIEZA.test(renglon));
-  if (n >= 0) {
-    const despues = renglones.slice(n + 1);
-    renglones = [...renglones.slice(0, n), ...(despues.some(citado) ? despues : [])];
+/**
+ * Quien contesta dentro de nuestro correo deja ahí sus respuestas: se quita sólo lo que lo repite. Un correo de
+ * antes que no trae nada de lo que se pidió se va entero.
+ */
+export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQueSeLee {
+  const renglones = pegado.split(/\r\n|\r|\n/);
+  const esPedido = esLoPedido(pedido);
+  const partes: string[][] = [[]];
+  for (let n = 0; n < renglones.length; n++) {
+    const esta = partes.at(-1)!;
+    const renglon = renglones[n]!;
+    // El nuestro, copiado sin su encabezado, empieza con su saludo.
+    const abre = partes.length === 1 && ABRE.test(solo(renglon));
+    const largo = encabezado(renglones, n) || Number(abre);
+    if (largo > 0) {
+      if (esta.length > 0 || partes.length === 1) partes.push([]);
+      n += largo - 1;
+    } else if (partes.length === 1 || esta.length > 0 || !(CAMPOS.test(renglon) || !renglon.trim()))
+      esta.push(renglon);
   }
-  const texto = renglones
-    .filter(renglon => !citado(renglon))
+  const [propio, ...citadas] = partes as [string[], ...string[][]];
+  const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
+  const adentro = conLoNuestro.filter(uno => !esPedido(uno) && !NUESTRAS.test(solo(uno)));
+  const texto = [...propio, ...adentro]
+    .filter(uno => !esCitado(uno))
     .join('\n')
     .trim();
   return { texto, quito: texto.length < pegado.trim().length };

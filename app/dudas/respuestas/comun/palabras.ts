@@ -39,8 +39,12 @@ export const seVe = (seccion: AnswerSection | undefined): boolean =>
 export const palabras = (texto: string): number => texto.match(/\S+/g)?.length ?? 0;
 
 /** El renglón debajo de la caja mientras se pega. */
-export function cuentaDeLaCaja(pegado: string, puntos: number): string {
-  const { texto, quito } = sinCitado(pegado);
+export function cuentaDeLaCaja(
+  pegado: string,
+  puntos: number,
+  pedido: readonly string[] = [],
+): string {
+  const { texto, quito } = sinCitado(pegado, pedido);
   const n = palabras(texto);
   if (n === 0) return '';
   const citado = quito

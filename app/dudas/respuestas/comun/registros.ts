@@ -71,6 +71,8 @@ export interface PastedAnswer {
 export interface AnswerSection {
   /** Cuántas cosas se le piden hoy. */
   puntos: number;
+  /** Con qué palabras se le ha pedido: las que no son suyas si las trae su respuesta. */
+  pedido?: string[];
   abierta: PastedAnswer | null;
   /** Las de antes, la más nueva primero. */
   antes: PastedAnswer[];

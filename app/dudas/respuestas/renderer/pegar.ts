@@ -69,6 +69,7 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
 export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
   const lugar = $(`#respuesta-${de}`)!.querySelector('.respuesta-pegar')!;
   const { trabajo } = visor!;
+  const pedido = visor?.respuestas?.[de].pedido ?? [];
   const entrada = nodo('textarea', 'campo tal-cual');
   entrada.rows = 4;
   entrada.ariaLabel = `Lo que contestó ${dice.QUIEN[de]}`;
@@ -103,7 +104,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   }
 
   function ponerAlDia(): void {
-    ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos));
+    ponerTexto(cuenta, dice.cuentaDeLaCaja(entrada.value, puntos, pedido));
     const razon =
       razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true }) ??
       (guardando.has(llave) ? 'Se está guardando lo que pegaste.' : null) ??
@@ -116,7 +117,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
     const en = enEsta();
     const lleva = dice.llevaDeLeer(
       visor?.respuestasGasto,
-      dice.palabras(sinCitado(texto).texto),
+      dice.palabras(sinCitado(texto, pedido).texto),
       puntos,
     );
     const { visible } = dice.pedidoLeer({ id: '', de });
