@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa, python } from '../plugin/de-prueba.ts';
 import { ENTREGAR } from '../plugin/equipo/de-prueba.ts';
+import { listaParaFechar } from '../plugin/firma/de-prueba.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
 import { abrirAplicacion } from './de-prueba.ts';
 
@@ -30,6 +31,7 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
     ['informe', '2026-03-31'],
   ] as const)
     correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, ...quien], trabajo);
+  listaParaFechar(trabajo, '2025');
   const registro = { actual: trabajo, recientes: [trabajo] };
   writeFileSync(join(datos, 'auditorias.json'), JSON.stringify(registro));
 

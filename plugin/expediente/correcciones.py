@@ -201,10 +201,17 @@ def importa(correccion: dict[str, Any]) -> list[str]:
     return pesa
 
 
+def a_quien_espera(una: dict[str, Any]) -> str | None:
+    """Quién decide lo que se insistió sin fundamento: `socio` o `encargado`; None si ya no espera."""
+    if una.get("estado") not in ESPERAN_SOCIO:
+        return None
+    return "encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" and not una.get("saca") else "socio"
+
+
 def cuantas_esperan(trabajo: Path, ejercicio: str) -> int:
     """Las que tiene que decidir el socio que firma."""
     todas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
-    return sum(una.get("estado") in ESPERAN_SOCIO for una in todas)
+    return sum(a_quien_espera(una) == "socio" for una in todas)
 
 
 def para_platicar(una: dict[str, Any]) -> dict[str, Any]:

@@ -1,18 +1,30 @@
 """Las correcciones que le tocan a quien firma: las que esperan su decisión, y las que entraron sin él y pesan."""
 
-from expediente.correcciones import CORRECCIONES, ESPERAN_SOCIO, importa
+from typing import Any
+
+from expediente.correcciones import CORRECCIONES, a_quien_espera, importa
 from firma.caso import Caso, Dicho
 
 Suyas = dict[str, list[str]]
 
 
+def _todas(caso: Caso) -> list[dict[str, Any]]:
+    return [una for una in CORRECCIONES.todas(caso.trabajo) if str(una.get("ejercicio")) == caso.ejercicio]
+
+
+def del_encargado(caso: Caso) -> Dicho:
+    n = sum(a_quien_espera(una) == "encargado" for una in _todas(caso))
+    una, varias = "una corrección espera que la decida el encargado", f"{n} correcciones esperan que las decida el encargado"
+    return Dicho(impide=[una if n == 1 else varias] if n else [])
+
+
 def del_socio(caso: Caso) -> Suyas:
-    todas = [una for una in CORRECCIONES.todas(caso.trabajo) if str(una.get("ejercicio")) == caso.ejercicio]
+    todas = _todas(caso)
     solas = [una for una in todas if una.get("fundamento") and not (una.get("socio") or una.get("sostenida"))]
     pesan = [una for una in solas if importa(una)]
     con_monto = [una for una in pesan if (una.get("aviso") or {}).get("monto") is not None]
     return {
-        "espera_socio": [una["id"] for una in todas if una.get("estado") in ESPERAN_SOCIO],
+        "espera_socio": [una["id"] for una in todas if a_quien_espera(una) == "socio"],
         "pesan": [una["id"] for una in con_monto],
         "por_saber": [una["id"] for una in pesan if una not in con_monto],
     }

@@ -19,6 +19,39 @@ export interface PapelDePrueba {
 /** Su equipo ya declaró su independencia. */
 export const CONFIRMADA = { independencia: { fecha: '2026-08-03', quien: 'Ana Solís' } };
 
+/**
+ * Le pone lo que ningún informe se fecha sin tener: quién lo firma, su materialidad y, aprobado, el papel de los hechos
+ * posteriores. Que el año pasado lo auditó el despacho, también.
+ */
+export function listaParaFechar(cwd: string, ejercicio = '2026'): void {
+  const guion = `
+import sys
+from pathlib import Path
+from expediente import alta, avance, firma, saldos, sellos
+from expediente.pendientes import PENDIENTES
+casa, ejercicio = Path(sys.argv[1]), sys.argv[2]
+if not alta.leer(casa)["ejercicios"][ejercicio].get("socio_firma"):
+    firma.poner(casa, ejercicio, {"id": "p1", "nombre": "Julián Ortega"}, "Ana Solís", None)
+with PENDIENTES.cambiar(casa) as dato:
+    dato.setdefault("materialidades", {}).setdefault(ejercicio, {"global": 400000, "ejecucion": 280000, "trivial": 20000})
+saldos.anotar_anterior(casa, ejercicio, "despacho", "Su legajo", "Ana Solís")
+aprobacion = {"quien": "Ana Solís", "fecha": f"{int(ejercicio) + 1}-01-15T18:00:00.000Z"}
+suyo = {"rubro": "100", "papel": "Hechos posteriores", "corrida": "posteriores", **aprobacion}
+sellos.de_otra_compu(casa, "aprobar", "Ana Solís", {"ejercicio": ejercicio, "aprobacion": suyo, "nota": "", "entregado": {}})
+with avance.cambiar(casa, ejercicio) as del_ano:
+    avance.agregar_rubro(del_ano, "100", "Planeación")
+    avance.agregar_papel(del_ano, "100", "Hechos posteriores", estado="revisado", corrida="posteriores", aprobacion=aprobacion)`;
+  const { codigo, salida } = python(['-c', guion, cwd, ejercicio]);
+  if (codigo !== 0) throw new Error(salida);
+}
+
+const PARA_TODAS =
+  /la materialidad \(|“Hechos posteriores” no está|ningún papel aprobado|qué socio del despacho firma/;
+
+/** Lo que detiene la fecha, menos lo que a toda auditoría que empieza le falta. */
+export const sinLoDeTodas = (impide: readonly string[]): string[] =>
+  impide.filter(frase => !PARA_TODAS.test(frase));
+
 export function auditoriaPorFirmar(papeles: readonly PapelDePrueba[] = []) {
   const cwd = carpetaPasajera();
   const en = (nombre: string) => join(cwd, '_control', `${nombre}.json`);

@@ -3,10 +3,22 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../de-prueba.ts';
-import { CONFIRMADA } from './de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
+import { CONFIRMADA, type Dicho, listaParaFechar } from './de-prueba.ts';
 
 const EN_MARZO = '2027-03-29T18:00:00.000Z';
+
+/** La primera de las dos firmas que pide un papel. */
+function firmarAntes(cwd: string, primera: object): void {
+  const suya = { rubro: '100', papel: 'Ingresos', corrida: 'i1', ...primera };
+  const que = { ejercicio: '2026', aprobacion: suya, entregado: {}, primera: true };
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import sellos
+sellos.de_otra_compu(Path(sys.argv[1]), "aprobar", "Ana", json.loads(sys.argv[2]))`;
+  assert.equal(python(['-c', guion, cwd, JSON.stringify(que)]).salida, '');
+}
 
 function auditoria() {
   const cwd = carpetaPasajera();
@@ -22,6 +34,7 @@ function auditoria() {
   const fechar = (fecha: string, mas?: object) =>
     correr(['fechado', '--fecha', fecha, '--quien', 'Ana'], mas);
   const visor = (hoy = '2027-03-29') => correr(['visor', '--hoy', hoy]).dicho;
+  listaParaFechar(cwd);
   return { correr, cwd, dejar, fechar, leer, visor };
 }
 
@@ -50,6 +63,45 @@ test('el informe no se fecha mientras algo lo detiene, ni en un día que no pued
   ];
   for (const [frase, fecha, mas] of casos) assert.match(fechar(fecha, mas).falla!, frase);
   assert.equal(visor().legajo.informe_fechado, null);
+});
+
+test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí sola', () => {
+  const primera = { quien: 'Ana', fecha: '2027-02-01T18:00:00.000Z' };
+  const conOtro = (papel: object) => (avance: Dicho) => {
+    const nuevo = { rubro: '100', nombre: 'Ingresos', corrida: 'i1', ...papel };
+    avance.ejercicios[2026].papeles.push(nuevo);
+  };
+  const casos: [RegExp, string, (dato: Dicho) => void][] = [
+    [/qué socio del despacho firma/, 'alta.json', alta => delete alta.ejercicios[2026].socio_firma],
+    [/falta decidir la materialidad/, 'pendientes.json', dato => delete dato.materialidades[2026]],
+    [
+      /“Hechos posteriores” no está en el alcance.*ningún papel aprobado/,
+      'avance.json',
+      avance => avance.ejercicios[2026].papeles.shift(),
+    ],
+    [
+      /falta aprobar “Ingresos”, que responde a un riesgo significativo/,
+      'avance.json',
+      conOtro({ estado: 'pendiente', riesgo: 'Ventas que no existen' }),
+    ],
+    [
+      /“Ingresos” espera que lo apruebe el socio que firma/,
+      'avance.json',
+      conOtro({ estado: 'listo', primera_firma: primera }),
+    ],
+  ];
+  for (const [frase, nombre, cambiar] of casos) {
+    const { cwd, dejar, fechar, leer, visor } = auditoria();
+    const dato = leer(nombre);
+    cambiar(dato);
+    dejar(nombre, dato);
+    firmarAntes(cwd, primera);
+    assert.match(fechar('2027-03-28').falla!, frase);
+    assert.match(visor().cobertura.texto, /^Hoy no se puede fechar el informe: falta resolver /);
+  }
+  const { fechar, visor } = auditoria();
+  assert.match(visor().cobertura.texto, /^Hoy se puede fechar el informe\./);
+  assert.equal(fechar('2027-03-28').falla, null);
 });
 
 test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una persona', () => {

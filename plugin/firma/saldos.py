@@ -34,7 +34,7 @@ def _sin_saber(caso: Caso, antes: int) -> Dicho:
     if not carpetas or carpetas.get("legajo"):
         return Dicho()
     return Dicho(
-        mas=[
+        impide=[
             f"puede ser la primera auditoría de la empresa: al darla de alta no se dio el legajo de {antes}. Falta que se diga quién"
             f" auditó {antes}; si fue otro despacho o nadie, lleva su papel de saldos iniciales, y sin su conclusión no se fecha"
             f" ({NIA}, párrafos 4 y 6)"

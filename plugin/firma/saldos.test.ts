@@ -23,7 +23,7 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   conCarpetas({ cliente: '/c', legajo: '/l' });
   assert.deepEqual(dicen(), nada);
   conCarpetas({ cliente: '/c' });
-  assert.match(dicen().mas, /^puede ser la primera auditoría .* no se dio el legajo de 2025\./);
+  assert.match(dicen().impide, /^puede ser la primera auditoría .* no se dio el legajo de 2025\./);
   audito('despacho');
   assert.deepEqual(dicen(), nada);
 

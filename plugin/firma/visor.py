@@ -7,10 +7,15 @@ from pathlib import Path
 from typing import Any
 
 from agenda.fechas import visor as fechas
+from dudas.cliente.palabras import enumerar
 from expediente import Falla
+from expediente.dias import larga
 from firma.caso import Caso, Dicho
 from firma.correcciones import del_socio, esperan
+from firma.marcha.regla import cierre_de
 from firma.partes import PARTES, Parte
+
+SE_DICEN = 3
 
 
 def _ver(parte: Parte, caso: Caso) -> Dicho:
@@ -45,17 +50,34 @@ def preguntar(caso: Caso) -> dict[str, Dicho]:
     return caso.dichos
 
 
+def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
+    """Lo primero que lee quien firma: si hoy se puede fechar y, si no, qué falta."""
+    if not faltan:
+        if caso.hoy <= (cierre := cierre_de(caso)):
+            return f"El informe se fecha después del cierre, el {larga(cierre)}: hoy nada más lo detiene."
+        return "Hoy se puede fechar el informe."
+    dichas = [*faltan[:SE_DICEN], *([f"{n} cosas más"] if (n := len(faltan) - SE_DICEN) > 1 else faltan[SE_DICEN:])]
+    return f"Hoy no se puede fechar el informe: falta resolver {enumerar(dichas)}."
+
+
 def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
-    dichos = preguntar(caso)
-    impide = [frase for dicho in dichos.values() for frase in dicho.impide]
+    dichos, suyas = preguntar(caso), del_socio(caso)
+    detienen = [(frase, parte) for parte in PARTES for frase in dichos[parte.clave].impide]
+    impide = [frase for frase, _ in detienen]
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]
+    datos = {clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None}
+    if not caso.fechado:
+        faltan = [*dict.fromkeys(parte.que for _, parte in detienen), *(["lo que espera al socio"] if esperan(suyas) else [])]
+        cobertura = datos.get("cobertura") or {"estado": None, "texto": "", "total": 0, "con_hueco": 0, "cuentas": [], "markdown": ""}
+        datos["cobertura"] = {**cobertura, "texto": f"{_si_se_fecha(caso, faltan)} {cobertura['texto']}".strip()}
     return {
-        **{clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None},
+        **datos,
         "antes_de_firmar": {
             "fechado": caso.fechado,
             "impide": [] if caso.fechado else impide,
+            "donde": [] if caso.fechado else [parte.en for _, parte in detienen],
             "mas": [*impide, *mas] if caso.fechado else mas,
-            **del_socio(caso),
+            **suyas,
         },
     }
 

@@ -39,7 +39,9 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[Papel]
         este = alla.get(_cual(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
         if not este:
             return papel
-        aprobacion = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}
-        return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **aprobacion, "va_en_otra": True}
+        firmas = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}
+        if este.get("primera_firma"):
+            firmas["primera_firma"] = {"quien": este["primera_firma"]}
+        return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **firmas, "va_en_otra": True}
 
     return [como_va(papel) for papel in papeles]

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, conNube } from '../de-prueba.ts';
+import { auditoriaPorFirmar, conNube, sinLoDeTodas } from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
 before(async () => {
@@ -22,7 +22,7 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   assert.equal(correr('auditable.py', ['proponer', '--desde', '-'], PROPUESTA).falla, null);
   const { auditable, antes_de_firmar: antes } = calendario();
   assert.equal(auditable.situacion, 'por_decidir');
-  assert.deepEqual(antes.impide, [auditable.impide]);
+  assert.deepEqual(sinLoDeTodas(antes.impide), [auditable.impide]);
 
   const decidir = async (compu: string, salida: string, vio: string, razon = '-Limita el acceso') =>
     (

@@ -3,7 +3,7 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { programa, python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, conNube, type Dicho } from '../de-prueba.ts';
+import { auditoriaPorFirmar, conNube, type Dicho, sinLoDeTodas } from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
 before(async () => {
@@ -33,9 +33,9 @@ function auditoria() {
   const hoy = (): Dicho => suya.calendario().calidad;
   /** Lo que no deja fechar, además de los saldos iniciales de su primer año. */
   const impide = (): string[] =>
-    suya
-      .calendario()
-      .antes_de_firmar.impide.filter((frase: string) => !frase.includes('saldos iniciales'));
+    sinLoDeTodas(suya.calendario().antes_de_firmar.impide).filter(
+      frase => !frase.includes('saldos iniciales'),
+    );
   /** Contesta por qué no, o null si quedó. Sin `vio`, es lo que se ve hoy. */
   const decidir = async (compu: string, accion: string, dicho: Record<string, string>) => {
     const vista = () => {

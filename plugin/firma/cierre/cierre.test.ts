@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, CONFIRMADA, type Dicho } from '../de-prueba.ts';
+import { auditoriaPorFirmar, CONFIRMADA, type Dicho, listaParaFechar } from '../de-prueba.ts';
 
 const AJUSTE = (que: string, cliente: string) => ({
   dice: [que, '7101 Gastos', '1102 Bancos', 90000, -90000, cliente],
@@ -140,7 +140,7 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
 });
 
 test('con el informe ya fechado, lo que falte después no dice que lo detiene', () => {
-  const { calendario, correr, dejar, documentos, leer } = conPapel([]);
+  const { calendario, correr, cwd, dejar, documentos, leer } = conPapel([]);
   const corrige = { id: 'C3', ejercicio: '2026', estado: 'espera_socio', que: 'Subir la venta' };
   dejar('correcciones', { version: 1, correcciones: [corrige] });
   assert.match(documentos().socio.markdown, /no dejan? fechar el informe/);
@@ -148,6 +148,7 @@ test('con el informe ya fechado, lo que falte después no dice que lo detiene', 
   const avance = leer('avance');
   avance.ejercicios[2026].fechas = CONFIRMADA;
   dejar('avance', avance);
+  listaParaFechar(cwd);
   const fechado = correr('calendario.py', ['fechado', '--fecha', '2027-01-28', '--quien', 'Ana']);
   assert.equal(fechado.falla, null);
   dejar('correcciones', { version: 1, correcciones: [corrige] });

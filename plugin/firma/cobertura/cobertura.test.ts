@@ -152,7 +152,10 @@ test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no s
   assert.match(escrita.dicho.markdown, /^# El año cubierto, ejercicio 2026\n\nNinguna de las 4/);
 
   const sinCuentas = auditoria(VISITAS, [['Arqueo', 'revisado']], []);
-  assert.match(cobertura(sinCuentas, '2026-12-20').texto, /^Falta anotar las cuentas/);
+  assert.match(
+    cobertura(sinCuentas, '2026-12-20').texto,
+    /^Hoy no se puede fechar .+\. Falta anotar las cuentas/,
+  );
   assert.match(programa('cobertura.py', ['revisar'], { cwd: sinCuentas }).falla!, /^Falta anotar/);
   assert.equal(cobertura(auditoria({}, [], []), '2026-12-20').estado, 'sin_visitas');
 });

@@ -5,7 +5,9 @@ import {
   conNube,
   type Dicho,
   libro,
+  listaParaFechar,
   type PapelDePrueba,
+  sinLoDeTodas,
 } from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
@@ -79,7 +81,7 @@ test('con señales en la balanza del cierre no se fecha hasta que su papel entre
     EN_SU_ORDEN,
   );
   for (const { texto } of marcha.balanza) assert.match(texto, /\$[\d,]+|\d+%/);
-  assert.deepEqual(antes.impide, [marcha.impide]);
+  assert.deepEqual(sinLoDeTodas(antes.impide), [marcha.impide]);
 });
 
 test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no se pudo', () => {
@@ -129,7 +131,7 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
   assert.equal(marcha.situacion, 'sin_senales');
   assert.match(marcha.renglon, /no se pudo leer: pide las cifras de sus estados financieros/);
   assert.match(marcha.renglon_detalle, /sus cuentas de detalle no suman cero/);
-  assert.deepEqual(antes, { ...antes, impide: [], mas: [marcha.socio] });
+  assert.deepEqual([sinLoDeTodas(antes.impide), antes.mas], [[], [marcha.socio]]);
 });
 
 test('las cifras de los estados sirven en lugar de la balanza, si cuadran', () => {
@@ -161,7 +163,7 @@ test('el socio que firma concluye sobre lo que leyó; si cambia, se le vuelve a 
   const como = () => {
     const { marcha, antes_de_firmar: antes } = suya.calendario();
     // Con señales también se propone que otro socio la revise: es otra cosa.
-    const suyas = antes.impide.filter((una: string) => !una.includes('revisión de calidad'));
+    const suyas = sinLoDeTodas(antes.impide).filter(una => !una.includes('revisión de calidad'));
     assert.deepEqual(suyas, marcha.impide ? [marcha.impide] : []);
     return marcha;
   };
@@ -215,7 +217,7 @@ test('el socio que firma concluye sobre lo que leyó; si cambia, se le vuelve a 
 });
 
 test('un pendiente que la pone en duda también es una señal', () => {
-  const { correr, calendario } = auditoriaPorFirmar();
+  const { correr, calendario, cwd } = auditoriaPorFirmar();
   const guion = {
     titulo: 'El crédito venció',
     observado: 'x',
@@ -229,6 +231,7 @@ test('un pendiente que la pone en duda también es una señal', () => {
   // Cerrarlo no la quita: lo concluye su papel.
   assert.equal(correr('pendientes.py', ['cerrar', '--id=P1', '--texto=Se renovó']).falla, null);
   assert.match(calendario().marcha.renglon, /\(P1\)/);
+  listaParaFechar(cwd);
   const fechar = correr('calendario.py', ['fechado', '--fecha=2027-03-28', '--quien=Ana']);
   assert.match(fechar.falla!, /su papel todavía no entra al alcance/);
 });

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../../de-prueba.ts';
-import { CONFIRMADA } from '../de-prueba.ts';
+import { CONFIRMADA, sinLoDeTodas } from '../de-prueba.ts';
 
 function auditoria(legajo = {}) {
   const cwd = carpetaPasajera();
@@ -51,7 +51,7 @@ test('cada observación va como dice lo último que se vio de ella', () => {
   );
   assert.deepEqual(Object.keys(observaciones.notas), ['O2']);
   assert.match(observaciones.markdown, /## CAJA: corregida\n\n- \*\*Área:\*\* Tesorería\./);
-  assert.deepEqual(antes_de_firmar.impide, []);
+  assert.deepEqual(sinLoDeTodas(antes_de_firmar.impide), []);
   assert.match(antes_de_firmar.mas.join(), /sigue igual: “Compras”.*falta ver/);
 
   const docx = join(cwd, 'carta.docx');

@@ -3,7 +3,7 @@ import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, CONFIRMADA, libro } from '../de-prueba.ts';
+import { auditoriaPorFirmar, CONFIRMADA, libro, sinLoDeTodas } from '../de-prueba.ts';
 
 const PAPEL = 'Revelaciones contra las NIF';
 const COLUMNAS = [
@@ -86,7 +86,7 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
       ['NIF C-19', 'no_alcanza', true, 'P2', true],
     ],
   );
-  assert.deepEqual(antes_de_firmar.impide, []);
+  assert.deepEqual(sinLoDeTodas(antes_de_firmar.impide), []);
   assert.match(
     antes_de_firmar.mas.join(),
     /1 revelación que piden las NIF falta y 1 no alcanza \(están en “Lo que falta revelar”; 2 van a la carta de observaciones\): si la empresa no las corrige/,

@@ -1,0 +1,67 @@
+"""Lo que ningún informe se fecha sin tener: quién lo firma, su materialidad, los hechos posteriores y, aprobados, los papeles
+que lo sostienen."""
+
+from collections.abc import Sequence
+from typing import Any
+
+from dudas.cliente.palabras import enumerar
+from expediente.de_un_papel import el_papel
+from firma.caso import Caso, Dicho, quien_lo_aprueba
+
+POSTERIORES = "hechos posteriores"
+SE_NOMBRAN = 3
+
+
+def quien_firma(caso: Caso) -> Dicho:
+    firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
+    if firma.get("persona_id"):
+        return Dicho()
+    return Dicho(impide=["falta decir qué socio del despacho firma esta auditoría (NIA 220 (Revisada), párrafo 13)"])
+
+
+def materialidad(caso: Caso) -> Dicho:
+    return Dicho() if caso.materialidad else Dicho(impide=["falta decidir la materialidad (NIA 320, párrafo 10)"])
+
+
+def posteriores(caso: Caso) -> Dicho:
+    papel, norma = el_papel(caso.papeles_de_todas, POSTERIORES), "NIA 560, párrafo 6"
+    if papel is None:
+        return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: pídeselo al asistente ({norma})"])
+    if papel.get("estado") == "revisado":
+        return Dicho()
+    return Dicho(impide=[f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)} ({norma})"])
+
+
+def _nombrados(papeles: Sequence[str]) -> str:
+    suyos = [f"“{nombre}”" for nombre in papeles[:SE_NOMBRAN]]
+    return enumerar([*suyos, *([f"{len(papeles) - SE_NOMBRAN} más"] if len(papeles) > SE_NOMBRAN else [])])
+
+
+def _cual(papel: dict[str, Any]) -> tuple[str, str]:
+    return str(papel.get("rubro", "")), str(papel.get("papel") or papel.get("nombre"))
+
+
+def _de_un_riesgo(caso: Caso) -> set[tuple[str, str]]:
+    """Los que responden a un riesgo significativo, aprobados o no."""
+    dichos: dict[str, Any] = (caso.dichos.get("evidencia") or Dicho()).datos or {}
+    riesgos = (dichos.get("riesgos") or {}).get("riesgos") or []
+    return {_cual(uno) for riesgo in riesgos if riesgo["significativo"] for uno in riesgo["respuesta"]}
+
+
+def papeles(caso: Caso) -> Dicho:
+    """Va después de las demás: el que otra ya nombró no se dice dos veces."""
+    ya = " ".join(frase for dicho in caso.dichos.values() for frase in dicho.impide)
+    faltan = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and f"“{p['nombre']}”" not in ya]
+    esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(caso)
+    al_socio = [str(p["nombre"]) for p in esperan]
+    sin_aprobar = [str(p["nombre"]) for p in faltan if _cual(p) in de_riesgo and p not in esperan]
+    impide = []
+    if not any(p.get("estado") == "revisado" for p in caso.papeles_de_todas):
+        impide.append("todavía no hay ningún papel aprobado (NIA 330, párrafo 26)")
+    if al_socio:
+        que = "espera que lo" if len(al_socio) == 1 else "esperan que los"
+        impide.append(f"{_nombrados(al_socio)} {que} apruebe el socio que firma (NIA 220 (Revisada), párrafo 31)")
+    if sin_aprobar:
+        responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
+        impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
+    return Dicho(impide=impide)
