@@ -68,6 +68,12 @@ def vigentes(trabajo: Path) -> Selladas | None:
     return {cual: que for una in de_cada_uno.values() for cual, que in una.items()}
 
 
+def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
+    """Los archivos que nombra el último sello de esa corrida; None si nadie la ha aprobado."""
+    suyos = [una["que"] for una in sellos.de(trabajo, "aprobar") or () if una["que"]["aprobacion"].get("corrida") == corrida]
+    return [*(suyos[-1].get("entregado") or {})] or None if suyos else None
+
+
 def _se_retiro(papel: dict[str, Any], que: dict[str, Any]) -> bool:
     """Una corrección que no se pudo hacer regresa el papel con su primera firma: hasta que hay otra versión."""
     if que.get("primera"):

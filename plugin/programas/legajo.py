@@ -8,7 +8,9 @@ legajo.py cerrar --quien Q       copia lo último y lo sella; lo cierra una pers
 legajo.py cambio --que … --razon … --quien Q      abre un cambio en el legajo cerrado
 legajo.py terminar --cambio X1 --quien Q          ya se hizo
 legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien subió desde el chat va a su rubro en el legajo
-legajo.py copia --corrida C      la copia del papel que lleva de cada cifra a su fuente, si la hay
+legajo.py copia --corrida C      en `entrega`, cuál archivo es ese papel; en `ruta`, su copia que lleva de cada cifra a su
+                                 fuente, si la hay
+legajo.py entregas --corridas C,D      cuál archivo es el papel de cada una
 legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del equipo, o por qué no la hay
 """
 
@@ -17,6 +19,7 @@ from pathlib import Path
 from comun import Falla, correr, donde, exigir, opciones, responder
 
 from expediente import subidos
+from expediente.numeros import es_corrida
 from fuentes.ligas import su_copia as la_del_legajo
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import fuentes as las_fuentes
@@ -32,12 +35,19 @@ def _de_cual(args: list[str]) -> tuple[Path, str]:
     return trabajo, corrida
 
 
+def _su_papel(trabajo: Path, corrida: str) -> str | None:
+    """Relativo a la auditoría."""
+    suyo = entregas.papel_de(trabajo, corrida)
+    return suyo.relative_to(trabajo.resolve()).as_posix() if suyo else None
+
+
 def fuentes(args: list[str]) -> None:
     trabajo, corrida = _de_cual(args)
-    papeles = [ruta for ruta in entregas.entregados(trabajo, corrida) if entregas.hay_papel([ruta.name])]
-    demas = [ruta.relative_to(trabajo.resolve()).as_posix() for ruta in papeles[1:]]
+    suyo = _su_papel(trabajo, corrida)
+    todos = [ruta.relative_to(trabajo.resolve()).as_posix() for ruta in entregas.entregados(trabajo, corrida)]
+    demas = [uno for uno in todos if uno != suyo and entregas.hay_papel([uno])]
     sin_aprobar = cuadre.sin_aprobar(trabajo, corrida)
-    responder({"fuentes": las_fuentes(trabajo, corrida), "demas": demas, "sin_aprobar": sin_aprobar})
+    responder({"entrega": suyo, "fuentes": las_fuentes(trabajo, corrida), "demas": demas, "sin_aprobar": sin_aprobar})
 
 
 def su_copia(args: list[str]) -> None:
@@ -45,7 +55,15 @@ def su_copia(args: list[str]) -> None:
 
 
 def copia(args: list[str]) -> None:
-    responder(la_del_legajo.con_ligas(*_de_cual(args)))
+    trabajo, corrida = _de_cual(args)
+    responder({"entrega": _su_papel(trabajo, corrida), **la_del_legajo.con_ligas(trabajo, corrida)})
+
+
+def las_entregas(args: list[str]) -> None:
+    dadas = opciones(args, ["ejercicio", "corridas"])
+    trabajo, _ = donde(dadas)
+    (corridas,) = exigir(dadas, "corridas")
+    responder({"entregas": {una: _su_papel(trabajo, una) for una in corridas.split(",") if es_corrida(una)}})
 
 
 def armar(args: list[str]) -> None:
@@ -84,7 +102,7 @@ def clasificar(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            "armar": armar, "fuentes": fuentes, "copia": copia, "donde": su_copia,
+            "armar": armar, "fuentes": fuentes, "copia": copia, "entregas": las_entregas, "donde": su_copia,
             "cerrar": cerrar, "cambio": cambio, "terminar": terminar, "clasificar": clasificar,
         }
     )

@@ -7,9 +7,10 @@ from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
 
-from expediente import Falla
+from expediente import Falla, aprobaciones
 from expediente.archivos import copiar_entre, es_archivo, escribir, leer, sin_ligas
 from papeles.hechura import corridas
+from papeles.hechura.de_antes import lo_que_entrego
 from papeles.revision.abierto import abierto
 
 MARCA = " (AGENTE)"
@@ -123,23 +124,36 @@ def como_se_entrego(trabajo: str | Path, corrida: str, nombre: str) -> Path:
     return corridas.carpeta(trabajo, corrida) / "entregado" / nombre
 
 
+def _nombrados(trabajo: str | Path, corrida: str) -> list[str]:
+    """
+    Lo que se aprobó de ella es lo que nombra su sello; lo que no aprueba nadie, lo que dice haber entregado. Primero su papel.
+    """
+    dichos = aprobaciones.lo_que_se_aprobo(Path(trabajo), corrida)
+    if dichos is None:
+        estado = corridas.leer(trabajo, corrida)
+        dichos = estado.get("entrega")
+        if estado and not isinstance(dichos, list):
+            dichos = lo_que_entrego(Path(trabajo), corridas.carpeta(trabajo, corrida), estado)
+        dichos = dichos or []
+    return sorted((str(dicho) for dicho in dichos if "\0" not in str(dicho)), key=lambda dicho: not _es_papel(dicho))
+
+
+def _en_entregas(trabajo: str | Path, dicho: str) -> Path | None:
+    """Si sigue ahí, y no es una liga a otro lado."""
+    ruta = Path(os.path.realpath(Path(trabajo, dicho)))
+    return ruta if ruta.is_relative_to(os.path.realpath(Path(trabajo, "entregas"))) and ruta.is_file() else None
+
+
 def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
-    """
-    Todo lo que entregó esa corrida, y lo que aprueba quien la aprueba: primero su papel. Sólo lo que sigue en
-    `entregas/` y no es una liga a otro lado.
-    """
-    dichos = corridas.leer(trabajo, corrida).get("entrega") if corrida else None
-    casa = os.path.realpath(Path(trabajo, "entregas"))
-    suyos = [
-        (str(dicho), Path(os.path.realpath(Path(trabajo, str(dicho)))))
-        for dicho in (dichos if isinstance(dichos, list) else [])
-        if "\0" not in str(dicho)
-    ]
-    estan = [(dicho, ruta) for dicho, ruta in suyos if ruta.is_relative_to(casa) and ruta.is_file()]
-    return [ruta for _, ruta in sorted(estan, key=lambda uno: not _es_papel(uno[0]))]
+    """Todo lo que entregó esa corrida, y lo que aprueba quien la aprueba: primero su papel. Sólo lo que sigue en `entregas/`."""
+    dichos = _nombrados(trabajo, corrida) if corrida else []
+    return [ruta for dicho in dichos if (ruta := _en_entregas(trabajo, dicho))]
 
 
 def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
-    """El archivo que se abre y se llena: el primero que entregó esa corrida."""
-    primero = next(iter(entregados(trabajo, corrida)), None)
-    return primero if primero and _es_papel(primero.name) else None
+    """
+    El archivo que es ese papel: el que se abre, se compara, se aprueba y se sella. Si ya no está, ninguno: otro que también
+    entregó no es él.
+    """
+    primero = next(iter(_nombrados(trabajo, corrida)), "") if corrida else ""
+    return _en_entregas(trabajo, primero) if _es_papel(primero) else None

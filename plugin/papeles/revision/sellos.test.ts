@@ -232,7 +232,6 @@ test('se aprueba lo que se tuvo a la vista: uno que cambiaron con la hoja abiert
 
 test('uno que no se deja leer no detiene a los demás, y se dice; lo firmado sin entrega también se comprueba', () => {
   const comprobar = () => programa('avance.py', ['cambiados'], { cwd: casa }).dicho;
-  const nombres = (cuales: { nombre: string }[]) => cuales.map(({ nombre }) => nombre);
   corrida('c2', 'entregas/Caja (AGENTE).docx');
   corrida('c3');
   const caja = { estado: 'revisado', corrida: 'c2', aprobacion: { quien: 'Luis', fecha: '2025' } };
@@ -241,9 +240,20 @@ test('uno que no se deja leer no detiene a los demás, y se dice; lo firmado sin
   programa('sellos.py', ['recibir'], { cwd: casa });
   assert.deepEqual(comprobar(), { cambiados: [], sin_saber: [] });
   corrida('c3', LIBRO);
-  escribir('corridas/c2/estado.json', { entrega: [`entregas/${'x'.repeat(300)}`] });
-  const dicho = comprobar();
-  assert.deepEqual([nombres(dicho.cambiados), nombres(dicho.sin_saber)], [['Bancos'], ['Caja']]);
+  const conUnDiscoQueFalla = `
+import json, sys
+from pathlib import Path
+from expediente import avance
+from papeles.revision import aprobados
+leer, casa = aprobados.huella, Path(sys.argv[1])
+def huella(ruta):
+    if "Caja" in ruta.name:
+        raise OSError(5, "No contesta")
+    return leer(ruta)
+aprobados.huella = huella
+hallados, sin_saber = aprobados.comprobar(casa, "2026", avance.leer(casa, "2026")["papeles"])
+print(json.dumps([[uno["papel"]["nombre"] for uno in hallados], [uno["nombre"] for uno in sin_saber]]))`;
+  assert.equal(python(['-c', conUnDiscoQueFalla, casa]).salida.trim(), '[["Bancos"], ["Caja"]]');
 });
 
 test('lo demás que decide una persona también cuenta sólo con su sello; lo de antes se sella una vez', () => {

@@ -14,11 +14,12 @@ import {
 } from '../../../cimientos/rutas/principal/dentro.ts';
 import { esDeOneDrive } from '../../../fuentes/ligas/comun/fuentes.ts';
 import type { papeles } from '../comun/puente.ts';
-import { entregaDe, esCorrida } from './entregas.ts';
+import { esCorrida, rutaDeEntrega } from './entregas.ts';
 
 const SIN_COPIA =
   'Su copia todavía no llega a esta compu: la baja “Revisar lo nuevo” o la rutina. “Revisarlo ahora” la trae de una vez.';
 
+const NO_SE_SABE_CUAL = 'No se pudo saber cuál es su archivo: vuelve a intentarlo.';
 const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
 const NO_HAY_COPIA: Readonly<Record<string, string>> = {
   sin_equipo: 'Esta auditoría no tiene carpeta del equipo: ahí vive el legajo.',
@@ -45,25 +46,20 @@ export const crearAbrirPapeles = ({
   puerta,
   registro,
 }: Piezas): Respuestas<typeof papeles> => {
-  /** Su copia en el legajo, que lleva de cada cifra a su fuente; null si no la hay de esta entrega. */
-  async function conSusLigas(trabajo: string, corrida: string): Promise<string | null> {
-    // Sin legajo no hay por qué esperar a un programa.
-    if (!(await puerta.datos(join(trabajo, '_control', 'legajo.json')))) return null;
-    const orden = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
-    const { ruta } = await preguntar(programa, orden, trabajo).catch(
-      (): Record<string, unknown> => ({}),
-    );
-    const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
-    return copia && (await puerta.datos(copia).catch(() => null)) ? copia : null;
-  }
-
   return {
     async abrirPapel(corrida, trabajo) {
       if (!esCorrida(corrida)) return { error: 'No se encontró el papel.' };
-      const entrega = await entregaDe(puerta, trabajo, corrida);
+      const orden = ['legajo.py', 'copia', '--corrida', corrida, '--json'] as const;
+      const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+      if (!dicho) return { error: NO_SE_SABE_CUAL };
+      const entrega = await rutaDeEntrega(puerta, trabajo, dicho.entrega);
       if (!entrega) return { error: 'No encontré su entrega en la carpeta de trabajo.' };
-      const copia = /\.xlsx?$/i.test(entrega) && (await conSusLigas(trabajo, corrida));
-      return abrir(copia || entrega, trabajo);
+      // Su copia en el legajo lleva de cada cifra a su fuente.
+      const { ruta } = dicho;
+      const copia =
+        /\.xlsx?$/i.test(entrega) && typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
+      const esta = copia && (await puerta.datos(copia).catch(() => null));
+      return abrir(esta ? copia : entrega, trabajo);
     },
 
     async abrirLoQueLlego(cual, trabajo) {

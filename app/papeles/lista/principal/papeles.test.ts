@@ -35,34 +35,25 @@ const abrir = crearAbrirPapeles({
   },
 } as unknown as Parameters<typeof crearAbrirPapeles>[0]);
 
-test('de un papel se abre lo que nombra su reporte: lo de su ejercicio y lo más nuevo', async () => {
-  const corrida = (id: string, estado: object, reporte?: string) => {
-    dejar(join(trabajo, '_control/corridas', id, 'estado.json'), { id, ...estado });
-    if (reporte) dejar(join(trabajo, '_control/corridas', id, 'reporte.md'), reporte);
-  };
-  const entrega = (ruta: string, dias = 0) => dejar(join(trabajo, 'entregas', ruta), 'x', dias);
-  entrega('2025/Bancos (AGENTE).xlsx');
-  entrega('2026/viejo/Bancos (AGENTE).xlsx', 3);
-  const buena = entrega('2026/Bancos (AGENTE).xlsx', 1);
-  const caja = entrega('2026/Caja chica (AGENTE).docx');
-  corrida('a', { ejercicio: '2026' }, 'Quedó en `entregas/2026/BANCOS (AGENTE).xlsx`.');
-  corrida('b', { ejercicio: '2026', plantilla: 'plantillas/Caja chica.docx' });
-  corrida('c', { ejercicio: '2026' });
-  assert.deepEqual(await abrir.abrirPapel('a', AQUI), { ok: true });
-  assert.deepEqual(await abrir.abrirPapel('b', AQUI), { ok: true });
-  assert.deepEqual(abiertos.splice(0), [buena, caja]);
-  // Su reporte también nombra otro papel, más nuevo, y otro rubro tiene uno que se llama igual.
-  const suya = entrega('500 EFECTIVO/2026/Sumaria (AGENTE).xlsx', 2);
-  entrega('510 CLIENTES/2026/Sumaria (AGENTE).xlsx');
-  corrida('d', { rubro: '500', ejercicio: '2026' }, 'Sumaria (AGENTE).xlsx y Bancos (AGENTE).xlsx');
-  // Lo que su estado dice que entregó manda, si sigue en `entregas`.
+test('de un papel se abre el archivo que dice el plugin, o su copia con ligas, y nunca algo de fuera', async () => {
+  const entrega = dejar(join(trabajo, 'entregas/2026/Bancos (AGENTE).xlsx'));
+  const copia = dejar(join(casa, 'legajo/500/Bancos.xlsx'));
   symlinkSync(dejar(join(casa, 'ajeno.xlsx')), join(trabajo, 'entregas/Liga (AGENTE).xlsx'));
-  const dicha = (ruta: string) => ({ ejercicio: '2026', entrega: ['entregas/REVISION.md', ruta] });
-  corrida('e', dicha('entregas/2026/Caja chica (AGENTE).docx'), 'Bancos (AGENTE).xlsx');
-  corrida('f', dicha('entregas/Liga (AGENTE).xlsx'));
-  for (const una of ['d', 'e']) assert.deepEqual(await abrir.abrirPapel(una, AQUI), { ok: true });
-  assert.deepEqual(abiertos.splice(0), [suya, caja]);
-  for (const mala of ['c', 'f', 'no-hay', '..', 'a/../b'])
+  const suya = 'entregas/2026/Bancos (AGENTE).xlsx';
+  const casos: [dice: object | null, abre: string[]][] = [
+    [{ entrega: suya }, [entrega]],
+    [{ entrega: suya, ruta: copia }, [copia]],
+    [{ entrega: suya, ruta: join(casa, 'no-hay.xlsx') }, [entrega]],
+    [{ entrega: 'entregas/Liga (AGENTE).xlsx' }, []],
+    [{ entrega: null, ruta: copia }, []],
+    [null, []],
+  ];
+  for (const [dice, abre] of casos) {
+    donde = dice;
+    assert.equal('ok' in (await abrir.abrirPapel('a', AQUI)), abre.length > 0);
+    assert.deepEqual(abiertos.splice(0), abre);
+  }
+  for (const mala of ['..', 'a/../b', 'a b'])
     assert.ok((await abrir.abrirPapel(mala, AQUI)).error, mala);
 });
 

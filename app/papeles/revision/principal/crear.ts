@@ -15,7 +15,7 @@ import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
-import { entregaDe, esCorrida } from '../../lista/principal/entregas.ts';
+import { esCorrida } from '../../lista/principal/entregas.ts';
 import type {
   Aprobado,
   CambioFuera,
@@ -136,10 +136,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const trabajo = suya(pedido);
       const corrida = pedido?.corrida;
       if (!trabajo || !esCorrida(corrida)) return NADA;
-      const [dicho, entrega] = await Promise.all([
-        leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json'),
-        entregaDe(puerta, trabajo, corrida).catch(() => null),
-      ]);
+      const dicho = await leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json');
       const lista = Array.isArray(dicho?.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
       const rutas = lista.map(({ ruta }) =>
         typeof ruta === 'string' ? registro.carpetaAlcanzable(ruta) : null,
@@ -154,7 +151,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         }),
       );
       return {
-        entrega: entrega && basename(entrega),
+        entrega: typeof dicho?.entrega === 'string' ? basename(dicho.entrega) : null,
         fuentes,
         demas: textos(dicho?.demas),
         sinAprobar: textos(dicho?.sin_aprobar),

@@ -19,11 +19,10 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
     b: 'Informe (AGENTE).docx',
     c: 'Caja (AGENTE).xlsx',
   };
-  for (const [corrida, archivo] of Object.entries(archivos)) {
-    dejar(`entregas/${archivo}`);
-    const estado = JSON.stringify({ entrega: [`entregas/${archivo}`] });
-    dejar(`_control/corridas/${corrida}/estado.json`, estado);
-  }
+  const entregas = Object.fromEntries(
+    Object.entries(archivos).map(([corrida, archivo]) => [corrida, `entregas/${archivo}`]),
+  );
+  for (const archivo of Object.values(entregas)) dejar(archivo);
   let vista = trabajo;
   let [hora, sinUso, codigo] = [1_000_000, 0, 0];
   let anotado: Record<string, number>[] = [];
@@ -49,7 +48,8 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
         estado: 'listo',
         corrida,
       })),
-    async programa(_, __, como) {
+    async programa(nombre, _, como) {
+      if (nombre === 'legajo.py') return { codigo: 0, salida: JSON.stringify({ entregas }) };
       anotado.push(JSON.parse(como!.entrada!));
       return { codigo, salida: '{}' };
     },

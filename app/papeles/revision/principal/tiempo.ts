@@ -1,10 +1,12 @@
 // Cuánto lleva abierto en su programa cada papel por revisar, mientras la persona usa la compu. Sólo se
 // mira la marca que Excel, Word o LibreOffice dejan junto a lo que abren: los papeles no se tocan.
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { estaAbierto } from '../../../cimientos/rutas/principal/abierto.ts';
-import { entregaDe } from '../../lista/principal/entregas.ts';
+import { rutaDeEntrega } from '../../lista/principal/entregas.ts';
 import { type CopiasDelLegajo, comoSeLlama } from './copias.ts';
 
 /** Con esto sin tocar la compu, ya no está revisando. */
@@ -14,6 +16,10 @@ const VUELTA_S = 30;
 /** Lo que se junta antes de anotarlo, si el papel sigue abierto. */
 const SE_ANOTA_S = 60;
 const LIMITE_MS = 60_000;
+
+/** Lo que tarda en preguntarse otra vez por uno que no estaba. */
+const OTRA_VEZ_MS = 60_000;
+const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
 
 /** Uno que hizo otra compu del equipo y se revisa aquí. */
 interface DeOtraCompu {
@@ -43,17 +49,24 @@ export function crearTiempo(piezas: Piezas) {
   const { ahora = Date.now } = piezas;
   /** Por auditoría, los segundos de cada papel que faltan de anotar. */
   const porAnotar = new Map<string, Map<string, number>>();
-  const entregas = new Map<string, string | null>();
+  const entregas = new Map<string, { ruta: string | null; cuando: number }>();
   let antes = 0;
   let ultima: string | null = null;
 
-  async function entrega(trabajo: string, corrida: string): Promise<string | null> {
-    const llave = `${trabajo}|${corrida}`;
-    const ya = entregas.get(llave);
-    if (ya && (await puerta.datos(ya))) return ya;
-    const hallada = await entregaDe(puerta, trabajo, corrida);
-    entregas.set(llave, hallada);
-    return hallada;
+  /** Cuál archivo es cada uno lo dice el plugin: una vez por corrida, y el que no hallaba, al rato. */
+  async function preguntarPor(trabajo: string, corridas: readonly string[]): Promise<void> {
+    const faltan = corridas.filter(una => {
+      const { ruta = null, cuando = 0 } = entregas.get(llave(trabajo, una)) ?? {};
+      return ruta === null && ahora() - cuando >= OTRA_VEZ_MS;
+    });
+    if (faltan.length === 0) return;
+    const orden = ['legajo.py', 'entregas', `--corridas=${faltan.join(',')}`, '--json'] as const;
+    const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+    const dichas = esRegistro(dicho?.entregas) ? dicho.entregas : {};
+    for (const una of faltan) {
+      const ruta = await rutaDeEntrega(puerta, trabajo, dichas[una]);
+      entregas.set(llave(trabajo, una), { ruta, cuando: ahora() });
+    }
   }
 
   async function algunaAbierta(copias: readonly string[] = []): Promise<boolean> {
@@ -66,11 +79,15 @@ export function crearTiempo(piezas: Piezas) {
   async function losAbiertos(trabajo: string): Promise<string[]> {
     const listos = (await papeles(trabajo)).filter(una => una.estado === 'listo' && una.corrida);
     const enElLegajo = listos.length > 0 ? await copias(trabajo).catch(() => null) : null;
+    await preguntarPor(
+      trabajo,
+      listos.map(({ corrida }) => String(corrida)),
+    );
     const deAqui = listos.map(async papel => {
       const corrida = String(papel.corrida);
       if (await algunaAbierta(enElLegajo?.get(comoSeLlama(papel)))) return [corrida];
-      const ruta = await entrega(trabajo, corrida);
-      return ruta !== null && (await estaAbierto(puerta, ruta)) ? [corrida] : [];
+      const ruta = entregas.get(llave(trabajo, corrida))?.ruta;
+      return ruta && (await estaAbierto(puerta, ruta)) ? [corrida] : [];
     });
     const otros = (await deOtrasCompus?.(trabajo).catch(() => [])) ?? [];
     const deOtras = otros.map(async otro =>
