@@ -3,8 +3,9 @@
     "fuera": {"500/arqueo de caja chica": {"rubro": "500", "nombre": "Arqueo de caja chica", "n": 3, "correccion": "C4",
                                            "quien": "Julián Ortega", "razon": …, "fecha": …}}
 
-Desde que se entrega el primer papel, cada programa de la aplicación sella los que va habiendo. El que después ya no esté, y
-nadie haya sacado, falta: así se enseña, y mientras no se fecha el informe ni se cierra el legajo.
+Desde que se entrega el primer papel, cada programa de la aplicación sella los que va habiendo, y los que son de un riesgo
+significativo. El que después ya no esté, y nadie haya sacado, falta: así se enseña, y mientras no se fecha el informe ni se
+cierra el legajo.
 """
 
 from collections.abc import Iterable
@@ -56,6 +57,12 @@ def faltan(trabajo: Path, ejercicio: str, papeles: Iterable[Papel]) -> list[Pape
     return [uno for clave, uno in suyo.estan.items() if clave not in hay] if suyo else []
 
 
+def de_riesgo(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
+    """Es de un riesgo significativo, o lo era cuando se selló: eso no se quita escribiendo en el avance."""
+    suyo = sellado(trabajo, ejercicio)
+    return bool(papel.get("riesgo") or (suyo and suyo.estan.get(cual(papel), {}).get("de_riesgo")))
+
+
 def salieron(del_ano: DelAno) -> list[Papel]:
     """Los que sacó el socio que firma y no han vuelto a entrar."""
     hay = {cual(uno) for uno in del_ano["papeles"]}
@@ -88,9 +95,13 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
         del_ano["fuera"] = salieron_ya
     # El que espera para salir no entra otra vez.
     nuevos = [
-        {campo: str(uno.get(campo) or "") for campo in ("rubro", "nombre")}
+        {campo: str(uno.get(campo) or "") for campo in ("rubro", "nombre")} | ({"de_riesgo": True} if uno.get("riesgo") else {})
         for uno in del_ano["papeles"]
-        if cual(uno) not in suyo.estan and (cual(uno) in salieron_ya or cual(uno) not in suyo.fuera)
+        if (
+            not suyo.estan[cual(uno)].get("de_riesgo") and uno.get("riesgo")
+            if cual(uno) in suyo.estan
+            else cual(uno) in salieron_ya or cual(uno) not in suyo.fuera
+        )
     ]
     if nuevos and (suyo.estan or any(uno.get("estado") in _ENTREGADOS for uno in del_ano["papeles"])):
         sellos.solo(trabajo, "alcance", {"ejercicio": ejercicio, "papeles": nuevos})

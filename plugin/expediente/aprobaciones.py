@@ -68,6 +68,13 @@ def vigentes(trabajo: Path) -> Selladas | None:
     return {cual: que for una in de_cada_uno.values() for cual, que in una.items()}
 
 
+def empezo_con_dos(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
+    """Alguien ya le selló la primera de dos firmas, en la versión que sea: le sigue faltando la segunda."""
+    suyo = llave(ejercicio, papel, None)[:3]
+    suyos = (una["que"] for una in sellos.de(trabajo, "aprobar") or ())
+    return any(que.get("primera") and llave(que["ejercicio"], que["aprobacion"], None)[:3] == suyo for que in suyos)
+
+
 def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
     """Los archivos que nombra el último sello de esa corrida; None si nadie la ha aprobado."""
     suyos = [una["que"] for una in sellos.de(trabajo, "aprobar") or () if una["que"]["aprobacion"].get("corrida") == corrida]
