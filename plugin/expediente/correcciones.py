@@ -18,6 +18,7 @@ from typing import Any
 
 from expediente import Falla, sellos
 from expediente.lista import Lista
+from expediente.numeros import numero_de
 from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora
 
@@ -25,6 +26,7 @@ from expediente.tiempos import ahora
 _DECIDIDAS = {"socio": ("autorizada", "no_autorizada"), "aprobacion": ("aprobada", "no_aprobada")}
 
 # Lo que se pidió y con qué choca: se sella con lo que alguien dice de eso, y así lo lee quien la decide.
+DE_CUAL = ("ejercicio", "fecha", "origen", "clase", "conversacion")
 PEDIDO = ("que", "de", "papel", "rubro", "saca", "aviso", "resuelve", "platicas_socio")
 
 # Cómo quedó lo que decide quien la pidió, y el campo donde lo dice.
@@ -43,6 +45,11 @@ def _llave(una: dict[str, Any], campo: str) -> tuple[str, ...]:
 
 def lo_pedido(una: dict[str, Any]) -> dict[str, Any]:
     return {campo: una[campo] for campo in PEDIDO if campo in una}
+
+
+def por_sellar(una: dict[str, Any], queda: dict[str, Any]) -> dict[str, Any]:
+    """Con todo lo que hace falta para que siga ahí aunque alguien la borre."""
+    return {campo: una[campo] for campo in ("id", *DE_CUAL, *PEDIDO) if campo in una} | queda
 
 
 def _como_se_pidio(una: dict[str, Any], sellada: dict[str, Any]) -> dict[str, Any]:
@@ -68,19 +75,50 @@ def decididas(dato: dict[str, Any], trabajo: Path) -> list[dict[str, Any]]:
     return [u for u in dato["correcciones"] if any(u.get(c) and _llave(u, c) not in suyas for c in _DECIDIDAS)]
 
 
+def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
+    """De cada una, cómo la dejó lo último que se selló de ella, con lo que dicen los sellos de antes."""
+    ultimas: dict[str, dict[str, Any]] = {}
+    for sello in sellos.de(trabajo, "corregir", "autorizar", "probar") or ():
+        id = str(sello["que"].get("id"))
+        ultimas[id] = {**ultimas.get(id, {}), **sello["que"]}
+    return ultimas
+
+
+def _como_se_sello(una: dict[str, Any], sellada: dict[str, Any], con_pruebas: bool) -> dict[str, Any]:
+    """Sin su sello, el asistente sólo anota que ya la aplicó, o lo que mandó el cliente para probarla."""
+    estado, era = str(una.get("estado")), str(sellada.get("estado"))
+    # Antes no se sellaba que alguien le pidió la prueba al cliente.
+    en_prueba = era == ESPERA_PRUEBA or (not con_pruebas and era in ESPERAN_SOCIO and bool(una.get("pedido")))
+    probada = en_prueba and estado in (ESPERA_PRUEBA, *ESPERAN_SOCIO, "con_fundamento", "aplicada")
+    aplicada = estado == "aplicada" and era in (*SE_APLICAN, "aplicada")
+    sin_sello = (*_DECIDIDAS, *(() if probada else (*_DIJO.values(), "pedido")))
+    suyos = {campo: valor for campo, valor in una.items() if campo not in sin_sello}
+    dicho = {campo: sellada[campo] for campo in (*DE_CUAL, *_DECIDIDAS, *_DIJO.values(), "pedido") if campo in sellada}
+    queda = {**_como_se_pidio(suyos, lo_pedido(sellada)), **dicho}
+    return {**queda, "estado": estado if probada or aplicada else era}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
-    """La decisión de quien resuelve cuenta con su sello, y como la dice; sin él, todavía espera."""
-    dichas = [(una, campo) for una in dato["correcciones"] for campo in _DECIDIDAS if _decidida(una, campo)]
-    selladas = _selladas(trabajo) if dichas else None
-    for una, campo in dichas if selladas is not None else ():
-        suya = selladas.get(_llave(una, campo))
-        if suya and suya.get(campo):
-            ya = una.get("estado") == "aplicada" and suya["estado"] in (*SE_APLICAN, "aplicada")
-            queda = {campo: suya[campo], **({} if ya else {"estado": suya["estado"]})}
-            yield una, {**_como_se_pidio(una, lo_pedido(suya)), **queda}
+    """
+    Lo que se selló de una cuenta como se selló, diga lo que diga el registro, o aunque ya no la diga. Una decisión sin su sello
+    no cuenta: todavía espera.
+    """
+    ultimas = _ultimas(trabajo)
+    con_pruebas = bool(ultimas) and "probar" in sellos.recibidas(trabajo)
+    sin_sello = []
+    for una in dato["correcciones"]:
+        if suya := ultimas.pop(str(una.get("id")), None):
+            yield una, _como_se_sello(una, suya, con_pruebas)
         else:
-            yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "espera_socio"}
-    yield from _de_quien_la_pidio(trabajo, [una for una in dato["correcciones"] if not any(una is d for d, _ in dichas)])
+            sin_sello.append(una)
+    dichas = [una for una in sin_sello if any(_decidida(una, campo) for campo in _DECIDIDAS)]
+    for una in dichas if dichas and sellos.buenos(trabajo) is not None else ():
+        yield una, {**{campo: valor for campo, valor in una.items() if campo not in _DECIDIDAS}, "estado": "espera_socio"}
+    yield from _de_quien_la_pidio(trabajo, [una for una in sin_sello if not any(una is otra for otra in dichas)])
+    # De las que selló una versión de antes no siempre se sabe qué pedían.
+    if faltan := [una for una in ultimas.values() if una.get("que") and una.get("ejercicio")]:
+        todas = sorted([*dato["correcciones"], *faltan], key=lambda una: numero_de("C", una.get("id")))
+        yield dato, {**dato, "correcciones": todas}
 
 
 def lo_que_dijo(una: dict[str, Any]) -> str | None:
@@ -95,19 +133,8 @@ def _de_quien_la_pidio(
 ) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de la persona, no ha contestado."""
     dichas = [(una, campo) for una in unas if (campo := lo_que_dijo(una))]
-    if not dichas or "corregir" not in sellos.recibidas(trabajo):
-        return
-    suyos = sellos.de(trabajo, "corregir") or ()
-    selladas = {
-        _llave({**sello["que"], "que": None}, campo): {**lo_pedido(sello["que"]), campo: sello["que"][campo]}
-        for sello in suyos
-        for campo in _DIJO.values()
-        if sello["que"].get(campo)
-    }
-    for una, campo in dichas:
-        if suya := selladas.get(_llave({**una, "que": None}, campo)):
-            yield una, _como_se_pidio(una, suya)
-        else:
+    if dichas and "corregir" in sellos.recibidas(trabajo):
+        for una, campo in dichas:
             yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "aviso"}
 
 
@@ -117,7 +144,7 @@ def _decidida(una: dict[str, Any], campo: str) -> bool:
 
 def la_decision(una: dict[str, Any]) -> dict[str, Any]:
     """Lo que se sella: qué se pidió y qué decidió quien la resuelve."""
-    que = {campo: una[campo] for campo in ("id", "ejercicio", "estado", *PEDIDO, *_DECIDIDAS) if campo in una}
+    que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una}
     quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
     return {"decide": "autorizar", "quien": str(quien), "que": que}
 
@@ -254,7 +281,7 @@ def quedar(trabajo: Path, id: str, estados: tuple[str, ...], queda: dict[str, An
         return ya
     with la_que_espera(trabajo, id, estados, vio) as correccion:
         if hay_persona():
-            sellos.sellar(trabajo, "corregir", la_persona().nombre(""), {"id": id, **lo_pedido(correccion), **queda})
+            sellos.sellar(trabajo, "corregir", la_persona().nombre(""), por_sellar(correccion, queda))
         correccion.update(queda)
     return correccion
 

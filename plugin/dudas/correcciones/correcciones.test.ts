@@ -166,11 +166,15 @@ test('quien la decide lee lo que se pidió al insistir, aunque después le cambi
   const [una] = lista('correcciones');
   Object.assign(una, { que: 'Quitar la estimación', de: 'Ana', resuelve: { quien: 'encargado' } });
   Object.assign(una.aviso, { materialidad: 'menor', texto: 'No pasa nada.' });
-  writeFileSync(
-    join(cwd, '_control', 'correcciones.json'),
-    JSON.stringify({ correcciones: [una] }),
-  );
-  assert.deepEqual(socio().socio, [antes]);
+  const escribir = (correcciones: object[]) =>
+    writeFileSync(join(cwd, '_control', 'correcciones.json'), JSON.stringify({ correcciones }));
+  // Ni borrándola, ni diciendo que no chocaba, que ya entró o que espera una prueba, deja de esperarlo.
+  const estado = ['sin_choque', 'con_fundamento', 'aplicada', 'espera_prueba', 'autorizada'];
+  const dichas = estado.map(uno => [{ ...una, estado: uno, pedido: { pide: 'Nada' } }]);
+  for (const correcciones of [[], ...dichas, [una]]) {
+    escribir(correcciones);
+    assert.deepEqual(socio().socio, [antes], JSON.stringify(correcciones[0]?.estado));
+  }
   const razon = ['--razon=Ya lo revisé con él'];
   assert.match(
     (await conCuenta('nube-encargada.json', 'autorizar', id, razon)).falla!,
@@ -182,6 +186,9 @@ test('quien la decide lee lo que se pidió al insistir, aunque después le cambi
   const { dicho } = await conCuenta('nube-socio.json', 'autorizar', id, suyo);
   assert.match(dicho.mensaje, /autorizó “Bajar la estimación”/);
   assert.match(socio().socioMarkdown, /Su argumento: Ya pagó todo/);
+  const decidida = socio().socio;
+  escribir([]);
+  assert.deepEqual(socio().socio, decidida);
 });
 
 test('una aclaración que choca se anota una vez, con su fundamento o con su insistencia', () => {

@@ -14,6 +14,7 @@ from expediente.correcciones import (
     dicho,
     la_decision,
     la_que_espera,
+    por_sellar,
     razon_de,
 )
 from expediente.derechos import puede, si_la_firma
@@ -110,7 +111,9 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
             pedido["para"] = platicado["para"]
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [pedido], decide["quien"])
         _anotar_platica(correccion, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
-        correccion.update(estado=ESPERA_PRUEBA, pedido={**pedido, "solicitud": solicitud})
+        queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud}}
+        sellos.sellar(trabajo, "probar", decide["quien"], por_sellar(correccion, queda))
+        correccion.update(queda)
     return correccion
 
 

@@ -10,7 +10,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import alta, aprobaciones, avance, calidad, legajo, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
-from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo
+from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
 from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
 from expediente.respuestas import RESPUESTAS
@@ -75,8 +75,14 @@ def _los_apartados(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _lo_corregido(trabajo: Path) -> Iterator[dict[str, Any]]:
     for una in CORRECCIONES.como_esta(trabajo)["correcciones"]:
         if campo := lo_que_dijo(una):
-            que = {"id": una.get("id"), "estado": una["estado"], campo: una[campo]}
+            que = por_sellar(una, {"estado": una["estado"], campo: una[campo]})
             yield {"decide": "corregir", "quien": str(una[campo].get("quien") or ""), "que": que}
+
+
+def _lo_que_espera_prueba(trabajo: Path) -> Iterator[dict[str, Any]]:
+    for una in CORRECCIONES.como_esta(trabajo)["correcciones"]:
+        if una.get("pedido"):
+            yield {"decide": "probar", "quien": "", "que": por_sellar(una, {"estado": una["estado"], "pedido": una["pedido"]})}
 
 
 def _lo_autorizado(trabajo: Path) -> Iterable[dict[str, Any]]:
@@ -133,6 +139,7 @@ _TRAE = {
     "confirmar": _las_respuestas,
     "usar": _los_apartados,
     "corregir": _lo_corregido,
+    "probar": _lo_que_espera_prueba,
     "mandar": _lo_mandado,
     "pasar": _lo_pasado,
     "contestar": _lo_contestado,

@@ -294,7 +294,7 @@ from expediente.apartados import APARTADOS
 from expediente.correcciones import CORRECCIONES
 from expediente.respuestas import RESPUESTAS
 casa = Path.cwd()
-estado = lambda registro: registro.todas(casa)[0]["estado"]
+estado = lambda registro: registro.todas(casa)[-1]["estado"]
 print(json.dumps([
     "socio_firma" in alta.leer(casa)["ejercicios"]["2026"], avance.leer(casa, "2026")["visitas"]["abierta"],
     estado(RESPUESTAS), estado(APARTADOS), estado(CORRECCIONES),
