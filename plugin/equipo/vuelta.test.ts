@@ -295,9 +295,11 @@ test('su asistente no aprueba en otra compu a nombre de la persona, ni abre la v
 test('lo que decide quien firma de la calidad vale en todas las compus, y en ninguna se fecha sin su revisión', async () => {
   const { ana, julian } = await conLoDeAna('calidad');
   assert.equal(python(['-c', ENTREGAR, julian.trabajo]).salida, '');
-  const alta = julian.leer('alta.json');
-  alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
-  julian.escribir('alta.json', alta);
+  for (const una of [ana, julian]) {
+    const alta = una.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+    una.escribir('alta.json', alta);
+  }
   const en = (de: Compu, programa: string, ...args: string[]): Promise<Dicho> =>
     de.correr(args, undefined, programa);
   const juntar = async (una: Compu) => {
@@ -737,7 +739,7 @@ casa = Path(sys.argv[1])
 cifras = {"global": 3900000, "ejecucion": 2900000, "trivial": 195000}
 pendientes.materialidad(casa, "2026", cifras, "Ventas", decidida=True, quien="Ana")
 with avance.cambiar(casa, "2026") as del_ano:
-    legajo.anotar(casa, "2026", del_ano, "fechar", "Ana", {"fechado": {"fecha": "2027-03-28", "quien": "Ana"}})`;
+    legajo.anotar(casa, "2026", del_ano, "fechar", "Ana Solís", {"fechado": {"fecha": "2027-03-28", "quien": "Ana Solís"}})`;
   assert.equal(python(['-c', DECIDE, ana.trabajo]).salida, '');
 
   const { traido } = await juntar(ana, julian);

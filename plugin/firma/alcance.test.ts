@@ -36,15 +36,11 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
     (await correr(una, 'calendario.py', ['visor'])).dicho.antes_de_firmar.impide.filter(
       (frase: string) => frase.includes('en el alcance y'),
     );
-  socio.escribir('alta.json', {
-    empresa: 'Añil, S.A.',
-    ejercicios: {
-      2026: {
-        carpetas: { equipo: socio.equipo },
-        socio_firma: { persona_id: 'p1', nombre: 'Julián Ortega' },
-      },
-    },
-  });
+  for (const una of [socio, ana]) {
+    const alta = una.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+    una.escribir('alta.json', alta);
+  }
   assert.equal(python(['-c', ENTREGAR, socio.trabajo]).salida, '');
   const ultimo = { papeles: [{ rubro: '500', nombre: 'Arqueo de caja' }] };
   await correr(socio, 'avance.py', ['alcance', '--desde', '-'], { entrada: ultimo });

@@ -12,7 +12,11 @@ def registrar(acceso: Acceso, huella: str, auditoria: str, ejercicio: str, aprue
     pedir(acceso, "/v1/firmas", {"huella": huella, "auditoria": auditoria, "ejercicio": ejercicio, "aprueba": aprueba})
 
 
-def de_quien(acceso: Acceso, huella: str) -> dict[str, Any] | None:
-    """La cuenta de quien la registró y cuándo; None si todavía no llega."""
-    firma = pedir(acceso, f"/v1/firmas?huella={quote(huella)}").get("firma")
+def de_quien(acceso: Acceso, huella: str, *, aunque_se_fue: bool = False) -> dict[str, Any] | None:
+    """
+    La cuenta de quien la registró y cuándo; None si todavía no llega. `aunque_se_fue`: también la de quien después perdió
+    su acceso, porque lo que decidió antes sigue valiendo.
+    """
+    tambien = "&aunque_se_fue=si" if aunque_se_fue else ""
+    firma = pedir(acceso, f"/v1/firmas?huella={quote(huella)}{tambien}").get("firma")
     return firma if isinstance(firma, dict) and firma.get("id") and firma.get("fecha") else None

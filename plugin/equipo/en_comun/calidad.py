@@ -60,6 +60,6 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
 def en_palabras(valor: dict[str, Any]) -> str:
     if "conclusion" in valor:
         return f"la terminó {valor['nombre']}"
-    if "aprobo" in valor:
+    if "lleva" not in valor:
         return f"la aprobó {valor['nombre']}"
     return f"la revisa {valor['revisor']['nombre']}" if valor["lleva"] == "si" else "no lleva"

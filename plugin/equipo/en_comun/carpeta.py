@@ -7,11 +7,12 @@ Llega entero o no llega: uno a medias se lee en la siguiente vuelta.
 
 import json
 import os
+import time
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, conflictos, juntar, lugares
+from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares
 from equipo.entre_compus import firmado
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
@@ -24,6 +25,8 @@ EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = ("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json")
 # Cómo estaba todo la última vez que se juntó.
 JUNTADO = "juntado.txt"
+# Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
+RATO = 5 * 60
 EN_PALABRAS = {
     "preparacion": "la preparación",
     "visitas": "las visitas y su periodo",
@@ -81,14 +84,24 @@ def _juntado(donde: Auditoria) -> str:
         return ""
 
 
+def _rato() -> int:
+    return int(time.time() // RATO)
+
+
+def _ya_es_otro_rato(espera: list[str]) -> bool:
+    return bool(espera) and espera[0] != str(_rato())
+
+
 def por_juntar(donde: Auditoria) -> bool:
     """Si algo cambió desde la última vez que se juntó."""
-    return _juntado(donde) != f"{como_esta_aqui(donde)} {como_estan_las_demas(donde)}"
+    aqui, las_demas, *espera = [*_juntado(donde).split(" "), ""]
+    return (aqui, las_demas) != (como_esta_aqui(donde), como_estan_las_demas(donde)) or _ya_es_otro_rato(espera[:-1])
 
 
 def por_traer(donde: Auditoria) -> bool:
     """Si las demás dejaron algo desde entonces."""
-    return _juntado(donde).partition(" ")[2] != como_estan_las_demas(donde)
+    _, las_demas, *espera = [*_juntado(donde).split(" "), ""]
+    return las_demas != como_estan_las_demas(donde) or _ya_es_otro_rato(espera[:-1])
 
 
 def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
@@ -99,6 +112,11 @@ def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
     escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{aqui} {las_demas}".encode())
 
 
+def sigue_esperando(donde: Auditoria) -> None:
+    """Algo espera a que la nube diga de quién es: al rato se vuelve a juntar, aunque nada haya cambiado."""
+    escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{_juntado(donde)} {_rato()}".encode())
+
+
 def _en_que_va(trabajo: Path) -> str | None:
     try:
         return leer(trabajo / EN_QUE_VA).decode()
@@ -106,10 +124,15 @@ def _en_que_va(trabajo: Path) -> str | None:
         return None
 
 
-def dejar(donde: Auditoria) -> None:
-    """Lo que se sabe aquí, venga de esta compu o de otra: así llega aunque alguna siga apagada."""
+def dejar(donde: Auditoria) -> bool:
+    """
+    Lo que se sabe aquí, venga de esta compu o de otra: así llega aunque alguna siga apagada. Contesta si la nube todavía no
+    sabe de quién es algo.
+    """
     suya = alta.leer(donde.trabajo)
     suyo = juntar.anotar(donde.trabajo, donde.ejercicio, donde.compu)
+    # Antes de dejarlo: cuando llega a las demás, ya tienen a quién preguntarle.
+    espera = de_quien.registrar(donde, suyo["lugares"])
     dicho = {
         "version": 1,
         "auditoria": donde.huella,
@@ -126,10 +149,13 @@ def dejar(donde: Auditoria) -> None:
     for de_antes in donde.mias[1:]:
         # Lo que sabía sigue aquí, y sus papeles ya los lleva con su nombre de hoy.
         (donde.carpeta(de_antes) / EN_COMUN).unlink(missing_ok=True)
+    return espera
 
 
 def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]:
-    """Qué partes y qué archivos llegaron, de quién, y qué copias en conflicto hay."""
+    """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
+    otras, esperan = de_quien.comprobar(donde, otras)
+    de_quien.decir(donde, esperan, juntar.quienes_son(otras))
     copias = conflictos.hallar(donde.equipo, donde.ejercicio, donde.huella)
     juntar.anotar_conflictos(donde.trabajo, donde.ejercicio, donde.compu, copias, otras)
     puestos = juntar.juntar(donde.trabajo, donde.ejercicio, donde.compu, otras)
@@ -144,4 +170,5 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]
         "traido": [parte for parte in EN_PALABRAS if parte in traidas],
         "archivos": [archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")],
         "conflicto": [copia.ruta for copia in copias],
+        "esperan": [una.lugar for una in esperan],
     }

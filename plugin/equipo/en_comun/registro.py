@@ -40,13 +40,16 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-def _vale(lugares: dict[str, Any], lugar: str) -> dict[str, Any]:
-    version = (lugares.get(lugar) or {}).get("vale") or {}
-    return version.get("valor") or {}
+def vale(lugares: dict[str, Any], lugar: str) -> dict[str, Any]:
+    """Lo que dice ese lugar; vacío si no está, o si lo que dejó otra compu no tiene su forma."""
+    suyo: Any = lugares.get(lugar)
+    for campo in ("vale", "valor"):
+        suyo = suyo.get(campo) if isinstance(suyo, dict) else None
+    return suyo if isinstance(suyo, dict) else {}
 
 
 def _se_abrio(lugares: dict[str, Any]) -> bool:
-    return _vale(lugares, ABIERTA).get("abierta") == "final" and "preliminar" in _vale(lugares, "visitas/decidida")
+    return vale(lugares, ABIERTA).get("abierta") == "final" and "preliminar" in vale(lugares, "visitas/decidida")
 
 
 def _lo_sello(sello: dict[str, Any] | None, lugares: dict[str, Any], lugar: str) -> bool:
@@ -54,7 +57,7 @@ def _lo_sello(sello: dict[str, Any] | None, lugares: dict[str, Any], lugar: str)
     _, campo = SE_SELLA[lugar]
     if lugar == ABIERTA:
         return sello is not None or not _se_abrio(lugares)
-    return sello is not None and sello["que"][campo] == (_vale(lugares, lugar) or None)
+    return sello is not None and sello["que"][campo] == (vale(lugares, lugar) or None)
 
 
 def _sellados(trabajo: Path, lugar: str) -> dict[str, Any] | None:
@@ -69,12 +72,12 @@ def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set
     """Lo que dice haberse concluido de un riesgo, y aquí no lo selló nadie así."""
     suyas = {lugar for lugar in lugares if lugar.startswith(riesgos.CONCLUSION)}
     selladas = riesgos.leer(trabajo, ejercicio) if suyas else {}
-    return {lugar for lugar in suyas if _vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}
+    return {lugar for lugar in suyas if vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}
 
 
 def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
     """El papel que dice haber salido del alcance, y aquí no lo sacó nadie así."""
-    suyos = {lugar: valor["fuera"] for lugar in lugares if lugar.startswith("papel/") and (valor := _vale(lugares, lugar)).get("fuera")}
+    suyos = {lugar: valor["fuera"] for lugar in lugares if lugar.startswith("papel/") and (valor := vale(lugares, lugar)).get("fuera")}
     sellado = alcance.sellado(trabajo, ejercicio) if suyos else None
     return {lugar for lugar, fuera in suyos.items() if sellado and fuera not in sellado.fuera.values()}
 

@@ -40,12 +40,12 @@ def _publicar(donde: Auditoria) -> dict[str, Any]:
     mia = donde.carpeta(donde.compu)
     try:
         mia.mkdir(parents=True, exist_ok=True)
-        carpeta.dejar(donde)
+        espera = carpeta.dejar(donde)
         # Al final: cuando llega la nota, lo demás ya salió.
         escribir_si_cambio(mia / NOTA, en_json(_nota(donde.trabajo, donde.ejercicio, donde.acceso)))
     except OSError as error:
         return no_se_escribio(error, mia)
-    return {"ok": True}
+    return {"ok": True, **({"espera": True} if espera else {})}
 
 
 def publicar(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0) -> dict[str, Any]:
@@ -90,6 +90,8 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
+            if hecho["esperan"] or publicado.get("espera"):
+                carpeta.sigue_esperando(donde)
     except Ocupado:
         return OCUPADA
     if not publicado["ok"]:

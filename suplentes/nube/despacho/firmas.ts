@@ -28,12 +28,23 @@ export function firmar({ despacho, persona, cuerpo, ahora }: Pedido) {
 }
 
 export const firma = ({ despacho, parametros }: Pedido) =>
-  firmaDe(despacho, parametros.get('huella') ?? '');
+  firmaDe(despacho, parametros.get('huella') ?? '', {
+    aunqueSeFue: parametros.get('aunque_se_fue') === 'si',
+  });
 
-/** Quién es hoy quien lo firmó, y por qué es suya esa auditoría: la que él dijo, si quien pregunta no sabe cuál es. */
-export function firmaDe(despacho: Despacho, huella: string, empresa?: string) {
+interface Como {
+  /** La empresa de la que se trata; sin ella, la que dijo quien firmó. */
+  empresa?: string;
+  /** Lo que alguien decidió antes de perder su acceso sigue valiendo. */
+  aunqueSeFue?: boolean;
+}
+
+/** Quién es hoy quien lo firmó, y por qué es suya esa auditoría. */
+export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empresa }: Como = {}) {
   const suya = despacho.firmas?.[huella];
-  const persona = despacho.personas.find(({ id, baja }) => id === suya?.de && !baja);
+  const persona = despacho.personas.find(
+    ({ id, baja }) => id === suya?.de && (!baja || aunqueSeFue),
+  );
   if (!suya || !persona) return { firma: null };
   const { id, nombre } = persona;
   const auditoria = empresa ?? suya.auditoria;

@@ -224,7 +224,7 @@ export function tomar(pedido: Pedido) {
     if (comoVa(despacho, una, ahora) !== 'por_aplicar') return { ok: false };
     una.estado = 'tomada';
   }
-  const { firma } = firmaDe(despacho, String(cuerpo.huella), una.empresa);
+  const { firma } = firmaDe(despacho, String(cuerpo.huella), { empresa: una.empresa });
   return { ok: true, firma: firma?.id === una.de ? firma : null };
 }
 

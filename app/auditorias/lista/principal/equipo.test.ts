@@ -13,6 +13,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
     estado: { carpeta: '/añil' },
     registro: { leerAlta: async () => ({}) },
     configNube: async () => ({}),
+    persona: async () => '',
     trabaja: () => false,
     avisarAuditorias: () => {},
     refrescar: () => {},

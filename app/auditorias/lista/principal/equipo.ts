@@ -22,6 +22,8 @@ interface Piezas {
   registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   programa: CorrerPrograma;
   programaConCarpetas: CorrerPrograma;
+  /** Quien usa esta compu: lo que decidió para toda la auditoría queda en la nube a su nombre. */
+  persona: () => Promise<string>;
   configNube: () => Promise<CloudConfig | null>;
   trabaja: (trabajo: string) => boolean;
   avisarAuditorias: () => void;
@@ -60,7 +62,7 @@ export function crearEquipo(piezas: Piezas) {
   ): Promise<Record<string, unknown>> => {
     // La de ejemplo no sale de esta compu.
     if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return {};
-    const opciones = { cwd: trabajo, limite: LARGO };
+    const opciones = { cwd: trabajo, limite: LARGO, persona: await piezas.persona() };
     const { salida } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
     const dicho = ultimoJson(salida);
     return esRegistro(dicho) ? dicho : {};

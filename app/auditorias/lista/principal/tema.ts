@@ -63,6 +63,7 @@ export function auditorias(casa: Necesita) {
   const equipo = crearEquipo({
     ...base,
     ...nube,
+    persona: () => casa.sellos.persona(),
     trabaja,
     refrescar: () => void casa.entreCompus.refrescar(),
   });

@@ -149,7 +149,18 @@ function aLaVez({ de, nombre, versiones, todo }: Cambiado): Parte {
   };
 }
 
+/** Lo que alguien decidió allá para toda la auditoría, mientras no se sepa que de verdad fue esa persona. */
+const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
+  tono: 'warn',
+  texto: `Falta comprobar quién decidió algo en ${compuDe(de)}`,
+  que: 'Aquí no se aplica hasta que la nube de tu despacho diga de quién es. Si esa compu tiene una versión de antes de Varemo, se comprueba al actualizarla.',
+  papeles: lista(versiones).flatMap(({ donde, aqui, quedo }) =>
+    donde ? [`${donde}: ${quedo}. ${aqui}.`] : [],
+  ),
+});
+
 function deLoJuntado(uno: Cambiado): Parte {
+  if (uno.que === 'por_comprobar') return porComprobar(uno);
   if (uno.que === 'conflicto') return conflicto(uno);
   if (uno.que === 'preparado') return preparado(uno);
   if (uno.que === 'riesgos' || uno.que === 'referencias') return deNumero(uno, uno.que);

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { cpSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
+import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
+import { python } from '../../de-prueba.ts';
+import { type Compu, compusDe, type Dicho } from '../de-prueba.ts';
+
+const casa = carpetaPasajera();
+let nube: NubeAbierta;
+before(async () => {
+  nube = await abrirNube(join(casa, 'nube'));
+});
+after(() => nube.cerrar());
+
+const llevar = (de: Compu, a: Compu) => cpSync(de.equipo, a.equipo, { recursive: true });
+const traer = (una: Compu): Promise<Dicho> =>
+  una.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
+
+/** Todas las compus tienen la llave: quien quiera escribe en su carpeta lo que diga que decidió el socio. */
+const FORJAR = `
+import json, sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.entre_compus import firmado
+from equipo.entre_compus.notas import esta_compu
+suyo = acceso.leer()
+ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/en_comun.json"))
+dicho = firmado.leer(ruta, suyo.llave)
+for lugar, valor in json.loads(sys.argv[2]).items():
+    vale = {"valor": valor, "cuando": "2026-12-24T10:00:00.000Z", "de": dicho["compu"], "vio": {}}
+    dicho["lugares"][lugar] = {"vale": vale, "nacio": ["2026-12-24T10:00:00.000Z", dicho["compu"], 0]}
+firmado.escribir(ruta, suyo.llave, dicho)`;
+
+test('con la llave del despacho nadie decide por el socio en las demás compus; lo que él decide llega, también si la nube tardó', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('a', 'nube-encargada.json'), compu('a', 'nube-socio.json')];
+  const luis = compu('a', 'nube-auxiliar.json');
+  for (const una of [ana, julian, luis]) {
+    const alta = una.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+    una.escribir('alta.json', alta);
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  const delAno = (una: Compu) => una.leer('avance.json').ejercicios?.[2026] ?? {};
+
+  const fecha = '2026-12-20T10:00:00.000Z';
+  const suyas = { nombre: 'Julián Ortega', fecha, razon: 'Se vio con el equipo.' };
+  const como = { quien: 'Julián Ortega', fecha, con: {}, texto: 'No hay fraude en los ingresos.' };
+  const forjadas = {
+    'legajo/fechar': { fechado: { fecha: '2027-03-28', quien: 'Julián Ortega', anotado: fecha } },
+    'calidad/planeacion': { ...suyas, vio: 'x' },
+    'riesgo/conclusion/fraude': como,
+    'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien: 'Julián Ortega', fecha },
+  };
+  const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas)];
+  assert.equal(python(args, { entorno: luis.entorno }).salida, '');
+  llevar(luis, ana);
+  const { esperan, traido } = await traer(ana);
+  assert.deepEqual([esperan.sort(), traido], [Object.keys(forjadas).sort(), []]);
+  assert.equal(delAno(ana).legajo, undefined);
+  const dicho = { papeles: 0, juntado: 0, vistos: {} };
+  const [parte] = mientras((await ana.vuelta()).espera, dicho, 'Ana Solís');
+  assert.match(parte!.texto, /^Falta comprobar quién decidió algo en /);
+  assert.match(parte!.papeles!.join(), /28 de marzo de 2027. Su compu todavía no le dice/);
+
+  const final = { desde: '2026-10', hasta: '2026-12' };
+  const plan = { preliminar: { desde: '2026-01', hasta: '2026-09' }, final };
+  await julian.correr(['decidir', '--quien=J', '--desde', '-'], plan, 'visitas.py');
+  await julian.correr(['abrir', '--visita=final', '--quien=J'], undefined, 'visitas.py');
+  const url = 'https://1drv.ms/f/de-julian';
+  await julian.correr(['liga', `--url=${url}`, '--quien=J'], undefined, 'solicitudes.py');
+  nube.falla = 'sin-nube';
+  await traer(julian);
+  llevar(julian, ana);
+  assert.ok((await traer(ana)).esperan.includes('visitas/abierta'));
+  assert.notEqual(delAno(ana).visitas?.abierta, 'final');
+  nube.falla = 'bien';
+  await traer(julian);
+  await traer(ana);
+  assert.equal(delAno(ana).visitas.abierta, 'final');
+  assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
+});
