@@ -15,6 +15,7 @@ import { leerInterruptores } from './cimientos/nucleo/principal/interruptores.ts
 import { crearMarca } from './cimientos/nucleo/principal/marca.ts';
 import { MINUTO, SEGUNDO } from './cimientos/nucleo/principal/reloj.ts';
 import { crearSalida } from './cimientos/nucleo/principal/salida.ts';
+import { enSesionDesde } from './cimientos/programas/principal/sesion_de_windows.ts';
 
 /** También lo sabe `arranque.mjs`. */
 const YA_HAY_OTRA = 3;
@@ -50,6 +51,7 @@ const marca = crearMarca({
   version,
   vigila: sistema.instalada && !foto,
   seInstala: () => casa.actualizador.instalaAlSalir(),
+  enSesionDesde: sistema.plataforma === 'win32' ? () => enSesionDesde(sistema) : undefined,
 });
 const salida = crearSalida({
   ...base,

@@ -1,4 +1,4 @@
-// Publica esta versión, para que la bajen las copias instaladas:
+// Publica esta versión, para que la bajen las copias instaladas en Windows, Mac y Linux:
 //   npm run publicar                              donde la entrega la nube suplente
 //   npm run publicar -- --version 0.2.0           como si fuera ésa
 //   npm run publicar -- --canal pruebas           sólo para los despachos que prueban
@@ -24,6 +24,7 @@ import { DATOS } from './nube.mjs';
 import { preparar } from './preparar.mjs';
 
 const leer = ruta => JSON.parse(readFileSync(en(ruta), 'utf8'));
+const SISTEMAS = ['win32', 'darwin', 'linux'];
 const MANIFIESTOS = ['package.json', 'plugin/.claude-plugin/plugin.json'];
 
 /** La de quien publica, que nunca va en el proyecto; para probar se hace una. */
@@ -80,7 +81,7 @@ export async function publicar({
   instalar,
 } = {}) {
   await construir();
-  const { delDisco, instalarEn, origenEnTexto, publicar, yaPublicada } = await import(
+  const { delDisco, instalarEn, origenEnTexto, publicarPara, yaPublicada } = await import(
     '../dist/programas/publicar.js'
   );
   const llave = llaveDe(archivo);
@@ -94,7 +95,8 @@ export async function publicar({
       Buffer.from(JSON.stringify({ ...leer(manifiesto), version }, null, 2)),
     );
   archivos.set('app-update.yml', Buffer.from(origenEnTexto(url, llave)));
-  const publicada = await publicar({ version, canal, llave, carpeta, archivos });
+  const publicadas = await publicarPara(SISTEMAS, { version, canal, llave, carpeta, archivos });
+  const publicada = publicadas.find(({ sistema }) => sistema === process.platform);
   if (antes?.version === version && antes.sha512 !== publicada.sha512)
     console.log(
       `Ya había una ${version} distinta: quien la tenga no baja ésta. Ponle otro número.`,

@@ -1,6 +1,7 @@
 // Dónde está el navegador que hace de ventana. Es JavaScript suelto porque también lo usa
 // la preparación del proyecto, antes de que haya con qué traducir TypeScript.
 import { existsSync, realpathSync } from 'node:fs';
+import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 
 const NOMBRES = {
@@ -18,8 +19,11 @@ const NOMBRES = {
 /** @param {NodeJS.ProcessEnv} entorno */
 function lugaresDeCostumbre(sistema, entorno) {
   if (sistema === 'darwin')
-    return ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(
-      app => `/Applications/${app}.app/Contents/MacOS/${app}`,
+    // Sin permiso de administrador, cada quien los tiene en las suyas.
+    return ['/Applications', join(entorno.HOME ?? homedir(), 'Applications')].flatMap(casa =>
+      ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(app =>
+        join(casa, `${app}.app`, 'Contents', 'MacOS', app),
+      ),
     );
   if (sistema === 'win32')
     return [entorno.ProgramFiles, entorno['ProgramFiles(x86)'], entorno.LOCALAPPDATA]

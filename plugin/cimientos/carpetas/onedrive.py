@@ -3,6 +3,7 @@
 import json
 import os
 import re
+import unicodedata
 
 
 def lugar_en_onedrive(carpeta: str) -> dict[str, str] | None:
@@ -14,10 +15,18 @@ def lugar_en_onedrive(carpeta: str) -> dict[str, str] | None:
         return {"rel": "/".join(adentro), "nombre": adentro[-1], "lugar": " › ".join(["OneDrive", *adentro[:-1]])}
     # Una biblioteca del despacho no lleva OneDrive en su ruta, y en otra compu puede quedar en otro lado.
     for base in _sincronizadas():
-        suyas = [parte for parte in re.split(r"[\\/]", base) if parte]
-        if partes[: len(suyas)] == suyas:
-            return {"rel": "", "nombre": partes[-1], "lugar": " › ".join([suyas[-1], *partes[len(suyas) : -1]])}
+        suyas = [_llana(parte) for parte in re.split(r"[\\/]", base) if parte]
+        if suyas and [_llana(parte) for parte in partes[: len(suyas)]] == suyas:
+            return {"rel": "", "nombre": partes[-1], "lugar": " › ".join(partes[len(suyas) - 1 : -1] or partes[-1:])}
     return None
+
+
+def _llana(parte: str) -> str:
+    """
+    El registro de Windows contesta con las letras de la consola: las que llevan acento llegan cambiadas, o como «?». Sin
+    ellas, la misma carpeta se compara igual de los dos lados; así la compara también la aplicación.
+    """
+    return re.sub(r"[^ -~]|\?", "", unicodedata.normalize("NFC", parte)).lower()
 
 
 def _sincronizadas() -> list[str]:

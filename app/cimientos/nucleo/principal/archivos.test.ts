@@ -20,7 +20,10 @@ test('un archivo nunca se ve a medias, aunque maten al proceso mientras escribe'
     const { mkdirSync, writeFileSync, renameSync, rmSync } = require('fs');
     const { dirname } = require('path');
     const provisional = r => r + '.tmp';
-    const moverYa = renameSync;
+    // Windows no deja mientras alguien lee el de antes.
+    const moverYa = (de, a) => {
+      for (;;) try { return renameSync(de, a) } catch {}
+    };
     for (let n = 0; ; n++) escribirEnteroYa(process.argv[1], JSON.stringify({ n, relleno: 'x'.repeat(200000), fin: n }));`;
   escribirEnteroYa(ruta, '{"n":-1,"fin":-1}');
   for (const espera of [1, 7, 15, 25]) {

@@ -22,7 +22,7 @@ function compu() {
   return {
     datos,
     reloj,
-    abrir(vigila = true) {
+    abrir(vigila = true, enSesionDesde?: () => Promise<number | null>) {
       const estado = crearEstado();
       const marca = crearMarca({
         datos,
@@ -33,6 +33,7 @@ function compu() {
         seInstala: () => true,
         ahora: () => reloj.ahora,
         prendida: () => reloj.ahora - reloj.prendidaDesde,
+        enSesionDesde,
       });
       marca.abrirSesion();
       return { estado, marca };
@@ -89,6 +90,24 @@ test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la c
   assert.equal(motivos().length, 3);
   for (let n = 0; n < 30; n++) abrir().marca.cerrar();
   assert.deepEqual([motivos().length, motivos().includes('falla')], [30, false]);
+});
+
+test('en Windows, apagar la compu con la aplicación abierta no es que se haya caído', async () => {
+  for (const [desde, error, motivo] of [
+    [DIA + HORA, 'x', 'sesion'],
+    [DIA - HORA, '', 'falla'],
+    [null, '', 'sesion'],
+    [null, 'x', 'falla'],
+  ] as const) {
+    const { reloj, abrir, motivos } = compu();
+    const { marca } = abrir();
+    if (error) marca.error(error);
+    // Lleva días prendida: «Apagar» no lo cambia.
+    reloj.ahora += 2 * HORA;
+    const { estado } = abrir(true, async () => desde);
+    await new Promise(setImmediate);
+    assert.deepEqual([motivos(), estado.seCayo !== null], [[motivo], motivo === 'falla']);
+  }
 });
 
 test('en desarrollo sólo se recuerda que ya se explicó la X', () => {

@@ -1,4 +1,6 @@
 // Un escritorio sin pantalla para las pruebas: apunta lo que se le pide y contesta lo que se le diga.
+import assert from 'node:assert/strict';
+import { statSync } from 'node:fs';
 import type {
   Caja,
   Escritorio,
@@ -6,6 +8,11 @@ import type {
   OpcionesVentana,
   Ventana,
 } from '../../../../escritorio/tipos.ts';
+
+/** Sólo los tiene quien dicen esos permisos; Windows los lleva de otro modo. */
+export function conPermisos(ruta: string, permisos: number): void {
+  if (process.platform !== 'win32') assert.equal(statSync(ruta).mode & 0o777, permisos);
+}
 
 type Suceso = (...datos: never[]) => unknown;
 

@@ -29,6 +29,8 @@ interface Piezas {
   ahora?: () => number;
   /** Cuánto lleva prendida la compu, en milisegundos. */
   prendida?: () => number;
+  /** En Windows, desde cuándo está la persona en su sesión: ahí nadie avisa que se acaba. Null si no se supo. */
+  enSesionDesde?: (() => Promise<number | null>) | undefined;
 }
 
 export type Marca = ReturnType<typeof crearMarca>;
@@ -61,6 +63,11 @@ export function crearMarca(piezas: Piezas) {
 
   const fecha = () => new Date(ahora()).toISOString();
 
+  function contar(anterior: NonNullable<ReturnType<typeof alAbrir>>, marca: typeof estado.seCayo) {
+    guardarCierres(anotar(leerCierres(), anterior.motivo, anterior));
+    if (anterior.motivo === 'falla') estado.seCayo = marca;
+  }
+
   return {
     leerCierres,
 
@@ -70,8 +77,13 @@ export function crearMarca(piezas: Piezas) {
       const arranque = ahora() - prendida();
       const marca = registroDe<Partial<MarcaDeCorrida>>(archivoMarca);
       const anterior = alAbrir(marca, { arranque });
-      if (anterior) guardarCierres(anotar(leerCierres(), anterior.motivo, anterior));
-      if (anterior?.motivo === 'falla') estado.seCayo = marca;
+      if (anterior?.motivo === 'falla' && piezas.enSesionDesde)
+        void piezas.enSesionDesde().then(desde => {
+          // Sin saberlo, sólo es una falla si ella misma dejó dicho su error.
+          const acaboSuSesion = desde === null ? !marca?.error : desde > anterior.ahora.getTime();
+          contar(acaboSuSesion ? { ...anterior, motivo: 'sesion' } : anterior, marca);
+        });
+      else if (anterior) contar(anterior, marca);
       const inicio = fecha();
       actual = { inicio, latido: inicio, version, limpia: false };
       marcar({});

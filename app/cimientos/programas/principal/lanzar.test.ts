@@ -1,62 +1,82 @@
 import assert from 'node:assert/strict';
 import { spawn, spawnSync } from 'node:child_process';
-import { writeFileSync } from 'node:fs';
-import { join } from 'node:path';
 import { test } from 'node:test';
-import { build } from 'esbuild';
-import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
-import { RAIZ } from '../../nucleo/principal/lugares.ts';
+import { fileURLToPath } from 'node:url';
+import { lanzar } from './lanzar.ts';
 
-const vive = (pid: number) => {
+const YO = fileURLToPath(import.meta.url);
+const QUIEN = 'PRUEBA_LANZAR';
+
+function vive(pid: number): boolean {
+  if (process.platform === 'win32')
+    try {
+      return process.kill(pid, 0);
+    } catch {
+      return false;
+    }
   const estado = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)])
     .stdout.toString()
     .trim();
   return estado !== '' && !estado.startsWith('Z');
+}
+
+/** El mismo archivo es la aplicación que van a matar y los programas que ella abre. */
+const PAPELES: Record<string, () => void> = {
+  aplicacion() {
+    const abrir = (quien: string, suelto = false) =>
+      lanzar(process.execPath, [YO], {
+        entorno: { ...process.env, [QUIEN]: quien },
+        stdio: ['ignore', 'inherit', 'ignore'],
+        suelto,
+      });
+    abrir('acaba').on('exit', () => {
+      abrir('conNieto');
+      abrir('terco');
+      abrir('suelto', true);
+    });
+  },
+  acaba: () => process.exit(),
+  conNieto() {
+    spawn(process.execPath, [YO], {
+      env: { ...process.env, [QUIEN]: 'nieto' },
+      stdio: ['ignore', 'inherit', 'ignore'],
+    });
+  },
+  nieto() {},
+  /** No hace caso a las buenas. */
+  terco: () => void process.on('SIGTERM', () => {}),
+  suelto() {},
 };
 
-test('si matan a la aplicación de golpe, sus programas y los que ellos abrieron acaban', async () => {
-  const casa = carpetaPasajera();
-  await build({
-    entryPoints: [join(RAIZ, 'app/cimientos/programas/principal/lanzar.ts')],
-    bundle: true,
-    platform: 'node',
-    format: 'esm',
-    outfile: join(casa, 'lanzar.mjs'),
-  });
-  // Uno con un nieto, uno que no hace caso a las buenas, uno que ya acabó y uno suelto.
-  writeFileSync(
-    join(casa, 'principal.mjs'),
-    `import { lanzar } from './lanzar.mjs';
-    const sh = (guion, opciones) => lanzar('/bin/sh', ['-c', guion], { stdio: ['ignore', 'inherit', 'ignore'], ...opciones });
-    sh('true').on('exit', () => {
-      sh('sleep 60 & echo $! $$; wait');
-      sh('trap "" TERM; echo $$; while :; do sleep 0.1; done');
-      sh('echo suelto $$; exec sleep 60', { suelto: true });
+const quien = process.env[QUIEN];
+if (quien) {
+  PAPELES[quien]!();
+  console.log(quien, process.pid);
+  setInterval(() => {}, 1000);
+} else
+  test('si matan a la aplicación de golpe, sus programas y los que ellos abrieron acaban', async () => {
+    const aplicacion = spawn(process.execPath, [YO], {
+      env: { ...process.env, [QUIEN]: 'aplicacion' },
+      stdio: ['ignore', 'pipe', 'inherit'],
     });
-    setInterval(() => {}, 1000);`,
-  );
-  const principal = spawn(process.execPath, [join(casa, 'principal.mjs')], {
-    stdio: ['ignore', 'pipe', 'inherit'],
+    let dicho = '';
+    for await (const parte of aplicacion.stdout) {
+      dicho += parte;
+      if (dicho.split('\n').length > 5) break;
+    }
+    const pids = new Map(
+      [...dicho.matchAll(/(\w+) (\d+)/g)].map(([, uno, pid]) => [uno, Number(pid)]),
+    );
+    const suelto = pids.get('suelto')!;
+    const suyos = ['conNieto', 'nieto', 'terco'].map(uno => pids.get(uno)!);
+    try {
+      assert.ok([...suyos, suelto].every(vive), dicho);
+      aplicacion.kill('SIGKILL');
+      const tope = Date.now() + 30_000;
+      while (suyos.some(vive) && Date.now() < tope) await new Promise(r => setTimeout(r, 50));
+      assert.deepEqual(suyos.filter(vive), []);
+      assert.ok(vive(suelto));
+    } finally {
+      for (const pid of [...suyos, suelto]) if (vive(pid)) process.kill(pid, 'SIGKILL');
+    }
   });
-  let dicho = '';
-  for await (const parte of principal.stdout) {
-    dicho += parte;
-    if (dicho.split('\n').length > 3) break;
-  }
-  const suelto = Number(/suelto (\d+)/.exec(dicho)![1]);
-  const pids = dicho
-    .match(/\d+/g)!
-    .map(Number)
-    .filter(pid => pid !== suelto);
-  try {
-    assert.equal(pids.length, 3);
-    assert.ok([...pids, suelto].every(vive));
-    principal.kill('SIGKILL');
-    const tope = Date.now() + 30_000;
-    while (pids.some(vive) && Date.now() < tope) await new Promise(r => setTimeout(r, 50));
-    assert.deepEqual(pids.filter(vive), []);
-    assert.ok(vive(suelto));
-  } finally {
-    for (const pid of [...pids, suelto]) if (vive(pid)) process.kill(pid, 'SIGKILL');
-  }
-});

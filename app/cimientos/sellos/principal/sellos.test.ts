@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { createHmac } from 'node:crypto';
-import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -8,6 +8,7 @@ import { programa } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { CuentaLeida } from '../../nube/comun/registros.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { conPermisos } from '../../nucleo/principal/de-prueba.ts';
 import type { Avance } from '../../panel/comun/avance.ts';
 import { delEjercicio } from '../../panel/principal/avance.ts';
 import { porQueNoSeLee } from '../../panel/principal/falla.ts';
@@ -163,13 +164,13 @@ test('la llave es privada; al entrar a un despacho es la suya, y se reconoce lo 
   const [deAntes, otra] = await Promise.all([crear().llaves(), crear().llaves()]);
   assert.deepEqual(deAntes, otra);
   assert.match(deAntes[0]!, /^[0-9a-f]{64}$/);
-  assert.equal(statSync(archivo).mode & 0o777, 0o600);
+  conPermisos(archivo, 0o600);
   assert.equal(crear().esDeUnDespacho(), false);
   licencia = 'varemo_acceso.secreto';
   const todas = await crear().llaves();
   assert.equal(todas.length, 2);
   assert.equal(todas[1], deAntes[0]);
-  assert.equal(statSync(archivo).mode & 0o777, 0o600);
+  conPermisos(archivo, 0o600);
   assert.doesNotMatch(readFileSync(archivo, 'utf8'), /secreto/);
   // La misma en otra compu del despacho, aunque cambie su acceso.
   licencia = 'varemo_otro.secreto';

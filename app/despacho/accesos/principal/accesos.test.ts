@@ -11,6 +11,7 @@ import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
 import { huellaDe, miHuellaCompu } from '../../../cimientos/nube/principal/huellas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { conPermisos } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { agregar, losMandados, nombreDeCompu } from './cola.ts';
 import { crearAccesos } from './crear.ts';
@@ -82,7 +83,7 @@ test('se anota una vez por hora, espera a que la nube sepa quién la lleva y lle
   ahora += 59 * MINUTO;
   await ana.anotarAperturaLocal('/norte');
   assert.equal(ana.cola().length, 1);
-  assert.equal(statSync(join(ana.datos, 'quien_abrio.json')).mode & 0o777, 0o600);
+  conPermisos(join(ana.datos, 'quien_abrio.json'), 0o600);
   const { cuando } = ana.cola()[0]!;
 
   ana.estado.sinRed = true;

@@ -1,6 +1,6 @@
 // Una compu que entra a un despacho, contra la nube suplente.
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { after, beforeEach, test } from 'node:test';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
@@ -9,6 +9,7 @@ import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
 import { carpetaPasajera, escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { conPermisos } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { invitar } from '../../gente/principal/operaciones.ts';
 import { mensaje } from '../comun/mensaje.ts';
 import { crearInvitacion } from './crear.ts';
@@ -72,8 +73,8 @@ test('con el mensaje pegado entero, una compu nueva es del despacho y nadie más
     /^\{\n "url": ".+",\n "licencia": "varemo_.+",\n "compu": "[0-9a-f]{32}"\n\}\n$/,
   );
   assert.deepEqual(readdirSync(dirname(suya.archivo)), ['nube.json']);
-  assert.equal(statSync(suya.archivo).mode & 0o777, 0o600);
-  assert.equal(statSync(dirname(suya.archivo)).mode & 0o777, 0o700);
+  conPermisos(suya.archivo, 0o600);
+  conPermisos(dirname(suya.archivo), 0o700);
   const config = await suya.config();
   assert.equal(partes(config.licencia)[1], partes((await elTitular())!.licencia)[1]);
   assert.equal((await leer(config)).datos?.persona, 'Eva Luna');
@@ -205,5 +206,5 @@ test('en Windows el acceso queda adentro de Linux; mientras no está listo, la i
   assert.match(String(await sinListo.entrar(invitacion)), /^Primero prepara tu compu/);
   const suya = compu({ linux, casa });
   assert.deepEqual(await suya.entrar(invitacion), { ...ENTRA, nombre: 'Eva Luna' });
-  assert.equal(statSync(suya.archivo).mode & 0o777, 0o600);
+  conPermisos(suya.archivo, 0o600);
 });

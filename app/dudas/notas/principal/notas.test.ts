@@ -22,7 +22,7 @@ const notas = crearNotas({
   puerta,
   abierta: () => trabajo,
   registro: { arreglar: (una: unknown) => una },
-  sistema: { plataforma: 'linux' },
+  sistema: { plataforma: process.platform },
   linux: { activo: () => false },
 } as unknown as Parameters<typeof crearNotas>[0]);
 const pedir = async (ruta: string, desde?: string) =>

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -49,7 +50,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   assert.equal((await pedir.satEstado(b))?.corriendo, false);
   assert.equal(sat.trabajo().sat, true);
   assert.deepEqual(await pedir.satDetener(a), { ok: true });
-  assert.deepEqual(escritos, ['/a/_control/sat.detener']);
+  assert.deepEqual(escritos, [join('/a/_control/sat.detener')]);
   assert.deepEqual(avisos, [['sat:avance', { trabajo: '/a', evento: 'avance', hechos: 1 }]]);
 
   acabar('{"ok": true, "terminado": true}');

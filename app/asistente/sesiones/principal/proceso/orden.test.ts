@@ -85,7 +85,7 @@ test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee
   assert.deepEqual(denyRead.slice(-2), ['/mnt/d/Cliente', '/mnt']);
   assert.deepEqual(
     [allowRead[0], allowRead[1], allowRead.at(-1)],
-    [casa, '/mnt/c/Trabajo', '/normas'],
+    [crearTraduccion('Ubuntu').aLinux(casa), '/mnt/c/Trabajo', '/normas'],
   );
 });
 

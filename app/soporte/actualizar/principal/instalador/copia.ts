@@ -2,7 +2,7 @@
 // `abrir.mjs` (aquí, `arranque.mjs`) la abre. Una versión toma su nombre cuando ya está entera.
 import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
-import { mkdir, readdir, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import {
@@ -10,6 +10,7 @@ import {
   escribirEnteroYa,
   leerJson,
   leerJsonYa,
+  mover,
 } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { SIN_LUGAR } from '../../comun/registros.ts';
 import { comparar } from '../../comun/versiones.ts';
@@ -73,7 +74,7 @@ export function crearCopia(carpeta: string) {
     if (!existsSync(lugarDe(version))) return;
     const aparte = apartado(version);
     await mkdir(provisional, { recursive: true });
-    await rename(lugarDe(version), aparte);
+    await mover(lugarDe(version), aparte);
     await rm(aparte, { recursive: true, force: true });
   }
 
@@ -94,7 +95,7 @@ export function crearCopia(carpeta: string) {
         await escribirEntero(join(aparte, 'contenido.json'), JSON.stringify({ sha512, archivos }));
         await quitar(version);
         await mkdir(dirname(lugarDe(version)), { recursive: true });
-        await rename(aparte, lugarDe(version));
+        await mover(aparte, lugarDe(version));
       } catch (error) {
         // Los archivos que se escribían junto al que falló pueden seguir llegando.
         await rm(aparte, { recursive: true, force: true, maxRetries: 5 });

@@ -49,12 +49,29 @@ export async function yaPublicada(
 }
 
 export async function publicar(publicacion: Publicacion): Promise<Descripcion> {
-  const { version, archivos, llave, carpeta } = publicacion;
-  const { canal = 'latest', sistema = process.platform } = publicacion;
+  const [suya] = await publicarPara([publicacion.sistema ?? process.platform], publicacion);
+  return suya!;
+}
+
+/** La misma, para cada uno de esos sistemas. */
+export async function publicarPara(
+  sistemas: readonly string[],
+  publicacion: Omit<Publicacion, 'sistema'>,
+): Promise<Descripcion[]> {
+  const { version, archivos } = publicacion;
   if (!versionDe(version))
     throw new Error(`“${version}” no es una versión: son tres números, como 0.2.0.`);
-  await yaPublicada(publicacion);
+  for (const sistema of sistemas) await yaPublicada({ ...publicacion, sistema });
   const paquete = await empacar(archivos);
+  const hechas: Descripcion[] = [];
+  for (const sistema of sistemas) hechas.push(await dejar(paquete, { ...publicacion, sistema }));
+  return hechas;
+}
+
+async function dejar(
+  paquete: Uint8Array,
+  { version, canal = 'latest', sistema, llave, carpeta }: Publicacion & { sistema: string },
+): Promise<Descripcion> {
   const sha512 = createHash('sha512').update(paquete).digest('hex');
   // Se llama como lo que dice: publicar otra vez ese número, o en otro canal, no le cambia el suyo a quien lo baja.
   const archivo = `varemo-${version}-${sistema}-${sha512.slice(0, 12)}.paquete`;
