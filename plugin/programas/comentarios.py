@@ -10,7 +10,7 @@ from typing import Any
 
 from comun import Falla, correr, exigir, leer_desde, opciones, responder
 
-from soporte.revisor.comentario import limpiar
+from soporte.revisor.comentario import limpiar, solo_lo_tecnico
 from soporte.revisor.comentario import revisar as revisado
 from soporte.revisor.nombres import Nombre, de_las_auditorias
 
@@ -54,8 +54,11 @@ def enviar(args: list[str]) -> None:
 
 
 def diagnostico(args: list[str]) -> None:
-    limpio, quitados = limpiar(*_pedido(args))
-    responder({"ok": True, "diagnostico": limpio, "quitados": quitados})
+    pedido, nombres = _pedido(args)
+    limpio, quitados = limpiar(pedido, nombres)
+    tecnico = solo_lo_tecnico(limpio)
+    quitados += len(limpio.get("corrida") or []) - len(tecnico.get("corrida") or [])
+    responder({"ok": True, "diagnostico": tecnico, "quitados": quitados})
 
 
 if __name__ == "__main__":

@@ -7,9 +7,25 @@ const papeles = (trabajo: string, desde = '2026') =>
   programa('fallas.py', ['papeles', '--desde', desde, '--json', '--trabajo', trabajo]).dicho
     .papeles;
 
+/** Lo que dijeron varios programas al fallar, con lo del cliente adentro. */
+const QUEJA = `cat >&2 <<'FIN'
+bugambiliasdelbajio
+Traceback (most recent call last):
+  File "/opt/varemo/plugin/papeles/hechura/escribir.py", line 40, in escribir_documento
+  File "/home/ana/Bugambilias/nomina.py", line 4, in marta
+    raise KeyError(marta)
+KeyError: 'corrida'
+ValueError: could not convert string to float: 'Aceros Tepeyac'
+expediente.Falla: No hay nada con el número P35000.
+Proveedor Aceros Tepeyac debe 35000
+no existe la hoja Sueldos Rentería
+marta cobra los cheques de proveedores que no existen
+FIN
+exit 3`;
+
 test('de un papel que no terminó se cuenta lo de Varemo, con lo último que dijo', async () => {
   const casos = [
-    ['seq 50 >&2; exit 3', 'la sesión terminó con el código 3'],
+    [QUEJA, 'la sesión terminó con el código 3'],
     [`echo '{"type": "result", "result": "Listo."}'`, 'el asistente acabó sin dejar el papel'],
     // No es de Varemo: es más de lo que cabe.
     [
@@ -24,10 +40,15 @@ test('de un papel que no terminó se cuenta lo de Varemo, con lo último que dij
     await hasta(() => una.vacia());
     const [falla, ...otras] = papeles(una.trabajo);
     assert.deepEqual([falla?.motivo, otras], [motivo, []], asistente);
-    if (!asistente.startsWith('seq')) continue;
+    if (asistente !== QUEJA) continue;
     const { papel, rubro, codigo, renglones } = falla;
-    assert.deepEqual([papel, rubro, codigo, renglones.length], ['Uno', '500', 3, 40]);
-    assert.equal(renglones.at(-1), '50');
+    assert.deepEqual([papel, rubro, codigo], ['Uno', '500', 3]);
+    assert.deepEqual(renglones, [
+      'papeles/hechura/escribir.py, renglón 40, en escribir_documento',
+      'KeyError: corrida',
+      'ValueError: could not convert string to float: «…»',
+      'Falla: No hay nada con el número «…».',
+    ]);
     assert.ok(falla.modelo);
     assert.deepEqual(papeles(una.trabajo, '9999'), []);
   }

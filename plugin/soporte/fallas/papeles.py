@@ -9,6 +9,7 @@ from zlib import crc32
 from expediente import Falla
 from expediente.archivos import leer
 from papeles.hechura import corridas
+from soporte.revisor.de_programa import frase, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import sin_lo_ajeno
 
 RENGLONES = 40
@@ -21,7 +22,7 @@ def _ultimos(trabajo: str, corrida: str) -> list[str]:
         dicho = leer(corridas.errores(trabajo, corrida))[-FINAL:]
     except (Falla, OSError):
         return []
-    return [uno for uno in dicho.decode("utf-8", "replace").splitlines() if uno.strip()][-RENGLONES:]
+    return reconocer([uno for uno in dicho.decode("utf-8", "replace").splitlines() if uno.strip()][-RENGLONES:])
 
 
 def _nombres(trabajo: str) -> list[str]:
@@ -46,10 +47,10 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             "papel": estado.get("papel"),
             # Éste es el que sale: el otro lo escribió alguien, y puede decir con quién trata el cliente.
             "instructivo": sin_lo_ajeno(str(estado.get("papel") or "")),
-            "rubro": estado.get("rubro"),
+            "rubro": sin_lo_de_otros(str(estado.get("rubro") or "")),
             "modelo": falla.get("modelo"),
             "codigo": falla.get("codigo"),
-            "motivo": falla.get("causa"),
+            "motivo": frase(str(falla.get("causa") or "")),
             "renglones": _ultimos(trabajo, corrida),
             "trabajo": trabajo,
             "cuando": estado["fin"],

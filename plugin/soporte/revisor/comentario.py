@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from soporte.revisor.de_programa import es_un_programa, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
 from soporte.revisor.imagen import leer
 from soporte.revisor.nombres import Nombre
@@ -14,10 +15,38 @@ def _por_quitar(hallados: list[Hallazgo], donde: str) -> list[dict[str, str]]:
     return [{"que": uno.que[:LARGO], "donde": donde, "porque": uno.porque} for uno in hallados]
 
 
+DEL_ASISTENTE = "El asistente encontró una falla de Varemo."
+LIBRES = ("motivo", "mensaje")
+"""Los datos que pueden citar lo que contestó un programa."""
+
+
+def solo_lo_tecnico(dicho: dict[str, Any]) -> dict[str, Any]:
+    """
+    De un diagnóstico ya sin los renglones que nombran a alguien, lo que se reconoce como de un programa: una lista de lo
+    prohibido nunca acaba.
+    """
+    del_asistente = dicho.get("origen") == "asistente"
+    datos = {
+        campo: sin_lo_de_otros(valor) if campo in LIBRES and isinstance(valor, str) else valor
+        for campo, valor in (dicho.get("datos") or {}).items()
+    }
+    limpio = {**dicho, "datos": datos}
+    if del_asistente and not es_un_programa(str(datos.get("parte") or "")):
+        datos.pop("parte", None)
+        limpio["falla"] = DEL_ASISTENTE
+    if "app" in limpio:
+        limpio["app"] = [sin_lo_de_otros(str(uno)) for uno in limpio["app"]]
+    if "corrida" in limpio:
+        limpio["corrida"] = reconocer(limpio["corrida"], con_datos=not del_asistente)
+        if not limpio["corrida"]:
+            del limpio["corrida"]
+    return limpio
+
+
 def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
     """El dato sin los renglones que traen algo, y cuántos eran."""
     if isinstance(dato, str):
-        return (None, 1) if hallar(dato, nombres) else (dato, 0)
+        return (None, 1) if hallar(dato, nombres, pegados=True) else (dato, 0)
     if isinstance(dato, list):
         partes = [limpiar(uno, nombres) for uno in dato]
         return [limpio for limpio, _ in partes if limpio is not None], sum(n for _, n in partes)
@@ -30,7 +59,7 @@ def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
 
 def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = True) -> dict[str, Any]:
     texto = str(pedido.get("texto") or "").strip()
-    quitar = _por_quitar(hallar(texto, nombres), "texto")
+    quitar = _por_quitar(hallar(texto, nombres, de_persona=True), "texto")
     captura = Path(pedido["captura"]) if pedido.get("captura") else None
     # Una que ya no está no detiene al comentario: sale sin ella.
     captura = captura if captura and captura.is_file() else None
@@ -39,7 +68,9 @@ def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = Tr
     if quitar:
         return {"ok": False, "quitar": quitar}
     contexto, quitados = limpiar(pedido.get("contexto") or {}, nombres)
+    if isinstance(contexto.get("ultimo"), list):
+        contexto["ultimo"] = [sin_lo_de_otros(str(uno)) for uno in contexto["ultimo"]]
     revisado = {"tipo": pedido.get("tipo"), "texto": texto, "contexto": contexto}
     if pedido.get("diagnostico"):
-        revisado["diagnostico"], _ = limpiar(pedido["diagnostico"], nombres)
+        revisado["diagnostico"] = solo_lo_tecnico(limpiar(pedido["diagnostico"], nombres)[0])
     return {"ok": True, **revisado, "captura": captura is not None, "quitados": quitados}

@@ -11,6 +11,8 @@ from typing import NamedTuple
 from expediente.nombres import palabras
 from soporte.revisor.nombres import DE_TODOS, EMPRESA, ENLACES, Nombre, empresas_en
 
+PEGADO = 8
+"""Las letras de un nombre que ya no se forman por casualidad adentro de otra palabra."""
 CORREO = "es un correo"
 CIFRA = "parece una cifra de un cliente"
 NACIO = "parece la fecha en que nació alguien"
@@ -73,6 +75,17 @@ FORMAS = [
             "parece el número de una cuenta",
         ),
     )
+]
+# Lo que escribió una persona lleva la cifra como se dice, y ella puede ponerlo de otro modo: basta con que lo parezca.
+_MAS_TECNICO = (
+    r"(?!\s?(?:de\s)?(?:[kMGT]i?B|bytes?|ms|px|archivos?|documentos?|papeles|renglones|filas|celdas|hojas|p[áa]ginas|letras"
+    r"|palabras|caracteres|mensajes|segundos?|minutos?|horas|d[íi]as|veces|p[ií]xeles)\b)"
+)
+_DE_UN_PROGRAMA = re.compile(r"(?i)\b(?:c[óo]digo|error|puerto|versi[óo]n|compilaci[óo]n|build|proceso|pid|folio)\s$")
+DE_PERSONA = [
+    re.compile(rf"{SUELTA}(?!20\d{{6}}\b)\d{{5,}}(?![\w:-]|[.,]\d){_MAS_TECNICO}"),
+    re.compile(rf"{SUELTA}(?:\d\d?(?:\s\d{{3}})+|\d{{3}}(?:\s\d{{3}})*\s000)(?![\w:-]|\s\d|[.,]\d){_MAS_TECNICO}"),
+    re.compile(rf"(?i){SUELTA}\d[\d.,]*\s?mil(?:l[óo]n|lones)?\b{_MAS_TECNICO}"),
 ]
 # En una imagen la arroba se lee como una letra.
 CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")
@@ -143,6 +156,13 @@ class _Letras:
                 yield desde, hasta
             lugar = self.juntas.find(nombre, lugar + 1)
 
+    def adentro(self, nombre: str) -> Iterator[tuple[int, int]]:
+        """También pegado a otras palabras, como en una dirección: «bugambiliasdelbajio»."""
+        lugar = self.juntas.find(nombre)
+        while lugar >= 0:
+            yield self.donde[lugar], self.donde[lugar + len(nombre) - 1] + 1
+            lugar = self.juntas.find(nombre, lugar + 1)
+
     def parecidos(self, nombre: str) -> Iterator[tuple[int, int]]:
         """Como se lee de una imagen, con una letra mal de cada ocho: alguno de sus pedazos viene bien."""
         fallas = len(nombre) // 8
@@ -178,18 +198,26 @@ def _es_el(nombre: Nombre, visto: str) -> bool:
     return all(p[0].isupper() for p in re.findall(r"[^\W\d_]+", visto) if p.lower() not in ENLACES)
 
 
-def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool) -> Iterator[_Trozo]:
+def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool, pegados: bool) -> Iterator[_Trozo]:
     letras = _Letras(texto)
     for nombre in nombres:
         junto = "".join(nombre.palabras)
         buscar = letras.parecidos if leido and len(junto) >= 8 else letras.estan
-        for desde, hasta in buscar(junto):
+        sueltos = pegados and len(junto) >= PEGADO and not {*nombre.palabras} <= _comunes() | _de_diario()
+        for desde, hasta in letras.adentro(junto) if sueltos else buscar(junto):
             visto = texto[desde:hasta]
             # Uno corto se podría formar con el final de una palabra y el principio de otra.
             if len(junto) < 6 and not re.fullmatch(r"\w+|(?:\w\.)+\w?", visto):
                 continue
             if _es_el(nombre, visto):
                 yield _Trozo(desde, hasta, nombre.porque)
+
+
+def _cifras_de_persona(texto: str) -> Iterator[_Trozo]:
+    for forma in DE_PERSONA:
+        for una in forma.finditer(texto):
+            if not _DE_UN_PROGRAMA.search(texto[: una.start()]):
+                yield _Trozo(*una.span(), CIFRA)
 
 
 def _de_formas(texto: str, leido: bool) -> Iterator[_Trozo]:
@@ -205,13 +233,20 @@ def _es_tarjeta(dicho: str) -> bool:
     return sum(d if i % 2 == 0 else sum(divmod(d * 2, 10)) for i, d in enumerate(digitos)) % 10 == 0
 
 
-def hallar(texto: str, nombres: Iterable[Nombre], leido: bool = False) -> list[Hallazgo]:
-    """Cada cosa una vez, en el orden del texto. `leido` es que viene de una imagen, con letras equivocadas."""
+def hallar(
+    texto: str, nombres: Iterable[Nombre], leido: bool = False, de_persona: bool = False, pegados: bool = False
+) -> list[Hallazgo]:
+    """
+    Cada cosa una vez, en el orden del texto. `leido` es que viene de una imagen, con letras equivocadas; `de_persona`, que
+    alguien lo escribió; con `pegados`, un nombre largo se halla también adentro de otra palabra.
+    """
     texto = unicodedata.normalize("NFC", texto)
     tomados: list[_Trozo] = []
     # Una empresa que no está entre las auditorías también es de alguien.
     empresas = (_Trozo(*donde, EMPRESA) for donde in empresas_en(texto))
-    todos = [*_de_nombres(texto, nombres, leido), *empresas, *_de_formas(texto, leido)]
+    todos = [*_de_nombres(texto, nombres, leido, pegados), *empresas, *_de_formas(texto, leido)]
+    if de_persona:
+        todos += _cifras_de_persona(texto)
     # Lo que viene dentro de algo más largo, como un nombre en un correo, se dice una vez.
     for trozo in sorted(todos, key=lambda uno: uno.desde - uno.hasta):
         if all(trozo.hasta <= otro.desde or trozo.desde >= otro.hasta for otro in tomados):

@@ -80,6 +80,10 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['de MUER850101HDFRRN09', 'MUER850101HDFRRN09'],
     ['a la paleteria la fantasia le falta', 'paleteria la fantasia'],
     ['lo pidió Campos Ríos', 'Campos Ríos'],
+    [
+      'no cuadra por 35000 ni 35 mil: suma 845123 o 1 250 000',
+      ...['35000', '35 mil', '845123', '1 250 000'],
+    ],
     ['Ruiz & Hijos, S.A.P.I. de C.V. no sale', 'Ruiz & Hijos, S.A.P.I. de C.V.'],
   ];
   const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
@@ -100,6 +104,7 @@ test('lo que no es de nadie sale tal cual', () => {
     'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
     'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
     'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
+    'Tardó 12000 ms con 35 mil renglones, código 16389 en el puerto 50123.',
     'Sale 01/01/1970 en la fecha, y la visita termina en 2027. Windows 11, 26100.4061; 1.2 millones de renglones.',
   ].join('\n');
   const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
@@ -114,8 +119,12 @@ test('lo que no es de nadie sale tal cual', () => {
 });
 
 test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () => {
-  const bien = '09:00:01 sat:comparar: falló (no contesta https://nube.mx/v1)';
-  const ultimo = [bien, '09:00:02 falló CAJA', "09:00:03 no convirtió '1,234,567.00'"];
+  const bien = '09:00:01 sat:comparar: falló (no contesta «dirección»)';
+  const ultimo = [
+    '09:00:01 sat:comparar: falló (no contesta https://nube.mx/v1)',
+    '09:00:02 falló CAJA',
+    "09:00:03 no convirtió '1,234,567.00'",
+  ];
   const datos = { varemo: '0.1.0', compu: 'sin faltas', motivo: 'Laura Campos la apagó' };
   const diagnostico = { origen: 'comentario', datos, preparar: [], app: ultimo };
   const dicho = revisar({ texto: 'No abre', contexto: { version: '0.1.0', ultimo }, diagnostico });

@@ -14,7 +14,11 @@ test('de un renglón no sale nada que diga de quién es un archivo', () => {
     ['{"error": "no abre /mnt/d/Clientes/Roca/x y ya', '{«…»: "no abre «ruta»'],
     ['no abre D:/Clientes/Roca SA/x', 'no abre «ruta»'],
     ['no abre (C:\\Roca (Norte)\\Nómina (1) Ana.xlsx) y ya', 'no abre («ruta») y ya'],
-    ['no contesta https://nube.mx/v1', 'no contesta https://nube.mx/v1'],
+    ['no contesta https://nube.mx/v1', 'no contesta «dirección»'],
+    [
+      'ni comercialanil.sharepoint.com ni elguero.com.mx: sat.py',
+      'ni «dirección» ni «dirección» sat.py',
+    ],
     ['ya estaba «ruta» y «correo»', 'ya estaba «ruta» y «correo»'],
     [`  mucho \n\t aire  ${'a'.repeat(500)}`, `mucho aire ${'a'.repeat(289)}`],
     [null, ''],
@@ -23,6 +27,6 @@ test('de un renglón no sale nada que diga de quién es un archivo', () => {
   for (const [texto, limpio] of casos) assert.equal(limpiar(texto), limpio);
   assert.doesNotMatch(limpiar(`dijo "${'Grupo Roca '.repeat(5000)}" y ya`), /Roca/);
   const antes = process.cpuUsage();
-  for (const letra of ['a', "'a", '«', '“', '/home/', 'a@a.']) limpiar(letra.repeat(1e6));
+  for (const letra of ['a', "'a", '«', '“', '/home/', 'a@a.', 'a.']) limpiar(letra.repeat(1e6));
   assert.ok(process.cpuUsage(antes).user < 500_000, 'un texto enorme no detiene a la aplicación');
 });

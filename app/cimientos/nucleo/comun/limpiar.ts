@@ -12,9 +12,12 @@ const REVISADO = 10_000;
  */
 const RUTA =
   /(?:[a-z]:\\|\b[a-z]:\/|\\\\|\/(?:Users|Volumes|home|private|var|tmp|mnt|Applications)\/|~\/)(?:\([^()"'“”«»\r\n]*\)|[^"'“”«»)\r\n]|'(?=\p{L}))*/giu;
+/** De un cliente, o con su nombre pegado: «elguero.com.mx», «https://comercialanil.sharepoint.com/…». */
+const DIRECCION =
+  /\b(?:https?:\/\/|www\.)[^\s"'“”«»)]+|(?<![\w@.-])(?:[a-z\dñ-]+\.)+(?:com|mx|net|org|edu|gob|gov|info|biz|io|us|dev|cloud|online|site|store|xyz|invalid)\b(?!\()(?:[:/][^\s"'“”«»)]*)?/giu;
 const CORREO = /(?<![\w.+-])[\w.+-]+@[\w-]+(?:\.[\w-]+)+/g;
 const ENTRE_COMILLAS =
-  /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo)»)[^»\n]*»/gu;
+  /"[^"\n]*"|'(?:[^'\n]|'(?=\p{L}))*'|“[^”\n]*”|«(?!(?:ruta|correo|dirección)»)[^»\n]*»/gu;
 /** Lo que un programa cita de sí mismo, como 'saldo_final', 'pdfinfo' o 'NoneType': nada de eso es de un cliente. */
 const SUYA =
   /^["'“«](?:«ruta»|[a-z_][a-z\d]*(?:[_.-][a-z\d]+)*_*|[A-Z][a-z]+[A-Z][A-Za-z]*|[^\p{L}\d]{0,3})["'”»]$/u;
@@ -55,7 +58,10 @@ export function limpiarEntero(valor: unknown, { comillas = true }: ComoSeLimpia 
   let texto = comoTexto(valor);
   // Lo que se corte a la mitad de una cita se cierra, para que no se quede a la vista.
   if (texto.length > REVISADO) texto = `${texto.slice(0, REVISADO)}"'”»`;
-  texto = texto.replace(RUTA, '«ruta»').replace(CORREO, '«correo»');
+  texto = texto
+    .replace(RUTA, '«ruta»')
+    .replace(CORREO, '«correo»')
+    .replace(DIRECCION, '«dirección»');
   if (comillas)
     texto = texto.replace(ENTRE_COMILLAS, cita =>
       comillas === 'suyas' && SUYA.test(cita) ? cita : '«…»',

@@ -32,6 +32,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'abre fletes_imaginados-del-bajio.xlsx',
     'GET https://www.fletesimaginadosdelbajio.mx/ 200',
     'le toca a La Flecha',
+    'en fletesimaginadosdelbajio2026 no hay',
     'lo hizo ana solis: terminó',
     'de PEÑA Y ASOCIADOS',
     'el RFC FIB141201LM2 no está, ni nis030226jk4',
@@ -72,7 +73,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     /ejemplo|fletes|baj[ií]o|flecha|solis|asociados|FIB14|nis03|234|8900|pepj|juan|p[eé]rez|norte/i,
   );
   assert.deepEqual(diagnostico.datos, { motivo: 'no abre «ruta»' });
-  assert.equal(diagnostico.app.length, 9);
+  assert.equal(diagnostico.app.length, 10);
   assert.equal(quitados, 16 * 3 + 2);
 });
 

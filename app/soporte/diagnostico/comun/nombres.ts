@@ -65,14 +65,28 @@ export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
 /** Lo menos que dice algo de un nombre que se cortó; al final de un renglón lleno se cree a menos. */
 const [PEDAZO, PEDAZO_AL_CORTE] = [8, 3];
 
+/** Con menos letras, sus palabras pegadas se forman por casualidad adentro de otra. */
+const PEGADO = 10;
+
+/** Las palabras de un nombre, juntas, desde cualquiera de ellas: «Comercial del Añil» es también «delanil». */
+function pegados(nombre: string): string[] {
+  const palabras = nombre.split(' ');
+  return palabras
+    .map((_, i) => palabras.slice(i).join(''))
+    .filter((uno, i) => uno.length >= PEGADO && palabras.length - i > 1);
+}
+
 /** Si un renglón nombra a alguno, como se escriba: entero, pegado o cortado al final. */
 export function candado(nombres: readonly string[]): (texto: string) => boolean {
   const suyos = [...new Set(nombres.map(enPalabras))].filter(uno => uno.length >= 3);
   const enteros = suyos.flatMap(uno => [` ${uno} `, ` ${uno.replaceAll(' ', '')} `]);
+  const juntos = suyos.flatMap(pegados);
   const largo = Math.max(0, ...suyos.map(uno => uno.length));
   return texto => {
     const dicho = ` ${enPalabras(texto)} `;
     if (enteros.some(uno => dicho.includes(uno))) return true;
+    const junto = dicho.replaceAll(' ', '');
+    if (juntos.some(uno => junto.includes(uno))) return true;
     const minimo = texto.length >= LARGO ? PEDAZO_AL_CORTE : PEDAZO;
     const palabras = dicho.trim().split(' ');
     for (let n = 1; n <= palabras.length; n++) {

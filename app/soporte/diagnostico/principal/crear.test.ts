@@ -124,10 +124,7 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     papel: 'Arqueo',
   });
   assert.deepEqual(solo.diagnostico.preparar, ['== hoy ==', 'varemo: paso 1']);
-  assert.deepEqual(
-    solo.diagnostico.app.map(uno => uno.slice(9)),
-    ['abre todo bien'],
-  );
+  assert.deepEqual(solo.diagnostico.app, []);
   assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [3, false, undefined]);
 
   const revisado = { origen: 'papel', datos: {}, preparar: [], app: [], corrida: ['algo'] };

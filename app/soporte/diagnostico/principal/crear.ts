@@ -38,6 +38,21 @@ const SIN_VER: DiagnosticoMandado = {
 /** Los que se mandan de donde no hay un renglón para su folio. */
 const SIN_RENGLON: readonly (Origen | null)[] = ['comentario', 'copias', 'respaldo'];
 
+/**
+ * Lo que dijo un programa puede citar cifras y nombres que sólo el revisor conoce. Antes de la primera auditoría no hay
+ * de quién.
+ */
+function sinProgramas(
+  { corrida: _, ...diagnostico }: Diagnostic,
+  nombres: readonly string[] = [],
+): Diagnostic {
+  const { motivo: __, mensaje: ___, parte, ...datos } = diagnostico.datos;
+  if (diagnostico.origen === 'asistente')
+    return { ...diagnostico, falla: 'El asistente encontró una falla de Varemo.', datos, app: [] };
+  if (nombres.length === 0) return diagnostico;
+  return { ...diagnostico, datos: { ...datos, ...(parte && { parte }) }, app: [] };
+}
+
 export function crearDiagnostico(piezas: Piezas) {
   const { estado, foto, notificar, nube, programa, trabajos } = piezas;
   const { datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } = crearDatos(piezas);
@@ -91,9 +106,7 @@ export function crearDiagnostico(piezas: Piezas) {
         quitados: quitados + revisado.quitados,
         revisor: true,
       };
-    // Lo que dijo un programa puede citar cifras y nombres que sólo el revisor conoce.
-    const { corrida: _, ...sinCorrida } = diagnostico;
-    return { diagnostico: sinCorrida, quitados, revisor: false };
+    return { diagnostico: sinProgramas(diagnostico, suyos.nombres), quitados, revisor: false };
   }
 
   /** Por qué falló el respaldo, que en la pantalla no se dice. */

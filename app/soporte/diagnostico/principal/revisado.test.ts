@@ -57,7 +57,7 @@ test('de la auditoría de ejemplo no sale una palabra', () => {
     const { dicho } = programa('comentarios.py', args, { entrada: diagnostico });
     assert.equal(dicho.ok, true);
     assert.doesNotMatch(JSON.stringify(dicho.diagnostico), SECRETO);
-    assert.ok(dicho.diagnostico.corrida.includes('empieza'), 'lo que no es de nadie se queda');
+    assert.ok(dicho.diagnostico.app.includes('empieza'), 'lo que no es de nadie se queda');
   }
 });
 

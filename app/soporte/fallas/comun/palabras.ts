@@ -18,7 +18,8 @@ const PASO: Readonly<Record<Paso, string>> = {
   instalar: 'al instalarla',
 };
 const POR: Readonly<Record<PorQueSeInstala, string>> = {
-  ahora: 'con “Actualizar ahora”',
+  // Sin comillas: lo que va entre ellas no sale de la compu.
+  ahora: 'con el botón Actualizar ahora',
   al_terminar: 'al terminar lo que corría',
   noche: 'de madrugada',
   al_salir: 'al cerrar Varemo',

@@ -103,6 +103,8 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   };
 }
 
+/** Lo que él escriba de un cliente no sale, aunque diga que lo dijo un programa. */
+const DEL_ASISTENTE = ['IndexError', 'marta cobra los cheques de proveedores que no existen'];
 const raiz = carpetaPasajera();
 const suya = () => mkdtempSync(join(raiz, 'compu-'));
 const CAIDA: Caida = { razon: 'crashed', salida: 11 };
@@ -129,7 +131,7 @@ const dicho = (n: number) => JSON.stringify(recibidos()[n]);
 test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, y la persona ve justo eso', async () => {
   const queja =
     `echo "ValueError: no se entiende 'Comercial del Añil 1,234,567.00'" >&2; ` +
-    `echo "importe 987,654.32 sin cuenta" >&2; echo "KeyError: saldo_final" >&2; exit 4`;
+    `echo "importe 987,654.32 sin cuenta" >&2; echo "KeyError: corrida" >&2; exit 4`;
   const una = armarFila(['Bancos del Añil', 'Caja'], queja);
   const datos = suya();
   const app = abrir(datos, entorno, [una.trabajo]);
@@ -141,7 +143,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   const decir =
     'import json, sys; from asistente.servidores import herramientas as h; h.falla_de_varemo(json.loads(sys.argv[1]))';
   const { codigo } = await pythonAparte(
-    ['-c', decir, JSON.stringify({ ...hallada, renglones: ['IndexError'] })],
+    ['-c', decir, JSON.stringify({ ...hallada, renglones: DEL_ASISTENTE })],
     { cwd: una.trabajo },
   );
   assert.equal(codigo, 0);
@@ -150,10 +152,11 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   assert.equal(recibidos().length, 3);
   const todo = JSON.stringify(recibidos());
   assert.match(todo, /la sesión terminó con el código 4/);
-  assert.match(todo, /KeyError: saldo_final/);
+  assert.match(todo, /KeyError: corrida/);
   assert.match(todo, /en leer_documento/);
   assert.ok(recibidos().every(({ limpio }) => limpio));
-  assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza/);
+  assert.match(todo, /IndexError/);
+  assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza|marta|cheques/i);
 
   // Otra vuelta, y otra aplicación, no la repiten.
   await app.vigilar();
@@ -169,7 +172,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
       .map(({ folio }) => folio),
   );
   const mandada = await app.da.respuestas.fallaMandada(primera!.clave);
-  const queda = ['ValueError: no se entiende «…»', 'KeyError: saldo_final'];
+  const queda = ['ValueError: «…»', 'KeyError: corrida'];
   assert.deepEqual(mandada!.previa!.corrida, queda);
   assert.equal((await app.da.respuestas.fallaActualizacion())!.clave, segunda!.clave);
   for (const { clave } of app.tarjetas) await app.da.respuestas.fallaVista(clave);

@@ -1,0 +1,182 @@
+"""De lo que dijo un programa sale sólo lo que se reconoce como suyo: la clase de falla, en qué archivo y renglón de Varemo
+fue, y sus frases, sin lo que llevaban adentro. Lo demás pudo salir de un documento de un cliente, o de un asistente.
+
+    File "…/plugin/papeles/hechura/escribir.py", line 40, in escribir_papel    papeles/hechura/escribir.py, renglón 40, en escribir_papel
+    KeyError: 'corrida'                                                        KeyError: corrida
+    Falla: No hay nada con el número P3.                                       Falla: No hay nada con el número «…».
+"""
+
+import ast
+import builtins
+import errno
+import os
+import re
+import sys
+import unicodedata
+from collections.abc import Iterable
+from functools import cache
+from pathlib import Path
+from typing import NamedTuple
+
+from expediente.nombres import palabras
+from soporte.revisor.hallar import _comunes, _de_diario
+
+PLUGIN = Path(__file__).parents[2]
+ALGO = "«…»"
+LETRAS = 10
+"""Las que tiene que traer escritas una frase para saber que es ésa."""
+_DE_PYTHON = (
+    *("could not convert string to float: {}", "invalid literal for int() with base {}: {}", "{} index out of range"),
+    *("division by zero", "{} has no attribute {}", "{} object is not {}", "unsupported operand type(s) for {}"),
+    *("not enough values to unpack (expected {}, got {})", "too many values to unpack (expected {})", "No module named {}"),
+    *("File is not a zip file", "{} missing {} required positional argument{}", "Worksheet {} does not exist."),
+    *("There is no item named {} in the archive", "Expecting value: line {} column {} (char {})"),
+    *("{} codec can't decode byte {}", "maximum recursion depth exceeded{}", "object of type {} has no len()"),
+)
+# Las de las bibliotecas que usa, que no se abren sólo para esto.
+_DE_OTROS = set(
+    "BadZipFile InvalidFileException JSONDecodeError ParseError PdfReadError CalledProcessError TimeoutExpired URLError "
+    "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
+)
+_LUGAR = re.compile(r'\s*File "(?P<ruta>[^"]+)", line (?P<n>\d{1,5})(?:, in (?P<en>[\w<>.]+))?\s*')
+_YA_DICHO = re.compile(r"(?P<ruta>[\w./-]+\.py), renglón (?P<n>\d{1,5})(?:, en (?P<en>[\w<>.]+))?")
+_FALLA = re.compile(r"(?:\w+\.)*(?P<clase>[A-Za-z_]\w*)(?:: (?P<dice>.*))?")
+DIRECCION = re.compile(
+    r"(?i)\b(?:https?://|www\.)[^\s\"'“”«»)]+|(?<![\w@.-])(?:[a-z0-9ñ-]+\.)+"
+    r"(?:com|mx|net|org|edu|gob|gov|info|biz|io|us|dev|cloud|online|site|store|xyz|invalid)\b(?!\()(?:[:/][^\s\"'“”«»)]*)?"
+)
+
+
+class _Suyo(NamedTuple):
+    frases: list[tuple[str, ...]]
+    """Cada una en sus pedazos: entre dos va lo que se le pone al decirla."""
+    clases: set[str]
+    nombres: set[str]
+
+
+def _pedazos(uno: ast.JoinedStr) -> tuple[str, ...]:
+    dicho = "".join(str(p.value) if isinstance(p, ast.Constant) else "\0" for p in uno.values)
+    return tuple(re.sub("\0+", "\0", dicho).split("\0"))
+
+
+@cache
+def _lo_suyo() -> _Suyo:
+    """Lo que está escrito en el código, menos lo de la auditoría de ejemplo."""
+    del_sistema = (f"[Errno {{}}] {os.strerror(n)}" for n in errno.errorcode)
+    frases = {tuple(una.split("{}")) for dicha in del_sistema for una in (dicha, f"{dicha}: {{}}")}
+    frases |= {tuple(una.split("{}")) for una in _DE_PYTHON}
+    clases = {n for n, que in vars(builtins).items() if isinstance(que, type) and issubclass(que, BaseException)} | _DE_OTROS
+    nombres: set[str] = set()
+    for archivo in PLUGIN.rglob("*.py"):
+        if "ejemplo" in str(archivo.relative_to(PLUGIN)):
+            continue
+        for nodo in ast.walk(ast.parse(archivo.read_text(encoding="utf-8"))):
+            if isinstance(nodo, ast.ClassDef):
+                clases.add(nodo.name)
+            elif isinstance(nodo, ast.JoinedStr):
+                frases.add(_pedazos(nodo))
+            elif isinstance(nodo, ast.Constant) and isinstance(nodo.value, str):
+                if re.fullmatch(r"[a-z]+(?:_[a-z]+)*", nodo.value):
+                    nombres.add(nodo.value)
+                else:
+                    frases.add((nodo.value,))
+    suyas = [frase for frase in frases if sum(c.isalpha() for c in "".join(frase)) >= LETRAS]
+    # De dos que quedan, la que más dice.
+    return _Suyo(sorted(suyas, key=lambda frase: -len("".join(frase))), clases, nombres)
+
+
+def _como_se_dice(dicho: str) -> str:
+    """Lo que va dentro de una frase: un número chico, una clase de falla o un nombre del código se quedan."""
+    solo = dicho.strip("'\"“”«» ")
+    suyo = _lo_suyo()
+    return dicho if re.fullmatch(r"\d{0,3}", solo) or solo in suyo.clases or solo in suyo.nombres else ALGO
+
+
+def frase(dicha: str, con_datos: bool = True) -> str | None:
+    """La del código que es ésa, sin lo que llevaba adentro; None si no es ninguna."""
+    dicha = dicha.strip()
+    for pedazos in _lo_suyo().frases:
+        if not all(pedazo in dicha for pedazo in pedazos):
+            continue
+        hallada = re.fullmatch("(.*?)".join(map(re.escape, pedazos)), dicha, re.DOTALL)
+        if hallada:
+            adentro = [_como_se_dice(uno) if con_datos else ALGO for uno in hallada.groups()]
+            return "".join(p + a for p, a in zip(pedazos, [*adentro, ""], strict=True))
+    return None
+
+
+def _su_archivo(ruta: str) -> tuple[str, Path] | None:
+    """De Varemo, desde su carpeta; de una biblioteca, desde la suya. Nada de otro lugar de la compu."""
+    partes = ruta.replace("\\", "/").split("/")
+    for n in range(len(partes)):
+        relativa = "/".join(partes[n:])
+        if not relativa or ".." in partes[n:] or not relativa.endswith(".py"):
+            continue
+        for casa in (PLUGIN, *(Path(una) for una in sys.path if "python" in una)):
+            if (casa / relativa).is_file():
+                return relativa, casa / relativa
+    return None
+
+
+def _lugar(hallado: re.Match[str]) -> str | None:
+    suyo = _su_archivo(hallado["ruta"])
+    if suyo is None:
+        return None
+    relativa, archivo = suyo
+    en = hallado["en"]
+    es_suya = en and re.search(rf"\bdef {re.escape(en)}\b", archivo.read_text(encoding="utf-8", errors="replace"))
+    return f"{relativa}, renglón {hallado['n']}{f', en {en}' if es_suya else ''}"
+
+
+def _reconocido(renglon: str, con_datos: bool) -> str | None:
+    if lugar := _LUGAR.fullmatch(renglon) or _YA_DICHO.fullmatch(renglon.strip()):
+        return _lugar(lugar)
+    falla = _FALLA.fullmatch(renglon.strip())
+    if falla and falla["clase"] in _lo_suyo().clases:
+        dice = falla["dice"]
+        if not dice:
+            return falla["clase"]
+        suya = frase(dice, con_datos) or (_como_se_dice(dice).strip("'\"") if con_datos else ALGO)
+        return f"{falla['clase']}: {suya}"
+    return frase(renglon, con_datos)
+
+
+def reconocer(renglones: Iterable[str], con_datos: bool = True) -> list[str]:
+    """`con_datos` en False: los escribió un asistente, y de lo que él escoja no sale ni una palabra."""
+    suyos = (_reconocido(str(uno), con_datos) for uno in renglones if str(uno).strip())
+    return [uno for uno in suyos if uno]
+
+
+def es_un_programa(nombre: str) -> bool:
+    """Uno de Varemo, o una de las herramientas que le da a su asistente."""
+    if not re.fullmatch(r"[a-z0-9_]+(?:\.py)?", nombre):
+        return False
+    herramientas = (PLUGIN / "asistente" / "servidores").glob("*.py")
+    return (PLUGIN / "programas" / f"{nombre.removesuffix('.py')}.py").is_file() or any(
+        re.search(rf"^def {nombre}\(", una.read_text(encoding="utf-8"), re.MULTILINE) for una in herramientas
+    )
+
+
+@cache
+def _vocabulario() -> set[str]:
+    """Las palabras de Varemo y de su sistema."""
+    armado = PLUGIN.parent / "dist"
+    suyas = {palabra for n, clave in errno.errorcode.items() for palabra in [clave, *os.strerror(n).split()]}
+    for archivo in (*armado.glob("programas/*.js"), *armado.glob("pagina/app.js")):
+        dicho = archivo.read_text(encoding="utf-8", errors="replace")
+        suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", dicho))
+    # Todas de una vez: son miles.
+    return set(palabras("\n".join(suyas))) | _comunes() | _de_diario()
+
+
+def sin_lo_de_otros(texto: str) -> str:
+    """Un renglón de la aplicación, que pudo citar lo que le contestó un programa: con sus puras palabras."""
+
+    def decir(palabra: re.Match[str]) -> str:
+        dicha = palabra.group()
+        corta = len(dicha) < 5 and dicha.isdigit() or len(dicha) < 4 and dicha.islower()
+        suya = corta or re.fullmatch(r"20\d{6}|0x[0-9a-fA-F]+", dicha) or {*palabras(dicha)} <= _vocabulario()
+        return dicha if suya else "…"
+
+    dicho = DIRECCION.sub("«dirección»", unicodedata.normalize("NFC", texto))
+    return re.sub(r"…(?:[\s,.]+…)+", "…", re.sub(r"\w+", decir, dicho))
