@@ -10,7 +10,7 @@ from collections.abc import Callable, Iterator
 from hashlib import sha256
 from io import BytesIO
 from math import isclose
-from typing import Any
+from typing import Any, NamedTuple
 from urllib.parse import unquote
 from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
@@ -32,16 +32,29 @@ PARTES = {
     "ligas": "a dónde llevan sus ligas",
 }
 Dicho = dict[str, dict[str, Any]]
+# Lo menos que se distingue una letra de su fondo para leerse, y lo menos que mide, en puntos.
+CONTRASTE, SE_LEE = 1.6, 4
 
 _FECHA = re.compile(r"[dmyhsa/p]", re.IGNORECASE)
 _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
 _DE_CIFRA = frozenset("0#?.,%@;/EeGgnralNRAL")
 _BLANCOS = re.compile(r"\s+")
+_CEROS = re.compile(r"(?<=\d)(?<!\.\d)\.0+(?![\d.])")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
 _DEL_DIA = re.compile(r"^=.*\b(?:today|now|rand|randbetween)\(")
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
-# De estos campos de Word se ve lo que toque ese día o en esa hoja.
-_CAMBIAN_SOLOS = re.compile(r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|DATE|TIME|SAVEDATE|PRINTDATE|FILENAME|TOC|PAGEREF)\b")
+# De estos campos de Word se ve lo que toque en esa hoja o ese día; otra cosa escrita ahí la puso alguien.
+_DE_PAGINA = re.compile(r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|PAGEREF)\b", re.IGNORECASE)
+_DE_FECHA = re.compile(r"\s*(?:DATE|TIME|SAVEDATE|PRINTDATE|CREATEDATE)\b", re.IGNORECASE)
+_INDICE = re.compile(r"\s*TOC\b", re.IGNORECASE)
+_UNA_PAGINA = re.compile(r"\d{1,3}|[ivxlc]{1,7}|[a-z]", re.IGNORECASE)
+_DE_UNA_FECHA = re.compile(
+    r"\d{1,2}|(?:19|20)\d\d|\d{1,2}\.\d{1,2}\.\d{2,4}|de|del|a|p|m|am|pm|hrs?"
+    r"|ene\w*|feb\w*|mar\w*|abr\w*|may\w*|jun\w*|jul\w*|ago\w*|sep\w*|oct\w*|nov\w*|dic\w*"
+    r"|jan\w*|apr\w*|aug\w*|dec\w*|mon\w*|tue\w*|wed\w*|thu\w*|fri\w*|sat\w*|sun\w*"
+    r"|lun\w*|mié\w*|mie\w*|jue\w*|vie\w*|sáb\w*|sab\w*|dom\w*",
+    re.IGNORECASE,
+)
 
 
 def en_que_cambio(tipo: str, antes: bytes, hoy: bytes) -> list[str]:
@@ -83,6 +96,8 @@ def _vale_igual(uno: Any, otro: Any) -> bool:
     """Cada programa redondea a su manera lo último de una división."""
     if isinstance(uno, float) and isinstance(otro, float):
         return isclose(uno, otro, rel_tol=1e-9, abs_tol=1e-6)
+    if isinstance(uno, list) and isinstance(otro, list) and all(isinstance(una, _Forma) for una in (*uno, *otro)):
+        return len(uno) == len(otro) and all(una.es(otra) for una, otra in zip(uno, otro, strict=True))
     return uno == otro
 
 
@@ -142,6 +157,37 @@ def _relaciones(partes: ZipFile, de: str) -> dict[str, tuple[str, str]]:
     return halladas
 
 
+def _medida(forma: Element) -> str:
+    """Lo que ocupa, en centímetros: cada programa redondea a su manera."""
+    suya = next(_todos(forma, "extent"), None)
+    if suya is None:
+        return "forma"
+    return " ".join(str(round(int(suya.get(lado, 0)) / 360_000)) for lado in ("cx", "cy"))
+
+
+class _Forma(NamedTuple):
+    """Una forma, imagen o gráfica de una hoja: desde cuál celda, de qué celdas es y, si lo dice, hasta cuál."""
+
+    desde: list[int]
+    de: list[str]
+    hasta: list[int]
+
+    def es(self, otra: "_Forma") -> bool:
+        """Cada programa redondea a su manera dónde acaba, y hay quien no lo dice."""
+        cerca = all(abs(uno - otro) <= 1 for uno, otro in zip(self.hasta, otra.hasta, strict=False))
+        return (self.desde, self.de) == (otra.desde, otra.de) and cerca
+
+
+def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
+    halladas, lleva = [], _relaciones(partes, dibujo)
+    for una in fromstring(partes.read(dibujo)):
+        desde, hasta = ([int(n.text or 0) for n in _hijo(una, punta) or () if _sin_espacio(n.tag) in ("col", "row")] for punta in ("from", "to"))
+        graficas = (lleva.get(_atributo(uno, "id"), ("", ""))[1] for uno in _todos(una, "chart"))
+        de = sorted(formula_pareja(f.text or "") for g in graficas if g in partes.namelist() for f in _todos(fromstring(partes.read(g)), "f"))
+        halladas.append(_Forma(desde, de, hasta))
+    return sorted(halladas)
+
+
 def _dibujos(partes: ZipFile, carpeta: str) -> dict[str, Any]:
     nombres = partes.namelist()
     imagenes = sorted(sha256(partes.read(n)).hexdigest() for n in nombres if n.startswith(f"{carpeta}/media/"))
@@ -154,9 +200,10 @@ def _dibujos(partes: ZipFile, carpeta: str) -> dict[str, Any]:
 
 
 def formula_pareja(dicha: str) -> str:
-    """LibreOffice les quita a las hojas las comillas que no ocupan, y los espacios."""
+    """LibreOffice les quita a las hojas las comillas que no ocupan, los espacios y los ceros de más."""
     pedazos = re.split(r'("(?:[^"]|"")*")', dicha.removeprefix("="))
     fuera = (_BLANCOS.sub("", _NOMBRE_DE_HOJA.sub(r"\1!", uno)) for uno in pedazos[::2])
+    fuera = (_CEROS.sub("", uno) for uno in fuera)
     pedazos[::2] = [uno.replace("_xlfn.", "").replace("_xlws.", "").casefold() for uno in fuera]
     return "=" + "".join(pedazos)
 
@@ -180,42 +227,81 @@ def _formato(codigo: str) -> str:
     return limpio
 
 
-def _color(uno: Element | None, si_no: str) -> str:
+def _tema(partes: ZipFile) -> list[str]:
+    """Sus colores, como los numera una celda: primero el fondo y la letra."""
+    ruta = "xl/theme/theme1.xml"
+    esquema = next(_todos(fromstring(partes.read(ruta)), "clrScheme"), None) if ruta in partes.namelist() else None
+    dichos = [next((c.get("lastClr") or c.get("val", "") for c in uno), "") for uno in esquema or ()]
+    return [dichos[n] for n in (1, 0, 3, 2, *range(4, len(dichos)))] if len(dichos) > 3 else ["FFFFFF", "000000"]
+
+
+def _color(uno: Element | None, si_no: str, tema: list[str]) -> str:
     if uno is None or uno.get("auto"):
         return si_no
-    if uno.get("rgb"):
-        return uno.get("rgb", "")[-6:].upper()
-    return {"0": "FFFFFF", "1": "000000"}.get(uno.get("theme", ""), f"tema {uno.get('theme')} {uno.get('indexed')}")
+    dicho = uno.get("rgb", "")[-6:]
+    if not dicho and int(uno.get("theme", len(tema))) < len(tema):
+        dicho = tema[int(uno.get("theme", 0))]
+    if not dicho and uno.get("indexed"):
+        from openpyxl.styles.colors import COLOR_INDEX
+
+        cual = int(uno.get("indexed", "64"))
+        dicho = COLOR_INDEX[cual][-6:] if cual < len(COLOR_INDEX) else si_no
+    matiz = float(uno.get("tint", 0))
+    partes = (int(dicho[n : n + 2], 16) for n in (0, 2, 4)) if re.fullmatch("[0-9A-Fa-f]{6}", dicho) else ()
+    return "".join(f"{round(c + (255 - c) * matiz if matiz > 0 else c * (1 + matiz)):02X}" for c in partes) or si_no
+
+
+def _luz(color: str) -> float:
+    partes = [int(color[n : n + 2], 16) / 255 for n in (0, 2, 4)]
+    return sum(c * ((p / 12.92) if p <= 0.03928 else ((p + 0.055) / 1.055) ** 2.4) for c, p in zip((0.2126, 0.7152, 0.0722), partes, strict=True))
+
+
+def _se_confunden(letra: str, fondo: str) -> bool:
+    """Una letra que casi no se distingue de su fondo no se lee."""
+    if not all(re.fullmatch("[0-9A-Fa-f]{6}", uno) for uno in (letra, fondo)):
+        return letra == fondo
+    oscuro, claro = sorted(map(_luz, (letra, fondo)))
+    return (claro + 0.05) / (oscuro + 0.05) < CONTRASTE
+
+
+def _hijos(uno: Element | None, nombre: str) -> list[Element]:
+    return [h for h in uno if _sin_espacio(h.tag) == nombre] if uno is not None else []
 
 
 def _hijo(uno: Element | None, nombre: str) -> Element | None:
     return next((h for h in uno if _sin_espacio(h.tag) == nombre), None) if uno is not None else None
 
 
+def _tamano(letra: Element) -> float:
+    suyo = _hijo(letra, "sz")
+    return float(suyo.get("val", 11)) if suyo is not None else 11.0
+
+
 def _estilos(partes: ZipFile) -> tuple[list[tuple[str, bool]], list[str]]:
-    """De cada estilo, cómo enseña una cifra y si su letra es del color de su fondo; y lo que hace cada condicional."""
+    """De cada estilo, cómo enseña una cifra y si su letra no se ve; y lo que hace cada condicional."""
     from openpyxl.styles.numbers import BUILTIN_FORMATS
 
-    raiz = fromstring(partes.read("xl/styles.xml"))
+    raiz, tema = fromstring(partes.read("xl/styles.xml")), _tema(partes)
     propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in _todos(raiz, "numFmt")}
-    letras = [_color(_hijo(uno, "color"), "000000") for uno in _hijo(raiz, "fonts") or ()]
+    letras = [(_color(_hijo(uno, "color"), "000000", tema), _tamano(uno)) for uno in _hijo(raiz, "fonts") or ()]
     fondos = []
     for uno in _hijo(raiz, "fills") or ():
         trama = _hijo(uno, "patternFill")
         solido = trama is not None and trama.get("patternType") == "solid"
-        fondos.append(_color(_hijo(trama, "fgColor"), "FFFFFF") if solido else "FFFFFF")
+        fondos.append(_color(_hijo(trama, "fgColor"), "FFFFFF", tema) if solido else "FFFFFF")
     estilos = []
     for uno in _hijo(raiz, "cellXfs") or ():
         cual = uno.get("numFmtId", "0")
         codigo = propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General")
-        igual = letras[int(uno.get("fontId", 0))] == fondos[int(uno.get("fillId", 0))]
-        estilos.append((_formato(codigo), igual))
+        letra, tamano = letras[int(uno.get("fontId", 0))]
+        no_se_ve = tamano < SE_LEE or _se_confunden(letra, fondos[int(uno.get("fillId", 0))])
+        estilos.append((_formato(codigo), no_se_ve))
     hacen = []
     for uno in _hijo(raiz, "dxfs") or ():
         codigo = next((f.get("formatCode", "") for f in _todos(uno, "numFmt")), "")
-        letra = _color(_hijo(_hijo(uno, "font"), "color"), "")
+        letra = _color(_hijo(_hijo(uno, "font"), "color"), "", tema)
         trama = _hijo(_hijo(uno, "fill"), "patternFill")
-        fondo = _color(_hijo(trama, "bgColor"), "") or _color(_hijo(trama, "fgColor"), "")
+        fondo = _color(_hijo(trama, "bgColor"), "", tema) or _color(_hijo(trama, "fgColor"), "", tema)
         hacen.append(f"{_formato(codigo)} {letra} {fondo}")
     return estilos, hacen
 
@@ -285,9 +371,9 @@ class _Hoja:
             return
         else:
             self._dicho["celdas"][donde] = valor
-        formato, igual_al_fondo = self._estilos[int(c.get("s", 0))]
+        formato, no_se_ve = self._estilos[int(c.get("s", 0))]
         self._dicho["formatos"][donde] = formato
-        if igual_al_fondo:
+        if no_se_ve:
             self._escondidos.append(lugar)
 
     def renglon(self, r: Element) -> None:
@@ -325,7 +411,7 @@ def _libro(partes: ZipFile) -> Dicho:
     for uno in _todos(raiz, "definedName"):
         if not uno.get("name", "").endswith("_FilterDatabase"):
             dicho["nombres"][f"{uno.get('name')} {uno.get('localSheetId', '')}"] = formula_pareja(uno.text or "")
-    dicho["dibujos"] = _dibujos(partes, "xl")
+    dicho["dibujos"] |= _dibujos(partes, "xl")
     return dicho
 
 
@@ -359,6 +445,8 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
                 dicho["ligas"].update({f"{nombre}!{una}": lugar for una in _una_por_una(uno.get("ref", "A1"))})
     hoja.acabar()
     for tipo, otra in lleva.values():
+        if tipo == "drawing" and (suyas := _formas(partes, otra)):
+            dicho["dibujos"][nombre] = suyas
         if tipo == "comments":
             for uno in _todos(fromstring(partes.read(otra)), "comment"):
                 dicho["comentarios"][f"{nombre}!{uno.get('ref')}"] = _seguido(_texto(uno))
@@ -367,30 +455,108 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
 # Un documento
 
 
+def _cambia_solo(campo: str, da: str) -> bool:
+    """Un número de página o una fecha, donde el campo da eso."""
+    if _DE_PAGINA.match(campo):
+        return bool(_UNA_PAGINA.fullmatch(da.strip()))
+    pedazos = filter(None, re.split(r"[\s/:\-]+|, |\.(?=\s|$)|(?<=[ap])\.", da.strip()))
+    return bool(_DE_FECHA.match(campo)) and all(_DE_UNA_FECHA.fullmatch(uno.rstrip(",.")) for uno in pedazos)
+
+
+class _Letras:
+    """Cómo se ve la letra de cada estilo de un documento: su color y su tamaño, en medios puntos."""
+
+    def __init__(self, partes: ZipFile) -> None:
+        raiz = fromstring(partes.read("word/styles.xml")) if "word/styles.xml" in partes.namelist() else None
+        self._estilos = {_atributo(uno, "styleId"): uno for uno in _hijos(raiz, "style")}
+        de_todos = _hijo(_hijo(_hijo(raiz, "docDefaults"), "rPrDefault"), "rPr")
+        self._de_todos = {"color": "000000", "tamano": 20.0, **_letra_de(de_todos)}
+        normal = (clave for clave, uno in self._estilos.items() if _es_el_de_siempre(uno))
+        self._normal = next(normal, "")
+
+    def _del_estilo(self, cual: str, vueltas: int = 12) -> dict[str, Any]:
+        suyo = self._estilos.get(cual)
+        if suyo is None or not vueltas:
+            return {}
+        de = _hijo(suyo, "basedOn")
+        return {**(self._del_estilo(_atributo(de, "val"), vueltas - 1) if de is not None else {}), **_letra_de(_hijo(suyo, "rPr"))}
+
+    def no_se_ve(self, parrafo: Element | None, como: Element | None, fondo: str) -> bool:
+        """Una letra del color de su fondo, o tan chica que nadie la lee."""
+        de_parrafo, de_letra = _hijo(parrafo, "pStyle"), _hijo(como, "rStyle")
+        suya = self._de_todos | self._del_estilo(_atributo(de_parrafo, "val") if de_parrafo is not None else self._normal)
+        suya |= self._del_estilo(_atributo(de_letra, "val")) if de_letra is not None else {}
+        suya |= _letra_de(como)
+        return suya["tamano"] < 2 * SE_LEE or _se_confunden(suya["color"], _fondo_de(como) or _fondo_de(parrafo) or fondo)
+
+
+def _es_el_de_siempre(estilo: Element) -> bool:
+    return _atributo(estilo, "type") == "paragraph" and _atributo(estilo, "default") in ("1", "true")
+
+
+def _letra_de(como: Element | None) -> dict[str, Any]:
+    color, tamano = _hijo(como, "color"), _hijo(como, "sz")
+    dicho = _atributo(color, "val") if color is not None else ""
+    return {
+        **({"color": "000000" if dicho == "auto" else dicho} if dicho else {}),
+        **({"tamano": float(_atributo(tamano, "val") or 20)} if tamano is not None else {}),
+    }
+
+
+def _fondo_de(como: Element | None) -> str:
+    relleno = _hijo(como, "shd")
+    dicho = _atributo(relleno, "fill") if relleno is not None else ""
+    return "" if dicho == "auto" else dicho
+
+
 class _Parrafos:
     """Lo que se lee en una parte de Word, párrafo por párrafo, y lo que trae escondido o tachado."""
 
-    def __init__(self, xml: bytes) -> None:
+    def __init__(self, xml: bytes, letras: _Letras) -> None:
         self.vistos: list[str] = []
         self.escondidos: list[str] = []
-        self._campos: list[str | None] = []
+        self.formas: list[str] = []
+        self._letras, self._del_indice = letras, set[int]()
+        # De cada campo, lo que pide y lo que da.
+        self._campos: list[list[str]] = []
+        self._parrafo: Element | None = None
+        self._fondos: list[str] = []
         self._ver(fromstring(xml))
 
-    def _solo(self) -> bool:
-        return any(campo is not None and _CAMBIAN_SOLOS.match(campo) for campo in self._campos)
+    def _se_lee(self, texto: str) -> None:
+        """Lo de un campo se junta hasta que acaba: ahí se sabe si lo dio él."""
+        if suyo := next((uno for uno in reversed(self._campos) if _DE_PAGINA.match(uno[0]) or _DE_FECHA.match(uno[0])), None):
+            suyo[1] += texto
+            return
+        self.vistos[-1:] = [(self.vistos[-1] if self.vistos else "") + texto]
+        if any(_INDICE.match(campo) for campo, _ in self._campos):
+            self._del_indice.add(len(self.vistos) - 1)
 
     def _ver(self, uno: Element) -> None:
         que = _sin_espacio(uno.tag)
         # Es lo mismo, para programas de antes.
         if que == "Fallback":
             return
+        if que in ("drawing", "pict"):
+            self.formas.append(_medida(uno))
+        if que == "tc":
+            self._fondos.append(_fondo_de(_hijo(uno, "tcPr")))
+            for hijo in uno:
+                self._ver(hijo)
+            self._fondos.pop()
+            return
         if que == "p":
+            self._parrafo = _hijo(uno, "pPr")
             self.vistos.append("")
         elif que == "fldChar":
             self._campo(_atributo(uno, "fldCharType"))
         elif que == "instrText" and self._campos:
-            self._campos[-1] = (self._campos[-1] or "") + (uno.text or "")
-        elif que == "fldSimple" and _CAMBIAN_SOLOS.match(_atributo(uno, "instr")):
+            self._campos[-1][0] += uno.text or ""
+        elif que == "fldSimple":
+            self._campos.append([_atributo(uno, "instr"), ""])
+            for hijo in uno:
+                self._ver(hijo)
+            self._campo("end")
             return
         elif que == "r":
             self._corrida(uno)
@@ -400,42 +566,49 @@ class _Parrafos:
 
     def _campo(self, tipo: str) -> None:
         if tipo == "begin":
-            self._campos.append(None)
+            self._campos.append(["", ""])
         elif tipo == "end" and self._campos:
-            self._campos.pop()
+            pide, da = self._campos.pop()
+            if da and not _cambia_solo(pide, da):
+                self._se_lee(da)
 
     def _corrida(self, r: Element) -> None:
         como = _hijo(r, "rPr")
         oculta = _hijo(como, "vanish")
         tapada = oculta is not None and _atributo(oculta, "val") not in ("0", "false")
+        fondo = next(filter(None, reversed(self._fondos)), "FFFFFF")
+        tapada = tapada or self._letras.no_se_ve(self._parrafo, como, fondo)
         for hijo in r:
             que = _sin_espacio(hijo.tag)
             if que == "delText" or (que == "t" and tapada):
                 self.escondidos.append(hijo.text or "")
-            elif que == "t" and not self._solo():
-                self.vistos[-1:] = [(self.vistos[-1] if self.vistos else "") + (hijo.text or "")]
+            elif que == "t":
+                self._se_lee(hijo.text or "")
             elif que != "rPr":
                 self._ver(hijo)
 
     def textos(self) -> list[str]:
-        return [uno for uno in map(_seguido, self.vistos) if uno]
+        """De un índice, sin la página en que quedó cada cosa."""
+        dichos = (re.sub(r"\d{1,3}$", "", uno) if n in self._del_indice else uno for n, uno in enumerate(self.vistos))
+        return [uno for uno in map(_seguido, dichos) if uno]
 
 
 def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
-    cuerpo = _Parrafos(partes.read("word/document.xml"))
+    letras = _Letras(partes)
+    cuerpo = _Parrafos(partes.read("word/document.xml"), letras)
     dicho["celdas"] = {"texto": cuerpo.textos()}
     escondidos = cuerpo.escondidos
     de_cada_uno = {"header": "encabezados", "footer": "encabezados", "footnotes": "notas", "endnotes": "notas"}
     for tipo, lleva in _relaciones(partes, "word/document.xml").values():
         donde = {**de_cada_uno, "comments": "comentarios"}.get(tipo)
         if donde:
-            suyos = _Parrafos(partes.read(lleva))
+            suyos = _Parrafos(partes.read(lleva), letras)
             escondidos += suyos.escondidos
             # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
             dicho[donde].update(dict.fromkeys(suyos.textos(), True))
     dicho["escondido"] = {"texto": _seguido(" ".join(escondidos))}
-    dicho["dibujos"] = _dibujos(partes, "word")
+    dicho["dibujos"] = {**_dibujos(partes, "word"), "formas": sorted(cuerpo.formas)}
     return dicho
 
 

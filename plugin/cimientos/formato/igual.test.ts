@@ -16,6 +16,7 @@ import json, re, sys
 from pathlib import Path
 from zipfile import ZipFile
 from openpyxl import Workbook
+from openpyxl.chart import BarChart
 from openpyxl.comments import Comment
 from openpyxl.formatting.rule import CellIsRule
 from openpyxl.styles import Font
@@ -65,6 +66,9 @@ cambios = {
     "valor": {"vale": b"900"},
     "formato": {"toca": lambda l, h: pone(h["B2"], number_format='"900"')},
     "letra": {"toca": lambda l, h: pone(h["B2"], font=Font(color="FFFFFF"))},
+    "casi_blanca": {"toca": lambda l, h: pone(h["B2"], font=Font(color="F4F4F4"))},
+    "diminuta": {"toca": lambda l, h: pone(h["B2"], font=Font(size=1))},
+    "tapada": {"toca": lambda l, h: h.add_chart(BarChart(), "A1")},
     "renglon": {"toca": lambda l, h: pone(h.row_dimensions[2], hidden=True)},
     "columna": {"toca": lambda l, h: pone(h.column_dimensions["B"], hidden=True)},
     "hoja": {"toca": lambda l, h: pone(l["Fuentes"], sheet_state="hidden")},
@@ -84,6 +88,9 @@ test('de un libro cuenta también lo que no está en sus celdas', () => {
     valor: ['valores'],
     formato: ['formatos'],
     letra: ['escondido'],
+    casi_blanca: ['escondido'],
+    diminuta: ['escondido'],
+    tapada: ['dibujos'],
     renglon: ['escondido'],
     columna: ['escondido'],
     hoja: ['escondido'],
@@ -117,6 +124,8 @@ def documento(nombre, cuerpo, pie="Confidencial", nota="Según el contrato", com
     return Path(sys.argv[1], nombre).read_bytes()
 
 texto = parrafo(corrida("Existe "), corrida("y es suyo"))
+# Lo que da un campo de fecha, de página o de índice, y otra cosa escrita ahí.
+con_campos = lambda dia, hoja, tema: texto + parrafo(campo("DATE", dia)) + parrafo(campo(" TOC ", tema + campo("PAGEREF", hoja)))
 antes = documento("antes.docx", texto)
 cambios = {
     "nada": {"cuerpo": parrafo() + parrafo(corrida("Existe y es suyo", "<w:b/>")), "hojas": "4"},
@@ -126,8 +135,15 @@ cambios = {
     "pie": {"cuerpo": texto, "pie": "Borrador"},
     "nota": {"cuerpo": texto, "nota": "Según la gerencia"},
     "comentario": {"cuerpo": texto, "comentario": "Listo"},
+    "blanca": {"cuerpo": texto.replace("<w:rPr></w:rPr><w:t>y", '<w:rPr><w:color w:val="FEFEFE"/></w:rPr><w:t>y')},
+    "diminuta": {"cuerpo": texto + parrafo(corrida("salvo 900", '<w:sz w:val="2"/>'))},
+    "tapada": {"cuerpo": texto + parrafo("<w:r><w:pict/></w:r>")},
+    "en_un_campo": {"cuerpo": texto, "hojas": "2,900,000"},
 }
-print(json.dumps({cual: en_que_cambio(".docx", antes, documento("hoy.docx", **como)) for cual, como in cambios.items()}))
+con = documento("con.docx", con_campos("25 de diciembre de 2026", "4", "Materialidad"))
+for cual, campos in {"otro_dia": ("1/2/2027", "12", "Materialidad"), "otra_cifra": ("290,000.00", "4", "Materialidad"), "otro_tema": ("1/2/2027", "4", "Riesgos")}.items():
+    cambios[cual] = en_que_cambio(".docx", con, documento("hoy.docx", con_campos(*campos)))
+print(json.dumps({cual: en_que_cambio(".docx", antes, documento("hoy.docx", **como)) if isinstance(como, dict) else como for cual, como in cambios.items()}))
 `;
 
 test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esconde', () => {
@@ -139,5 +155,12 @@ test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esco
     pie: ['encabezados'],
     nota: ['notas'],
     comentario: ['comentarios'],
+    blanca: ['celdas', 'escondido'],
+    diminuta: ['escondido'],
+    tapada: ['dibujos'],
+    en_un_campo: ['encabezados'],
+    otro_dia: [],
+    otra_cifra: ['celdas'],
+    otro_tema: ['celdas'],
   });
 });
