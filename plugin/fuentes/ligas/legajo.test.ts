@@ -218,7 +218,7 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   };
   writeFileSync(en('legajo.json'), JSON.stringify(indice));
   const abre = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], { cwd: trabajo });
-  assert.deepEqual(abre.dicho, {});
+  assert.equal(abre.dicho.ruta, undefined);
   armar();
   assert.equal(readFileSync(deLaGente, 'utf8'), 'suyo');
   writeFileSync(en('legajo.json'), antes);

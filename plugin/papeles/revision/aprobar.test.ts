@@ -157,7 +157,8 @@ print(json.dumps(dichos))`);
     ['revisado', 'revisado'],
     ['revisado', 'listo'],
   ];
-  assert.deepEqual(dicho, [igual, otra, igual, otra, 'listo']);
+  // Qué se aprobó lo dice su sello, aunque se dañe lo que dice su corrida.
+  assert.deepEqual(dicho, [igual, otra, igual, otra, 'revisado']);
 });
 
 test('no se aprueba lo que se está corrigiendo, lo que firma el socio, lo cerrado ni lo que no está', () => {
