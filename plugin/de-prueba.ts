@@ -6,7 +6,7 @@ import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../app/cimientos/nucleo/principal/lugares.ts';
 import { leerSistema } from '../app/cimientos/nucleo/principal/sistema.ts';
 import { elegirInterprete } from '../app/cimientos/programas/principal/interprete.ts';
-import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
+import { leerNegativa, ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
 
 const { PYTHON: suyo, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
 export const PYTHON = suyo!;
@@ -78,7 +78,7 @@ export function pythonAparte(
 }
 
 function leida({ codigo, salida }: { codigo: number | null; salida: string }) {
-  const falla = codigo === 0 ? null : (salida.trim().split('\n').at(-1) ?? '');
+  const falla = codigo === 0 ? null : leerNegativa(salida).error;
   // biome-ignore lint/suspicious/noExplicitAny: cada prueba sabe qué contesta su programa
   return { falla, dicho: codigo === 0 ? (ultimoJson(salida) as any) : null };
 }

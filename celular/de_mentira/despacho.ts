@@ -126,6 +126,7 @@ export function conDosMas({ ejercicios }: AvanceDeLaCopia): AvanceDeLaCopia {
       estado: 'pendiente',
       corrida: 'q-pagos',
       nota: 'No terminó; se puede volver a lanzar.',
+      nota_por: 'no_termino',
     },
   ];
   return { ejercicios: { ...ejercicios, 2026: { ...suyo, papeles } } };

@@ -21,7 +21,6 @@ import { comoVaAprobado } from './revisar.ts';
 import { tarjetasDeTomas } from './tomas.ts';
 
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
-const NO_TERMINO = /^No terminó/;
 
 const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(pastillaDe(suya));
 
@@ -246,7 +245,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     ),
     grupo(
       ...(['no-termino', 'No terminó'] as const),
-      de(({ estado, nota }) => estado === 'pendiente' && NO_TERMINO.test(nota ?? '')).map(uno =>
+      de(({ estado, nota_por }) => estado === 'pendiente' && nota_por === 'no_termino').map(uno =>
         queNoTermino(copia, uno),
       ),
     ),

@@ -25,6 +25,7 @@ _SIN_OTRA = ("en_fila", "elaborando", "pendiente")
 
 # La de un papel aprobado al que se le pidió un cambio que no se pudo hacer.
 SIGUE = "El cambio que se pidió no se hizo y el papel sigue como estaba."
+SIGUE_IGUAL = "sigue_igual"
 
 Llave = tuple[str, ...]
 Selladas = dict[Llave, dict[str, Any]]
@@ -122,7 +123,7 @@ def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas) -> dict[
     queda = {c: v for c, v in papel.items() if c not in (campo, "nota")}
     if suya is None or firma is None:
         return {**queda, "estado": "listo"}
-    sigue = SIGUE if str(papel.get("nota")).startswith(SIGUE) else ""
+    sigue = SIGUE if papel.get("nota_por") == SIGUE_IGUAL else ""
     nota = f"{suya.get('nota') or ''} {sigue}".strip()
     return {**queda, campo: firma, **({"nota": nota} if nota else {})}
 

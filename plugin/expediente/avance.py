@@ -185,14 +185,15 @@ def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
 
 def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
     """
-    Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. Un campo
-    en None se quita.
+    Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. `nota_por` la nombra,
+    si alguien hace algo distinto con ella. Un campo en None se quita.
     """
     if estado not in ESTADOS:
         raise Falla(f"Un papel no puede estar en “{estado}”.")
     if papel.get("estado") != estado:
         papel.update(estado=estado, desde=ahora())
     papel.pop("nota", None)
+    papel.pop("nota_por", None)
     papel.update(campos)
     for campo in list(papel):
         if papel[campo] is None or estado not in _SOLO_EN.get(campo, ESTADOS):

@@ -28,7 +28,7 @@ def anunciar(args: list[str]) -> None:
     opciones(args, ["trabajo"])
     suyo = acceso.leer()
     if suyo is None:
-        raise Falla(SIN_NUBE)
+        raise Falla(SIN_NUBE, por="sin_nube")
     responder(auditorias.anunciar(suyo, [Path(trabajo) for trabajo in trabajos]))
 
 

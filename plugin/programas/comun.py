@@ -110,18 +110,20 @@ def leer_desde(desde: str) -> Any:
         raise Falla("No se pudo leer lo que se pidió.") from error
 
 
-def _fallar(frase: str, con_rastro: bool = False) -> NoReturn:
-    """La frase para la persona va al final; antes, lo técnico para quien revise la bitácora."""
+def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
+    """Acaba con la frase para la persona y su nombre, en un renglón que también lee el asistente: con sus acentos."""
     if con_rastro:
         import traceback
 
+        # Para quien revise la bitácora.
         traceback.print_exc()
-    print(frase, file=sys.stderr)
+    en_letras = (sys.stdout.encoding or "").lower().startswith("utf")
+    print(json.dumps({"error": frase, "por": por}, ensure_ascii=not en_letras), flush=True)
     sys.exit(1)
 
 
 def correr(acciones: dict[str, Accion]) -> None:
-    """Corre la acción que diga el primer argumento. Una falla es código 1 y una frase al final."""
+    """Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
 
     def sin_accion(_: list[str]) -> None:
@@ -135,8 +137,8 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
     try:
         accion(args)
     except Falla as falla:
-        _fallar(str(falla))
+        _fallar(str(falla), falla.por)
     except OSError:
-        _fallar("No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", con_rastro=True)
+        _fallar("No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta", con_rastro=True)
     except Exception:
-        _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", con_rastro=True)
+        _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)

@@ -144,7 +144,7 @@ def hacer(entrada: entradas.Entrada) -> None:
         medido = {**llevo, **de, "sola": sola and _sola(entrada)} if llevo else None
         corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro, uso=medido)
     if gasto.total > tope:
-        cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO)
+        cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO, nota_por="gastaba")
     elif por := _por_que_se_corto(codigo, final, fallo):
         # Antes de esa hora fallaría igual.
         regresar({**entrada, "se_renueva": uso.llena_hasta} if por == "limite" else entrada, por)

@@ -28,6 +28,8 @@ SIN_RAZON = {
 class NoContesta(Falla):
     """No se llegó a la nube: no se sabe qué habría dicho."""
 
+    por = "nube_no_contesta"
+
     def __init__(self, frase: str, causa: str = "") -> None:
         super().__init__(frase)
         self.causa = causa
@@ -35,6 +37,8 @@ class NoContesta(Falla):
 
 class Negado(Falla):
     """La nube contestó que no, y dijo por qué."""
+
+    por = "nube_dijo_que_no"
 
     def __init__(self, codigo: int, razon: str) -> None:
         super().__init__(razon)
@@ -44,7 +48,7 @@ class Negado(Falla):
 def exigir_acceso() -> Acceso:
     acceso = leer()
     if acceso is None:
-        raise Falla(SIN_NUBE)
+        raise Falla(SIN_NUBE, por="sin_nube")
     return acceso
 
 

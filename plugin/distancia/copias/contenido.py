@@ -136,7 +136,7 @@ def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any])
     """Los papeles que se quedaron a medias: quien mira la copia no tiene sus corridas."""
     no = sin_acabar(trabajo, ejercicio, del_ano["papeles"])
     papeles = [
-        {**uno, "nota": NO_TERMINO} if no.get((str(uno.get("rubro")), uno.get("nombre"))) == "no_termino" else uno
+        {**uno, "nota": NO_TERMINO, "nota_por": "no_termino"} if no.get((str(uno.get("rubro")), uno.get("nombre"))) == "no_termino" else uno
         for uno in del_ano["papeles"]
     ]
     return {**del_ano, "papeles": papeles}

@@ -117,6 +117,7 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any]) -> dict[str, Any] |
     conocida = objeto_de(decision["tipo"], decision.get("objeto")) if decision["tipo"] in TIPOS else None
     return {
         "estado": hecha["estado"],
+        "tipo": decision["tipo"],
         "que": decision["titulo"],
         "quien": hecha["quien"],
         "trabajo": str(trabajo),

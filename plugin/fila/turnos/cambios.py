@@ -135,7 +135,7 @@ def _entregar(entrada: Entrada, archivos: list[str]) -> None:
 def acabar(entrada: Entrada, **fin: Any) -> None:
     """
     Termina esta corrida y su lugar en la fila. `estado` es cómo acabó la corrida; `papel`, cómo queda el
-    papel; `nota`, por qué; `falla`, lo técnico, si la tiene que ver quien hace Varemo; `archivos` y `destino`,
+    papel; `nota`, por qué, y `nota_por`, su nombre; `falla`, lo técnico, si la tiene que ver quien hace Varemo; `archivos` y `destino`,
     lo que entrega. Sin nada, sigue con lo ya decidido.
     """
     corridas.exigir(entrada["trabajo"])
@@ -160,7 +160,7 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
         espera=None,
         espera_tipo=None,
     )
-    _en_el_avance(entrada, fin["papel"], ("en_fila", "elaborando"), nota=fin.get("nota"))
+    _en_el_avance(entrada, fin["papel"], ("en_fila", "elaborando"), nota=fin.get("nota"), nota_por=fin.get("nota_por"))
     with suppress(FileNotFoundError):
         os.unlink(ruta(entrada["llave"]))
     olvidar_candados(entrada)

@@ -109,10 +109,15 @@ def estado(valor: float | None, tipico: Tipico) -> str:
     return "arriba" if valor > hasta else "abajo" if valor < desde else "dentro"
 
 
+def sin_que(uno: Indicador) -> str:
+    """Las cifras de la empresa con que se calcula."""
+    return enumerar([CIFRAS[cual] for cual in uno.usa])
+
+
 def lectura(uno: Indicador, como: str, contra: str, cambio: float | None) -> str:
     """Qué esperar en su analítico; una cifra fuera de lo típico no es un hallazgo."""
     if como == "sin_cifra":
-        return f"Falta la cifra de la empresa para calcularlo: {enumerar([CIFRAS[cual] for cual in uno.usa])}"
+        return f"Falta la cifra de la empresa para calcularlo: {sin_que(uno)}"
     if como in ("arriba", "abajo"):
         return f"{como.capitalize()} de lo típico {contra}: que el analítico de {uno.analitico} lo explique con evidencia"
     if como == "sin_rango":

@@ -6,7 +6,7 @@ from cimientos.candados import prendido
 from expediente import giro
 from firma.caso import Caso
 from firma.contexto import cifras, tamano
-from firma.contexto.indicadores import INDICADORES, Indicador, de_la_empresa, estado, lectura, rango
+from firma.contexto.indicadores import INDICADORES, Indicador, de_la_empresa, estado, lectura, rango, sin_que
 from firma.contexto.tabla import TODOS, Nivel, Tipico, niveles, tabla
 
 Registro = dict[str, Any]
@@ -31,6 +31,8 @@ def _indicador(uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: 
         "giro_texto": rango(del_giro, uno.forma), **empresa, "estado": como, "de": archivo,
         "lectura": lectura(uno, como, contra, cambio),
     }
+    if como == "sin_cifra":
+        dicho["falta"] = sin_que(uno)
     if con_rango and de_su_tamano:
         suyo = dict(zip(("p25", "p75", "pais"), de_su_tamano, strict=True))
         dicho |= {"contra": "tamano", "tamano": {**suyo, "texto": rango(de_su_tamano, uno.forma)}}

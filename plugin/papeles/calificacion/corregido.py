@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, calificacion, mejoras
-from expediente.aprobaciones import SIGUE
+from expediente.aprobaciones import SIGUE, SIGUE_IGUAL
 from expediente.tiempos import ahora
 from papeles.hechura import corridas
 
@@ -51,7 +51,7 @@ def como_estaba(corrige: dict[str, Any] | None, porque: str | None = None) -> di
     if not corrige or "estaba" not in corrige:
         return None
     nota = f"{SIGUE} {porque or ''}".strip()
-    return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota}
+    return {**corrige["estaba"], "corrida": corrige["de"], "nota": nota, "nota_por": SIGUE_IGUAL}
 
 
 def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:

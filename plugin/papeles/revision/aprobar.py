@@ -43,7 +43,7 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     for _ in aprobados.cambiados(trabajo, ejercicio, [papel]):
         aprobados.como_listo(papel)
     if papel["estado"] == "revisado":
-        raise Falla("Ese papel ya está aprobado.")
+        raise Falla("Ese papel ya está aprobado.", por="ya_aprobado")
     if papel["estado"] != "listo":
         raise Falla("Sólo se aprueba un papel terminado.")
     firma, cuenta = _quien_firma(trabajo, ejercicio), la_persona().cuenta

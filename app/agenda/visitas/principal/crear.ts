@@ -3,10 +3,9 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { leerVisitas } from '../comun/plan.ts';
 import type { visitas } from '../comun/puente.ts';
 import { paraVer } from '../comun/ver.ts';
@@ -40,7 +39,7 @@ export const crearVisitas = ({
       cwd: trabajo,
       persona: suya.presentacion,
     });
-    if (codigo !== 0) return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_PUDO) };
+    if (codigo !== 0) return { error: porQueNo(salida, NO_SE_PUDO) };
     alCambiar();
     const { mensaje } = (ultimoJson(salida) ?? {}) as { mensaje?: string };
     return { ok: true, mensaje: mensaje ?? null };

@@ -6,9 +6,8 @@ import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { type AvanceDeCopia, avanceVacio, leerRenglon, sinAvance } from '../comun/avance.ts';
 import { copias as tabla } from '../comun/puente.ts';
 import type { ComoAcabo, Copiado } from '../comun/registros.ts';
@@ -90,8 +89,7 @@ export function crearCopiar({
       return fallo(OCUPADA, { ocupada: true });
     if (hecho.codigo === 0 && esRegistro(dicho))
       return { ...fallo(''), ok: true, error: null, resultado: dicho as unknown as Copiado };
-    const frase = sinAvance(hecho.salida).split('\n').slice(-3).join('\n');
-    return fallo(sinCrudo(frase, NO_SE_PUDO));
+    return fallo(porQueNo(sinAvance(hecho.salida), NO_SE_PUDO));
   }
 
   async function correr(

@@ -90,7 +90,7 @@ test('se abre, vuelve a empezar y se quita; su asistente acaba antes de que se b
 test('si no se puede armar, dice por qué y no abre nada', async () => {
   const casos: [Awaited<ReturnType<CorrerPrograma>>, RegExp][] = [
     [{ codigo: 1, salida: 'Traceback…\nNo cupo en el disco.\n' }, /^No cupo en el disco\.$/],
-    [{ codigo: -1, salida: 'algo técnico' }, /intenta otra vez/],
+    [{ codigo: -1, salida: 'spawn python3 ENOENT' }, /intenta otra vez/],
     [{ codigo: 0, salida: '{"error": "Ya hay una carpeta así."}' }, /^Ya hay una carpeta así\.$/],
     [{ codigo: 0, salida: '{"ok": true}' }, /intenta otra vez/],
   ];

@@ -71,7 +71,7 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
 
 test('si no se pudo se dice por qué, sin lo técnico', async () => {
   for (const [salida, dice] of [
-    ['No se pudo llegar a la nube.', /la nube no contesta/],
+    ['{"error": "No se llegó.", "por": "nube_no_contesta"}', /la nube no contesta/],
     ['Esa persona ya no es socia del despacho: elige otra.', /^Esa persona/],
     ['Traceback: OSError', /intenta otra vez/],
   ] as const) {

@@ -8,10 +8,13 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import {
+  leerNegativa,
+  porQueNo,
+  ultimoJson,
+} from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { type Respuestas, YA_NO_ESTA } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
@@ -55,9 +58,9 @@ const recortar = (texto: unknown, letras: number): string =>
     .join('');
 
 /** Por qué el programa no pudo preguntarle a la nube, o null si fue por otra cosa. */
-export function porQueSinSocio(dicho: string, conNube: boolean): string | null {
-  if (/no tiene la nube/.test(dicho)) return conNube ? SIN_RESPUESTA : SIN_NUBE;
-  return /llegar a la nube|la nube contestó|tardó demasiado/.test(dicho) ? SIN_RESPUESTA : null;
+export function porQueSinSocio(por: string, conNube: boolean): string | null {
+  if (por === 'sin_nube') return conNube ? SIN_RESPUESTA : SIN_NUBE;
+  return por === 'nube_no_contesta' ? SIN_RESPUESTA : null;
 }
 
 export function crearFirma(
@@ -102,9 +105,9 @@ export function crearFirma(
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       const socio = esRegistro(dicho) && esRegistro(dicho.socio_firma) && dicho.socio_firma;
       if (!socio) {
-        const ultimo = salida.trim().split('\n').at(-1) ?? '';
+        const { por } = leerNegativa(salida);
         const conNube = (await piezas.configNube()) !== null;
-        return { error: porQueSinSocio(ultimo, conNube) ?? sinCrudo(ultimo, NO_SE_PUDO) };
+        return { error: porQueSinSocio(por, conNube) ?? porQueNo(salida, NO_SE_PUDO) };
       }
       piezas.avisarAuditorias();
       void aparte(piezas.anunciarAuditorias, piezas.anotar);

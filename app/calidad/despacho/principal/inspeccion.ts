@@ -4,9 +4,8 @@ import type { CloudConfig, WhoAmI } from '../../../cimientos/nube/comun/registro
 import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { InspectionPrefill, PorInspeccionar } from '../comun/puente.ts';
 import { carpetaDeLaHuella, esDeOtra } from './carpeta.ts';
 
@@ -26,7 +25,7 @@ export async function leerLegajo(
     ...(yo?.nombre ? [`--inspector=${yo.nombre}`] : []),
     ...(yo?.personaId ? [`--inspector-id=${yo.personaId}`] : []),
   ]);
-  if (codigo !== 0) return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_LEYO) };
+  if (codigo !== 0) return { error: porQueNo(salida, NO_SE_LEYO) };
   const dicho = ultimoJson(salida);
   return esRegistro(dicho) ? (dicho as InspectionPrefill) : { error: NO_SE_LEYO };
 }

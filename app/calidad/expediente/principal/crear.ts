@@ -1,5 +1,6 @@
 // El expediente de la herramienta, armado con las auditorías de esta compu y las copias que ve, y lo que el despacho
 // decide de cada versión.
+
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CloudConfig, CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
@@ -13,9 +14,9 @@ import {
 } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { expediente as tabla } from '../comun/puente.ts';
 import { type Expediente, losQueAprueban } from '../comun/vista.ts';
 
@@ -83,13 +84,8 @@ export function crearExpediente(piezas: Piezas): Respuestas<typeof tabla> {
         '--json',
         ...(await deDonde()),
       ]);
-      const ultima = salida.trim().split('\n').at(-1) ?? '';
-      if (codigo !== 0) return { error: sinCrudo(ultima, NO_SE_ARMO) };
-      try {
-        return JSON.parse(ultima) as Expediente;
-      } catch {
-        return { error: NO_SE_ARMO };
-      }
+      if (codigo !== 0) return { error: porQueNo(salida, NO_SE_ARMO) };
+      return (ultimoJson(salida) as Expediente | null) ?? { error: NO_SE_ARMO };
     },
     async expedienteWord() {
       const { dicho: _, ...hecho } = await guardar(null, {

@@ -2,7 +2,7 @@
 // la nube. Lo mismo si sale en el momento que si esperaba la conexión.
 import { rm } from 'node:fs/promises';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
-import { ultimoJson } from '../../programas/principal/respuesta.ts';
+import { leerNegativa, ultimoJson } from '../../programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import { esDeConexion } from '../comun/conexion.ts';
 import type { Envio, Hallazgo } from '../comun/envio.ts';
@@ -55,7 +55,7 @@ function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
       deLaNube: r.nube === true,
     };
   // Sin respuesta suya no se sabe si llegó.
-  if (!r || !error) return { estado: 'sin_saber', error: salida.trim().split('\n').at(-1) ?? '' };
+  if (!r || !error) return { estado: 'sin_saber', error: leerNegativa(salida).error };
   if (r.espera) return { estado: 'esperando', porque: 'nube', error };
   return esDeConexion(error)
     ? { estado: 'esperando', porque: 'conexion', error }

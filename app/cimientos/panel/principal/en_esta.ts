@@ -5,10 +5,9 @@
 
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
-import { ultimoJson } from '../../programas/principal/respuesta.ts';
+import { leerNegativa, porQueNo, ultimoJson } from '../../programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import type { Firmante } from '../../sellos/principal/persona.ts';
-import { sinCrudo } from '../../texto/comun/palabras.ts';
 import { SIN_NOMBRE } from '../comun/pedidos.ts';
 
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
@@ -39,7 +38,10 @@ interface Como {
   firma?: boolean;
 }
 
-type Hecho = { dicho: Record<string, unknown>; error?: never } | { error: string; dicho?: never };
+type Hecho =
+  | { dicho: Record<string, unknown>; error?: never }
+  /** `por`: cómo se llama esa negativa, para quien hace algo distinto con ella. */
+  | { error: string; por?: string; dicho?: never };
 
 export type EnEsta = (
   pedido: unknown,
@@ -66,7 +68,7 @@ export const crearEnEsta =
     alCambiar();
     const dicho = ultimoJson(salida);
     if (codigo === 0 && esRegistro(dicho)) return { dicho };
-    return { error: sinCrudo(salida.trim().split('\n').at(-1), noSePudo) };
+    return { por: leerNegativa(salida).por, error: porQueNo(salida, noSePudo) };
   };
 
 /** Un texto de la página: en un renglón y de ese largo a lo más. */

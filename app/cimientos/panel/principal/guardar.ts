@@ -2,7 +2,7 @@
 import { join, parse } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
-import { sinCrudo } from '../../texto/comun/palabras.ts';
+import { porQueNo } from '../../programas/principal/respuesta.ts';
 import type { Guardado } from '../comun/pedidos.ts';
 import type { EnEsta } from './en_esta.ts';
 
@@ -91,6 +91,6 @@ export const crearGuardarAparte = ({
       const { codigo, salida } = await programa(nombre, args, { entrada });
       return codigo === 0
         ? { dicho: {} }
-        : { error: sinCrudo(salida.trim().split('\n').at(-1), 'No se pudo armar el Word.') };
+        : { error: porQueNo(salida, 'No se pudo armar el Word.') };
     },
   });

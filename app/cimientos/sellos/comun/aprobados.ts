@@ -134,7 +134,7 @@ export function contarAprobados(
     const cambio = notas.get(cual(papel));
     if (cambio) return { ...queda, estado: 'listo', nota: cambio, cambio_aprobado: true };
     const duda = sinSaber === 'todos' || dudosos.has(cual(papel));
-    const dicha = [duda && SIN_SABER, suya.nota, nota?.startsWith(SIGUE) && SIGUE]
+    const dicha = [duda && SIN_SABER, suya.nota, queda.nota_por === 'sigue_igual' && SIGUE]
       .filter(Boolean)
       .join(' ');
     return {

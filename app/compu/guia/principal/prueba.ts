@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { EstadoDePrueba, Prueba } from '../comun/estado.ts';
 
@@ -45,9 +45,7 @@ export function crearPrueba(piezas: Piezas) {
     });
     const dicho = ultimoJson(salida);
     if (codigo === 0 && esRegistro(dicho) && dicho.ok === true) return { ok: true, dicho } as const;
-    // Con código propio, su último renglón es una frase para la persona.
-    const frase = codigo > 0 ? salida.trim().split('\n').at(-1)?.trim() : null;
-    return { error: frase || siFalla };
+    return { error: porQueNo(salida, siFalla) };
   }
 
   async function crear() {

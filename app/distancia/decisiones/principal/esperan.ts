@@ -1,9 +1,9 @@
 // Lo que se hace con una decisión que todavía espera: confirmarla o retirarla.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
 import type { UnaQueEspera } from '../comun/puente.ts';
-import { type Piezas as DeMandar, porQueNo } from './mandar.ts';
+import type { Piezas as DeMandar } from './mandar.ts';
 
 const LARGO = { confirmar: 1500, retirar: 300 } as const;
 

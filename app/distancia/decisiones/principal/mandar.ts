@@ -1,9 +1,8 @@
 // Mandar una decisión tomada desde una copia: a la compu que lo tiene, con lo que la persona vio al picar.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type {
   Decidido,
@@ -39,10 +38,6 @@ const CON_TEXTO: readonly RemoteDecisionType[] = [
 ];
 /** Con esto abierto, lo que se tardó dice lo que suele tomar ese papel. */
 const MUESTRA_S = 60;
-
-/** La frase con que acabó un programa que no contestó, si es para la persona. */
-export const porQueNo = (salida: string, siNo: string): string =>
-  sinCrudo(salida.trim().split('\n').at(-1), siNo);
 
 export interface Piezas {
   programa: CorrerPrograma;

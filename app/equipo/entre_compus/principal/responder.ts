@@ -2,10 +2,9 @@
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { Contestado, entreCompus } from '../comun/puente.ts';
 
 type Contesta = Pick<Respuestas<typeof entreCompus>, 'responderEquipo' | 'pasarPregunta'>;
@@ -37,7 +36,7 @@ export function crearResponder(piezas: Piezas): Contesta {
     });
     const dicho = ultimoJson(salida);
     if (esRegistro(dicho)) return dicho;
-    return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_GUARDO) };
+    return { error: porQueNo(salida, NO_SE_GUARDO) };
   }
 
   return {

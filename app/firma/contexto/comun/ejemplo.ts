@@ -30,6 +30,7 @@ const indicador = (
   anterior,
   estado,
   lectura,
+  ...(estado === 'sin_cifra' && { falta: 'la nómina, con sus cuotas y prestaciones' }),
   nota,
 });
 

@@ -35,14 +35,9 @@ export function enDosFrases(lectura: string): string {
   return conPunto(`${antes}. ${despues[1]!.toUpperCase()}${despues.slice(2)}`);
 }
 
-const FALTA = 'Falta la cifra de la empresa para calcularlo: ';
-
-export const loQueFalta = (lectura: string): string =>
-  conPunto(
-    lectura.startsWith(FALTA)
-      ? `La cifra de la empresa (${lectura.slice(FALTA.length).trim().replace(/\.$/, '')})`
-      : lectura,
-  );
+/** Sin saber qué cifras son, lo que dice su lectura. */
+export const loQueFalta = (falta: string, lectura: string): string =>
+  conPunto(falta ? `La cifra de la empresa (${falta})` : lectura);
 
 /** Va entre paréntesis: con dos puntos se leería como una lista. */
 export const deDondeSale = (de: string): string =>

@@ -120,7 +120,7 @@ function verIndicador(uno: Registro, sinCifras: boolean): Indicador {
     const lectura = palabra(uno.lectura);
     renglones.push(
       uno.estado === 'sin_cifra'
-        ? ['Qué falta', loQueFalta(lectura)]
+        ? ['Qué falta', loQueFalta(palabra(uno.falta), lectura)]
         : ['Qué esperar', enDosFrases(lectura)],
     );
   }

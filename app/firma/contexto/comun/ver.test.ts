@@ -53,7 +53,7 @@ test('cada indicador dice contra qué se compara, lo suyo y qué esperar', () =>
     ...base,
     giro_texto: '4 %',
     estado: 'sin_cifra',
-    lectura: 'Falta la cifra de la empresa para calcularlo: la nómina',
+    falta: 'la nómina',
   });
   assert.deepEqual(falta.renglones, [
     ['El giro', '4 %'],

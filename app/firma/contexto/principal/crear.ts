@@ -1,8 +1,10 @@
 // El tamaño de la empresa, que contesta una persona, y lo que el despacho suele encontrar en su giro, que se junta solo.
+
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { leerNegativa } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { contexto } from '../comun/puente.ts';
 
@@ -45,7 +47,7 @@ export function crearContexto({ abierta, anotar, programa, enEsta, auditorias }:
         cwd: trabajo,
         limite: LIMITE,
       });
-      if (codigo !== 0) anotar(`sector.py ${suyos[0]}: ${salida.trim().split('\n').at(-1)}`);
+      if (codigo !== 0) anotar(`sector.py ${suyos[0]}: ${leerNegativa(salida).error}`);
     }
   }
   return { respuestas, aprender };

@@ -3,9 +3,8 @@
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { independencia } from '../comun/puente.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'conocida' | 'programa'> & {
@@ -40,7 +39,7 @@ export function crearIndependencia({ abierta, conocida, programa, configNube, pe
     });
     const dicho = ultimoJson(salida);
     if (codigo === 0 && esRegistro(dicho)) return dicho;
-    return { error: sinCrudo(salida.trim().split('\n').at(-1), NO_SE_PUDO) };
+    return { error: porQueNo(salida, NO_SE_PUDO) };
   }
 
   /** Nunca falla. `forzar`: se pregunta aunque se acabe de preguntar. */

@@ -7,10 +7,9 @@ import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { ligas as tabla } from '../comun/puente.ts';
 import type { CodigoDeMicrosoft, EstadoMicrosoft } from '../comun/registros.ts';
 
@@ -138,10 +137,7 @@ export function crearMicrosoft(piezas: Piezas) {
       const { codigo, salida } = await programa('mapa_ligas.py', args, { limite: 30_000 });
       if (codigo !== 0)
         return {
-          error: sinCrudo(
-            salida.trim().split('\n').at(-1),
-            'No se pudo guardar; intenta otra vez.',
-          ),
+          error: porQueNo(salida, 'No se pudo guardar; intenta otra vez.'),
         };
       void piezas.anunciarAuditorias().catch(() => {});
       return { ok: true };

@@ -5,9 +5,8 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import {
   leerAvance,
   leerEmpresa,
@@ -40,9 +39,6 @@ const SIN_APARTAR = 'No se pudo quitar lo que se bajó: vuelve a intentarlo.';
 const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
 const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
-
-const porQueNo = (salida: string, frase: string) =>
-  sinCrudo(salida.trim().split('\n').at(-1), frase);
 
 export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
   const firmas = new Map<string, EFirma>();

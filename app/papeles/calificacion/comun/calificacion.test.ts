@@ -73,13 +73,9 @@ test('una sola notificación dice lo que cambió, y primero lo que espera a la p
     ['elaborando', ['listo'], '“Caja”, listo para revisar'],
     ['por_corregir', ['listo', { corregido: {} }], '“Caja”, ya corregido'],
     ['calificando', ['por_corregir'], '“Caja”: algo por corregir'],
-    ['elaborando', ['pendiente', { nota: 'Se pausó en orden: gastaba más.' }], 'Se pausó “Caja”'],
+    ['elaborando', ['pendiente', { nota_por: 'gastaba' }], 'Se pausó “Caja”'],
     ['elaborando', ['pendiente'], null],
-    [
-      'elaborando',
-      ['listo', { nota: 'El cambio que se pidió no se hizo y el papel sigue como estaba.' }],
-      '“Caja” sigue como estaba',
-    ],
+    ['elaborando', ['listo', { nota_por: 'sigue_igual' }], '“Caja” sigue como estaba'],
     ['calificando', ['por_calificar'], null],
     ['listo', ['revisado'], null],
   ];

@@ -9,17 +9,15 @@ type Cambio = 'terminaron' | 'listos' | 'corregidos' | 'porCorregir' | 'pausados
 export type Cambios = Record<Cambio, Papel[]>;
 
 const HACIENDOSE = ['elaborando', 'calificando', 'por_calificar'];
-const GASTABA = 'Se pausó en orden: gastaba';
-const SIGUE_IGUAL = 'El cambio que se pidió no se hizo';
 
-function cambioDe(antes: string, { estado, corregido, nota }: Papel): Cambio | null {
+function cambioDe(antes: string, { estado, corregido, nota_por }: Papel): Cambio | null {
   if (antes === estado) return null;
-  if (estado === 'listo' && nota?.startsWith(SIGUE_IGUAL))
+  if (estado === 'listo' && nota_por === 'sigue_igual')
     return antes === 'elaborando' ? 'iguales' : null;
   if (estado === 'por_calificar')
     return ['en_fila', 'elaborando'].includes(antes) ? 'terminaron' : null;
   if (estado === 'pendiente')
-    return antes === 'elaborando' && nota?.startsWith(GASTABA) ? 'pausados' : null;
+    return antes === 'elaborando' && nota_por === 'gastaba' ? 'pausados' : null;
   if (estado === 'listo' && corregido && [...HACIENDOSE, 'por_corregir'].includes(antes))
     return 'corregidos';
   if (!HACIENDOSE.includes(antes)) return null;

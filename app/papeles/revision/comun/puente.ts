@@ -82,6 +82,8 @@ export type Aprobado =
   | { confirmar: true; texto: string; boton: string }
   | ({
       error: string;
+      /** Cómo se llama esa negativa, si es de las que la hoja dice a su modo. */
+      por?: string;
       /** El número del cambio hecho fuera de Varemo. */
       cambio?: string;
       /** Quien lo corrigió, que es quien pide aprobarlo. */

@@ -8,13 +8,16 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import {
+  leerNegativa,
+  porQueNo,
+  ultimoJson,
+} from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { esCorrida } from '../../lista/principal/entregas.ts';
 import type {
   Aprobado,
@@ -52,18 +55,6 @@ type Piezas = Pick<Base, 'conocida' | 'programa' | 'registro'> & {
   /** Lo que suele tomar revisar cada papel en esta compu. */
   normal: string;
 };
-
-/** La frase con que acabó un programa; lo técnico de después no es para la persona. */
-export function porQueNo(salida: string): string {
-  const renglones = salida.split('\n').map(renglon => renglon.trim());
-  const rastro = renglones.findIndex(renglon => renglon.startsWith('Traceback'));
-  const antes = rastro < 0 ? [] : renglones.slice(0, rastro).filter(Boolean);
-  // Los del plugin dejan su frase después del rastro.
-  const ultimo = renglones.filter(Boolean).at(-1) ?? '';
-  for (const frase of [ultimo, antes.at(-1) ?? ''])
-    if (!/^[{[]/.test(frase) && sinCrudo(frase, '')) return frase.slice(0, 600);
-  return '';
-}
 
 /** Lo que se le dice al asistente de la nota con que se aprobó. */
 const deSuNota = (dicho: Record<string, unknown> | null): ParaElAsistente =>
@@ -125,10 +116,10 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     vez: string,
   ): Promise<Aprobado> {
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
-    if (!dicho) return { error: [porQueNo(salida), QUIZA].filter(Boolean).join(' ') };
+    if (!dicho) return { error: [porQueNo(salida, ''), QUIZA].filter(Boolean).join(' ') };
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.
     if (dicho.vez === vez) return { ok: true, ...deSuNota(dicho) };
-    return { error: porQueNo(salida) || NO_SE_ANOTO };
+    return { por: leerNegativa(salida).por, error: porQueNo(salida, NO_SE_ANOTO) };
   }
 
   return {

@@ -7,7 +7,7 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PedidoDeAprobar } from '../comun/puente.ts';
-import { crearRevision, porQueNo } from './crear.ts';
+import { crearRevision } from './crear.ts';
 
 const casa = carpetaPasajera();
 const [trabajo, espejo] = [comoTrabajo(join(casa, 'trabajo')), join(casa, 'espejo')];
@@ -138,17 +138,4 @@ test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () =
   }
   // Se cuenta cada uno que sí quedó.
   assert.deepEqual(aprobados, [trabajo, trabajo]);
-});
-
-test('de un programa que falló se lee su frase, nunca lo técnico', () => {
-  const casos: [string, string][] = [
-    ['Sólo se aprueba un papel terminado.\n', 'Sólo se aprueba un papel terminado.'],
-    [
-      'Se acabó el lugar.\nTraceback (most recent call last):\n  File "x.py", line 1\n    return json.loads(x)\njson.decoder.JSONDecodeError: Expecting value',
-      'Se acabó el lugar.',
-    ],
-    ['{"a": ', ''],
-    ['', ''],
-  ];
-  for (const [salida, frase] of casos) assert.equal(porQueNo(salida), frase);
 });

@@ -59,7 +59,6 @@ const LO_CORREGISTE =
 const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
-/** Como lo dice el plugin. */
 const YA_ESTA = 'Ese papel ya está aprobado.';
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const QUE_CAMBIAR = 'Qué hay que cambiar, en una línea';
@@ -464,13 +463,13 @@ async function mandar(): Promise<void> {
   }
   quitarPregunta();
   decir(cambia?.explica ?? '');
-  const { error, cambio, corrigio, otraVersion } = dicho as Exclude<
+  const { error, por, cambio, corrigio, otraVersion } = dicho as Exclude<
     Aprobado,
     { ok: true } | { confirmar: true }
   >;
   if (cambio) return pintarCambio(error);
   if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
-  if (error === YA_ESTA) return decirQueYaEsta();
+  if (por === 'ya_aprobado') return decirQueYaEsta();
   if (!otraVersion && verLosNuevos(esta)) return;
   const noSalio = cambia ? 'Todavía no se manda.' : 'Todavía no se aprueba.';
   avisar(otraVersion ? 'El papel cambió.' : noSalio, error);

@@ -7,9 +7,8 @@ import { prendido as permitido } from '../../../cimientos/nucleo/principal/canda
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { porQueNo } from '../../revision/principal/crear.ts';
 import type { Contestada, Tarjeta, tutor } from '../comun/puente.ts';
 import { crearMandar, type MandarACalidad } from './mandar.ts';
 
@@ -117,8 +116,7 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
         persona: await persona(),
       });
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
-      if (!esRegistro(dicho) || dicho.ok !== true)
-        return { error: porQueNo(salida) || NO_SE_ANOTO };
+      if (!esRegistro(dicho) || dicho.ok !== true) return { error: porQueNo(salida, NO_SE_ANOTO) };
       void mandarTutor(trabajo, true);
       return dicho as unknown as Contestada;
     },

@@ -1,7 +1,7 @@
 // Quien revisa un comentario es un programa del plugin, que conoce los nombres de todas las auditorías.
 import type { Hallazgo } from '../../../cimientos/nube/comun/envio.ts';
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { leerNegativa, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Diagnostic } from '../../diagnostico/comun/registros.ts';
 import { faltaPython, porQuitar, sinRevisor } from '../comun/palabras.ts';
@@ -50,7 +50,7 @@ export function crearRevisor({ programa, trabajosDeLaCompu, anotar }: Piezas): R
     if (sinLinux) return { ok: false, texto: SIN_LINUX };
     const dicho = ultimoJson(salida) as Dicho | null;
     if (!dicho) {
-      const ultimo = salida.trim().split('\n').at(-1)?.slice(0, 200);
+      const ultimo = leerNegativa(salida).error.slice(0, 200);
       anotar(`no corrió la revisión de un comentario: ${ultimo || 'sin salida'}`);
       return sinRevisor(sinPython === true || faltaPython(salida));
     }

@@ -1,8 +1,9 @@
 // Lo que se contesta del respaldo de esta compu. Las palabras y los colores son de `comun/vista.ts`.
+
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { porQueNo } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { NO_SE_PROBO } from '../comun/palabras.ts';
 import { respaldos as tabla } from '../comun/puente.ts';
 import type {
@@ -123,7 +124,7 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
       if (!carpeta) return vistaRespaldo();
       const { codigo, salida } = await respaldo.elegir(carpeta);
       if (codigo !== 0) {
-        const error = sinCrudo(salida.trim().split('\n').at(-1), NO_SE_ELIGIO);
+        const error = porQueNo(salida, NO_SE_ELIGIO);
         return { ...(await vistaRespaldo()), error };
       }
       const dicha = await ahora();

@@ -3,7 +3,7 @@
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
-import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
+import { leerNegativa, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../../cimientos/programas/principal/tipos.ts';
 import {
   type ProblemaDeCopias,
@@ -84,7 +84,7 @@ export function crearBajar(piezas: Piezas) {
     const dicho = comoListado(ultimoJson(hecho.salida));
     const nuevo = dicho ?? porQueNo(hecho);
     if (!dicho) {
-      const ultimo = hecho.salida.trim().split('\n').at(-1)?.slice(0, 200);
+      const ultimo = leerNegativa(hecho.salida).error.slice(0, 200);
       anotar(`las copias: ${ultimo || 'sin salida'}`);
     }
     piezas.avisarEstado(problemaDeCopias(hecho.salida, { ...nuevo, sinPython: hecho.sinPython }));

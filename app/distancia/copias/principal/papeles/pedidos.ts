@@ -6,9 +6,8 @@ import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../../cimientos/nucleo/principal/cuaderno.ts';
 import { MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
-import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
-import { sinCrudo } from '../../../../cimientos/texto/comun/palabras.ts';
 import { quienLleva } from '../../comun/nombres.ts';
 import { pedidosVivos, pedidoVencido, textoPedido } from '../../comun/pedidos.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
@@ -47,7 +46,7 @@ export const nombreDelPapel = (archivo: string): string =>
 function porQueNoSePidio(salida: string, dicho: unknown): string {
   const error = esRegistro(dicho) && typeof dicho.error === 'string' ? dicho.error : '';
   if (/llegar a la nube|contestó/i.test(error)) return SIN_NUBE;
-  return error || sinCrudo(salida.trim().split('\n').at(-1), 'No se pudo pedir el papel.');
+  return error || porQueNo(salida, 'No se pudo pedir el papel.');
 }
 
 /** En qué quedó, por lo que contestó el programa. El mismo objeto si sigue igual. */

@@ -25,6 +25,7 @@ interface PorDecirle {
 
 interface Hecha {
   estado?: string;
+  tipo?: string;
   que?: string;
   quien?: string;
   trabajo?: string;
@@ -35,8 +36,8 @@ interface Hecha {
 const hechasDe = (dicho: unknown): Hecha[] =>
   esRegistro(dicho) && Array.isArray(dicho.decisiones) ? dicho.decisiones.filter(esRegistro) : [];
 
-export const avisoDe = ({ que = '', quien }: Hecha): { titulo: string; texto: string } => ({
-  titulo: que.startsWith('Platicar ') ? 'Te escribieron a distancia' : 'Decidido a distancia',
+export const avisoDe = ({ tipo, que = '', quien }: Hecha): { titulo: string; texto: string } => ({
+  titulo: tipo === 'platica_pendiente' ? 'Te escribieron a distancia' : 'Decidido a distancia',
   texto: `${quien || 'El socio'}: ${que || 'una decisión'}.`,
 });
 

@@ -198,7 +198,14 @@ test('los papeles que piden se sirven de a un encargo', async () => {
 
 test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async () => {
   const decisiones = [
-    { estado: 'aplicada', que: 'Platicar P3', quien: 'Laura', trabajo: '/a', bitacora: 'P3' },
+    {
+      estado: 'aplicada',
+      tipo: 'platica_pendiente',
+      que: 'Platicar P3',
+      quien: 'Laura',
+      trabajo: '/a',
+      bitacora: 'P3',
+    },
     { estado: 'no_aplicada', que: 'Aprobar “Bancos”', quien: 'Laura', trabajo: '/a' },
     { estado: 'aplicada', trabajo: '/b' },
   ];
