@@ -1,7 +1,8 @@
 """Lo que se decidió en esta compu y no ha salido, y lo último que dijo la nube de lo demás.
 
     {"epoca": 3,
-     "por_mandar": {"4f…": {"decision": {…}, "de": "p1a2b3c4", "borrador": true, "retirada": {…}, "error": "…"}},
+     "por_mandar": {"4f…": {"decision": {…}, "de": "p1a2b3c4", "borrador": true, "error": "…"}},
+     "retiradas": {"4f…": {"fecha": …, "razon": …}}, "no_se_retiraron": ["9c…"],
      "sabidas": [lo que se le contestó a la aplicación la última vez]}
 
 Ninguna sesión del asistente llega a esta carpeta: es la de las copias de los clientes.
@@ -19,6 +20,8 @@ from expediente.archivos import escribir
 from expediente.candado import candado_en
 from expediente.tiempos import ahora
 
+# Lo que se le dice de cada una a la aplicación.
+CAMPOS = ("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "eleccion")
 OCUPADA = "Otra decisión se está guardando: vuelve a intentarlo en un momento."
 
 
@@ -41,7 +44,13 @@ def leer() -> dict[str, Any]:
         # Se aparta: a uno dañado nunca se le escribe encima.
         os.replace(_archivo(), _archivo().with_name(f"{ahora().replace(':', '')} dañado.json"))
         dicho = None
-    return {"epoca": 1, "por_mandar": {}, "sabidas": [], **(dicho if isinstance(dicho, dict) else {})}
+    vacia: dict[str, Any] = {"epoca": 1, "por_mandar": {}, "sabidas": [], "retiradas": {}, "no_se_retiraron": []}
+    dato = {**vacia, **(dicho if isinstance(dicho, dict) else {})}
+    for id, una in dato["por_mandar"].items():
+        # Como la guardaba una versión de antes.
+        if retirada := una.pop("retirada", None):
+            dato["retiradas"].setdefault(id, retirada)
+    return dato
 
 
 @contextmanager

@@ -429,7 +429,7 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   assert.equal(sinRed.sin_red, true);
   assert.deepEqual(
     sinRed.decisiones.map((una: Dicho) => una.estado),
-    ['por_mandar', 'retirada'],
+    ['por_mandar', 'por_retirar'],
   );
   nube.falla = 'bien';
   assert.equal((await julian.como(mandada.id)).estado, 'por_aplicar');
@@ -442,6 +442,29 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   const retirada = await julian.como(mandada.id);
   assert.deepEqual([retirada.estado, retirada.retirada.razon], ['retirada', '-hay un error']);
   assert.deepEqual((await luis.aplicar()).decisiones, []);
+  assert.equal((await julian.como(otra.id)).estado, 'retirada');
+
+  // Si la nube regresa a una copia suya de antes, lo retirado se vuelve a retirar.
+  Object.assign(nube.datos.despacho.decisiones![mandada.id]!, { estado: 'por_aplicar' });
+  assert.equal((await julian.como(mandada.id)).estado, 'retirada');
+  assert.deepEqual((await luis.aplicar()).decisiones, []);
+
+  // Sin internet no se sabe si la que ya salió se retiró a tiempo: cuando se sabe, se dice.
+  const salieron = [];
+  for (const id of ['P1', 'P2'])
+    salieron.push((await julian.decidir({ tipo: 'asi_pendiente', ...pendiente(id) })).id);
+  nube.falla = 'sin-nube';
+  for (const id of salieron) {
+    await julian.correr(['retirar', '--id', id, '--razon', 'Falta un dato']);
+    assert.equal((await julian.como(id)).estado, 'por_retirar');
+  }
+  nube.falla = 'bien';
+  // Esa compu ya había tomado la primera.
+  nube.datos.despacho.decisiones![salieron[0]]!.estado = 'tomada';
+  assert.equal((await julian.como(salieron[1])).estado, 'retirada');
+  assert.equal((await luis.aplicar()).decisiones.length, 1);
+  const tarde = await julian.como(salieron[0]);
+  assert.deepEqual([tarde.estado, tarde.no_se_retiro], ['aplicada', true]);
 
   const vieja = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P2') });
   adelanto = 7 * DIA + 1000;

@@ -7,7 +7,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import NoContesta, exigir_acceso
-from distancia.decisiones import buzon, cola, copia, vio
+from distancia.decisiones import buzon, cola, copia, retiradas, vio
 from distancia.decisiones.decision import (
     DE_UNA_CORRECCION,
     DEL_REVISOR,
@@ -122,12 +122,18 @@ def enviar(acceso: Acceso, id: str) -> dict[str, Any]:
     dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas)
     if dicho.get("ok") is not True:
         raise Falla("La nube no la aceptó.")
-    retirada = None
     # Ya llegó. Si eso no se pudo anotar, como con el disco lleno, sale otra vez y es la misma.
     with suppress(OSError, Ocupado), cola.cambiar() as dato:
         dato["epoca"] = dicho["epoca"]
-        retirada = dato["por_mandar"].pop(id, {}).get("retirada")
-    if retirada:
+        dato["por_mandar"].pop(id, None)
+        # Sigue en la lista aunque la conexión se vaya antes de volver a preguntar.
+        sabida = {
+            **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
+            "decidida": dicho.get("llego") or decision["decidida"],
+            "estado": "por_confirmar" if una.get("borrador") else "por_aplicar",
+        }
+        dato["sabidas"] = [sabida, *(otra for otra in dato["sabidas"] if otra["id"] != id)]
+    if retirada := cola.leer()["retiradas"].get(id):
         # La retiró mientras salía.
         buzon.retirar(acceso, id, retirada.get("razon") or "")
     return dicho
@@ -162,7 +168,8 @@ def confirmar(id: str, razon: str) -> None:
     """La que se dejó para el celular. Con su razón es otro texto, y así se firma."""
     la_persona(UNA_PERSONA)
     acceso = exigir_acceso()
-    if (una := cola.leer()["por_mandar"].get(id)) and not una.get("retirada"):
+    dato = cola.leer()
+    if (una := dato["por_mandar"].get(id)) and id not in dato["retiradas"]:
         decision = _con_razon(una["decision"], razon)
         with cola.cambiar() as dato:
             dato["por_mandar"][id] = {**una, "decision": decision, "borrador": False}
@@ -186,17 +193,4 @@ def _con_razon(decision: dict[str, Any], razon: str) -> dict[str, Any]:
 
 def retirar(id: str, razon: str) -> None:
     la_persona(UNA_PERSONA)
-    acceso, razon = exigir_acceso(), cortado("razon", razon)[:300]
-    with cola.cambiar() as dato:
-        if aqui := dato["por_mandar"].get(id):
-            aqui["retirada"] = {"fecha": ahora(), "razon": razon or None}
-    try:
-        # La de esta compu pudo llegar sin que aquí se supiera.
-        buzon.retirar(acceso, id, razon, si_llego=aqui is not None)
-    except NoContesta:
-        if not aqui:
-            raise
-    except Falla:
-        with cola.cambiar() as dato:
-            dato["por_mandar"].pop(id, None)
-        raise
+    retiradas.retirar(exigir_acceso(), id, {"fecha": ahora(), "razon": cortado("razon", razon)[:300] or None})

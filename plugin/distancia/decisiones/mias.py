@@ -6,13 +6,12 @@ from typing import Any
 from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso
-from distancia.decisiones import buzon, cola
+from distancia.decisiones import buzon, cola, retiradas
 from distancia.decisiones.mandar import enviar
 from expediente import Falla
 from expediente.tiempos import en_texto
 
 DIA = 24 * 60 * 60
-CAMPOS = ("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "eleccion")
 
 
 def _hace(dias: int) -> str:
@@ -20,9 +19,11 @@ def _hace(dias: int) -> str:
 
 
 def _mandar_lo_que_espera(acceso: Acceso) -> None:
-    for id, una in sorted(cola.leer()["por_mandar"].items(), key=lambda par: par[1]["decision"]["decidida"]):
+    retiradas.mandar_las_que_esperan(acceso)
+    dato = cola.leer()
+    for id, una in sorted(dato["por_mandar"].items(), key=lambda par: par[1]["decision"]["decidida"]):
         # Algo de hace más de una semana ya no es lo que se vio.
-        if una.get("retirada") or una.get("error") or una["decision"]["decidida"] < _hace(7):
+        if id in dato["retiradas"] or una.get("error") or una["decision"]["decidida"] < _hace(7):
             continue
         try:
             enviar(acceso, id)
@@ -41,7 +42,7 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
     resultado = buzon.abrir(acceso, "resultado", una, una["resultado"]) if una.get("resultado") else None
     retirada = una.get("retirada")
     return {
-        **{campo: decision[campo] for campo in CAMPOS if campo in decision},
+        **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
         # La hora de la nube: es la que lleva su firma.
         "decidida": una["llego"],
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
@@ -56,19 +57,8 @@ def _de_esta_compu(una: dict[str, Any]) -> dict[str, Any]:
     estado = "vencida" if decision["decidida"] < _hace(7) else "por_mandar"
     if una.get("error"):
         estado = "no_salio"
-    if una.get("retirada"):
-        estado = "retirada"
-    suya = {campo: una[campo] for campo in ("error", "retirada") if una.get(campo)}
-    return {**{campo: decision[campo] for campo in CAMPOS if campo in decision}, "estado": estado, **suya}
-
-
-def _retirar_lo_que_llego(acceso: Acceso, llegaron: dict[str, dict[str, Any]]) -> None:
-    """La que se retiró aquí sin saber que había llegado."""
-    for id, una in cola.leer()["por_mandar"].items():
-        suya, retirada = llegaron.get(id, {}), una.get("retirada")
-        if retirada and suya.get("estado") in ("por_aplicar", "por_confirmar"):
-            buzon.retirar(acceso, id, retirada.get("razon") or "")
-            suya.update(estado="retirada", retirada=retirada)
+    suya = {campo: una[campo] for campo in ("error",) if una.get(campo)}
+    return {**{campo: decision[campo] for campo in cola.CAMPOS if campo in decision}, "estado": estado, **suya}
 
 
 def mias() -> dict[str, Any]:
@@ -79,12 +69,15 @@ def mias() -> dict[str, Any]:
         dicho = buzon.mias(acceso)
         sabidas = [abierta for una in dicho.get("decisiones") or [] if (abierta := _de_la_nube(acceso, una))]
         llegaron = {una["id"]: una for una in sabidas}
-        _retirar_lo_que_llego(acceso, llegaron)
+        retiradas.cuidar(acceso, llegaron)
         with cola.cambiar() as dato:
             dato["sabidas"], dato["epoca"] = sabidas, int(dicho["epoca"])
             for id, una in list(dato["por_mandar"].items()):
                 if id in llegaron or una["decision"]["decidida"] < _hace(30):
                     del dato["por_mandar"][id]
+            for id, una in list(dato["retiradas"].items()):
+                if una["fecha"] < _hace(30):
+                    del dato["retiradas"][id]
     except NoContesta:
         como["sin_red"] = True
     except Falla as falla:
@@ -93,4 +86,5 @@ def mias() -> dict[str, Any]:
         como["error"] = str(falla)
     dato = cola.leer()
     aqui = {id: _de_esta_compu(una) for id, una in dato["por_mandar"].items()}
-    return {"decisiones": [*aqui.values(), *(una for una in dato["sabidas"] if una["id"] not in aqui)], **como}
+    todas = [*aqui.values(), *(una for una in dato["sabidas"] if una["id"] not in aqui)]
+    return {"decisiones": [retiradas.como_va(una, dato) for una in todas], **como}

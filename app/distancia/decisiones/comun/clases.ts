@@ -23,16 +23,24 @@ export const POR_COMPU: readonly RemoteDecisionType[] = [
 
 /** Todavía no se sabe cómo acaba, y quien la tomó la puede retirar. */
 export const ESPERAN_A_DISTANCIA: readonly EstadoDeDecision[] = [
-  ...(['por_mandar', 'por_confirmar', 'por_aplicar'] as const),
+  ...(['por_mandar', 'por_confirmar', 'por_aplicar', 'por_retirar'] as const),
 ];
 
 /** Ya la mandó, y su compu no la aplica todavía. */
-export const EN_CAMINO: readonly EstadoDeDecision[] = ['por_mandar', 'por_aplicar'];
+export const EN_CAMINO: readonly EstadoDeDecision[] = ['por_mandar', 'por_aplicar', 'por_retirar'];
+
+/** Lo que la persona hizo y la nube no confirma: se vuelve a mandar hasta que lo sepa. */
+export const SIN_SABERSE: readonly EstadoDeDecision[] = ['por_mandar', 'por_retirar'];
 
 /** Lo que decide quien la firma, o quien revisa su calidad, sobre lo que leyó antes de firmarla. */
 export const DE_LA_FIRMA: readonly RemoteDecisionType[] = [
   ...(['marcha_concluir', 'auditable', 'aprobar_planeacion', 'calidad_decidir'] as const),
   ...(['calidad_terminar', 'calidad_revisar', 'calidad_equipo'] as const),
+];
+
+/** Lo que no se aplicó, y la persona puede volver a decidir. */
+export const SIN_APLICARSE: readonly EstadoDeDecision[] = [
+  ...(['vencida', 'no_aplicada', 'cancelada'] as const),
 ];
 
 /** Lo que no quedó. */

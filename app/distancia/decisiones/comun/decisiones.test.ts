@@ -108,7 +108,14 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       'Retirada',
       /^La retiraste hace un momento: Falta el arqueo$/,
     ],
-    [{ estado: 'cancelada', razon_estado: 'cambió la llave' }, 'Cancelada', /^Cambió la llave\.$/],
+    [
+      { estado: 'cancelada', razon_estado: 'cambió la llave' },
+      'Cancelada',
+      /^Cambió la llave\. No se aplicó/,
+      'verOtraVez',
+    ],
+    [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],
+    [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Cuando la retiraste ya se había/],
     [{ estado: 'no_salio', error: 'Ya no tienes acceso.' }, 'No salió', /^Ya no tienes acceso\.$/],
     [{ estado: 'otro' as never }, 'Sin noticias', /^$/],
   ];

@@ -1,6 +1,6 @@
 // «Lo que decidiste a distancia»: la lista de quien decide, como se ve.
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from './clases.ts';
+import { ESPERAN_A_DISTANCIA, SIN_APLICARSE, SIN_QUEDAR } from './clases.ts';
 import { cuandoFue, estadoDe } from './palabras.ts';
 import type {
   Decidido,
@@ -30,9 +30,7 @@ function decididasDeNuevo(decisiones: readonly Decision[]): Set<Decision> {
   }
   return new Set(
     decisiones.filter(
-      una =>
-        ['vencida', 'no_aplicada'].includes(una.estado) &&
-        una.decidida < (ultima.get(deQueEs(una)) ?? ''),
+      una => SIN_APLICARSE.includes(una.estado) && una.decidida < (ultima.get(deQueEs(una)) ?? ''),
     ),
   );
 }
@@ -51,7 +49,8 @@ function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
   const llegaron = aplicadas.filter(({ chip }) => chip === 'Le llegó').length;
   const quedaron = aplicadas.length - llegaron;
   const fallaron = filas.filter(
-    ({ estado, sinFalla }) => !sinFalla && ['no_aplicada', 'vencida', 'no_salio'].includes(estado),
+    ({ estado, sinFalla }) =>
+      !sinFalla && (estado === 'no_salio' || SIN_APLICARSE.includes(estado)),
   ).length;
   const todas: [cuantas: number, tono: Pastilla['tono'], una: string, varias: string][] = [
     [esperan, 'warn', 'espera', 'esperan'],

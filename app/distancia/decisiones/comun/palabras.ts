@@ -94,8 +94,11 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
   return { tono: 'rojo', chip: 'No se aplicó', detalle: porQueNoSeAplico(porque) };
 }
 
-export function estadoDe(decision: Decision, ahora: number): DecisionStateText {
-  const { decidida, error, estado, quien, razon_estado, resultado, retirada, tipo } = decision;
+/** La retiró sin internet, y cuando la nube lo supo ya era tarde. */
+export const YA_SE_APLICO = 'Cuando la retiraste ya se había aplicado.';
+
+export function estadoDe(una: Decision, ahora: number): DecisionStateText {
+  const { decidida, error, estado, quien, razon_estado, resultado, retirada, tipo } = una;
   const dice = (tono: Tono, chip: string, detalle: string): DecisionStateText => ({
     tono,
     chip,
@@ -122,15 +125,22 @@ export function estadoDe(decision: Decision, ahora: number): DecisionStateText {
         confirmar: true,
       };
     case 'por_aplicar':
-      return { ...dice('warn', ...porAplicar(decision)), retirar: true };
+      return { ...dice('warn', ...porAplicar(una)), retirar: true };
+    case 'por_retirar':
+      return dice(
+        'warn',
+        'Por retirar',
+        'La nube no contesta: se retira sola cuando vuelva. Si ya había llegado, puede aplicarse.',
+      );
     case 'aplicada': {
       const leLlego = LE_LLEGAN[tipo];
       const suyo = sinPuntoDoble(resultado?.texto ?? '');
-      if (leLlego) return dice('ok', 'Le llegó', suyo || leLlego);
-      return dice('ok', 'Aplicada', suyo || 'Se aplicó en la compu que la lleva.');
+      const tarde = una.no_se_retiro ? `${YA_SE_APLICO} ` : '';
+      if (leLlego) return dice('ok', 'Le llegó', `${tarde}${suyo || leLlego}`);
+      return dice('ok', 'Aplicada', `${tarde}${suyo || 'Se aplicó en la compu que la lleva.'}`);
     }
     case 'no_aplicada':
-      return noAplicada(decision);
+      return noAplicada(una);
     case 'vencida':
       return {
         ...dice(
@@ -145,12 +155,11 @@ export function estadoDe(decision: Decision, ahora: number): DecisionStateText {
       const razon = retirada?.razon ? `: ${retirada.razon}` : '.';
       return dice('', 'Retirada', `La retiraste${cuando && ` ${cuando}`}${razon}`);
     }
-    case 'cancelada':
-      return dice(
-        '',
-        'Cancelada',
-        razon_estado ? `${conMayuscula(razon_estado)}.` : 'Ya no se puede aplicar.',
-      );
+    case 'cancelada': {
+      const porque = razon_estado ? `${conMayuscula(razon_estado)}.` : 'Ya no se puede aplicar.';
+      const detalle = `${porque} No se aplicó: ábrelo y vuelve a decidirlo.`;
+      return { ...dice('rojo', 'Cancelada', detalle), verOtraVez: true };
+    }
     case 'no_salio':
       return dice('rojo', 'No salió', error || 'La nube no la aceptó.');
     default:

@@ -11,10 +11,14 @@ export interface UnaQueEspera {
 type Hecho = { ok: true } | { error: string };
 
 export const decisiones = {
-  /** `forzar` le pregunta otra vez a la nube. Mientras algo espera se pregunta cada minuto. */
-  misDecisiones: pide<(d: { forzar: boolean }) => DecisionListView>('distancia:mias', {
-    callada: true,
-  }),
+  /**
+   * `forzar` le pregunta otra vez a la nube. Mientras algo espera se pregunta cada minuto; `sabidas` dice lo que ya se sabe,
+   * con la hora de ahora.
+   */
+  misDecisiones: pide<(d: { forzar: boolean; sabidas?: boolean }) => DecisionListView>(
+    'distancia:mias',
+    { callada: true },
+  ),
   decidirDistancia: pide<(d: PedidoDeDecidir) => Decidido>('distancia:decidir'),
   /** La que se dejó para confirmarla desde el celular. */
   confirmarDecision: pide<(d: UnaQueEspera) => Hecho>('distancia:confirmar'),

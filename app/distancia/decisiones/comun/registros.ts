@@ -78,6 +78,8 @@ export type EstadoDeDecision =
   | 'por_mandar'
   | 'por_confirmar'
   | 'por_aplicar'
+  /** La retiró, y la nube todavía no lo confirma. */
+  | 'por_retirar'
   | 'aplicada'
   | 'no_aplicada'
   | 'vencida'
@@ -111,6 +113,8 @@ export interface Decision {
     texto?: string | null;
   } | null;
   retirada?: { fecha?: string | null; razon?: string | null } | null;
+  /** La quiso retirar cuando ya se estaba aplicando. */
+  no_se_retiro?: boolean;
   razon_estado?: string | null;
   error?: string | null;
   eleccion?: string | null;

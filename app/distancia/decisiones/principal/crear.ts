@@ -1,10 +1,12 @@
 // Decidir desde la copia de una auditoría que lleva otra compu, y seguir cómo va.
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
-import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
+import { ESPERAN_A_DISTANCIA, SIN_SABERSE } from '../comun/clases.ts';
 import { paraLaLista } from '../comun/lista.ts';
 import type { decisiones as tabla } from '../comun/puente.ts';
+import { porAvisar } from './avisar.ts';
 import { crearConLasQueEsperan } from './esperan.ts';
 import { crearMandar, type Piezas as DeMandar } from './mandar.ts';
 import { type CorrerDistancia, conQuienLleva, crearMias } from './mias.ts';
@@ -15,6 +17,8 @@ const LIMITE_MS = 120_000;
 type Piezas = Pick<Base, 'programa'> &
   Pick<DeMandar, 'copias' | 'normal' | 'pasoHecho' | 'platicas' | 'quienFirma'> & {
     hayNube: () => Promise<boolean>;
+    /** Avisa de lo que no se aplicó, una vez. */
+    decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
   };
 
 export function crearDecisiones(piezas: Piezas) {
@@ -25,16 +29,19 @@ export function crearDecisiones(piezas: Piezas) {
       ...opciones,
       conEntorno: { VAREMO_VISTAS: copias.carpeta() },
     });
-  const mias = crearMias({ hayNube, distancia });
+  const mias = crearMias({
+    hayNube,
+    distancia,
+    alLeer: lista => void piezas.decirNoSeAplico(porAvisar(lista, Date.now())).catch(() => {}),
+  });
   const alCambiar = mias.olvidar;
   const decidir = crearMandar({ ...piezas, distancia, quienLleva, alCambiar });
   const conLaQueEspera = crearConLasQueEsperan({ distancia, quienFirma, alCambiar });
   const respuestas: Respuestas<typeof tabla> = {
-    misDecisiones: async d =>
-      paraLaLista(
-        conQuienLleva(await mias.misDecisiones(d?.forzar === true), copias.ultimas(), quienLleva),
-        Date.now(),
-      ),
+    async misDecisiones(d) {
+      const lista = d?.sabidas ? mias.ultima() : await mias.misDecisiones(d?.forzar === true);
+      return paraLaLista(conQuienLleva(lista, copias.ultimas(), quienLleva), Date.now());
+    },
     decidirDistancia: decidir,
     confirmarDecision: d => conLaQueEspera('confirmar', d),
     retirarDecision: d => conLaQueEspera('retirar', d),
@@ -45,7 +52,7 @@ export function crearDecisiones(piezas: Piezas) {
     /** Las que se leyeron la última vez, sin preguntar otra vez. */
     sabidas: mias.sabidas,
     misDecisiones: mias.misDecisiones,
-    porMandar: () => mias.sabidas().filter(({ estado }) => estado === 'por_mandar').length,
+    porMandar: () => mias.sabidas().filter(({ estado }) => SIN_SABERSE.includes(estado)).length,
     esperan: () => mias.sabidas().some(({ estado }) => ESPERAN_A_DISTANCIA.includes(estado)),
   };
 }

@@ -31,6 +31,7 @@ let segundos: number;
 let contesta: Record<string, { codigo: number; salida: string } | undefined>;
 let mostradas: number;
 let pasos: string[];
+let avisos: string[];
 let corridos: { args: string[]; opciones: OpcionesPrograma }[];
 const dice = (dicho: unknown, codigo = 0) => ({
   codigo,
@@ -56,6 +57,7 @@ const nuevas = () =>
     },
     quienFirma: async () => ({ yo: {} as never, vez: 'v', presentacion: 'varemo-persona {}\n' }),
     hayNube: async () => true,
+    decirNoSeAplico: async unas => void avisos.push(...unas.map(({ que }) => que)),
     normal: '/datos/normal.json',
     platicas: null,
     pasoHecho: paso => pasos.push(paso),
@@ -69,7 +71,7 @@ beforeEach(() => {
     'tiempo.py aprender': dice({ ok: true }),
   };
   mostradas = 0;
-  [pasos, corridos] = [[], []];
+  [pasos, corridos, avisos] = [[], [], []];
   suyas = nuevas();
 });
 const mandado = () => {

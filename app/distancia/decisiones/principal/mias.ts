@@ -34,10 +34,12 @@ export type CorrerDistancia = (
 interface Piezas {
   hayNube: () => Promise<boolean>;
   distancia: CorrerDistancia;
+  /** Llegó una lista de la nube. */
+  alLeer: (lista: DecisionList) => void;
   ahora?: () => number;
 }
 
-export function crearMias({ hayNube, distancia, ahora = Date.now }: Piezas) {
+export function crearMias({ alLeer, hayNube, distancia, ahora = Date.now }: Piezas) {
   let guardada: { lista: DecisionList; cuando: number } | null = null;
   /** Lo que se mandó, se confirmó o se retiró deja vieja una lista que ya venía en camino. */
   let vez = 0;
@@ -52,9 +54,11 @@ export function crearMias({ hayNube, distancia, ahora = Date.now }: Piezas) {
       if (!esRegistro(dicho)) return guardada?.lista ?? NINGUNA;
       const lista = comoLista(dicho);
       if (esta === vez) guardada = { lista, cuando: ahora() };
+      if (!lista.sin_red && !lista.error) alLeer(lista);
       return lista;
     },
     /** La última que se leyó, sin preguntar. */
+    ultima: (): DecisionList => guardada?.lista ?? NINGUNA,
     sabidas: (): readonly Decision[] => guardada?.lista.decisiones ?? [],
     olvidar() {
       vez += 1;

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearNoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
@@ -50,16 +51,17 @@ export function decisiones(casa: Necesita) {
       volverAMostrar: () => casa.mirar.volverAMostrar(),
     },
     quienFirma: sellos.quienFirma,
+    decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'a_distancia' }),
     hayNube: async () => (await nube.configNube()) !== null,
     normal: join(base.datos, 'revision_normal.json'),
     platicas,
     pasoHecho,
   });
-  /** Leerlas también manda las que se quedaron aquí: salen solas, aunque nadie vea su lista. */
-  const mandarLasQueQuedaron = async () => {
-    if (suyas.porMandar() > 0) await suyas.misDecisiones(true);
+  /** Leerlas también manda lo que se quedó aquí, y avisa de lo que no se aplicó, aunque nadie vea su lista. */
+  const seguirLasQueEsperan = async () => {
+    if (suyas.esperan()) await suyas.misDecisiones(true);
   };
-  if (!base.foto) nube.alVolverLaConexion(mandarLasQueQuedaron, 2 * SEGUNDO);
+  if (!base.foto) nube.alVolverLaConexion(seguirLasQueEsperan, 2 * SEGUNDO);
   return {
     ...suyas,
     platicas,
@@ -77,7 +79,7 @@ export function decisiones(casa: Necesita) {
               async () => nube.veCopias() && suyas.misDecisiones(true),
             ],
           ],
-          cada: [[3 * MINUTO, mandarLasQueQuedaron]],
+          cada: [[3 * MINUTO, seguirLasQueEsperan]],
         },
       }),
     } satisfies Da,

@@ -34,8 +34,8 @@ before(async () => {
   };
   pagina = await abrirTodo(
     {
-      misDecisiones() {
-        leidas += 1;
+      misDecisiones({ forzar }: { forzar: boolean }) {
+        if (forzar) leidas += 1;
         return paraLaLista({ decisiones }, Date.now());
       },
       decidirDistancia(d: PedidoDeDecidir) {

@@ -57,16 +57,19 @@ export function decisionDe<T extends RemoteDecisionType>(
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>
-  JSON.stringify([lista?.sinRed, lista?.filas.map(({ id, estado, chip }) => [id, estado, chip])]);
+  JSON.stringify([
+    lista?.sinRed,
+    lista?.filas.map(({ id, estado, chip, cuando }) => [id, estado, chip, cuando]),
+  ]);
 
 let ultima = 0;
 
 /** Contesta si llegó una lista distinta. La que se pidió después manda, aunque otra tarde más. */
-async function leer(forzar: boolean): Promise<boolean> {
+async function leer(forzar: boolean, sabidas = false): Promise<boolean> {
   ultima += 1;
   const esta = ultima;
   // Sin respuesta no se sabe nada nuevo: lo decidido sigue diciendo lo último que se supo.
-  const lista = await varemo.misDecisiones({ forzar }).catch(() => null);
+  const lista = await varemo.misDecisiones({ forzar, sabidas }).catch(() => null);
   if (!lista || esta !== ultima) return false;
   const cambio = firma(lista) !== firma(misDecisiones);
   misDecisiones = lista;
@@ -88,12 +91,16 @@ export function anotarMandada(fila: DecisionRow): void {
 
 let preguntando = false;
 
-/** Mientras algo espera, se pregunta cómo va. Contesta si hubo que volver a pintar. */
+/**
+ * Mientras algo espera, o la nube no contesta, se pregunta cómo va; si no, sólo se pone al día cuánto hace de cada una.
+ * Contesta si hubo que volver a pintar.
+ */
 export async function vueltaDeLasDecisiones(): Promise<boolean> {
-  const espera = misDecisiones?.filas.some(({ estado }) => ESPERAN_A_DISTANCIA.includes(estado));
-  if (preguntando || !enDespacho || !espera) return false;
+  const { filas = [], sinRed = false } = misDecisiones ?? {};
+  if (preguntando || !enDespacho || filas.length === 0) return false;
+  const espera = sinRed || filas.some(({ estado }) => ESPERAN_A_DISTANCIA.includes(estado));
   preguntando = true;
-  const cambio = await leer(true);
+  const cambio = await leer(espera, !espera);
   preguntando = false;
   if (cambio) avisar();
   return cambio;
