@@ -28,6 +28,8 @@ from expediente.persona import SIN_SU_CUENTA, Persona, archivo_de_llaves, la_per
 from expediente.tiempos import ahora, despues_de
 
 LLENO = 2**20
+# Con menos sin comprobar no vale la pena anotar hasta dónde ya se comprobó.
+UN_TRAMO = 2**15
 DE_ANTES = {"aprobar", "autorizar"}
 _FIN = ', "sello": "'
 _leidos: dict[Path, tuple[Any, list[dict[str, Any]]]] = {}
@@ -76,12 +78,41 @@ def _renglones(ruta: Path) -> list[str]:
     return ruta.read_bytes().decode("utf-8", "replace").split("\n") if _como_esta(ruta) else []
 
 
+def _los_guardados(trabajo: Path, suyas: list[bytes]) -> dict[str, dict[str, Any]]:
+    """
+    Los que están junto a la llave. En cinco años son miles, y cada programa los lee: hasta dónde ya se comprobaron queda
+    anotado ahí mismo, con la huella de ese tramo, y sólo se comprueba lo que sigue. Uno que alguien tocó cambia la huella.
+    """
+    todo = _guardados(trabajo).read_bytes() if _como_esta(_guardados(trabajo)) else b""
+    anotado = junto_a_la_llave(trabajo, ".visto")
+    hasta = 0
+    with suppress(OSError, ValueError):
+        medida, firma = anotado.read_text(encoding="ascii").split(" ")
+        if hmac.compare_digest(firma, _tramo(suyas, todo[: int(medida)])):
+            hasta = int(medida)
+    vistos = todo[: hasta - 1].decode("utf-8").split("\n") if hasta else []
+    dichos = json.loads(b"[%s]" % todo[: max(hasta - 1, 0)].replace(b"\n", b","))
+    for dicho in dichos:
+        del dicho["sello"]
+    nuevos = todo[hasta:].decode("utf-8", "replace").split("\n")
+    abiertos = {renglon: _abrir(renglon, suyas) for renglon in nuevos if renglon}
+    if len(todo) - hasta > UN_TRAMO and todo.endswith(b"\n") and None not in abiertos.values():
+        with suppress(OSError):
+            escribir(anotado, f"{len(todo)} {_tramo(suyas, todo)}".encode(), asentar=False)
+    return dict(zip(vistos, dichos, strict=True)) | {r: uno for r, uno in abiertos.items() if uno}
+
+
+def _tramo(suyas: list[bytes], dicho: bytes) -> str:
+    return hmac.new(b"".join(suyas), sha256(dicho).digest(), sha256).hexdigest()
+
+
 def _los_buenos(trabajo: Path, suyas: list[bytes]) -> dict[str, dict[str, Any]]:
     """Por su renglón, en el orden en que se pusieron."""
     rutas = _ruta(trabajo), _guardados(trabajo)
     como_estan = *map(_como_esta, rutas), tuple(suyas)
     if _leidos.get(rutas[0], (None,))[0] != como_estan:
-        aqui, alla = ({r: uno for r in _renglones(ruta) if (uno := _abrir(r, suyas))} for ruta in rutas)
+        alla = _los_guardados(trabajo, suyas)
+        aqui = {r: uno for r in _renglones(rutas[0]) if (uno := alla.get(r) or _abrir(r, suyas))}
         if nuevos := [renglon for renglon in aqui if renglon not in alla]:
             with suppress(OSError, Falla):
                 rutas[1].parent.mkdir(mode=0o700, parents=True, exist_ok=True)

@@ -31,7 +31,7 @@ const SENAL = 500;
 
 export type Pedido =
   | { que: 'leer'; ruta: string; ultimos?: number }
-  | { que: 'datos'; ruta: string }
+  | { que: 'datos'; ruta: string; rutas: readonly string[] }
   | { que: 'lugar'; ruta: string }
   | { que: 'listar'; ruta: string; huella: string | undefined }
   | { que: 'escribir'; ruta: string; modo: number | undefined }
@@ -82,6 +82,27 @@ function sinLigas(ruta: string, abierto?: number): void {
   const suyo = realpathSync.native(trabajo) + hay.slice(trabajo.length);
   if (carpetaPareja(lugar) !== carpetaPareja(suyo))
     throw Object.assign(new Error('Una liga lo lleva a otro lugar.'), { code: 'ELOOP' });
+}
+
+/**
+ * Cuándo cambió cada uno. Una vuelta del panel pregunta por decenas de la misma carpeta, y cada una se resuelve una
+ * vez: en su lugar está lo que no es una liga.
+ */
+function datosDeVarios(rutas: readonly string[]): Respuesta {
+  const vistas = new Set<string>();
+  const suyos = rutas.map((ruta, i) => {
+    if (i % 64 === 0) avanza();
+    try {
+      const carpeta = dirname(ruta);
+      if (!vistas.has(carpeta) || lstatSync(ruta, { throwIfNoEntry: false })?.isSymbolicLink())
+        sinLigas(ruta);
+      vistas.add(carpeta);
+      return datosDe(statSync(ruta));
+    } catch (error) {
+      return { error: codigoDe(error, ruta) };
+    }
+  });
+  return [{}, Buffer.from(JSON.stringify(suyos))];
 }
 
 /** Todo el archivo, o lo último que quepa. */
@@ -262,12 +283,12 @@ function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta
 
 function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   const { ruta } = pedido;
-  if (pedido.que !== 'leer' && pedido.que !== 'lugar') sinLigas(ruta);
+  if (!['leer', 'lugar', 'datos'].includes(pedido.que)) sinLigas(ruta);
   switch (pedido.que) {
     case 'leer':
       return leer(ruta, pedido.ultimos);
     case 'datos':
-      return [datosDe(statSync(ruta))];
+      return datosDeVarios(pedido.rutas);
     case 'lugar':
       return [{ lugar: realpathSync.native(ruta) }];
     case 'listar':

@@ -1,7 +1,7 @@
 // Los lectores: los procesos que leen y escriben en las carpetas de las auditorías. Basta uno; si una
 // carpeta lo detiene se abren más para las otras, y el detenido se termina.
 import type { ChildProcess } from 'node:child_process';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { ARMADO } from '../../nucleo/principal/lugares.ts';
 import { lanzar, terminar } from '../../programas/principal/lanzar.ts';
 import { type Calladas, soltar } from './calladas.ts';
@@ -15,6 +15,8 @@ const LIMITE = 4000;
 const OCUPADOS = 50;
 const MUCHOS = 16;
 const SOBRA = 10_000;
+/** Los que sobran se cierran de a uno. */
+const ENTRE_CIERRES = 1000;
 
 interface Encargo {
   pedido: Pedido;
@@ -33,12 +35,14 @@ interface Lector {
 }
 
 /** Lo de una misma carpeta va en orden y ocupa a lo más un lector. */
-const filaDe = (ruta: string): string =>
+export const filaDe = (ruta: string): string =>
   /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1] ?? ruta.replace(/[\\/][^\\/]*$/, '');
 
-/** Las que pueden no contestar. */
-const rutasDe = (pedido: Pedido): string[] =>
-  pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
+/** Las que pueden no contestar. De los que se preguntan juntos, sus carpetas: preguntar por un archivo no lo abre. */
+function rutasDe(pedido: Pedido): string[] {
+  if (pedido.que === 'datos') return [...new Set(pedido.rutas.map(ruta => dirname(ruta)))];
+  return pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
+}
 
 export function crearLectores(calladas: Calladas) {
   const filas = new Map<string, Encargo[]>();
@@ -47,6 +51,8 @@ export function crearLectores(calladas: Calladas) {
   const libres: Lector[] = [];
   let abiertos = 0;
   let faltan: NodeJS.Timeout | null = null;
+  /** Desde cuándo alcanzan los que hay: cada vuelta del panel usa todos los libres, aunque con uno baste. */
+  let alcanzan = Date.now();
 
   function abrir(): void {
     abiertos++;
@@ -90,6 +96,7 @@ export function crearLectores(calladas: Calladas) {
       // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
       const hacen = Math.min(turnos.length, abiertos, MUCHOS - abiertos);
       for (let i = 0; i < hacen; i++) abrir();
+      alcanzan = Date.now();
       repartir();
     }, OCUPADOS);
   }
@@ -114,15 +121,19 @@ export function crearLectores(calladas: Calladas) {
     filas.get(fila)!.shift();
     if (filas.get(fila)!.length > 0) turnos.push(fila);
     else filas.delete(fila);
-    if (lector.vive) {
+    if (lector.vive && abiertos > 1 && Date.now() - alcanzan > SOBRA) {
+      alcanzan = Date.now() - SOBRA + ENTRE_CIERRES;
+      cerrar(lector);
+    } else if (lector.vive) {
       libres.push(lector);
-      lector.sobra = setTimeout(() => {
-        if (abiertos === 1) return;
-        retirar(lector);
-        lector.proceso.stdin!.end();
-      }, SOBRA).unref();
+      lector.sobra = setTimeout(() => abiertos > 1 && cerrar(lector), SOBRA).unref();
     }
     repartir();
+  }
+
+  function cerrar(lector: Lector): void {
+    retirar(lector);
+    lector.proceso.stdin!.end();
   }
 
   return (pedido: Pedido, cuerpo?: Uint8Array): Promise<Trama> => {

@@ -4,8 +4,8 @@
 // `NoContesta`, que ya es una frase.
 import { basename } from 'node:path';
 import { crearCalladas } from './calladas.ts';
-import { type FallaDeCarpeta, Falta, Roto, SinCarpeta } from './fallas.ts';
-import { crearLectores } from './lectores.ts';
+import { type FallaDeCarpeta, Falta, fallaDe, NoContesta, Roto, SinCarpeta } from './fallas.ts';
+import { crearLectores, filaDe } from './lectores.ts';
 
 export {
   FallaDeCarpeta,
@@ -77,6 +77,33 @@ const pedir: typeof lectores = (pedido, cuerpo) =>
     error.ruta = pedido.ruta;
     throw error;
   });
+interface PorSaber {
+  ruta: string;
+  bien(datos: Datos): void;
+  mal(error: Error): void;
+}
+/** Lo que se pregunta en un mismo instante de una auditoría va en un solo encargo. */
+const porSaber = new Map<string, PorSaber[]>();
+
+function preguntarJuntos(fila: string): void {
+  const suyos = porSaber.get(fila)!;
+  porSaber.delete(fila);
+  const rutas = [...new Set(suyos.map(({ ruta }) => ruta))];
+  lectores({ que: 'datos', ruta: rutas[0]!, rutas }).then(
+    ({ cuerpo }) => {
+      const dichos: (Datos | { error: string })[] = JSON.parse(cuerpo.toString());
+      for (const { ruta, bien, mal } of suyos) {
+        const dicho = dichos[rutas.indexOf(ruta)]!;
+        if ('error' in dicho) mal(Object.assign(fallaDe(dicho.error), { ruta }));
+        else bien(dicho);
+      }
+    },
+    error => {
+      for (const { ruta, mal } of suyos) mal(Object.assign(error, { ruta }));
+    },
+  );
+}
+
 /** La última lista de cada carpeta. */
 const listas = new Map<string, { huella: string; lista: readonly Entrada[] }>();
 const MUCHAS = 300;
@@ -120,10 +147,14 @@ export const puerta: Puerta = {
   },
 
   datos: ruta =>
-    pedir({ que: 'datos', ruta }).then(
-      ({ encabezado }) => encabezado as unknown as Datos,
-      siFalta(null),
-    ),
+    new Promise<Datos>((bien, mal) => {
+      if (calladas.esta(ruta)) return mal(Object.assign(new NoContesta(), { ruta }));
+      const fila = filaDe(ruta);
+      const suyos = porSaber.get(fila);
+      if (suyos) return void suyos.push({ ruta, bien, mal });
+      porSaber.set(fila, [{ ruta, bien, mal }]);
+      setImmediate(preguntarJuntos, fila);
+    }).catch(siFalta(null)),
 
   lugar: ruta =>
     pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),

@@ -10,7 +10,10 @@ const CARPETA = join('_control', 'corridas');
 /** Las que todavía pueden cambiar solas. Las demás se vuelven a mirar de vez en cuando. */
 const VIVAS = new Set(['preparando', 'corriendo', 'en_fila']);
 const TODAS_CADA = 30_000;
-const JUNTAS = 64;
+/** Las que acabaron hace más de un día ya casi no cambian: en cinco años son miles. */
+const VIEJA = 24 * 3_600_000;
+const VIEJAS_CADA = 600_000;
+const JUNTAS = 512;
 /** La hora de la compu se pudo ajustar desde que se encendió. */
 const MARGEN = 60_000;
 
@@ -30,12 +33,16 @@ async function leer(puerta: Puerta, ruta: string, antes: Leida | undefined): Pro
   return { cambio: datos.cambio, corrida: dicho as unknown as Corrida };
 }
 
+/** Todavía corre, o espera su turno. */
+export const sigue = ({ estado }: Pick<Corrida, 'estado'>): boolean => VIVAS.has(estado);
+
 /** Todas, la más nueva primero. `vive` dice si el proceso de una sigue. */
 export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]> {
   let trabajo = '';
   let leidas = new Map<string, Leida>();
   let carpeta = 0;
   let completa = 0;
+  let viejas = 0;
   let ultimas: Corrida[] = [];
 
   return compartida(async vuelta => {
@@ -45,7 +52,7 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
       trabajo = vuelta.trabajo;
       leidas = new Map();
       ultimas = [];
-      carpeta = completa = 0;
+      carpeta = completa = viejas = 0;
     }
     const cambio = (await puerta.datos(casa))?.cambio ?? 0;
     const todas = cambio !== carpeta || Date.now() - completa > TODAS_CADA;
@@ -53,20 +60,27 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
       ? cambio === 0
         ? []
         : (await puerta.listar(casa)).filter(una => una.carpeta).map(una => una.nombre)
-      : [...leidas]
-          .filter(([, { corrida }]) => !corrida || VIVAS.has(corrida.estado))
-          .map(([id]) => id);
+      : [...leidas].filter(([, { corrida }]) => !corrida || sigue(corrida)).map(([id]) => id);
 
+    const conViejas = todas && Date.now() - viejas > VIEJAS_CADA;
+    const yaNoCambia = (suya: Leida | undefined): suya is Leida =>
+      !conViejas &&
+      suya?.corrida != null &&
+      !sigue(suya.corrida) &&
+      Date.now() - suya.cambio > VIEJA;
     const nuevas = todas ? new Map<string, Leida>() : new Map(leidas);
     for (let i = 0; i < nombres.length; i += JUNTAS)
       await Promise.all(
         nombres.slice(i, i + JUNTAS).map(async id => {
           const antes = leidas.get(id);
-          const suya = await leer(puerta, join(casa, id, 'estado.json'), antes);
+          const suya = yaNoCambia(antes)
+            ? antes
+            : await leer(puerta, join(casa, id, 'estado.json'), antes);
           nuevas.set(id, suya);
         }),
       );
     if (todas) [carpeta, completa] = [cambio, Date.now()];
+    if (conViejas) viejas = Date.now();
     leidas = nuevas;
 
     const encendida = Date.now() - uptime() * 1000 - MARGEN;
@@ -95,4 +109,4 @@ function conEstado(corrida: Corrida, estado: string): Corrida {
 
 /** Las que el panel enseña: las más nuevas y todas las que siguen o esperan, por viejas que sean. */
 export const paraElPanel = (corridas: readonly Corrida[]): Corrida[] =>
-  corridas.filter((una, i) => i < 12 || VIVAS.has(una.estado));
+  corridas.filter((una, i) => i < 12 || sigue(una));

@@ -86,7 +86,7 @@ export function panel({ base, todos, sellos }: Necesita) {
         ejercicio,
         corridas: desde([corridas], todas => paraElPanel(todas)),
       } satisfies Partial<{ [K in keyof Claves]: Lectores[K] }>,
-      ritmo: { alAbrir: [[0, elPanel.vuelta]], cada: [[2 * SEGUNDO, elPanel.vuelta]] },
+      ritmo: { alAbrir: [[0, elPanel.vuelta]], cada: [[2 * SEGUNDO, elPanel.vueltaSiHaceFalta]] },
       // El panel de la que se acaba de abrir no espera a la siguiente vuelta.
       sigueAuditorias: { enVista: () => void elPanel.vuelta() },
     } satisfies Da,

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import test from 'node:test';
+import test, { mock } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
@@ -55,6 +55,21 @@ test('la página recibe todo una vez y después sólo lo que cambió', async () 
   await panel.vuelta();
   assert.equal(dichos.length, 2);
   assert.equal((await panel.datosVisor())!.avance!.papeles[0]!.estado, 'revisado');
+});
+
+test('una auditoría quieta se mira con una pregunta, y lo que cambia en sus registros se ve a la siguiente', async () => {
+  const { trabajo, avance } = auditoria('Quieta', [{ nombre: 'Bancos', estado: 'listo' }]);
+  const { panel, dichos } = abrir(trabajo);
+  const preguntas = mock.method(puerta, 'datos');
+  for (let vez = 0; vez < 4; vez++) await panel.vueltaSiHaceFalta();
+  const enteras = preguntas.mock.callCount();
+  for (let vez = 0; vez < 4; vez++) await panel.vueltaSiHaceFalta();
+  assert.equal(preguntas.mock.callCount(), enteras);
+  preguntas.mock.restore();
+
+  avance([{ nombre: 'Bancos', estado: 'revisado' }]);
+  await panel.vueltaSiHaceFalta();
+  assert.equal(dichos.at(-1)!.avance!.papeles[0]!.estado, 'revisado');
 });
 
 test('lo que falta, se dañó o no contesta deja lo último que se vio, con su causa', async () => {

@@ -1,11 +1,13 @@
 // La vuelta del panel: cada 2 segundos, y en cuanto un tema tiene algo nuevo, se le pregunta a cada
 // renglón de la tabla por su clave y a la página se le avisa sólo lo que cambió.
 
-import { FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
+import { join } from 'node:path';
+import { type Entrada, FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
 import { comoTrabajo } from '../../nucleo/principal/estado.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
+import { sigue as sigueCorriendo } from './corridas.ts';
 import { porQueNoSeLee } from './falla.ts';
 import { type Fuente, nuevaVuelta } from './fuentes.ts';
 
@@ -25,6 +27,8 @@ interface Piezas {
 }
 
 const PRONTO = 50;
+/** Aunque sus registros sigan igual: también se mira la hora, y lo que llega a sus demás carpetas. */
+const CADA_TANTO = 8000;
 /** De cuántas auditorías se recuerda su panel. */
 const RECORDADAS = 12;
 
@@ -76,10 +80,15 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
     if (otra) dichas = new Map();
     const antes = registro ?? nuevo(trabajo, claves);
     const cambios: Record<string, unknown> = {};
+    /** Otro objeto que dice lo mismo: se guarda, para que en la siguiente vuelta se reconozca sin leerlo. */
+    const iguales: Record<string, unknown> = {};
     const poner = (clave: keyof VisorRecord, valor: unknown) => {
       if (dichas.has(clave) && Object.is(valor, antes[clave])) return;
       const texto = JSON.stringify(valor ?? null);
-      if (dichas.get(clave) === texto) return;
+      if (dichas.get(clave) === texto) {
+        iguales[clave] = valor ?? null;
+        return;
+      }
       dichas.set(clave, texto);
       cambios[clave] = valor ?? null;
     };
@@ -96,7 +105,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
     poner('sinLeer', sinLeer);
     poner('falla', porQueNoSeLee(trabajo, vuelta.fallas));
 
-    registro = { ...antes, ...cambios };
+    registro = { ...antes, ...iguales, ...cambios };
     const hayCambios = Object.keys(cambios).length > 0;
     if (hayCambios) decir(otra ? registro : { trabajo, ...cambios });
     // Para los temas, la que se abre otra vez es toda nueva.
@@ -122,8 +131,26 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
     return enCurso;
   };
 
+  /** Cómo estaban sus registros, y cuándo se miró todo. */
+  let vistos: readonly Entrada[] | null = null;
+  let entera = 0;
+
+  /** La de cada 2 segundos. Con nada corriendo y sus registros como estaban, basta esa pregunta. */
+  async function vueltaSiHaceFalta(): Promise<void> {
+    const trabajo = abierta();
+    const quieta =
+      trabajo !== null && registro?.trabajo === trabajo && !registro.corridas?.some(sigueCorriendo);
+    const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
+    const siguen = hay !== null && hay === vistos;
+    vistos = hay;
+    if (siguen && Date.now() - entera < CADA_TANTO) return;
+    entera = Date.now();
+    await vuelta();
+  }
+
   return {
     vuelta,
+    vueltaSiHaceFalta,
     /** Varios temas que acaban juntos son una sola vuelta de más. */
     otraVueltaPronto(): void {
       if (pedida) return;
