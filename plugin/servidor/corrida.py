@@ -23,7 +23,7 @@ from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
-from fila.turnos.cupo import dicho_de_la_compu, no_hay_cuenta  # noqa: E402
+from fila.turnos.cupo import dicho_de_la_compu, no_hay_cuenta, se_acabo_el_limite  # noqa: E402
 from papeles.hechura import corridas, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores, modelo  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
@@ -146,8 +146,9 @@ def hacer(entrada: entradas.Entrada) -> None:
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO, nota_por="gastaba")
     elif por := _por_que_se_corto(codigo, final, fallo):
-        # Antes de esa hora fallaría igual.
-        regresar({**entrada, "se_renueva": uso.llena_hasta} if por == "limite" else entrada, por)
+        if por == "limite":
+            se_acabo_el_limite(uso.llena_hasta)
+        regresar(entrada, por)
     elif codigo or not final or final.get("is_error"):
         causa = f"la sesión terminó con el código {codigo}" if codigo else "la sesión terminó sin acabar el papel"
         raise NoTermino("el asistente no pudo seguir", causa, codigo)

@@ -13,6 +13,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
+from fila.turnos.cupo import SIN_CLAUDE
 from fila.turnos.entradas import Entrada, guardar, olvidar_candados, ruta
 from papeles.calificacion.corregido import como_estaba
 from papeles.hechura import corridas, entregas
@@ -20,8 +21,6 @@ from papeles.hechura import corridas, entregas
 # Un papel que se corta una y otra vez deja pasar a los demás y no gasta sin parar.
 SEGUIDAS = 3
 MAS_LARGA = 3600
-# Claude no contestó: lo que se espera antes de volver a intentarlo.
-SIN_CLAUDE = 300
 NO_CUPO = "ya está, y no se pudo guardar en su carpeta: revisa que haya lugar y permiso"
 DE_LA_CORRIDA = (
     *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige"),
@@ -104,8 +103,10 @@ def volver(entrada: Entrada, por: str = "corte") -> None:
         cortes=cortes,
         por_asentar=True,
     )
-    if por in ("limite", "internet"):
-        entrada["no_antes"] = max(time.time() + SIN_CLAUDE, entrada.pop("se_renueva", 0))
+    if por == "limite":
+        pass  # Espera toda la fila (`cupo.se_acabo_el_limite`).
+    elif por == "internet":
+        entrada["no_antes"] = time.time() + SIN_CLAUDE
     elif cortes > SEGUIDAS:
         entrada["no_antes"] = time.time() + min(60 * 2 ** (cortes - SEGUIDAS - 1), MAS_LARGA)
     guardar(entrada)

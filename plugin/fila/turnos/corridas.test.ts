@@ -175,18 +175,37 @@ test('un papel que gasta más del doble de lo que suele se pausa, y se dice', as
   assert.deepEqual(una.corrida(corrida).vigilante, { paro: true, gastado: 201 });
 });
 
-test('por el límite, un papel espera a que se renueve y no gasta intentos antes', async () => {
-  const renueva = Math.round(Date.now() / 1000) + 7200;
+test('por el límite espera toda la fila, y sigue con otra cuenta o cuando una medida dice que ya hay lugar', async () => {
+  const renueva = Math.round(Date.now() / 1000) + 4 * 86_400;
   const una = armarFila(
-    ['Uno'],
-    `echo '{"type": "rate_limit_event", "rate_limit_info": {"status": "rejected", "rateLimitType": "five_hour", "resetsAt": ${renueva}}}'; echo '{"type": "result", "is_error": true, "api_error_status": 429}'; exit 1`,
+    ['Uno', 'Dos'],
+    `[ -f hay ] && exec sleep 600; echo '{"type": "rate_limit_event", "rate_limit_info": {"status": "rejected", "rateLimitType": "seven_day", "resetsAt": ${renueva}}}'; echo '{"type": "result", "is_error": true, "api_error_status": 429}'; exit 1`,
   );
+  after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));
+  una.decir('compu', { tope: 1, cuenta: 'una' });
+  una.decir('limites', { semana: { pct: 88, renueva }, t: Date.now() / 1000 - 60 });
   una.fila('lanzar', '--papel', 'Uno');
   const { corrida } = una.papel('Uno');
   await hasta(() => una.corrida(corrida).siguio_en);
-  const archivo = readdirSync(una.carpeta).find(nombre => nombre.startsWith('uno~'))!;
-  const { no_antes } = JSON.parse(readFileSync(join(una.carpeta, archivo), 'utf8'));
-  assert.equal(no_antes, renueva);
+  una.fila('lanzar', '--papel', 'Dos');
+  const esperan = (): { tipo: string; razon: string }[] => una.fila('despachar', '--json').esperan;
+  const dia = new Date(renueva * 1000).getDate();
+  for (const { tipo, razon } of esperan()) {
+    assert.equal(tipo, 'limite');
+    assert.match(razon, new RegExp(`se renueve tu límite de Claude, el ${dia} de \\w+ a las? \\d`));
+  }
+  writeFileSync(join(una.trabajo, 'hay'), '');
+  una.decir('compu', { tope: 1, cuenta: 'otra' });
+  assert.deepEqual(
+    esperan().map(({ tipo }) => tipo),
+    ['tope'],
+    'con otra cuenta, uno ya corre',
+  );
+  una.fila('detener', '--motivo', 'Se cambió.');
+  una.decir('compu', { tope: 1, cuenta: 'una' });
+  assert.equal(esperan()[0]!.tipo, 'limite');
+  una.decir('limites', { semana: { pct: 5, renueva }, t: Date.now() / 1000 + 1 });
+  assert.deepEqual(esperan(), [], 'el otro corre');
 });
 
 test('sin cuenta, la fila espera completa y sigue en cuanto la persona entra', async () => {

@@ -2,10 +2,12 @@
 
 import os
 import time
+from datetime import date
 from typing import Any, NamedTuple
 
 from expediente import Falla
-from expediente.archivos import leer_json
+from expediente.archivos import escribir_json, leer_json
+from expediente.dias import corta
 from fila.turnos.entradas import carpeta
 
 GB = 2**30
@@ -18,6 +20,10 @@ HASTA = 90
 # Claude no aceptó la cuenta: los demás papeles tampoco podrían. Lo que se espera antes de probar con uno.
 SIN_CUENTA = ".sin_cuenta"
 PRUEBA_CADA = 3600
+# Tampoco aceptó más del límite.
+SIN_LIMITE = ".sin_limite"
+# Claude no contestó, o no dijo cuándo se renueva: lo que se espera antes de volver a intentarlo.
+SIN_CLAUDE = 300
 VENTANAS = {"semana": 7 * 86_400, "cinco": 5 * 3600}
 
 
@@ -65,14 +71,46 @@ def lo_gastado(ahora: float) -> list[Gastado]:
     return vigentes
 
 
+def _el(momento: float) -> str:
+    """«el 29 de diciembre a las 5:30 p. m.»; hoy, sólo la hora."""
+    suyo = time.localtime(momento)
+    hora = f"a las {suyo.tm_hour % 12 or 12}:{suyo.tm_min:02} {'a' if suyo.tm_hour < 12 else 'p'}. m."
+    hora = hora.replace("a las 1:", "a la 1:")
+    dia = date(*suyo[:3])
+    return hora if dia == date.today() else f"el {corta(dia)} {hora}"
+
+
 def _limite(ahora: float) -> Espera | None:
-    for cual, pct, _ in lo_gastado(ahora):
+    for cual, pct, renueva in lo_gastado(ahora):
         if pct >= HASTA:
             de = "de la semana" if cual == "semana" else "de estas 5 horas"
+            cuando = _el(renueva)
             return Espera(
-                "limite", f"espera a que se renueve tu límite de Claude: lo que queda {de} es tuyo"
+                "limite", f"espera a que se renueve tu límite de Claude, {cuando}: lo que queda {de} es tuyo"
             )
-    return None
+    hasta = _sin_limite(ahora)
+    return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(hasta)}") if hasta else None
+
+
+def se_acabo_el_limite(renueva: float) -> None:
+    """Claude ya no aceptó más: los demás papeles tampoco podrían. `renueva` es 0 si no dijo cuándo."""
+    ahora, antes = time.time(), _registro(SIN_LIMITE)
+    hasta, cuenta = renueva if renueva > ahora else ahora + SIN_CLAUDE, dicho_de_la_compu().get("cuenta")
+    # Si la medida decía que había lugar y tampoco dejó, la siguiente se cree hasta dentro de un rato.
+    otra_vez = antes.get("cuenta") == cuenta and antes.get("hasta") == hasta
+    desde = ahora + PRUEBA_CADA if otra_vez else ahora
+    escribir_json(carpeta() / SIN_LIMITE, {"desde": desde, "hasta": hasta, "cuenta": cuenta})
+
+
+def _sin_limite(ahora: float) -> float | None:
+    """Hasta cuándo espera toda la fila. Lo acaba otra cuenta, o una medida más nueva donde ya hay lugar."""
+    dicho = _registro(SIN_LIMITE)
+    desde, hasta = _numero(dicho.get("desde")) or 0, _numero(dicho.get("hasta")) or 0
+    if ahora >= hasta:
+        return None
+    otra_cuenta = dicho_de_la_compu().get("cuenta") not in (None, dicho.get("cuenta"))
+    medido = _numero(_registro("limites.json").get("t")) or 0
+    return None if otra_cuenta or medido > desde else hasta
 
 
 def no_hay_cuenta() -> None:

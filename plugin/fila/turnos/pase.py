@@ -27,7 +27,6 @@ FUERA = "fuera"
 NO_ESTAN = ("carpeta", "copia")
 PAUSAS = {
     "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
-    "limite": Espera("limite", "espera a que se renueve tu límite de Claude"),
     "internet": Espera("internet", "espera a que Claude vuelva a contestar"),
 }
 
@@ -64,8 +63,10 @@ def _suya(entrada: Entrada, en_la_fila: dict[str, Entrada]) -> Espera | None:
     juntos = _se_esperan(entrada, en_la_fila) if primero else []
     if primero and not (juntos and entrada is next(e for e in en_la_fila.values() if e in juntos)):
         return Espera("relacion", f"va después de «{primero['papel']}»")
-    if entrada.get("no_antes", 0) > time.time():
-        return PAUSAS.get(entrada["volvio"]["por"], PAUSAS["corte"])
+    por = (entrada.get("volvio") or {}).get("por")
+    # Por el límite espera toda la fila, no cada papel.
+    if entrada.get("no_antes", 0) > time.time() and por != "limite":
+        return PAUSAS.get(por or "", PAUSAS["corte"])
     return None
 
 
