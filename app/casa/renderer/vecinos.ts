@@ -239,6 +239,7 @@ export function presentarVecinos(): void {
     pintarLeyes: async () => pintarOpcionesLeyes(),
     subirLibros,
     verPorRevisar,
+    mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
     irALoDelSocio: accionSocio,
     abrirElReparto: () => abrirEquipoEn(EL_REPARTO),
     esperanEnOtras() {

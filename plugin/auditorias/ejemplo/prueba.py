@@ -8,6 +8,7 @@ from typing import Any
 
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir
+from expediente.tiempos import ahora
 from papeles.hechura import corridas, entregas
 
 NOMBRE = "Empresa de prueba"
@@ -24,6 +25,8 @@ DEL_CLIENTE = {
     "Saldo en libros.csv": "Cuenta,Saldo al día del arqueo\nCaja chica,4500.00\n",
 }
 NADIE_LO_REVISO = "Se comprobó que se entregó y que abre. Es de prueba: nadie revisó sus cifras."
+CORTES, LO_MAS = 3, 10
+"""Las veces que se corta, y los minutos que corre, antes de decir que aquí no termina: suele tardar 2."""
 CORRIENDO = ("en_fila", "elaborando", "por_calificar", "calificando")
 
 
@@ -101,8 +104,28 @@ def ver(carpeta: Path) -> dict[str, Any]:
     papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
     if papel.get("estado") == "por_calificar":
         papel = _comprobar(trabajo, ejercicio, papel)
+    elif papel.get("estado") in CORRIENDO and _ya_no_termina(trabajo, ejercicio):
+        papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
     corrida = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     return {"ok": True, "estado": _en_que_va(papel, corrida), "minutos": _minutos(corrida)}
+
+
+def _ya_no_termina(trabajo: Path, ejercicio: str) -> bool:
+    """Si se corta una y otra vez, o nunca contesta, en esta compu no funciona: se para y se dice."""
+    from fila.turnos import entradas, procesos
+
+    entrada = entradas.leer(entradas.llave_de(trabajo, ejercicio, RUBRO, PAPEL))
+    if entrada is None:
+        return False
+    se_corta = entrada.get("cortes", 0) >= CORTES and (entrada.get("volvio") or {}).get("por") == "corte"
+    empezo = _minutos({"inicio": entrada.get("inicio"), "fin": ahora()}) if entrada["estado"] == "corriendo" else None
+    if not se_corta and (empezo or 0) < LO_MAS:
+        return False
+    with entradas.acomodar():
+        paro = procesos.detener(entrada, "No terminó.")
+    if paro:
+        corridas.anotar(trabajo, entrada["id"], no_termino=True)
+    return paro
 
 
 def _comprobar(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any]:
@@ -119,7 +142,8 @@ def _comprobar(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str
 
 def _en_que_va(papel: dict[str, Any], corrida: dict[str, Any]) -> str:
     estado = papel.get("estado", "pendiente")
-    if estado == "pendiente" and corrida.get("estado") == "error" or estado in ("espera", "por_instruir"):
+    no_termino = corrida.get("estado") == "error" or corrida.get("no_termino")
+    if estado == "pendiente" and no_termino or estado in ("espera", "por_instruir"):
         return "error"
     return "listo" if estado == "por_corregir" else str(estado)
 

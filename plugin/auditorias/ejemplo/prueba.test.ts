@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -44,6 +52,23 @@ test('el papel de prueba se hace de punta a punta con el modelo más chico, y se
   asistente('exit 3');
   assert.equal(correr('lanzar').ok, true);
   assert.equal((await acabar()).estado, 'error');
+
+  // Se corta siempre, o nunca contesta: no se queda intentándolo sin decirlo.
+  asistente('kill -9 $$');
+  correr('lanzar');
+  const despachar = () => programa('fila.py', ['despachar', '--json'], { entorno });
+  assert.ok(await hasta(() => despachar() && correr('ver').estado === 'error'));
+  asistente('exec sleep 600');
+  correr('lanzar');
+  const [llave = ''] = await hasta(() => {
+    const suyas = readdirSync(en('fila')).filter(uno => /^arqueo.*\.json$/.test(uno));
+    return suyas.length > 0 && correr('ver').estado === 'elaborando' ? suyas : null;
+  });
+  const entrada = JSON.parse(readFileSync(en('fila', llave), 'utf8'));
+  const hace = new Date(Date.now() - 11 * 60_000).toISOString();
+  writeFileSync(en('fila', llave), JSON.stringify({ ...entrada, inicio: hace }));
+  assert.equal(correr('ver').estado, 'error');
+  assert.equal(existsSync(en('fila', llave)), false);
 
   asistente(ENTREGA);
   correr('lanzar');

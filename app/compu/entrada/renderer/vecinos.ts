@@ -23,6 +23,8 @@ export interface VecinosDeLaEntrada {
   subirLibros(): Promise<readonly string[]>;
   /** Muestra el papel que espera revisión en esa auditoría, que apenas se abre. */
   verPorRevisar(trabajo: string): void;
+  /** Abre la hoja con que se manda el diagnóstico de lo que falló. */
+  mandarDiagnostico(falla: string): unknown;
   /** Lleva a donde se hace ese paso del socio. */
   irALoDelSocio(id: string): unknown;
   /** Abre «Tu equipo» en el reparto de la auditoría. */

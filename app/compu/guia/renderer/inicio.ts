@@ -163,7 +163,9 @@ function botonesDe(paso: PrimerPaso, { prueba }: EstadoDeGuia): Quiza<Node>[] {
       ];
     }
     const hacer = botonDelPaso(paso, error ? 'Volver a intentar' : paso.boton!);
+    const mandar = () => vecinos.mandarDiagnostico?.('El papel de prueba no terminó.');
     return [
+      error && boton('boton-texto', 'Mandar diagnóstico', mandar),
       conPregunta(hacer, 'guia:prueba', () => ({
         q: preguntaDe('papelDePrueba'),
         alSi: hacerLaPrueba,

@@ -31,8 +31,12 @@ export function cuanto(
     menor: 'no pasa la materialidad de ejecución',
     por_saber: 'falta saber cuánto',
   };
-  const medida = medidas[materialidad] ?? '';
   const vale = dinero(monto);
+  // Con su monto, lo que no se sabe es contra qué medirlo.
+  const sinVara = vale && materialidad === 'por_saber';
+  const medida = sinVara
+    ? 'falta la materialidad para saber cuánto pesa'
+    : (medidas[materialidad] ?? '');
   if (!vale) return conMayuscula(medida);
   return [`${vale}${condicional ? ' si se confirma' : ''}`, medida].filter(Boolean).join(' · ');
 }

@@ -184,8 +184,8 @@ test('cuánto vale, junto a la materialidad', () => {
   );
   assert.equal(vale(-500_000, 'menor'), 'No pasa la materialidad de ejecución');
   assert.deepEqual(
-    [vale(null, 'por_saber'), vale(null, 'por_saber', '', true), vale(5, '')],
-    [...['Falta saber cuánto', '', '$5']],
+    [vale(null, 'por_saber'), vale(null, 'por_saber', '', true), vale(5, ''), vale(5, 'por_saber')],
+    [...['Falta saber cuánto', '', '$5', '$5 · falta la materialidad para saber cuánto pesa']],
   );
 });
 
