@@ -29,6 +29,16 @@ with avance.cambiar(trabajo, "2026") as del_ano:
     avance.agregar_papel(del_ano, "500", "Corte de cheques")
 `;
 
+/** Corre un programa con el reloj de la compu adelantado o atrasado `VAREMO_RELOJ` segundos. */
+export const CON_OTRO_RELOJ = `
+import os, runpy, sys, time
+de_verdad, de_mas = time.time, float(os.environ["VAREMO_RELOJ"])
+time.time = lambda: de_verdad() + de_mas
+sys.argv = sys.argv[1:]
+sys.path[0] = os.path.dirname(sys.argv[0])
+runpy.run_path(sys.argv[0], run_name="__main__")
+`;
+
 const CUENTAS = {
   'nube-encargada.json': { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' },
   'nube-auxiliar.json': { id: 'p3', nombre: 'Luis Mora' },

@@ -154,15 +154,15 @@ def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]
 def referencias(del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     """
     Cómo se cita cada papel en los demás, por su área y su nombre: `500-3` es el tercero de la suya. La de uno no cambia: la
-    del que sale del alcance se queda con él.
+    del que sale del alcance se queda con él, y si la llevan varias compus, la del que ya se empezó es la de su `n`.
     """
     fuera = del_ano.get("fuera") or {}
-    apartadas = {(str(uno.get("rubro")), uno.get("n")) for uno in fuera.values()}
+    apartadas = {(str(uno.get("rubro")), uno.get("n")) for uno in (*fuera.values(), *del_ano["papeles"]) if uno.get("n")}
     cuantos: dict[str, int] = {}
     dichas = {}
     for papel in del_ano["papeles"]:
         rubro = str(papel.get("rubro", ""))
-        n = fuera.get(alcance.cual(papel), {}).get("n")
+        n = fuera.get(alcance.cual(papel), {}).get("n") or papel.get("n")
         if n is None:
             n = cuantos.get(rubro, 0) + 1
             while (rubro, n) in apartadas:

@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta
-from expediente.tiempos import ahora
+from expediente.tiempos import despues_de
 
 
 def _haciendose(trabajo: Path) -> list[str]:
@@ -36,5 +36,6 @@ def cambiar(trabajo: Path, nuevo: str, quien: str | None, cuando: str | None = N
             if antes == nuevo:
                 return {"cambio": False, "antes": antes, "ahora": nuevo}
             suya.setdefault("identidad", antes)
-            suya.update(empresa=nuevo, nombre_desde=cuando or ahora(), nombre_de=quien)
+            # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
+            suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
     return {"cambio": True, "antes": antes, "ahora": nuevo}

@@ -127,7 +127,7 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
   subir();
   assert.equal((await rosa.correr('en_equipo.py', 'traer', '--sin-nombre')).nombre, undefined);
   const { nombre: cambio } = await rosa.correr('en_equipo.py', 'traer');
-  assert.deepEqual(cambio, { cambio: true, de: 'Ana Solís', ahora: 'Añil del Sur' });
+  assert.deepEqual(cambio, { cambio: true, de: 'Ana', ahora: 'Añil del Sur' });
   const { empresa, identidad } = rosa.leer('alta.json');
   assert.deepEqual([empresa, identidad], ['Añil del Sur', 'Añil, S.A.']);
   subir(rosa, ana);

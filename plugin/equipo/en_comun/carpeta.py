@@ -12,7 +12,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares
+from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
 from equipo.entre_compus import firmado
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
@@ -140,8 +140,11 @@ def dejar(donde: Auditoria) -> bool:
         "compu": donde.compu,
         "persona": donde.acceso.persona or None,
         "nombre_compu": nombre_de_la_compu(),
-        "nombre": {"empresa": suya.get("empresa") or donde.trabajo.name, "desde": suya.get("nombre_desde")},
-        "lugares": {lugar: {"vale": uno["vale"], "nacio": uno["nacio"]} for lugar, uno in sorted(suyo["lugares"].items())},
+        "nombre": {"empresa": suya.get("empresa") or donde.trabajo.name, "desde": suya.get("nombre_desde"), "de": suya.get("nombre_de")},
+        "lugares": {
+            lugar: {campo: uno[campo] for campo in ("vale", "nacio", referencias.FIJA) if campo in uno}
+            for lugar, uno in sorted(suyo["lugares"].items())
+        },
         "lleva": juntar.lleva(donde.trabajo, donde.ejercicio),
         "en_que_va": _en_que_va(donde.trabajo),
     }

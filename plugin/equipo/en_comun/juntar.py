@@ -5,13 +5,13 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, lugares
+from equipo.en_comun import archivos, diferencias, lugares, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.registro import EN_COMUN, del_ano
-from equipo.en_comun.versiones import Version, cual, huella, la_que_vale, nueva, sana, se_perdio
+from equipo.en_comun.versiones import Version, cual, huella, nueva, sana
 from expediente import avance
 from expediente.nombres import plano
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 # Cuántas cosas se recuerdan por decir, y cuántos renglones de un archivo se enseñan.
 POR_DECIR = 200
@@ -23,32 +23,58 @@ Perdida = tuple[str, Version, Version]
 """El lugar, lo que decía aquí y lo que quedó."""
 
 
-def _sin_valor(version: Version) -> dict[str, Any]:
-    return {"huella": huella(version["valor"]), **{campo: version[campo] for campo in ("cuando", "de", "vio")}}
+def _como_se_ve(lugar: str, sabido: dict[str, Any], dice: str) -> dict[str, Any]:
+    """La versión que reflejan los registros de aquí, que dicen `dice`. Quien cambie algo a partir de ella ya vio todas éstas."""
+    vale = sabido["vale"]
+    suya = {"cuando": vale["cuando"], "de": vale["de"], "vio": {**vale["vio"], **sabido.get("vistas", {})}}
+    suyas = partes.de(lugar, vale)
+    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **({"partes": suyas} if suyas else {})}
+
+
+def _ver(sabido: dict[str, Any], *versiones: Version) -> None:
+    """La última que se ha visto de cada compu."""
+    vistas = sabido.setdefault("vistas", {})
+    for una in versiones:
+        vistas[una["de"]] = max(vistas.get(una["de"], ""), una["cuando"])
+
+
+def _las_de_antes(lugar: str, sabido: dict[str, Any]) -> partes.Partes:
+    """Lo que había en su lista, de lo que aquí se veía."""
+    aqui = sabido.get("aqui") or {}
+    # Antes no se anotaba.
+    es_la_misma = aqui and "puesto" not in aqui and cual(aqui) == cual(sabido["vale"])
+    return aqui.get("partes") or (partes.de(lugar, sabido["vale"]) if es_la_misma else {})
 
 
 def _anotar_lo_de_aqui(suyo: Suyo, valores: lugares.Valores, desde: dict[str, str], compu: str) -> list[Perdida]:
     """Lo que cambió aquí desde la última vez es una versión nueva, hecha a partir de la que aquí se veía."""
     perdidas = []
+    # Lo que nace aquí va después de todo lo que ya se conoce, diga lo que diga el reloj de cada compu.
+    nace = despues_de(max((uno["nacio"][0] for uno in suyo["lugares"].values()), default=""))
     for n, (lugar, valor) in enumerate(valores.items()):
         sabido, dice = suyo["lugares"].get(lugar), huella(valor)
         if valor == lugares.NADA and not (sabido or {}).get("aqui"):
             continue  # Aquí nunca se anotó: no es que alguien lo haya quitado.
         if sabido is None:
-            mia = nueva(valor, compu, None, desde.get(lugar))
-            suyo["lugares"][lugar] = {"vale": mia, "nacio": [ahora(), compu, n], "aqui": _sin_valor(mia)}
+            mia = partes.con_las_suyas(lugar, nueva(valor, compu, None, desde.get(lugar)), {})
+            suyo["lugares"][lugar] = sabido = {"vale": mia, "nacio": [nace, compu, n]}
+            _ver(sabido, mia)
+            sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
             continue
         aqui, vale = sabido.get("aqui"), sabido["vale"]
         if aqui and aqui["huella"] == dice:
             continue
         if dice == huella(vale["valor"]):
             # Ya se había puesto, y algo cortó la vuelta antes de anotarlo.
-            sabido["aqui"] = _sin_valor(vale)
+            sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
             continue
-        mia = nueva(valor, compu, aqui, desde.get(lugar))
-        if se_perdio(mia, vale):
+        mia = partes.con_las_suyas(lugar, nueva(valor, compu, aqui, desde.get(lugar)), _las_de_antes(lugar, sabido))
+        if partes.se_perdio(lugar, mia, vale):
             perdidas.append((lugar, mia, vale))
-        sabido.update(vale=la_que_vale(mia, vale), aqui=_sin_valor(mia))
+        sabido["vale"] = partes.la_que_vale(lugar, mia, vale)
+        _ver(sabido, mia)
+        # Aquí se ve la suya, aunque valga otra: falta ponerla.
+        sabido["aqui"] = _como_se_ve(lugar, {**sabido, "vale": mia}, dice)
     return perdidas
 
 
@@ -65,9 +91,11 @@ def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], compu: str) -> list[Pe
         sabido = suyo["lugares"].setdefault(lugar, {"vale": otra, "nacio": nacio})
         vale = sabido["vale"]
         # Cada quien se entera de lo suyo: lo de una tercera se le dice a ella.
-        if vale["de"] == compu and se_perdio(vale, otra):
+        if vale["de"] == compu and partes.se_perdio(lugar, vale, otra):
             perdidas.append((lugar, vale, otra))
-        sabido.update(vale=la_que_vale(vale, otra), nacio=min(sabido["nacio"], nacio))
+        _ver(sabido, vale, otra)
+        sabido.update(vale=partes.la_que_vale(lugar, vale, otra), nacio=min(sabido["nacio"], nacio))
+        referencias.unir(sabido, dicho)
     return perdidas
 
 
@@ -104,9 +132,10 @@ def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien]) -> list[
         if clase == "archivo":
             de_archivos.append(_de_un_archivo(perdida, de))
         elif clase != "preparacion" and not lugar.endswith("/recomendada"):
-            aqui, quedo = lugares.en_palabras(lugar, mia["valor"]), lugares.en_palabras(lugar, otra["valor"])
-            if aqui == quedo:
+            dichos = diferencias.en_palabras(lugar, mia["valor"], otra["valor"])
+            if dichos is None:
                 continue  # Las dos decidieron lo mismo.
+            aqui, quedo = dichos
             parte = lugares.PARTES[clase]
             base = {"cuando": ahora(), "de": de, "que": parte.que, "nombre": parte.nombre, "versiones": []}
             una = dichas.setdefault((clase, otra["de"]), base)
@@ -128,35 +157,24 @@ def _faltan(suyo: Suyo, valores: lugares.Valores) -> tuple[lugares.Cambios, dict
     faltan, de = {}, {}
     for lugar, sabido in suyo["lugares"].items():
         vale, aqui = sabido["vale"], sabido.get("aqui")
-        al_dia = aqui and cual(aqui) == cual(vale)
+        al_dia = aqui and cual(aqui) == cual(vale) and aqui.get("puesto", "") in ("", huella(vale["valor"]))
         if lugar not in valores or not al_dia:
             if valores.get(lugar) != vale["valor"]:
                 faltan[lugar], de[lugar] = (valores.get(lugar), vale["valor"]), vale["de"]
             else:
-                sabido["aqui"] = _sin_valor(vale)
+                sabido["aqui"] = _como_se_ve(lugar, sabido, huella(vale["valor"]))
     return faltan, de
 
 
 def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str, str], str]) -> list[dict[str, Any]]:
     """
-    Un papel se cita por su lugar en su rubro: todas las compus los llevan en el orden en que nacieron. Contesta los que
-    aquí ya se citaban de otro modo.
+    Un papel se cita por su lugar en su rubro: todas las compus los llevan en el orden en que nacieron, y el que ya se empezó se
+    queda con el suyo. Contesta los que aquí ya se citaban de otro modo.
     """
-
-    def nacio(lugar: str) -> list[Any]:
-        return suyo["lugares"].get(lugar, {}).get("nacio") or [ahora(), "", 0]
-
-    def en_orden(del_ano: dict[str, Any]) -> dict[str, Any]:
-        return {
-            "rubros": sorted(del_ano["rubros"], key=lambda uno: nacio(lugares.del_rubro(uno))),
-            "papeles": sorted(del_ano["papeles"], key=lambda uno: nacio(lugares.del_papel(uno))),
-        }
-
-    aqui = avance.leer(trabajo, ejercicio)
-    if all(aqui[parte] == suya for parte, suya in en_orden(aqui).items()):
+    if not referencias.acomodar(avance.leer(trabajo, ejercicio), suyo["lugares"]):
         return []
     with avance.cambiar(trabajo, ejercicio) as este:
-        este.update(en_orden(este))
+        referencias.acomodar(este, suyo["lugares"])
         ahora_son = avance.referencias(este)
     return [
         {"donde": cual[1], "aqui": antes, "quedo": ahora_son[cual]}
@@ -197,7 +215,8 @@ def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu)
-        _decir(trabajo, suyo, perdidas, {})
+        referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
+        _decir(trabajo, suyo, perdidas, suyo.get("quienes") or {})
     return suyo
 
 
@@ -230,6 +249,8 @@ def juntar(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu)
+        referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
+        suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
         # De un lugar se dice una vez, contra lo que quedó.
@@ -245,7 +266,7 @@ def juntar(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]
             suyo = del_ano(dato, ejercicio)
             for lugar in puestos & quedo.keys():
                 sabido = suyo["lugares"][lugar]
-                sabido["aqui"] = {**_sin_valor(sabido["vale"]), "huella": huella(quedo[lugar])}
+                sabido["aqui"] = _como_se_ve(lugar, sabido, huella(quedo[lugar]))
             if movidos:
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})

@@ -149,15 +149,16 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
     elif FUERA in valor:
         alcance.sacado_en_otra(trabajo, ejercicio, del_ano, valor[FUERA])
     elif papel := avance.buscar(del_ano, valor["rubro"], valor["nombre"]):
+        for campo in DEL_PAPEL[2:]:
+            papel.pop(campo, None)
         papel.update({campo: valor[campo] for campo in DEL_PAPEL[2:] if campo in valor})
     else:
         avance.agregar_papel(del_ano, **{campo: valor[campo] for campo in DEL_PAPEL if campo in valor})
 
 
 def _sellar_la_final(trabajo: Path, ejercicio: str, valor: dict[str, Any], de: str) -> None:
-    """Allá la abrió una persona; aquí cuenta con su sello."""
-    if valor["abierta"] == "final":
-        quien = str(valor.get("abrio") or "")
+    """Si allá la abrió una persona, aquí cuenta con su sello. Con una sola visita está abierta sin que nadie la abra."""
+    if valor["abierta"] == "final" and (quien := str(valor.get("abrio") or "")):
         sellos.de_otra_compu(trabajo, "abrir", quien, {"ejercicio": ejercicio, "visita": "final", "de_otra": de})
 
 
@@ -201,8 +202,11 @@ def _plan(valor: Any) -> str:
         if isinstance(una := valor.get(cual), dict):
             empieza = dia(una.get("fecha"))
             cubre = meses(str(una.get("desde") or ""), str(una.get("hasta") or ""))
-            dichas.append(f"{cual}: {cubre}" + (f", desde el {larga(empieza)}" if empieza else ""))
-    return "; ".join(dichas)
+            corte = dia(una.get("corte") or una.get("cierre"))
+            al = f", al {larga(corte)}" if corte else ""
+            dichas.append(f"{cual}: {cubre}{al}" + (f", desde el {larga(empieza)}" if empieza else ""))
+    solo = [f"“{uno.get('papel')}” sólo en la {uno.get('visita')}" for uno in valor.get("papeles") or [] if isinstance(uno, dict)]
+    return "; ".join([*dichas, *solo])
 
 
 def donde(lugar: str, valor: Any) -> str:
@@ -232,9 +236,8 @@ def en_palabras(lugar: str, valor: Any) -> str:
         suya = dia(valor.get("fecha"))
         return larga(suya) if suya else "nada"
     if clase(lugar) == "rubro":
-        n = len(cuentas.del_rubro(valor))
-        suyas = f", con {n} {'cuenta' if n == 1 else 'cuentas'} de la balanza" if n else ""
-        return f"{valor['nombre']}{suyas}" or "nada"
+        suyas = ", ".join(str(una["cuenta"]) for una in cuentas.del_rubro(valor))
+        return f"{valor['nombre']}{f', con {suyas}' if suyas else ''}" or "nada"
     if fuera := valor.get(FUERA):
         return f"fuera del alcance: {fuera.get('razon')}"
     pasos = "; ".join(map(str, valor.get("procedimientos") or []))

@@ -65,7 +65,8 @@ def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, An
     desde, ultima = max(dichos, key=lambda dicho: dicho[0], default=("", {}))
     if desde <= str(alta.leer(trabajo).get("nombre_desde") or ""):
         return None
-    quien = ultima.get("persona") or ""
+    # Quien lo cambió; la compu de donde llega puede ser otra.
+    quien = str(ultima["nombre"].get("de") or ultima.get("persona") or "")
     hecho = nombre.cambiar(trabajo, str(ultima["nombre"].get("empresa") or ""), quien, desde)
     return {"cambio": True, "de": quien, "ahora": hecho["ahora"]} if hecho.get("cambio") else None
 

@@ -42,7 +42,9 @@ def _los_papeles(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _las_visitas(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         visitas = del_ano.get("visitas") or {}
-        if visitas.get("abierta") == "final":
+        # Con una sola visita está abierta sin que nadie la abra.
+        la_abrieron = visitas.get("abrio") or "preliminar" in (visitas.get("decidida") or {})
+        if visitas.get("abierta") == "final" and la_abrieron:
             quien = str(visitas.get("abrio") or "")
             yield {"decide": "abrir", "quien": quien, "que": {"ejercicio": ejercicio, "visita": "final"}}
 

@@ -1,0 +1,165 @@
+// Lo que dos compus deciden de la misma auditoría, con relojes que no van iguales.
+import assert from 'node:assert/strict';
+import { cpSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
+import { pythonAparte } from '../../de-prueba.ts';
+import { CON_OTRO_RELOJ, type Compu, compusDe, type Dicho } from '../de-prueba.ts';
+
+const casa = carpetaPasajera();
+const reloj = join(casa, 'reloj.py');
+let nube: NubeAbierta;
+before(async () => {
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  nube = await abrirNube(join(casa, 'nube'));
+});
+after(() => nube.cerrar());
+const HORA = 3600;
+
+/** La compu de Ana, con una hora de más, y la de Luis, con una de menos. */
+function dos(prueba: string) {
+  const compu = compusDe(casa);
+  return [['nube-encargada.json', HORA] as const, ['nube-auxiliar.json', -HORA] as const].map(
+    ([config, atrasa]) => {
+      const una = compu(prueba, config);
+      const correr = async (programa: string, args: string[], entrada?: object) => {
+        const { entorno: de } = una;
+        const { codigo, salida } = await pythonAparte(
+          [reloj, join(RAIZ, 'plugin/programas', programa), ...args],
+          { ...una.opciones, entrada, entorno: { ...de, VAREMO_RELOJ: String(atrasa) } },
+        );
+        assert.equal(codigo, 0, salida);
+        return JSON.parse(salida.trim().split('\n').at(-1)!);
+      };
+      const alcance = (cuentas: string[], papeles: object[]) => {
+        const suyas = cuentas.map(cuenta => ({ cuenta, saldo: 1 }));
+        const rubros = [{ clave: '500', nombre: 'Efectivo', cuentas: suyas }];
+        const suyos = papeles.map(papel => ({ rubro: '500', ...papel }));
+        return correr('avance.py', ['alcance', '--desde', '-'], { rubros, papeles: suyos });
+      };
+      const traer = () => correr('en_equipo.py', ['traer', '--json', '--espera', '20']);
+      return { ...una, correr, alcance, traer };
+    },
+  ) as [Suya, Suya];
+}
+type Suya = Omit<Compu, 'correr'> & {
+  correr: (programa: string, args: string[], entrada?: object) => Promise<Dicho>;
+  alcance: (cuentas: string[], papeles: object[]) => Promise<Dicho>;
+  traer: () => Promise<Dicho>;
+};
+
+const llevar = (de: Suya, a: Suya) => cpSync(de.equipo, a.equipo, { recursive: true });
+async function juntar(...compus: [Suya, Suya]) {
+  for (const [una, otra] of [compus, compus.toReversed() as [Suya, Suya], compus]) {
+    await una.traer();
+    llevar(una, otra);
+  }
+  for (const una of compus) await una.traer();
+}
+const delAno = (una: Suya) => una.leer('avance.json').ejercicios[2026];
+const cuentas = (una: Suya) =>
+  delAno(una)
+    .rubros[0].cuentas.map(({ cuenta }: Dicho) => cuenta)
+    .join();
+const cambiado = (una: Suya): Dicho[] => una.leer('en_comun.json').ejercicios[2026].cambiado;
+
+test('lo que dos agregan a la vez se queda todo, y lo que alguien quitó no regresa', async () => {
+  const [ana, luis] = dos('listas');
+  const pasos = (una: Suya) => delAno(una).papeles[0].procedimientos;
+  await ana.alcance(['1101 Caja'], [{ nombre: 'Corte', procedimientos: ['Contar'] }]);
+  await juntar(ana, luis);
+  await ana.alcance(['1101 Caja', '1102 Bancos'], []);
+  await luis.alcance(['1101 Caja', '1109 Otros'], []);
+  const cambiar = (una: Suya, procedimientos: string[]) => {
+    const avance = una.leer('avance.json');
+    avance.ejercicios[2026].papeles[0].procedimientos = procedimientos;
+    una.escribir('avance.json', avance);
+  };
+  cambiar(ana, ['Contar', 'Cotejar']);
+  cambiar(luis, ['Contar', 'Firmar']);
+  await juntar(ana, luis);
+  assert.deepEqual([cuentas(ana), pasos(ana)], [cuentas(luis), pasos(luis)]);
+  assert.deepEqual(cuentas(ana).split(',').sort(), ['1101 Caja', '1102 Bancos', '1109 Otros']);
+  assert.deepEqual(pasos(ana).toSorted(), ['Contar', 'Cotejar', 'Firmar']);
+  assert.deepEqual([cambiado(ana), cambiado(luis)], [[], []], 'nadie perdió nada');
+  // Luis quita una; Ana, que todavía no lo sabe, agrega otra.
+  await luis.alcance(['1101 Caja', '1102 Bancos'], []);
+  await ana.alcance(['1101 Caja', '1102 Bancos', '1109 Otros', '1110 Dólares'], []);
+  await juntar(ana, luis);
+  assert.deepEqual(cuentas(ana).split(',').sort(), ['1101 Caja', '1102 Bancos', '1110 Dólares']);
+  assert.equal(cuentas(luis), cuentas(ana));
+});
+
+test('lo que no se lee en el resumen también se le dice a quien lo perdió, con lo que quedó', async () => {
+  const [ana, luis] = dos('a la vez');
+  const decidir = (una: Suya, quien: string, corte: string, mas: object = {}) =>
+    una.correr('visitas.py', ['decidir', '--quien', quien, '--desde', '-'], {
+      preliminar: { desde: '2026-01', hasta: '2026-09', corte },
+      final: { desde: '2026-10', hasta: '2026-12' },
+      ...mas,
+    });
+  const pedir = (una: Suya, hasta: string) =>
+    una.correr(
+      'solicitudes.py',
+      ['pedir', '--quien', 'x', '--desde', '-'],
+      [{ area: 'Bancos', pide: 'Estados de cuenta.', desde: '2026-01', hasta }],
+    );
+  const solo = { papeles: [{ rubro: '500', papel: 'Corte de cheques', visita: 'final' }] };
+  await decidir(luis, 'Luis', '2026-08-31', solo);
+  await pedir(luis, '2026-12');
+  await decidir(ana, 'Ana', '2026-09-30');
+  await pedir(ana, '2026-06');
+  await juntar(ana, luis);
+  const dichas = cambiado(luis).map(({ versiones: [{ aqui, quedo }] }) => `${aqui} → ${quedo}`);
+  assert.match(
+    dichas.join('\n'),
+    /31 de agosto de 2026.*“Corte de cheques” sólo en la final → .*30 de septiembre/,
+  );
+  assert.match(dichas.join('\n'), /enero a diciembre.* → .*enero a junio/);
+  assert.deepEqual(cambiado(ana), []);
+});
+
+test('el número de un papel ya empezado no se mueve, aunque llegue tarde otro que nació antes', async () => {
+  const [ana, luis] = dos('referencias');
+  await ana.alcance([], [{ nombre: 'Arqueo' }]);
+  await juntar(ana, luis);
+  await luis.alcance([], [{ nombre: 'Inversiones' }]);
+  await ana.alcance([], [{ nombre: 'Confirmaciones' }, { nombre: 'Corte' }]);
+  const hecho = ['papel', '--rubro=500', '--nombre=Confirmaciones', '--estado=elaborando'];
+  await ana.correr('avance.py', hecho);
+  await juntar(ana, luis);
+  const nombres = (una: Suya) => delAno(una).papeles.map(({ nombre }: Dicho) => nombre);
+  assert.deepEqual(nombres(ana).slice(0, 2), ['Arqueo', 'Confirmaciones']);
+  assert.deepEqual(nombres(luis), nombres(ana));
+  // Lo que se agrega a lo que todos ya tenían va al final, aunque el reloj de su compu esté atrasado.
+  await luis.alcance([], [{ nombre: 'Cheques' }]);
+  await juntar(ana, luis);
+  assert.deepEqual([nombres(ana).at(-1), nombres(luis).at(-1)], ['Cheques', 'Cheques']);
+});
+
+test('un nombre corregido sigue corregido, y una visita que se abrió sola no la abrió nadie', async () => {
+  const [ana, luis] = dos('nombre');
+  const nombrar = (una: Suya, nuevo: string, quien: string) =>
+    una.correr('alta.py', ['nombre', '--nuevo', nuevo, '--quien', quien]);
+  await nombrar(ana, 'Añil del Sur', 'Ana');
+  await juntar(ana, luis);
+  await nombrar(luis, 'Añil del Norte', 'Luis');
+  await juntar(ana, luis);
+  assert.deepEqual(
+    [ana, luis].map(una => una.leer('alta.json').empresa),
+    ['Añil del Norte', 'Añil del Norte'],
+  );
+  for (const una of [ana, luis]) await una.correr('sellos.py', ['recibir']);
+  const final = { desde: '2026-10', hasta: '2026-12' };
+  const decidir = (una: Suya, mas: object) =>
+    una.correr('visitas.py', ['decidir', '--quien=x', '--desde=-'], { final, ...mas });
+  await decidir(ana, {});
+  await juntar(ana, luis);
+  await decidir(luis, { preliminar: { desde: '2026-01', hasta: '2026-09' } });
+  await juntar(ana, luis);
+  const abiertas = [ana, luis].map(async una => (await una.correr('visitas.py', ['ver'])).abierta);
+  assert.deepEqual(await Promise.all(abiertas), ['preliminar', 'preliminar']);
+});

@@ -1,0 +1,101 @@
+"""Lo que es una lista se junta uno por uno: las cuentas de un área y los pasos de un papel.
+
+    {"valor": {"clave": "500", …, "cuentas": […]}, "cuando": …, "de": …, "vio": {…},
+     "partes": {"1102": {"valor": {"cuenta": "1102 Bancos", …}, "desde": [cuándo, de qué compu]}}, "orden": ["1102"]}
+
+Lo que dos agregan a la vez se queda todo. Lo que alguien quita sigue en `partes`, sin valor: así no regresa con lo de otra compu
+que todavía no lo sabía. Lo que deja una versión de antes no trae nada de esto, y cuenta como recién agregado.
+"""
+
+import re
+from typing import Any
+
+from equipo.en_comun import versiones
+from equipo.en_comun.versiones import Version
+from expediente import cuentas
+from expediente.nombres import plano
+
+Partes = dict[str, dict[str, Any]]
+_CAMPOS = {"rubro": "cuentas", "papel": "procedimientos"}
+
+
+def _campo(lugar: str, *valores: Any) -> str:
+    """Vacío si eso no lleva una lista; un papel que salió del alcance, tampoco."""
+    son = all(isinstance(uno, dict) and "fuera" not in uno for uno in valores)
+    return _CAMPOS.get(lugar.partition("/")[0], "") if son else ""
+
+
+def _cual(uno: Any) -> str:
+    """Una cuenta es su número, aunque cada quien le diga de otro modo."""
+    dicha = plano(str(uno["cuenta"] if isinstance(uno, dict) else uno))
+    numero = re.match(r"[\d.\-]+(?=\s|$)", dicha)
+    return numero[0] if numero else dicha
+
+
+def _lista(campo: str, valor: dict[str, Any]) -> list[Any]:
+    return cuentas.del_rubro(valor) if campo == "cuentas" else [str(uno) for uno in valor.get(campo) or []]
+
+
+def _sana(campo: str, una: Any) -> bool:
+    if not isinstance(una, dict) or [type(uno) for uno in una.get("desde") or ()] != [str, str]:
+        return False
+    dice = una.get("valor")
+    return dice is None or (bool(cuentas.del_rubro({campo: [dice]})) if campo == "cuentas" else isinstance(dice, str))
+
+
+def de(lugar: str, version: Version) -> Partes:
+    if not (campo := _campo(lugar, version["valor"])):
+        return {}
+    suyas = version.get("partes")
+    if isinstance(suyas, dict) and all(_sana(campo, una) for una in suyas.values()):
+        return suyas
+    desde = [version["cuando"], version["de"]]
+    return {_cual(uno): {"valor": uno, "desde": desde} for uno in _lista(campo, version["valor"])}
+
+
+def con_las_suyas(lugar: str, mia: Version, antes: Partes) -> Version:
+    """La que se acaba de hacer aquí, con lo que agregó y lo que quitó de lo que se veía."""
+    if not (campo := _campo(lugar, mia["valor"])):
+        return mia
+    desde = [mia["cuando"], mia["de"]]
+    hay = {_cual(uno): uno for uno in _lista(campo, mia["valor"])}
+    nuevas = {cual: {"valor": uno, "desde": desde} for cual, uno in hay.items() if antes.get(cual, {}).get("valor") != uno}
+    quitadas = {cual: {"valor": None, "desde": desde} for cual, una in antes.items() if cual not in hay and una["valor"] is not None}
+    return {**mia, "partes": {**antes, **nuevas, **quitadas}, "orden": [*hay]}
+
+
+def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
+    """La más nueva, con lo de las dos en su lista. Todas las compus llegan a la misma, les llegue como les llegue."""
+    vale = versiones.la_que_vale(una, otra)
+    campo = _campo(lugar, una["valor"], otra["valor"])
+    if not campo:
+        return vale
+    suyas, de_otra = de(lugar, una), de(lugar, otra)
+    juntas = {cual: max((p[cual] for p in (suyas, de_otra) if cual in p), key=_desde) for cual in sorted(suyas | de_otra)}
+    orden = vale.get("orden")
+    orden = orden if isinstance(orden, list) else [_cual(uno) for uno in _lista(campo, vale["valor"])]
+    demas = sorted(juntas.keys() - {*orden}, key=lambda cual: (_desde(juntas[cual]), cual))
+    estan = [juntas[cual]["valor"] for cual in (*orden, *demas) if cual in juntas and juntas[cual]["valor"] is not None]
+    valor = {**{c: v for c, v in vale["valor"].items() if c != campo}, **({campo: estan} if estan else {})}
+    return {**vale, "valor": valor, "partes": juntas, "orden": orden}
+
+
+def _desde(una: dict[str, Any]) -> tuple[list[str], str]:
+    # A la misma hora, todas escogen la misma.
+    return una["desde"], str(una["valor"])
+
+
+def se_perdio(lugar: str, mia: Version, otra: Version) -> bool:
+    """Si con `otra` deja de valer algo que ésta decidió sin que alla lo supieran."""
+    campo = _campo(lugar, mia["valor"], otra["valor"])
+    if not campo:
+        return versiones.se_perdio(mia, otra)
+    lo_demas = ({**una, "valor": {c: v for c, v in una["valor"].items() if c != campo}} for una in (mia, otra))
+    if versiones.se_perdio(*lo_demas):
+        return True
+    alla, sabian = de(lugar, otra), otra["vio"].get(mia["de"], "")
+    agregue = ((cual, una) for cual, una in de(lugar, mia).items() if una["desde"] == [mia["cuando"], mia["de"]])
+    return any(
+        cual in alla and alla[cual]["valor"] != una["valor"] and _desde(alla[cual]) > _desde(una) and sabian < una["desde"][0]
+        for cual, una in agregue
+    )
