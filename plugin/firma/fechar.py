@@ -7,12 +7,16 @@ from typing import Any
 from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
+from equipo.entre_compus.papeles import como_van
 from equipo.visor import le_toca
 from expediente import Falla, avance, legajo, sellos
 from expediente.candado import candado
 from expediente.dias import dia, exigir_dia, larga
+from expediente.leido import huella
 from expediente.persona import la_persona
+from firma.sin_aprobar import dicho
 from firma.visor import impide
+from papeles.revision import aprobados
 
 SE_DICEN = 3
 
@@ -45,8 +49,18 @@ def _exigir_que_se_pueda(trabajo: Path, ejercicio: str, hoy: date) -> None:
         raise Falla(f"El informe todavía no se fecha: {enumerar(dichas)}. Está en “Antes de firmar”.")
 
 
-def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str) -> str:
-    """El día que se anotó mal, mientras el legajo no se cierre: ahí queda escrito. Contesta lo que se le dice a la persona."""
+def _por_preguntar(trabajo: Path, ejercicio: str, fecha: date, vio: str) -> dict[str, str] | None:
+    """Lo que la persona tiene que leer antes; `vio` es la huella de lo que ya leyó."""
+    papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
+    pregunta = dicho(papeles, fecha)
+    return {"pregunta": pregunta, "vio": suya} if pregunta and (suya := huella(pregunta)) != vio else None
+
+
+def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "") -> dict[str, str]:
+    """
+    El día que se anotó mal, mientras el legajo no se cierre: ahí queda escrito. Contesta lo que se le dice a la persona, o lo que
+    se le pregunta antes.
+    """
     quien, suya = quien_decide(trabajo, quien, "La fecha del informe la corrige"), exigir_dia(fecha)
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         suyo = del_ano.get("legajo") or {}
@@ -58,15 +72,17 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str) -> str:
             raise Falla(f"Ya dice el {larga(suya)}.")
         cuando = sellos.momento(trabajo)["fecha"]
         _revisar_el_dia(suya, exigir_dia(cuando), _cierre(del_ano, ejercicio))
+        if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
+            return pregunta
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
         corregido = {"decia": antes["fecha"], "quien": quien, "fecha": cuando}
         fechado = {**antes, "fecha": suya.isoformat(), "corregido": corregido}
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
-    return f"Corregida: el informe se fechó el {larga(suya)}, y desde ahí corren los {PARA_CERRAR} días."
+    return {"mensaje": f"Corregida: el informe se fechó el {larga(suya)}, y desde ahí corren los {PARA_CERRAR} días."}
 
 
-def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str) -> str:
-    """Contesta lo que se le dice a la persona."""
+def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "") -> dict[str, str]:
+    """Contesta lo que se le dice a la persona, o lo que se le pregunta antes."""
     quien, suya = quien_decide(trabajo, quien, "El informe lo fecha"), exigir_dia(fecha)
     # Nadie cambia nada de la auditoría entre que se revisa y queda fechado.
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
@@ -77,6 +93,8 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str) -> str:
         hoy = exigir_dia(cuando["fecha"])
         _revisar_el_dia(suya, hoy, _cierre(del_ano, ejercicio))
         _exigir_que_se_pueda(trabajo, ejercicio, hoy)
+        if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
+            return pregunta
         fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
-    return f"El informe se fechó: el legajo se cierra a más tardar en {PARA_CERRAR} días."
+    return {"mensaje": f"El informe se fechó: el legajo se cierra a más tardar en {PARA_CERRAR} días."}

@@ -101,7 +101,26 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
   }
   const { fechar, visor } = auditoria();
   assert.match(visor().cobertura.texto, /^Hoy se puede fechar el informe\./);
-  assert.equal(fechar('2027-03-28').falla, null);
+  assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
+});
+
+test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó después, y al cerrar se dice otra vez', () => {
+  const { correr, cwd, visor } = auditoria();
+  const alcance = { papeles: [{ rubro: '100', nombre: 'Memorándum' }] };
+  const dicho = programa('avance.py', ['alcance', '--desde', '-'], { cwd, entrada: alcance });
+  assert.equal(dicho.falla, null);
+  const fechar = (fecha: string, ...mas: string[]) =>
+    correr(['fechado', `--fecha=${fecha}`, '--quien=Ana', ...mas]).dicho;
+  const { pregunta, vio } = fechar('2027-01-10');
+  assert.equal(
+    pregunta,
+    '1 de 2 papeles no lo aprobó nadie (NIA 330, párrafo 26). Un papel se aprobó después del 10 de enero de 2027: el 15 de enero de 2027 (NIA 700 (Revisada), párrafo 49).',
+  );
+  // De otro día es otra pregunta.
+  assert.match(fechar('2027-01-20', `--vio=${vio}`).pregunta, /^1 de 2 .* párrafo 26\)\.$/);
+  assert.equal(visor().legajo.informe_fechado, null);
+  assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
+  assert.equal(visor().legajo.queda, pregunta);
 });
 
 test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una persona', () => {

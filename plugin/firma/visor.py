@@ -9,7 +9,8 @@ from typing import Any
 from agenda.fechas import visor as fechas
 from dudas.cliente.palabras import enumerar
 from expediente import Falla
-from expediente.dias import larga
+from expediente.dias import dia, larga
+from firma import sin_aprobar
 from firma.caso import Caso, Dicho
 from firma.correcciones import del_socio, esperan
 from firma.marcha.regla import cierre_de
@@ -83,12 +84,14 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
 
 
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
-    dicho = fechas.ver(trabajo, ejercicio, hoy)
+    dicho, caso = fechas.ver(trabajo, ejercicio, hoy), Caso(trabajo, ejercicio, hoy)
+    if fechado := dia(dicho["legajo"]["informe_fechado"]):
+        dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
     if dicho["legajo"]["cerrado"]:
         from firma.legajo.sellado import sin_razon
 
         dicho["legajo"]["cambiados"] = sin_razon(trabajo, ejercicio)
-    return {**dicho, **_lo_de_la_firma(Caso(trabajo, ejercicio, hoy))}
+    return {**dicho, **_lo_de_la_firma(caso)}
 
 
 def impide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:

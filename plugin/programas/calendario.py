@@ -6,7 +6,8 @@ calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
     (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal), presentado (cuándo se presentó ese dictamen)
 calendario.py quitar --cual CUAL
 calendario.py fechado --fecha 2027-03-28 --quien Q    el día en que se fechó el informe; lo anota una persona
-    --corrige: ya se había anotado, con otro día
+    --corrige: ya se había anotado, con otro día. Si contesta `pregunta`, todavía no lo anota: la persona la lee y, si dice que
+    sí, se pide otra vez con su --vio
 calendario.py despues --que T --fuente F    algo que se supo después de fechar el informe y lo habría cambiado: lo decide el socio
 calendario.py ics --salida ARCHIVO
 
@@ -45,9 +46,9 @@ def quitar(args: list[str]) -> None:
 def fechado(args: list[str]) -> None:
     from firma.fechar import corregir, fechar
 
-    dadas = opciones(args, ["ejercicio", "fecha", "quien"], ["corrige"])
+    dadas = opciones(args, ["ejercicio", "fecha", "quien", "vio"], ["corrige"])
     anotar = corregir if "corrige" in dadas else fechar
-    responder({"ok": True, "mensaje": anotar(*donde(dadas), *exigir(dadas, "fecha", "quien"))})
+    responder({"ok": True, **anotar(*donde(dadas), *exigir(dadas, "fecha", "quien"), dadas.get("vio", ""))})
 
 
 def despues(args: list[str]) -> None:

@@ -8,6 +8,7 @@ from typing import Any, NamedTuple
 
 from cimientos.formato.documento import escribir, tal_cual
 from expediente.dias import dia, larga
+from firma.sin_aprobar import despues_de
 
 CIERRE = "Cierre del legajo.docx"
 ESTADOS = {
@@ -75,11 +76,10 @@ def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
 
 def _tarde(papeles: list[dict[str, Any]], fechado: date) -> list[str]:
     """Lo aprobado cuando el informe ya estaba fechado."""
-    suyos = [(p, p.get("aprobacion") or {}) for p in papeles]
-    tarde = [(p, a, cuando) for p, a in suyos if (cuando := dia(a.get("fecha"))) and cuando > fechado]
+    tarde = despues_de(papeles, fechado)
     if not tarde:
         return []
-    filas = ((tal_cual(p["nombre"]), tal_cual(a.get("quien")), larga(cuando)) for p, a, cuando in tarde)
+    filas = ((tal_cual(p["nombre"]), tal_cual(p["aprobacion"].get("quien")), larga(cuando)) for p, cuando in tarde)
     return [
         "",
         "## Aprobado después de la fecha del informe",

@@ -16,6 +16,8 @@ export interface VerLegajo {
   puedeCerrar: boolean;
   /** Qué día se fechó el informe. */
   fechado: string | null;
+  /** Ya fechado, lo que nadie aprobó y lo que se aprobó después: se dice otra vez antes de cerrarlo. */
+  queda: string | null;
   /** Qué día se cerró, y quién. */
   cerrado: string | null;
   quien: string | null;
@@ -35,6 +37,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     puedeFechar: !fechado && Boolean(informe),
     puedeCerrar: Boolean(fechado) && !cerrado,
     fechado: enLetra(fechado) || null,
+    queda: palabra(suyo.queda) || null,
     cerrado: enLetra(cerrado) || null,
     quien: palabra(suyo.quien) || null,
     cambio: id ? { id: palabra(id), que: palabra(que) } : null,

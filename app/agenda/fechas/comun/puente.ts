@@ -15,6 +15,14 @@ interface InformeFechado extends DeEseAno {
   fecha: string;
   /** Ya se había anotado, con otro día. */
   corrige?: boolean;
+  /** La huella de lo que se le preguntó antes, y a lo que dijo que sí. */
+  vio?: string;
+}
+
+/** Lo que la persona lee antes de que se anote. */
+export interface PorPreguntar {
+  pregunta: string;
+  vio: string;
 }
 
 export const fechas = {
@@ -22,7 +30,7 @@ export const fechas = {
   calendarioIcs:
     pide<(d: { trabajo: Trabajo }) => Guardado & { eventos?: number | null }>('calendario:ics'),
   informeFechado:
-    pide<(d: InformeFechado) => { ok: true; mensaje: string } | { error: string }>(
+    pide<(d: InformeFechado) => { ok: true; mensaje: string } | PorPreguntar | { error: string }>(
       'fechas:fechado',
     ),
   /** El borrador de la carta de encargo. */

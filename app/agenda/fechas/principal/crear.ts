@@ -133,13 +133,15 @@ export const crearFechas = ({
     const suyo = deQuienYCuando(pedido);
     if ('error' in suyo) return suyo;
     const corrige = pedido.corrige === true ? ['--corrige'] : [];
-    const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige];
+    const vio = pedido.vio ? [`--vio=${pedido.vio}`] : [];
+    const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige, ...vio];
     // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer.
     await independenciaAlDia(pedido.trabajo);
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });
-    return error === undefined
-      ? { ok: true, mensaje: String(dicho.mensaje ?? 'Listo.') }
-      : { error };
+    if (error !== undefined) return { error };
+    return typeof dicho.pregunta === 'string'
+      ? { pregunta: dicho.pregunta, vio: String(dicho.vio) }
+      : { ok: true, mensaje: String(dicho.mensaje ?? 'Listo.') };
   },
   async encargoEnWord(pedido) {
     const ejercicio = String(pedido.ejercicio);

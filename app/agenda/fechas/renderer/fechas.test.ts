@@ -69,8 +69,17 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
   assert.deepEqual(pedidos, [
     { trabajo: '/b', quien: 'Ana', ejercicio: '2026', fecha: '2027-03-20' },
   ]);
-  contesta = { ok: true, mensaje: 'El informe se fechó.' };
+  // Lo que hay que saber antes se lee, y hasta decir que sí no se anota.
+  contesta = { pregunta: '3 de 9 papeles no los aprobó nadie.', vio: '9f' };
   await mandar('#fechar-informe');
+  assert.match(await dice('#fechar-informe .pregunta-quita'), /3 de 9 papeles/);
+  pedidos.length = 0;
+  contesta = { ok: true, mensaje: 'El informe se fechó.' };
+  await ver(`$('#fechar-informe .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(pedidos, [
+    { trabajo: '/b', quien: 'Ana', ejercicio: '2026', fecha: '2027-03-20', vio: '9f' },
+  ]);
   assert.deepEqual(await ver(`[$('#fechar-fecha').value, $('#fechar-mensaje').textContent]`), [
     '',
     'El informe se fechó.',

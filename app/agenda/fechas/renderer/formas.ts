@@ -6,7 +6,11 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { montar, type SelectorFecha } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  noSePudo,
+  preguntaDe,
+  preguntaEn,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { legajoCerrado } from '../../../cimientos/preguntas/comun/despues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VerLegajo } from '../comun/legajo.ts';
@@ -110,9 +114,23 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
   boton.disabled = false;
   if (visor?.trabajo !== suyo.trabajo) return;
   if ('error' in dicho) return decir(mensaje, dicho.error, true);
+  if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje);
+  decir(mensaje, '');
+  const { pregunta: texto, vio } = dicho;
+  const deTodosModos = async () => {
+    const hecho = await alDecirQueSi(varemo.informeFechado({ ...suyo, vio }));
+    if ('pregunta' in hecho) throw noSePudo('Cambió mientras lo leías: anótala otra vez.');
+    if (visor?.trabajo === suyo.trabajo) seAnoto(suyo, hecho.mensaje);
+  };
+  const q = { pregunta: '¿La anotas así?', texto, boton: 'Anotarla así' };
+  preguntaEn($('#fechar-informe')!, q, deTodosModos, { reemplaza: $('#fechar-dia') });
+}
+
+function seAnoto(suyo: { corrige?: boolean }, dice: string): void {
+  const mensaje = $('#fechar-mensaje')!;
   vaciar();
   if (suyo.corrige) pintarFormas(visor?.fechas?.legajo);
-  decir(suyo.corrige ? $('#legajo-mensaje')! : mensaje, dicho.mensaje);
+  decir(suyo.corrige ? $('#legajo-mensaje')! : mensaje, dice);
 }
 
 function preguntarSiSeCierra(): void {
@@ -129,7 +147,13 @@ function preguntarSiSeCierra(): void {
     ponerOculto($('#legajo-por-cerrar')!, true);
     decir(mensaje, legajoCerrado(dicho));
   };
-  preguntaEn($('#cerrar-legajo')!, preguntaDe('cerrarLegajo'), cerrar, {
+  const q = preguntaDe('cerrarLegajo');
+  const queda = visor?.fechas?.legajo.queda;
+  const renglones = [
+    ...(queda ? [{ etiqueta: 'Lo que queda así', texto: queda }] : []),
+    ...(q?.renglones ?? []),
+  ];
+  preguntaEn($('#cerrar-legajo')!, q && { ...q, renglones }, cerrar, {
     reemplaza: $('#legajo-quien-cierra'),
   });
 }

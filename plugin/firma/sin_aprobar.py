@@ -1,0 +1,31 @@
+"""Lo que se pregunta antes de anotar la fecha del informe, y se repite antes de cerrar el legajo: cuántos papeles no aprobó
+nadie, y cuántos se aprobaron después de ese día."""
+
+from datetime import date
+from typing import Any
+
+from expediente.dias import dia, larga
+
+Papel = dict[str, Any]
+
+
+def despues_de(papeles: list[Papel], fecha: date) -> list[tuple[Papel, date]]:
+    """Los que se aprobaron cuando el informe ya estaba fechado, con su día."""
+    aprobados = ((p, dia((p.get("aprobacion") or {}).get("fecha"))) for p in papeles if p.get("estado") == "revisado")
+    return [(p, cuando) for p, cuando in aprobados if cuando and cuando > fecha]
+
+
+def dicho(papeles: list[Papel], fecha: date) -> str:
+    """Vacío si no hay nada que decir."""
+    faltan, tarde = sum(p.get("estado") != "revisado" for p in papeles), despues_de(papeles, fecha)
+    frases = []
+    if faltan:
+        no = "no lo aprobó nadie" if faltan == 1 else "no los aprobó nadie"
+        frases.append(f"{faltan} de {len(papeles)} papeles {no} (NIA 330, párrafo 26).")
+    if tarde:
+        ultimo = larga(max(cuando for _, cuando in tarde))
+        como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"
+        if len(tarde) > 1:
+            como = f"{len(tarde)} papeles se aprobaron después del {larga(fecha)}, el último el {ultimo}"
+        frases.append(f"{como} (NIA 700 (Revisada), párrafo 49).")
+    return " ".join(frases)
