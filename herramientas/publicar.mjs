@@ -79,13 +79,14 @@ export async function publicar({
   llave: archivo = en('dist', 'llave-de-versiones.pem'),
   url = `${leer('package.json').varemo.nube}/versiones`,
   instalar,
+  anterior = false,
 } = {}) {
   await construir();
-  const { delDisco, instalarEn, origenEnTexto, publicarPara, yaPublicada } = await import(
-    '../dist/programas/publicar.js'
-  );
+  const { delDisco, exigirMasNueva, instalarEn, origenEnTexto, publicarPara, yaPublicada } =
+    await import('../dist/programas/publicar.js');
   const llave = llaveDe(archivo);
   const antes = await yaPublicada({ canal, llave, carpeta });
+  if (!anterior) exigirMasNueva(version, antes);
   const archivos = new Map([...(await delDisco()), ...(await traducido())]);
   for (const { path, contents } of await armarAplicacion({ plugins: [conVersion(version)] }))
     archivos.set(relative(RAIZ, path).replaceAll('\\', '/'), Buffer.from(contents));
@@ -108,7 +109,7 @@ export async function publicar({
 if (seCorrio(import.meta.url)) {
   const nombres = ['version', 'canal', 'carpeta', 'llave', 'url', 'instalar'];
   const options = Object.fromEntries(nombres.map(nombre => [nombre, { type: 'string' }]));
-  const { values } = parseArgs({ options });
+  const { values } = parseArgs({ options: { ...options, anterior: { type: 'boolean' } } });
   await preparar();
   const { version, archivo, medida } = await publicar(values);
   console.log(`Publicada la ${version}: ${archivo}, ${(medida / 2 ** 20).toFixed(1)} MB`);

@@ -4,7 +4,8 @@ let inactivaDesde = null;
 const UMBRAL = 60;
 chrome.idle.setDetectionInterval(UMBRAL);
 chrome.idle.onStateChanged.addListener(estado => {
-  inactivaDesde = estado === 'active' ? null : Date.now() - UMBRAL * 1000;
+  // Bloquearla después no vuelve a empezar la cuenta.
+  inactivaDesde = estado === 'active' ? null : (inactivaDesde ?? Date.now() - UMBRAL * 1000);
 });
 
 const pestana = async () => (await chrome.tabs.query({}))[0];

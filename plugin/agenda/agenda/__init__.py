@@ -21,4 +21,10 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) 
         return {"c": clave, "f": fecha, "e": estado, "u": sena(dada, ejercicio, clave)}
 
     fechas = [una(clave, hito) for clave, hito in por_clave.items() if hito["estado"] != "hecho"]
-    return {"ejercicio": ejercicio, "fechas": fechas, "cerrado": cerrado}
+    # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.
+    hechas = [
+        {"c": clave, "f": hito.get("era") or hito.get("fecha"), "u": sena(dada, ejercicio, clave)}
+        for clave, hito in por_clave.items()
+        if hito["estado"] == "hecho" and clave != "carta"
+    ]
+    return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": cerrado}

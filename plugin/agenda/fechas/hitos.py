@@ -38,6 +38,11 @@ def _hito(clave: str, titulo: str, texto: str, fecha: date | None, hoy: date, av
     return {**hito, "aviso": hito["estado"] in ("vencida", "hoy", "proxima")}
 
 
+def _era(fecha: date | None) -> dict[str, str]:
+    """Para cuándo se había prometido lo que ya se hizo: con esa fecha está en el calendario de la gente."""
+    return {"era": fecha.isoformat()} if fecha else {}
+
+
 def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) -> list[Hito]:
     plan, abierta = visitas.get("decidida") or {}, visitas.get("abierta", "final")
     if not plan:
@@ -53,6 +58,9 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 mas["estado"] = "hecho"
             elif cual == abierta and fecha and fecha <= hoy:
                 mas["estado"] = "en_curso"
+            elif fecha and fecha < hoy:
+                # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.
+                mas["estado"], texto = "falta", f"Falta abrirla. {texto}"
             titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
@@ -165,7 +173,7 @@ def _de_la_asamblea(
 
 def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     if fechado:
-        return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho")
+        return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho", **_era(informe))
     texto = "Es la fecha comprometida con el cliente." if informe else "Dile al asistente para cuándo se prometió."
     return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
 
@@ -174,7 +182,7 @@ def _del_dictamen(para: date | None, presentado: date | None, hoy: date) -> list
     clave, titulo, norma = "dictamen", "El dictamen fiscal", "CFF, artículo 32-A"
     if presentado:
         texto = f"Se presentó al SAT el {larga(presentado)}."
-        return [_hito(clave, titulo, texto, presentado, hoy, 0, fundamento=norma, estado="hecho")]
+        return [_hito(clave, titulo, texto, presentado, hoy, 0, fundamento=norma, estado="hecho", **_era(para))]
     return [_hito(clave, titulo, "Se presenta al SAT.", para, hoy, 30, fundamento=norma)] if para else []
 
 

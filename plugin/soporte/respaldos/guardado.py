@@ -3,6 +3,7 @@
 import json
 import os
 import re
+import time
 import zlib
 from collections.abc import Iterable
 from pathlib import Path
@@ -96,6 +97,18 @@ def por_borrar(cerradura: Cerradura, carpeta: Path, hay: dict[str, int], nueva: 
         # De una que no se deja leer no se sabe qué usa: entonces no se borra nada suyo.
         return [de_instantanea(nombre) for nombre in viejas]
     return [*map(de_instantanea, viejas), *(de_pieza(nombre) for nombre in hay if nombre not in usadas)]
+
+
+def sobras(carpeta: Path) -> list[str]:
+    """Lo que dejó a medias un respaldo que se cortó. Uno de hoy puede ser de alguien que sigue vivo."""
+    casas = [carpeta / "instantaneas", *(Path(grupo.path) for grupo in _en(carpeta / "piezas"))]
+    hace_un_dia = time.time() - 86_400
+    return [
+        str(Path(una.path).relative_to(carpeta).as_posix())
+        for casa in casas
+        for una in _en(casa)
+        if una.name.endswith((".tmp", ".parcial")) and una.stat().st_mtime < hace_un_dia
+    ]
 
 
 def borrar(carpeta: Path, sobran: Iterable[str]) -> None:

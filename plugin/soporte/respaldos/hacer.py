@@ -184,7 +184,8 @@ class Respaldo:
         }
         relativa = guardado.de_instantanea(nombre)
         salida.poner(relativa, guardado.cerrar(self.cerradura, relativa, self._instantanea(nuevo, suya)))
-        sobran = guardado.por_borrar(self.cerradura, self.carpeta, hay, nombre, nuevo["piezas"])
+        viejas = guardado.por_borrar(self.cerradura, self.carpeta, hay, nombre, nuevo["piezas"])
+        sobran = [*viejas, *guardado.sobras(self.carpeta)]
         de = {"llave": self.cerradura.huella, "donde": self.lugar.donde}
         return {**de, "hecho": nuevo, "sobran": sobran, "nuevos": len(salida.puestas), "sin_leer": len(sin_leer)}
 

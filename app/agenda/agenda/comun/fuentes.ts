@@ -96,6 +96,7 @@ export function desdeLocales(
         vieja: null,
         titulo: conAnio(empresa || 'Una auditoría de esta compu', ejercicio),
         fechas: lista(bloque.fechas) as unknown as AgendaDate[],
+        hechas: lista(bloque.hechas) as unknown as AgendaDate[],
         cerrado: bloque.cerrado === true,
         avance: avanceDe(resumen.avance),
         espera: loQueEspera(quien, null, resumen),
@@ -195,6 +196,7 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
       fechas: trae
         ? (lista(agenda!.fechas) as unknown as AgendaDate[])
         : deUnaCopiaDeAntes(resumen),
+      hechas: lista(agenda?.hechas) as unknown as AgendaDate[],
       deAntes: !trae,
       compuDeAntes: !trae && versionAntesDe(copia.version_app),
       cerrado: resumen.legajo === 'cerrado' || agenda?.cerrado === true,

@@ -13,6 +13,7 @@ import type {
   AgendaItem,
   AgendaSheet,
   AuditoriaLegible,
+  FechaHecha,
   SinFecha,
 } from './registros.ts';
 
@@ -67,6 +68,14 @@ function cosaDe(suya: AuditoriaLegible, una: AgendaDate, hoy: Date): AgendaItem 
     ...deSuAuditoria(suya),
   };
 }
+
+/** Las que ya pasaron no avisan de nada. */
+const hechasDe = ({ hechas, titulo }: AuditoriaLegible, hoy: Date): FechaHecha[] =>
+  lasPrimeras(hechas).flatMap(({ c, f, u }) =>
+    (diasHasta(f, hoy) ?? -1) >= 0 && texto(u) && Object.hasOwn(QUE, c)
+      ? [{ auditoria: titulo, que: QUE[c]!, fecha: f!, uid: texto(u) }]
+      : [],
+  );
 
 const deSuAuditoria = ({ abrir, avance, espera, vieja }: AuditoriaLegible) => ({
   avance,
@@ -190,6 +199,7 @@ export function armar(
     auditorias: vivas.length,
     total: cosas.length,
     grupos,
+    hechas: suyas.filter(seLeyo).flatMap(una => hechasDe(una, hoy)),
     pastillas,
     errores,
     personas,

@@ -82,3 +82,35 @@ test('la seña y el doblez son los de siempre', () => {
     .map(uno => Buffer.byteLength(uno));
   assert.deepEqual(largos, [74, 75, 13]);
 });
+
+test('lo que ya se hizo antes de su día se quita del calendario, con su misma seña', () => {
+  const una = (hechas: AgendaDate[]) =>
+    armar(
+      [
+        {
+          clave: 'a',
+          titulo: 'Muestra, 2027',
+          empresa: 'Muestra',
+          ejercicio: '2027',
+          fechas: [],
+          hechas,
+          cerrado: false,
+          avance: null,
+          espera: [],
+          abrir: null,
+          vieja: null,
+          local: true,
+        },
+      ],
+      HOY,
+    );
+  const { eventos, texto } = ics(
+    una([
+      { c: 'informe', f: '2027-12-31', u: 'informe-1' },
+      { c: 'visita_final', f: '2027-12-01', u: 'visita-1' },
+    ]),
+  );
+  assert.equal(eventos, 0);
+  assert.match(texto, /UID:informe-1@varemo\r\n[^]*STATUS:CANCELLED\r\nEND:VEVENT/);
+  assert.doesNotMatch(texto, /VALARM|visita-1/);
+});

@@ -50,12 +50,19 @@ const textoIcs = (texto: string): string =>
 
 const sinGuiones = (fecha: string): string => fecha.replaceAll('-', '');
 
-function evento(una: AgendaItem, sena: string, sello: string, vez: number): string[] {
+function evento(
+  una: Pick<AgendaItem, 'auditoria' | 'fecha' | 'que'> & { nota?: string },
+  sena: string,
+  sello: string,
+  vez: number,
+  yaSeHizo = false,
+): string[] {
   const dia = deIso(una.fecha.slice(0, 10))!;
   const empieza = sinGuiones(iso(dia));
   dia.setDate(dia.getDate() + 1);
   const { auditoria, nota, que } = una;
   const titulo = textoIcs(`${auditoria}: ${que}`);
+  const avisa = ['BEGIN:VALARM', 'ACTION:DISPLAY', `DESCRIPTION:${titulo}`, 'TRIGGER:-P1D'];
   return [
     'BEGIN:VEVENT',
     // La pudo escribir otra compu: en su renglón sólo cabe un texto.
@@ -68,13 +75,13 @@ function evento(una: AgendaItem, sena: string, sello: string, vez: number): stri
     `SUMMARY:${titulo}`,
     `DESCRIPTION:${textoIcs(nota ? `${nota}\n${LO_AGREGO}` : LO_AGREGO)}`,
     'TRANSP:TRANSPARENT',
-    ...['BEGIN:VALARM', 'ACTION:DISPLAY', `DESCRIPTION:${titulo}`, 'TRIGGER:-P1D', 'END:VALARM'],
+    ...(yaSeHizo ? ['STATUS:CANCELLED'] : [...avisa, 'END:VALARM']),
     'END:VEVENT',
   ];
 }
 
 export function ics(
-  { grupos }: Pick<AgendaSheet, 'grupos'>,
+  { grupos, hechas = [] }: Pick<AgendaSheet, 'grupos' | 'hechas'>,
   { ahora = new Date() } = {},
 ): { texto: string; eventos: number } {
   const cosas = new Map<string, AgendaItem>();
@@ -89,6 +96,9 @@ export function ics(
     ...['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Varemo//La agenda de auditorías//ES'],
     ...['CALSCALE:GREGORIAN', 'METHOD:PUBLISH', `X-WR-CALNAME:${textoIcs(NOMBRE)}`],
     ...[...cosas].flatMap(([sena, una]) => evento(una, sena, sello, vez)),
+    ...hechas
+      .filter(({ uid }) => !cosas.has(`${uid}@varemo`))
+      .flatMap(una => evento(una, `${una.uid}@varemo`, sello, vez, true)),
     'END:VCALENDAR',
   ];
   return { texto: renglones.map(uno => `${doblar(uno)}\r\n`).join(''), eventos: cosas.size };

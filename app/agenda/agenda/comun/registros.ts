@@ -30,6 +30,8 @@ export interface AuditoriaLegible {
   empresa: string | null;
   ejercicio: string;
   fechas: readonly AgendaDate[];
+  /** Lo que ya se hizo, con el día para el que era. */
+  hechas?: readonly AgendaDate[];
   cerrado: boolean;
   avance: Pastilla | null;
   espera: readonly Pastilla[];
@@ -74,6 +76,13 @@ export interface SinFecha extends DeSuAuditoria {
   texto: string;
 }
 
+export interface FechaHecha {
+  auditoria: string;
+  que: string;
+  fecha: string;
+  uid: string;
+}
+
 interface Grupo<Clave extends string, Cosa> {
   clave: Clave;
   titulo: string;
@@ -99,6 +108,8 @@ export interface AgendaSheet {
   auditorias: number;
   total: number;
   grupos: readonly AgendaGroup[];
+  /** Lo que ya se hizo antes de su día: un calendario que lo tenga lo quita. */
+  hechas?: readonly FechaHecha[];
   pastillas: readonly Pastilla[];
   errores: number;
   personas: readonly PersonaDeLaAgenda[];

@@ -5,8 +5,14 @@ import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { contadas } from './palabras.ts';
 import type { Correo, WeekItem, WeekSheet, Yo } from './registros.ts';
 
+/** «Los estados financieros… vencieron»: `cuando` habla de una sola cosa. */
+const concordar = (texto: string, cuando: string): string =>
+  /^(?:Los|Las) /.test(texto)
+    ? cuando.replace(/^venció(?= )/, 'vencieron').replace(/^vence(?= )/, 'vencen')
+    : cuando;
+
 const renglon = ({ auditoria, cuando, detalle, texto }: WeekItem): string =>
-  `- ${conPunto(`${auditoria}: ${texto}${cuando && `, ${cuando}`}`)} ${detalle}`
+  `- ${conPunto(`${auditoria}: ${texto}${cuando && `, ${concordar(texto, cuando)}`}`)} ${detalle}`
     .replaceAll('..', '.')
     .replace(/\s+/g, ' ')
     .trim();

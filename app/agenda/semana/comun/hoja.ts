@@ -54,9 +54,11 @@ function loUrgente(cosas: readonly WeekItem[]): WeekItem[] {
     ({ abrirClave, dias, tipo }) =>
       (dias !== null && dias <= URGENTE) || (tipo === 'diferencias' && conInforme.has(abrirClave)),
   );
-  // Casi siempre hay un cliente atrasado: no tapa el informe de mañana, que sí depende de quien lo lee.
-  const delCliente = ({ tipo }: WeekItem) => tipo.startsWith('vence-cliente');
-  return [...urgentes.filter(una => !delCliente(una)), ...urgentes.filter(delCliente)];
+  // Primero lo que se firma: una carta vieja que nadie anotó no tapa el informe de hoy. Al final lo del cliente, que
+  // casi siempre va atrasado.
+  const lugar = ({ tipo }: WeekItem) =>
+    /^(?:vence-)?(?:informe|dictamen)$/.test(tipo) ? 0 : tipo.startsWith('vence-cliente') ? 2 : 1;
+  return urgentes.sort((una, otra) => lugar(una) - lugar(otra));
 }
 
 function titulos(clave: string, cosas: readonly WeekItem[]) {

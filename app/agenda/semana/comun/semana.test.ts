@@ -157,9 +157,9 @@ test('primero lo urgente; las cuentas de arriba y las de abajo son las mismas, y
   assert.deepEqual(
     hoja(ejemplo(15, HOY, socio), socio, HOY).urgente.map(una => [una.texto, una.chip]),
     [
+      ['El informe', 'Miércoles 11'],
       ['La independencia del equipo', 'Venció ayer'],
       ['La visita final', 'Mañana'],
-      ['El informe', 'Miércoles 11'],
       // Sin fecha, pero no deja fechar ese informe.
       ['1 diferencia de opinión abierta', 'Por resolver'],
     ],
@@ -252,6 +252,25 @@ test('lo que el cliente no ha entregado no tapa lo que depende de la persona', (
   const { secciones, urgente } = de({ vence: tarde }, { porque: 'lleva' });
   assert.deepEqual(titulos(urgente), ['legajo', 'cliente_atrasado']);
   assert.deepEqual(titulos(secciones[0]!.cosas), ['cliente_atrasado', 'legajo']);
+});
+
+test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan sin anotar', () => {
+  const carta = { clave: 'carta', titulo: 'La carta', fecha: '2026-09-10', socio: true };
+  const asamblea = { clave: 'asamblea', titulo: 'Los estados', fecha: '2026-11-08', socio: true };
+  const quince = Array.from({ length: 15 }, (_, n) =>
+    una(
+      {
+        vence: [...(n < 6 ? [carta] : []), ...(n === 7 ? [asamblea] : [])],
+        ...(n === 5 && { firma: { informe: '2026-11-09' } }),
+      },
+      { clave: `a${n}`, titulo: `Alfa ${n}, 2026` },
+    ),
+  );
+  const { correo, urgente } = hoja(quince, YO, HOY);
+  const [primera, ...demas] = urgente;
+  assert.deepEqual([primera!.auditoria, primera!.chip, demas.length], ['Alfa 5, 2026', 'Hoy', 7]);
+  assert.match(correo.cuerpo, /Lo urgente\n- Alfa 5, 2026: El informe, vence hoy\./);
+  assert.match(correo.cuerpo, /Los estados, vencieron el domingo 8/);
 });
 
 test('una copia mal hecha no deja a los demás sin su semana', () => {

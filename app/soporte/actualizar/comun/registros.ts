@@ -44,6 +44,9 @@ export const NO_ABRE = 'ERR_UPDATER_DOES_NOT_OPEN';
 /** El de un disco lleno, como lo dice el sistema. */
 export const SIN_LUGAR = 'ENOSPC';
 
+/** Lo que se bajó no viene firmado por quien debe: intentarlo otra vez no lo arregla. */
+export const DE_LA_FIRMA = /signature|not signed|code sign|firma/i;
+
 export interface BotonDelLetrero {
   accion: AccionDeVersion;
   texto: string;

@@ -1,5 +1,7 @@
 // De lo que le falla al actualizador, qué se le cuenta a Varemo y qué se vuelve a intentar sin decir nada.
 
+import { DE_LA_FIRMA } from '../comun/registros.ts';
+
 export interface ErrorContado {
   codigo: string;
   mensaje: string;
@@ -9,7 +11,6 @@ const PASAJERO =
   /^(?:HTTP_ERROR_(?:408|429|5\d\d)|ENOTFOUND|EAI_AGAIN|ECONNRESET|ECONNREFUSED|ECONNABORTED|ETIMEDOUT|ENETUNREACH|EHOSTUNREACH|ENETDOWN|EPIPE)$/;
 const DE_LA_RED = /net::ERR_|socket hang up|getaddrinfo|ENOTFOUND|ECONNRESET|ETIMEDOUT/i;
 const DEL_INSTALADOR = /squirrel|shipit|signature/i;
-const DE_LA_FIRMA = /signature|not signed|code sign|firma/i;
 
 export const SIN_CODIGO = 'sin código';
 export const LARGO = 300;

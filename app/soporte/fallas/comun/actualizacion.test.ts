@@ -66,6 +66,10 @@ test('se dice qué pasó y qué sigue, a la persona y a quien la corrige', () =>
   assert.equal(loQuePaso(de(error({ paso: 'instalar' }))).titulo, 'No se instaló Varemo 0.0.5');
   // Sólo se promete lo que va a pasar.
   assert.match(loQuePaso(de(error({ codigo: 'ENOSPC' }))).texto, /le falta espacio.* en una hora/);
+  assert.match(
+    loQuePaso(de(error({ codigo: 'ERR_UPDATER_INVALID_SIGNATURE' }))).texto,
+    /funciona igual\. Bájala de su página\.$/,
+  );
   const noAbre = loQuePaso(de(error({ codigo: 'ERR_UPDATER_DOES_NOT_OPEN' })));
   assert.match(
     `${noAbre.titulo}. ${noAbre.texto}`,

@@ -1,7 +1,7 @@
 // Cada falla en palabras: para quien hace Varemo (lo técnico) y para la persona (su tarjeta).
 import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
-import { type Canal, NO_ABRE, SIN_LUGAR } from '../../actualizar/comun/registros.ts';
+import { type Canal, DE_LA_FIRMA, NO_ABRE, SIN_LUGAR } from '../../actualizar/comun/registros.ts';
 import type { DeLaFalla, Origen } from '../../diagnostico/comun/registros.ts';
 import type {
   AppFailure,
@@ -154,12 +154,14 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
           titulo: `Varemo ${f.a ?? 'nuevo'} no abre en esta compu`,
           texto: `Tu compu sigue con la ${f.de}, que funciona igual, y espera a la versión que sigue.`,
         };
+      const malFirmada = f.tipo === 'error' && DE_LA_FIRMA.test(`${f.codigo} ${f.mensaje}`);
       const cuando = f.tipo === 'error' ? 'sola en una hora' : 'la próxima vez que cierres Varemo';
+      const sigue = malFirmada ? 'Bájala de su página.' : `Lo intenta otra vez ${cuando}.`;
       const llego = f.tipo === 'no_se_instalo' || f.paso === 'instalar';
       const porque = f.codigo === SIN_LUGAR ? 'Al disco de esta compu le falta espacio. ' : '';
       return {
         titulo: `No se ${llego ? 'instaló' : 'pudo bajar'} Varemo ${f.a ?? 'nuevo'}`,
-        texto: `${porque}Tu compu sigue con la ${f.de}, que funciona igual. Lo intenta otra vez ${cuando}.`,
+        texto: `${porque}Tu compu sigue con la ${f.de}, que funciona igual. ${sigue}`,
       };
     }
   }

@@ -8,6 +8,8 @@ import type { BackupDelivery } from '../comun/registros.ts';
 export const CARPETA = 'Varemo (respaldos)';
 /** Nada más se mueve ni se borra. */
 export const BORRABLE = /^(?:piezas\/[0-9a-f]{2}\/[0-9a-f]{32}|instantaneas\/\d{8}-\d{6})\.vrm$/;
+/** Lo mismo a medio escribir, de un respaldo que se cortó. */
+const A_MEDIAS = /\.(?:\d+-\d+\.tmp|parcial)$/;
 /** Windows no lo dejó, o es otro disco: copiarlo quizá sí se pueda. */
 const SE_COPIA = new Set(['EXDEV', 'EPERM', 'EACCES', 'EBUSY']);
 
@@ -77,7 +79,7 @@ export async function pasar(de: string, a: string, reemplaza: boolean): Promise<
 
 /** Una instantánea que no se deja borrar todavía usa sus piezas: ésas se piden en el siguiente respaldo. */
 async function podar(a: string, sobran: readonly string[]): Promise<number> {
-  const suyas = sobran.filter(ruta => BORRABLE.test(ruta));
+  const suyas = sobran.filter(ruta => BORRABLE.test(ruta.replace(A_MEDIAS, '')));
   const quitar = async (rutas: readonly string[]) => {
     let quitadas = 0;
     for (const ruta of rutas)

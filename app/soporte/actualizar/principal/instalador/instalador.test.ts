@@ -11,7 +11,7 @@ import { crearCopia } from './copia.ts';
 import { abrir, aplicacion, LLAVE, PUBLICA, publicar, servir } from './de-prueba.ts';
 import { firmarDescripcion, leerDescripcion, nombreDe } from './descripcion.ts';
 import { Instalador } from './instalador.ts';
-import { instalarEn, publicar as publicarUna } from './publicar.ts';
+import { exigirMasNueva, instalarEn, publicar as publicarUna } from './publicar.ts';
 
 const SUYA = nombreDe('latest', process.platform);
 
@@ -184,5 +184,7 @@ test('sólo instala lo que Varemo publicó, como lo publicó', async () => {
   // Con un error de quien publica, nadie podría actualizarse.
   const otraVez = { version: '0.3.0', archivos: aplicacion('0.3.0'), carpeta: publicadas };
   await assert.rejects(publicarUna({ ...otraVez, llave: otra }), /otra llave/);
+  assert.throws(() => exigirMasNueva('0.0.9', { version: '0.1.4' }), /es más nueva que la 0\.0\.9/);
+  exigirMasNueva('0.1.10', { version: '0.1.4' });
   await assert.rejects(publicarUna({ ...otraVez, llave: LLAVE, version: 'v0.3' }), /tres números/);
 });

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { escribirEntero } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../../cimientos/nucleo/principal/lugares.ts';
 import { enLista, NOMBRE as LISTA, listar } from '../../../../compu/faltas/principal/archivos.ts';
-import { version as versionDe } from '../../comun/versiones.ts';
+import { comparar, version as versionDe } from '../../comun/versiones.ts';
 import { codigoDelError } from '../errores.ts';
 import { ARRANQUE, crearCopia } from './copia.ts';
 import { type Descripcion, firmarDescripcion, leerDescripcion, nombreDe } from './descripcion.ts';
@@ -46,6 +46,14 @@ export async function yaPublicada(
     if (codigoDelError(error) !== 'ERR_UPDATER_INVALID_SIGNATURE') return null;
     throw new Error('Las versiones que ya están publicadas se firmaron con otra llave.');
   }
+}
+
+/** Una anterior tomaría el lugar de la más nueva sin decirlo. */
+export function exigirMasNueva(version: string, antes: Pick<Descripcion, 'version'> | null): void {
+  if (antes && (comparar(version, antes.version) ?? 0) < 0)
+    throw new Error(
+      `Ya está publicada la ${antes.version}, que es más nueva que la ${version}. Si de veras quieres regresar a ésta, agrega --anterior.`,
+    );
 }
 
 export async function publicar(publicacion: Publicacion): Promise<Descripcion> {
