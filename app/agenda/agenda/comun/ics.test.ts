@@ -111,6 +111,6 @@ test('lo que ya se hizo antes de su día se quita del calendario, con su misma s
     ]),
   );
   assert.equal(eventos, 0);
-  assert.match(texto, /UID:informe-1@varemo\r\n[^]*STATUS:CANCELLED\r\nEND:VEVENT/);
+  assert.match(texto, /UID:informe-1@varemo\r\n.*STATUS:CANCELLED\r\nEND:VEVENT/s);
   assert.doesNotMatch(texto, /VALARM|visita-1/);
 });
