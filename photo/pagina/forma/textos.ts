@@ -39,7 +39,7 @@ export function* dosPuntosDosVeces({ seVe }: Revision): Generator<string> {
 }
 
 const SIN_CORTAR = `.cortado, [data-partido], .como-cuerpo, .burbuja, #mensajes, table, pre, code,
-  textarea, button, .chip, summary, label, .ver-menos-parrafo, .pregunta-quita`;
+  textarea, button, .chip, summary, label, .ver-menos-parrafo, .pregunta-quita, .entero, #firmar-resumen`;
 const enLinea = (elemento: Element) => getComputedStyle(elemento).display.startsWith('inline');
 
 /** Los pedazos de texto que van seguidos dentro de un elemento. */

@@ -1,11 +1,32 @@
 // Lo que no deja fechar el informe, lo que quien firma sabe antes y las correcciones que le tocan.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
+const DONDE = [
+  'socio',
+  'materialidad',
+  'alcance',
+  'correcciones',
+  'saldos',
+  'cuadre',
+  'independencia',
+  'calidad',
+  'posteriores',
+  'papeles',
+] as const;
+/** Dónde se resuelve; null, en su renglón o con el asistente. */
+export type Donde = (typeof DONDE)[number] | null;
+
+export interface Detiene {
+  /** Del programa, en minúscula y sin punto. */
+  texto: string;
+  donde: Donde;
+}
+
 export interface AntesDeFirmar {
   /** El informe ya se fechó: nada de lo que falte lo detiene. */
   fechado: boolean;
+  impide: Detiene[];
   /** Frases del programa, en minúscula y sin punto. */
-  impide: string[];
   mas: string[];
   /** Los números de las correcciones que esperan su decisión, y de las que entraron con su fundamento. */
   esperaSocio: string[];
@@ -16,12 +37,20 @@ export interface AntesDeFirmar {
 const textos = (dicho: unknown): string[] =>
   Array.isArray(dicho) ? dicho.filter((uno): uno is string => typeof uno === 'string') : [];
 
+/** Si hoy algo no deja fechar el informe. */
+export const algoLoDetiene = (antes: AntesDeFirmar | null | undefined): boolean =>
+  Boolean(antes && !antes.fechado && antes.impide.length + antes.esperaSocio.length > 0);
+
 export function verAntes(calendario: Readonly<Record<string, unknown>>): AntesDeFirmar | null {
   const dicho = calendario.antes_de_firmar;
   if (!esRegistro(dicho)) return null;
+  const donde = Array.isArray(dicho.donde) ? dicho.donde : [];
   return {
     fechado: dicho.fechado === true,
-    impide: textos(dicho.impide),
+    impide: textos(dicho.impide).map((texto, n) => ({
+      texto,
+      donde: DONDE.find(uno => uno === donde[n]) ?? null,
+    })),
     mas: textos(dicho.mas),
     esperaSocio: textos(dicho.espera_socio),
     pesan: textos(dicho.pesan),

@@ -84,6 +84,24 @@ test('cada cuenta importante dice cómo va y lo que se puede hacer por ella', as
   assert.deepEqual(alWord, [{ trabajo: '/a', quien: '', ejercicio: '2026' }]);
 });
 
+test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el título no se ve bien mientras', async () => {
+  const todas = { ...ejemplo(), con_hueco: 0 };
+  const largo = `falta confirmar la independencia de ${'Ana Solís, '.repeat(60)}y Luis`;
+  const impide = ['falta decidir la materialidad', largo];
+  const donde = ['materialidad', 'independencia'];
+  await llega(todas, { impide, donde, mas: ['algo que saber'] });
+  assert.deepEqual(await dice('#firmar-mas > .detiene button'), [
+    'Pedir que la recomiende',
+    'Ver el calendario',
+  ]);
+  assert.equal(await pagina.ver(`$('#firmar-mas .cortado')`), null);
+  const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
+  assert.match(await tono(), /warn/);
+  await llega(todas, { mas: ['algo que saber'] });
+  assert.match(await tono(), /ok/);
+  assert.deepEqual(await dice('#firmar-mas > .detiene'), []);
+});
+
 test('sin visitas, lo único que resalta es decidirlas', async () => {
   await llega(ejemploSinVisitas());
   assert.deepEqual(await dice('#lista-firmar .boton-acento'), ['Decidir las visitas']);

@@ -3,11 +3,12 @@
 // algo que enseñar.
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { renglonLargo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { bloqueAuditable } from '../../auditable/renderer/bloque.ts';
@@ -22,7 +23,8 @@ import { bloqueAbogados } from '../../litigios/renderer/bloque.ts';
 import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
-import type { AntesDeFirmar } from '../comun/ver.ts';
+import type { AntesDeFirmar, Detiene } from '../comun/ver.ts';
+import { renglonQueDetiene } from './detiene.ts';
 
 /** En el orden en que se ven. */
 const BLOQUES: readonly Bloque[] = [
@@ -62,26 +64,33 @@ function deLasCorrecciones({ esperaSocio, fechado, pesan, porSaber }: AntesDeFir
         ]
       : []),
   ];
-  return partes.length > 0 ? ` ${partes.join('; ')}. Están en “Lo que chocó con un aviso”.` : '';
+  return partes.length > 0 ? ` ${partes.join('; ')}. Están en ` : '';
 }
+
+type Renglon = Detiene | { texto: string };
 
 function pintarAntes(registro: VisorRecord): void {
   const { antes } = registro;
   const dichas = new Set(BLOQUES.flatMap(({ yaDice }) => yaDice?.(registro) ?? []));
-  const faltan = (frases: readonly string[] = []) => frases.filter(frase => !dichas.has(frase));
-  const frases = [
-    ...faltan(antes?.impide).map(frase => `${conMayuscula(frase)}: no se fecha antes.`),
-    ...faltan(antes?.mas).map(frase => `${conMayuscula(frase)}.`),
-  ];
+  const renglones: Renglon[] = [
+    ...(antes?.impide ?? []),
+    ...(antes?.mas ?? []).map(texto => ({ texto })),
+  ].filter(({ texto }) => !dichas.has(texto));
   const lista = $('#firmar-mas')!;
-  ponerOculto(lista, frases.length === 0);
-  ponerFilas(lista, frases, { clave: frase => frase, fila: renglonLargo });
+  ponerOculto(lista, renglones.length === 0);
+  ponerFilas(lista, renglones, {
+    clave: ({ texto }) => texto,
+    fila: una =>
+      'donde' in una ? renglonQueDetiene(una) : renglonLargo(`${conMayuscula(una.texto)}.`),
+  });
 
   const suyas = antes ? deLasCorrecciones(antes) : '';
   const socio = $('#firmar-socio')!;
   ponerOculto(socio, !suyas);
   socio.replaceChildren();
-  if (suyas) con(socio, negritas('Para el socio que firma:'), suyas);
+  if (!suyas) return;
+  const ir = boton('liga ver', '“Lo que chocó con un aviso”', () => irASeccion('#lista-sostenido'));
+  con(socio, negritas('Para el socio que firma:'), suyas, ir, '.');
 }
 
 const hayAlgo = (registro: VisorRecord): boolean => {

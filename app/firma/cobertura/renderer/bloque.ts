@@ -12,15 +12,17 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
+import { algoLoDetiene } from '../../antes/comun/ver.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { type CuentaEnElPanel, enElPanel, filaDeCuenta } from './cuenta.ts';
 
 /** Cuántas están cubiertas, junto al título: se ve también con la sección cerrada. */
-export function contarCuentas({ cobertura }: VisorRecord): void {
+export function contarCuentas({ antes, cobertura }: VisorRecord): void {
   const { total = 0, conHueco = 0 } = cobertura ?? {};
   const cuantas = total > 0 ? `${total - conHueco}/${total}` : '';
-  ponerCuenta($('#cuenta-firmar'), cuantas, total === 0 ? '' : conHueco > 0 ? 'warn' : 'ok');
+  const falta = conHueco > 0 || algoLoDetiene(antes);
+  ponerCuenta($('#cuenta-firmar'), cuantas, total === 0 ? '' : falta ? 'warn' : 'ok');
   // A quién le toca decidir las visitas pudo cambiar.
   pintarPide();
 }

@@ -23,7 +23,7 @@ const PARRAFOS = [
   // Lo que escribieron el cliente y el equipo.
   '.respuesta-punto > p, .respuesta-resumen',
   '.pendiente-detalle .dd-texto',
-  '.renglon-largo',
+  '.renglon-largo:not(.entero)',
 ].join(', ');
 
 const NUNCA = '.como-cuerpo, [hidden], button';

@@ -1,0 +1,79 @@
+// Cada cosa que no deja fechar el informe: entera, con su marca, y con el botón que lleva a donde se resuelve.
+import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import type { Detiene, Donde } from '../comun/ver.ts';
+
+const aLaVista = (selector: string) =>
+  $(selector)?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+
+const SECCIONES = {
+  independencia: ['Ver el calendario', '#lista-calendario'],
+  calidad: ['Ver la calidad del encargo', '#lista-calidad'],
+  correcciones: ['Ver lo que chocó con un aviso', '#lista-sostenido'],
+  papeles: ['Ver los papeles', '#visor-rubros'],
+} as const;
+
+const PEDIDOS = {
+  materialidad: {
+    boton: 'Pedir que la recomiende',
+    visible: 'Recomienda la materialidad de la auditoría.',
+    pedido:
+      'Recomienda la materialidad de este ejercicio con `pendientes.py materialidad` y su porqué: falta para fechar el informe, y la decide una persona.',
+  },
+  posteriores: {
+    boton: 'Que entre al alcance',
+    visible: 'Que entre al alcance el papel “Hechos posteriores”.',
+    pedido:
+      'Agrega al alcance de este ejercicio, si no está, el papel “Hechos posteriores” (NIA 560), con sus procedimientos hasta la fecha del informe, y ponlo en la visita final.',
+  },
+  alcance: {
+    boton: 'Que regresen al alcance',
+    visible: 'Regresa al alcance los papeles que ya no están y nadie decidió sacar.',
+    pedido:
+      'Al alcance le faltan papeles que nadie decidió sacar: los nombra “Antes de firmar”. Regrésalos con `avance.py alcance`, cada uno con su área, sus procedimientos y, si ya se había hecho, su corrida.',
+  },
+} as const;
+
+const seLePide = (visible: string): ActionQuestion => ({
+  pregunta: '¿Pedírselo al asistente?',
+  texto: 'Falta para fechar el informe.',
+  boton: 'Pedírselo',
+  renglones: [{ etiqueta: 'Le llega al asistente', texto: visible }],
+});
+
+const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T =>
+  donde !== null && Object.hasOwn(tabla, donde);
+
+function resolver({ texto, donde }: Detiene): HTMLElement | false {
+  if (es(SECCIONES, donde)) {
+    const [dice, seccion] = SECCIONES[donde];
+    return boton('liga ver', dice, () => irASeccion(seccion));
+  }
+  if (donde === 'cuadre')
+    return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
+  if (soloVer) return false;
+  if (donde === 'socio' && $('#te-espera')?.hidden === false)
+    return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));
+  if (es(PEDIDOS, donde)) {
+    const { boton: dice, ...pide } = PEDIDOS[donde];
+    const toca = donde === 'materialidad' ? null : noLeToca('alcance');
+    const pregunta = () => seLePide(pide.visible);
+    const como = { ...pide, clase: 'liga', pregunta, noLeToca: toca };
+    return botonPedir(dice, `para-fechar-${donde}`, como);
+  }
+  return botonPlaticar('Antes de firmar', 'Lo que no deja fechar el informe', texto);
+}
+
+export const renglonQueDetiene = (una: Detiene): HTMLLIElement =>
+  con(
+    nodo('li', 'detiene'),
+    nodo('span', 'renglon-largo entero', `${conMayuscula(una.texto)}: no se fecha antes.`),
+    resolver(una),
+  );
