@@ -96,7 +96,10 @@ export async function abrirSat(
       const { comprobantes, enXml: xml } = solicitudes[cual!]!;
       const suyos = comprobantes
         .slice(n! * POR_PAQUETE, sat.falla === 'vacio' ? n! * POR_PAQUETE : (n! + 1) * POR_PAQUETE)
-        .map(uno => (sat.falla === 'ajeno' ? { ...uno, emisor: AJENO, receptor: AJENO } : uno));
+        .map((uno, _, todos) => {
+          if (sat.falla === 'repetido') return todos[0]!;
+          return sat.falla === 'ajeno' ? { ...uno, emisor: AJENO, receptor: AJENO } : uno;
+        });
       // Los nombres de adentro no se pueden usar como rutas.
       const paquete = xml
         ? comprimir(Object.fromEntries(suyos.map(c => [`../../../${c.uuid}.xml`, enXml(c)])))

@@ -31,6 +31,8 @@ HORA = "%Y-%m-%dT%H:%M:%S"
 PAUSA = 60.0
 # Las que se parten en una sola vez, por si el SAT a todo le dice que no.
 PARTIDAS = 24
+# Con lo que empieza cada renglón guardado: `["` y su folio.
+FOLIO_GUARDADO = 38
 YA_CORRE = "Otra parte de Varemo todavía está bajando del SAT esta auditoría: espera a que termine."
 NO_PUDO = f"El SAT no pudo preparar una parte del año: vuelve a intentarlo más tarde. {QUEDA}"
 INCOMPLETO = "El SAT entregó menos comprobantes de los que dijo tener: pídelos otra vez más tarde."
@@ -287,7 +289,8 @@ class Bajada:
         return True
 
     def _guardar_datos(self, una: Parte, dicho: Verificada) -> None:
-        archivos, registros = [], 0
+        archivos: list[str] = []
+        folios: set[int] = set()
         for paquete in dicho.paquetes:
             # El nombre que le da el SAT no llega al disco. Uno que ya está completo no se vuelve a bajar.
             nombre = f"{hashlib.sha256(paquete.encode()).hexdigest()[:24]}.jsonl"
@@ -297,8 +300,10 @@ class Bajada:
                 # Lo que no es de esta empresa no es lo que se le pidió: no se guarda, y cuenta como que falta.
                 comprobantes.guardar(ruta, (uno for uno in llegan if uno.es_de(self.datos["rfc"], una["lado"])))
             archivos.append(nombre)
+            # El mismo, dos veces, es uno: con él no se completa lo que falta.
             with open(ruta, "rb") as archivo:
-                registros += sum(1 for _ in archivo)
+                folios.update(hash(renglon[:FOLIO_GUARDADO]) for renglon in archivo)
+        registros = len(folios)
         if registros < dicho.comprobantes and una.get("por_corta") != self.corrida and self._partir(una, por_corta=True):
             return
         self._anotar(una, "hecha", archivos=archivos, dijo=dicho.comprobantes, registros=registros)

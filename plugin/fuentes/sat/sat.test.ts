@@ -203,7 +203,7 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
 });
 
 test('lo que no llega entero o no es de la empresa no cuenta como completo, ni acusa a nadie', async () => {
-  const suyas = [1, 2, 3, 4].map(n => comprobante(n, `2025-0${n}-10`));
+  const suyas = [1, 2, 3, 4].map(n => comprobante(n, `2025-0${n < 4 ? 1 : 3}-10`));
   const { sat, bajar, correr, control } = await montar(suyas, suyas);
   for (const falla of ['vacio', 'ajeno'] as const) {
     sat.falla = falla;
@@ -220,6 +220,8 @@ test('lo que no llega entero o no es de la empresa no cuenta como completo, ni a
       falla,
     );
   }
+  sat.falla = 'repetido';
+  assert.equal((await bajar()).incompleto, true);
   sat.falla = 'bien';
   assert.deepEqual(await bajar(), { ok: true, terminado: true });
   assert.equal((await correr('sat.py', 'estado')).registros, 4);

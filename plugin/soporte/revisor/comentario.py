@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from soporte.revisor.de_programa import es_un_programa, reconocer, sin_lo_de_otros
+from soporte.revisor.de_programa import es_un_programa, nombres_propios, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
 from soporte.revisor.imagen import leer
 from soporte.revisor.nombres import Nombre
@@ -60,6 +60,8 @@ def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
 def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = True) -> dict[str, Any]:
     texto = str(pedido.get("texto") or "").strip()
     quitar = _por_quitar(hallar(texto, nombres, de_persona=True), "texto")
+    if pedido.get("sola"):
+        quitar += [{"que": uno, "donde": "texto", "porque": "parece el nombre de alguien"} for uno in nombres_propios(texto)]
     captura = Path(pedido["captura"]) if pedido.get("captura") else None
     # Una que ya no está no detiene al comentario: sale sin ella.
     captura = captura if captura and captura.is_file() else None

@@ -38,6 +38,7 @@ _DE_OTROS = set(
     "BadZipFile InvalidFileException JSONDecodeError ParseError PdfReadError CalledProcessError TimeoutExpired URLError "
     "HTTPError SSLError PackageNotFoundError InvalidXmlError".split()
 )
+DE_LOS_IMPUESTOS = set("IVA ISR IEPS PTU IMSS CFDI UMA INPC".split())
 _LUGAR = re.compile(r'\s*File "(?P<ruta>[^"]+)", line (?P<n>\d{1,5})(?:, in (?P<en>[\w<>.]+))?\s*')
 _YA_DICHO = re.compile(r"(?P<ruta>[\w./-]+\.py), renglón (?P<n>\d{1,5})(?:, en (?P<en>[\w<>.]+))?")
 _FALLA = re.compile(r"(?:\w+\.)*(?P<clase>[A-Za-z_]\w*)(?:: (?P<dice>.*))?")
@@ -167,6 +168,18 @@ def _vocabulario() -> set[str]:
         suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", dicho))
     # Todas de una vez: son miles.
     return set(palabras("\n".join(suyas))) | _comunes() | _de_diario()
+
+
+@cache
+def _siglas() -> set[str]:
+    textos = (uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN)))
+    return {sigla for texto in textos for sigla in re.findall(r"\b[A-Z]{2,6}\b", texto)} | DE_LOS_IMPUESTOS
+
+
+def nombres_propios(texto: str) -> list[str]:
+    """Lo que va con mayúscula y no es una palabra de Varemo: en un texto que sale sin que nadie lo vea, alguien."""
+    dichos = re.findall(r"\b[^\W\d_a-záéíóúñü]\w{2,}", unicodedata.normalize("NFC", texto))
+    return [uno for uno in dict.fromkeys(dichos) if uno not in _siglas() and not {*palabras(uno)} <= _vocabulario()]
 
 
 def sin_lo_de_otros(texto: str) -> str:

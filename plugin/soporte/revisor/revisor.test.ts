@@ -118,6 +118,16 @@ test('lo que no es de nadie sale tal cual', () => {
   });
 });
 
+test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
+  const regla = 'El IVA se compara con la NIA 505 antes de concluir.';
+  assert.equal(revisar({ texto: regla, sola: true }).ok, true);
+  const { quitar } = revisar({ texto: `${regla} En Aceros Tepeyac no cuadra.`, sola: true });
+  assert.deepEqual(
+    quitar.map(({ que }: { que: string }) => que),
+    ['Aceros', 'Tepeyac'],
+  );
+});
+
 test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () => {
   const bien = '09:00:01 sat:comparar: falló (no contesta «dirección»)';
   const ultimo = [

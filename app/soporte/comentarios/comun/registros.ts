@@ -30,6 +30,8 @@ export interface CommentRequest {
   tipo: TipoDeComentario;
   texto: string;
   captura: string | null;
+  /** La manda la aplicación sin que nadie la lea antes. */
+  sola?: true;
   contexto: Contexto;
   diagnostico?: Diagnostic;
 }

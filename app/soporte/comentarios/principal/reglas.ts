@@ -59,6 +59,7 @@ export function crearReglasDeRevision(piezas: Piezas) {
       tipo: 'sugerencia',
       texto: `[Regla general que propone una revisión de Varemo] ${regla}`,
       captura: null,
+      sola: true,
       contexto: await contextoDe('sugerencia', ''),
     };
     const { salida } = await programa(
