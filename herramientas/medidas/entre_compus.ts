@@ -83,6 +83,7 @@ function compu(casa: string, cual: string) {
     auxiliarEn: () => false,
     decirle: async () => true,
     alCambiar() {},
+    decirNoSeAplico: async () => {},
     alAcabar() {},
     juntar: trabajo => void porJuntar.push(trabajo),
     async programaConCarpetas(...pedido) {

@@ -39,6 +39,19 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
     return suyas
 
 
+def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, o alguien más lo contestó después."""
+    hechas = {una["compu"]: una for una in otras}
+    dichas = []
+    for una in mio.get("respuestas") or []:
+        alla = hechas.get(una["para"]) or {}
+        fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
+        if fin.get("estado") == "no_aplicada":
+            suyo = {campo: una.get(campo) for campo in ("rid", "clase", "id", "titulo", "eleccion", "texto", "quien")}
+            dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
+    return dichas
+
+
 def _donde_esta_apartado(compus: list[dict[str, Any]]) -> dict[str, dict[str, dict[str, Any]]]:
     """El mismo documento, en cada compu que lo apartó."""
     donde: dict[str, dict[str, dict[str, Any]]] = defaultdict(dict)
@@ -56,7 +69,7 @@ def armar(
     cambiado: list[dict[str, Any]],
 ) -> dict[str, Any]:
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
-    respondidas = _respondidas(ejercicio, mio, otras)
+    respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras)
     otras = [una for una in otras if not una.get("ahora_es")]
     apartados = _donde_esta_apartado([*otras, mio])
 
@@ -87,4 +100,5 @@ def armar(
         "pasadas": pasadas,
         "copias": mio.get("copias") or {},
         "cambiado": cambiado,
+        "no_aplicadas": no_aplicadas,
     }

@@ -16,7 +16,7 @@ from papeles.revision.aprobar import aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
-YA_NO_ESTA = "Ya no está en esa compu."
+YA_NO_ESTA = "Ya no espera respuesta."
 
 
 class NoSeAplica(Falla):
@@ -43,7 +43,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
     try:
         if decision["ejercicio"] != alta.ejercicio_actual(trabajo):
             raise NoSeAplica("Era de otro ejercicio.")
-        suyo = _hallar(decision, publicado)
+        suyo = _hallar(trabajo, decision, publicado)
         _exigir_derecho(decision, cuenta, suyo)
         if _cambio(decision, suyo):
             raise NoSeAplica(CAMBIO)
@@ -84,13 +84,32 @@ def _aprobado(papel: dict[str, Any], dicho: dict[str, Any]) -> dict[str, Any]:
     return {"papel": papel["nombre"], **por_decir(dicho)}
 
 
-def _hallar(decision: dict[str, Any], publicado: dict[str, Any]) -> dict[str, Any]:
+def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
+    """Qué quedó en lugar de lo que se decidió, y quién lo dijo."""
+    id, ya = decision["id"], None
+    if decision["clase"] == "pregunta":
+        ya = next((q.get("respuesta") for q in PREGUNTAS.todas(trabajo) if q["id"] == id), None)
+    elif decision["clase"] == "pendiente":
+        ya = next((una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False), None)
+    else:
+        suyo = next((p for p in avance.leer(trabajo, decision["ejercicio"])["papeles"] if id_de_papel(p) == id), {})
+        aprobo = (suyo.get("aprobacion") or {}).get("quien")
+        return f"{aprobo} ya lo había aprobado." if aprobo else "Ese papel ya no está en el alcance." if not suyo else YA_NO_ESTA
+    return ya_lo_dijo(ya) if ya else YA_NO_ESTA
+
+
+def ya_lo_dijo(respuesta: dict[str, Any]) -> str:
+    dicho = str(respuesta.get("visible") or respuesta.get("texto") or "").rstrip(". ")
+    return f"Ya lo había contestado {respuesta.get('quien') or 'alguien'}" + (f": “{dicho[:300]}”." if dicho else ".")
+
+
+def _hallar(trabajo: Path, decision: dict[str, Any], publicado: dict[str, Any]) -> dict[str, Any]:
     listas = {"pendiente": ["pendientes"], "pregunta": ["preguntas"], "papel": ["papeles", "por_hacer"]}
     for lista in listas[decision["clase"]]:
         for uno in publicado[lista]:
             if uno["id"] == decision["id"]:
                 return uno
-    raise NoSeAplica(YA_NO_ESTA)
+    raise NoSeAplica(_lo_que_vale(trabajo, decision))
 
 
 def _cambio(decision: dict[str, Any], suyo: dict[str, Any]) -> bool:
@@ -115,13 +134,15 @@ def _pendiente(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) ->
         return {"platica": True}
     ya = suyo.get("contestada")
     if ya:
-        raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó.")
+        raise NoSeAplica(ya_lo_dijo(ya))
     dicha = {"quien": decision["quien"], "eleccion": "asi", "recomendacion": suyo.get("recomendacion"), "vez": decision["rid"], "del_equipo": True}
     contestar_pendiente(trabajo, decision["ejercicio"], decision["id"], dicha)
     return {}
 
 
 def _pregunta(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dict[str, Any]:
+    if ya := suyo.get("contestada"):
+        raise NoSeAplica(ya_lo_dijo(ya))
     dicho = contestar_pregunta(
         trabajo, decision["id"], decision["eleccion"], decision["quien"], decision.get("texto") or "", decision["rid"]
     )

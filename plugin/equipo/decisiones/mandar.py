@@ -121,6 +121,8 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any]) ->
         "para": str(dicha["compu"]),
         "clase": clase,
         "id": id,
+        # Si no se aplica, ya no estará en la otra compu para decir de qué era.
+        "titulo": str(suyo.get("nombre") or suyo.get("titulo") or suyo.get("pregunta") or "")[:200],
         "eleccion": eleccion,
         "texto": texto,
         "quien": quien,

@@ -73,6 +73,11 @@ def como_estan_las_demas(donde: Auditoria) -> str:
     return _huella([[compu, *_cuando(str(donde.carpeta(compu) / EN_COMUN))] for compu in otras])
 
 
+def _lo_mio(donde: Auditoria) -> str:
+    """También lo que esta compu dejó: el sincronizador puede regresarle uno de antes, y las demás leerían ése."""
+    return _huella([[*_cuando(str(donde.carpeta(donde.compu) / EN_COMUN))]])[:8]
+
+
 def _huella(dicho: list[list[Any]]) -> str:
     return sha256(json.dumps(dicho).encode()).hexdigest()[:32]
 
@@ -95,7 +100,8 @@ def _ya_es_otro_rato(espera: list[str]) -> bool:
 def por_juntar(donde: Auditoria) -> bool:
     """Si algo cambió desde la última vez que se juntó."""
     aqui, las_demas, *espera = [*_juntado(donde).split(" "), ""]
-    return (aqui, las_demas) != (como_esta_aqui(donde), como_estan_las_demas(donde)) or _ya_es_otro_rato(espera[:-1])
+    hoy = como_esta_aqui(donde) + _lo_mio(donde), como_estan_las_demas(donde)
+    return (aqui, las_demas) != hoy or _ya_es_otro_rato(espera[:-1])
 
 
 def por_traer(donde: Auditoria) -> bool:
@@ -109,7 +115,7 @@ def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
     Cómo estaba todo antes de leerlo: lo que cambió mientras tanto es nuevo para la siguiente vez. `aqui`, vacío si lo de
     esta compu no se pudo dejar.
     """
-    escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{aqui} {las_demas}".encode())
+    escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{aqui and aqui + _lo_mio(donde)} {las_demas}".encode())
 
 
 def sigue_esperando(donde: Auditoria) -> None:

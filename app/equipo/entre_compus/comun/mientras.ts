@@ -1,7 +1,8 @@
 // «Mientras no estabas», lo de las otras compus: qué papeles cambiaron allá, y qué se juntó aquí.
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { compuDe, lista, quienDe } from './quien.ts';
+import { noAplicadas } from './no_aplicadas.ts';
+import { compuDe, conPunto, lista, quienDe } from './quien.ts';
 import type { Cambiado, CompuDelEquipo, Espera, PapelDeOtra } from './registros.ts';
 
 /** Desde cuándo se cuenta cada cosa, en milisegundos. */
@@ -167,6 +168,23 @@ function deLoJuntado(uno: Cambiado): Parte {
   return aLaVez(uno);
 }
 
+/** Lo que se decidió aquí de algo de otra compu: quien lo decidió cree que vale hasta que se le dice. */
+function loQueNoSeAplico(espera: Espera, desde: Desde): Parte[] {
+  const suyas = noAplicadas(espera).filter(({ fecha }) => despuesDe(fecha, desde.juntado));
+  if (suyas.length === 0) return [];
+  const una = suyas.length === 1;
+  return [
+    {
+      tono: 'warn',
+      texto: una
+        ? 'Algo que se decidió aquí no se aplicó en la otra compu'
+        : `${suyas.length} cosas que se decidieron aquí no se aplicaron en la otra compu`,
+      que: 'Vale lo que dice cada renglón. Si debe ser otra cosa, platícalo con quien lo decidió.',
+      papeles: suyas.map(({ que, porque }) => `${que}: ${conPunto(porque)}`),
+    },
+  ];
+}
+
 /** `yo`: quien usa esta compu; lo que aprobó allá no es noticia para ella. */
 export function mientras(espera: Espera | null | undefined, desde: Desde, yo: string): Parte[] {
   if (!espera?.activo) return [];
@@ -175,5 +193,6 @@ export function mientras(espera: Espera | null | undefined, desde: Desde, yo: st
     ...lista(espera.cambiado)
       .filter(({ cuando }) => despuesDe(cuando, desde.juntado))
       .map(deLoJuntado),
+    ...loQueNoSeAplico(espera, desde),
   ];
 }

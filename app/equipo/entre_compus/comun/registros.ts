@@ -227,6 +227,20 @@ export interface Cambiado {
   todo?: boolean;
 }
 
+/** Lo que alguien decidió en esta compu y en la otra no se aplicó. */
+export interface NoAplicada {
+  rid: string;
+  clase: string;
+  id: string;
+  titulo?: string;
+  eleccion: string;
+  texto?: string;
+  quien?: string;
+  razon?: string | null;
+  fecha: string;
+  persona?: string | null;
+}
+
 export interface Espera {
   activo: boolean;
   ejercicio?: string;
@@ -235,6 +249,7 @@ export interface Espera {
   pasadas?: Record<string, Pasada>;
   copias?: CopiasDe;
   cambiado?: Cambiado[];
+  no_aplicadas?: NoAplicada[];
   /** Se armó de las copias para el socio. */
   aDistancia?: boolean;
 }

@@ -3,6 +3,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
+import { crearNoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
@@ -66,6 +67,7 @@ export function entreCompus(casa: Necesita) {
       return Boolean(yo && !yo.sinNube && !yo.titular && !yo.rol && !yo.administra);
     },
     decirle,
+    decirNoSeAplico: crearNoSeAplico({ ...base, cual: 'en_equipo' }),
     juntar,
     alCambiar: () => void visor.refrescar(),
     alAcabar(cambiaron) {

@@ -12,6 +12,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   const avisos: string[] = [];
   const dichos: string[] = [];
   const juntadas: string[] = [];
+  const noVale: string[] = [];
   let [loToma, hora] = [false, 0];
   const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: '' };
   const una = {
@@ -19,7 +20,19 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     empresa: 'Añil',
     publicado: { ok: true },
     firma: 'f1',
-    espera: ejemplo(),
+    espera: {
+      ...ejemplo(),
+      no_aplicadas: [
+        {
+          rid: 'r9',
+          clase: 'pregunta',
+          id: 'Q4',
+          titulo: '¿Ampliamos la muestra?',
+          eleccion: 'si',
+          fecha: '2026',
+        },
+      ],
+    },
     aplicadas: [{ rid: 'r1', id: 'K1', clase: 'papel', eleccion: 'hacer', estado: 'aplicada' }],
     por_decir: [{ rid: 'r1', quien: 'Ana', dice: { pedido } }],
     por_juntar: true,
@@ -45,6 +58,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
       return loToma;
     },
     alCambiar: () => {},
+    decirNoSeAplico: async unas => void noVale.push(...unas.map(suya => suya.que)),
     juntar: cual => void juntadas.push(cual),
     ahora: () => hora,
   });
@@ -57,6 +71,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     'no lo tomó: se le dirá otra vez',
   );
 
+  assert.deepEqual(noVale, ['“Sí” en “¿Ampliamos la muestra?”']);
   assert.deepEqual(juntadas, [trabajo], 'no está abierta: nadie más la junta');
   await vuelta();
   assert.equal(corridos.length, 1, 'todavía no toca');

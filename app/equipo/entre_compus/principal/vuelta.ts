@@ -3,6 +3,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import {
   type Aplicada,
@@ -11,6 +12,7 @@ import {
   avisoLlego,
   type Llegado,
 } from '../comun/avisos.ts';
+import { noAplicadas } from '../comun/no_aplicadas.ts';
 import { paraLaPantalla } from '../comun/pantalla.ts';
 import { papelesDeOtras } from '../comun/papeles.ts';
 import { elPedido } from '../comun/pedido.ts';
@@ -52,6 +54,8 @@ type Piezas = Pick<
   persona: () => Promise<string>;
   auxiliarEn: (trabajo: string) => boolean;
   decirle: (trabajo: string, dicho: { texto: string; visible: string }) => Promise<boolean>;
+  /** Avisa de lo que no se aplicó, una vez. */
+  decirNoSeAplico: (unas: readonly NoSeAplico[]) => Promise<void>;
   /** Junta lo que es de toda la auditoría; la abierta se junta sola. */
   juntar: (trabajo: string) => void;
   /** Cambió algo de la auditoría abierta. */
@@ -147,7 +151,11 @@ export function crearVuelta(piezas: Piezas) {
     const aviso = avisoAplicado(aplicadas, empresa);
     if (aviso) void notificar(aviso);
     await decirlo(una);
-    if (espera) await avisarLoQueLlego(una);
+    if (espera) {
+      await avisarLoQueLlego(una);
+      const auditoria = empresa ?? null;
+      await piezas.decirNoSeAplico(noAplicadas(espera).map(suya => ({ ...suya, auditoria })));
+    }
     if (una.por_juntar && trabajo !== abierta()) piezas.juntar(trabajo);
     if (trabajo === abierta() && (espera || aplicadas.length > 0)) piezas.alCambiar();
   }
