@@ -5,7 +5,7 @@ equipo.py informar [--trabajo T]… [--en-uso si|no] [--noche si|no] [--version 
 equipo.py latido                                    los papeles de su fila siguen siendo suyos
 equipo.py tablero                                   la gente del despacho, y qué hace cada compu
 equipo.py sugerir                                   a quién darle cada papel por hacer
-equipo.py aprobar --desde -                         [{rubro, papel, persona_id, siglas}]
+equipo.py aprobar --desde - [--visto F]             [{rubro, papel, persona_id, siglas}]; F, de cuándo era el que se veía
 equipo.py estado                                    si otra compu del despacho también la lleva
 equipo.py visor                                     qué papeles lleva cada compu, y qué espera en ellas
 equipo.py rutina --fecha DIA --programada HORA      aparta para ésta la revisión de ese día
@@ -82,16 +82,16 @@ def aprobar(args: list[str]) -> None:
 
     # Con qué nombre queda lo sabe la nube, por el acceso de esta compu.
     la_persona("El reparto lo aprueba una persona, en “Tu equipo”.")
-    dadas = opciones(args, ["quien", "desde"])
+    dadas = opciones(args, ["quien", "desde", "visto"])
     trabajo, pedido = alta.auditoria_de(Path.cwd()), leer_desde(*exigir(dadas, "desde"))
     try:
-        asignados = aprobar(exigir_acceso(), trabajo, pedido)
+        quedo = aprobar(exigir_acceso(), trabajo, pedido, dadas.get("visto"))
     except Falla as falla:
-        return responder({"ok": False, "error": str(falla)})
+        return responder({"ok": False, "error": str(falla), "por": falla.por})
     # Si el libro está abierto o no lo hay, se anota al poner el programa al día.
     with suppress(Falla):
         sincronizar(trabajo, alta.ejercicio_actual(trabajo))
-    responder({"ok": True, "asignados": asignados})
+    responder({"ok": True, **quedo})
 
 
 def estado(args: list[str]) -> None:

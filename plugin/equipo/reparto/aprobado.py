@@ -7,11 +7,12 @@ from typing import Any
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import Cual, cual
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import Negado, pedir
 from equipo.reparto.nombres import abrir, cerrar
 from equipo.reparto.siglas import siglas_de
 from expediente import Falla, reparto
 from expediente.dias import MESES, dia
+from expediente.tiempos import ahora, minutos
 
 SIN_AUDITORIA = "Ésta es de prueba: sus papeles no se reparten."
 
@@ -48,7 +49,8 @@ def preguntar(acceso: Acceso, trabajo: Path) -> dict[str, Any]:
         for uno in dicho["apartados"]
         if (suyo := abrir(acceso, uno.get("papel")))
     ]
-    return {**dicho, "reparto": papeles, "apartados": apartados}
+    visto = {"fecha": guardado["fecha"], "quien": nombres.get(guardado.get("aprobo"))} if guardado else None
+    return {**dicho, "reparto": papeles, "apartados": apartados, "aprobado": visto}
 
 
 def _desde(valor: object) -> str:
@@ -95,8 +97,23 @@ def para_el_panel(acceso: Acceso, trabajo: Path, ejercicio: str) -> dict[str, An
     }
 
 
-def aprobar(acceso: Acceso, trabajo: Path, pedido: Any) -> int:
-    """Contesta a cuántos papeles se les dio persona."""
+def _hace(fecha: str) -> str:
+    pasaron = int(minutos(fecha, ahora()) or 0)
+    if pasaron < 1:
+        return "hace un momento"
+    return f"hace {pasaron} min" if pasaron < 60 else f"hace {pasaron // 60} h" if pasaron < 24 * 60 else "hace días"
+
+
+def _otro_reparto(aprobado: dict[str, Any] | None) -> Falla:
+    quien, cuando = (aprobado or {}).get("quien") or "Alguien de tu equipo", _hace(str((aprobado or {}).get("fecha")))
+    return Falla(f"{quien} aprobó otro reparto {cuando}. Revísalo antes de cambiarlo.", por="otro_reparto")
+
+
+def aprobar(acceso: Acceso, trabajo: Path, pedido: Any, visto: str | None = None) -> dict[str, Any]:
+    """
+    Contesta a cuántos papeles se les dio persona, y de cuándo quedó. `visto` es de cuándo era el reparto que se tenía a la vista,
+    vacío si no había: si ya es otro, no se le pasa por encima.
+    """
     suya = la_auditoria(acceso, trabajo)
     if not isinstance(pedido, list) or not all(
         isinstance(uno, dict) and uno.get("papel") and "rubro" in uno for uno in pedido
@@ -104,7 +121,10 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any) -> int:
         raise Falla("No se entendió a quién le toca cada papel: vuelve a abrir “Tu equipo”.")
     pedidos = {reparto.llave(uno["rubro"], uno["papel"]): uno for uno in pedido}
     # Lo que ya se está haciendo no se volvió a repartir: sigue siendo de quien era, por si regresa.
-    antes = preguntar(acceso, trabajo)["reparto"] or []
+    hoy = preguntar(acceso, trabajo)
+    if visto is not None and visto != (hoy["aprobado"] or {}).get("fecha", ""):
+        raise _otro_reparto(hoy["aprobado"])
+    antes = hoy["reparto"] or []
     siguen = [uno for uno in antes if reparto.llave(uno["rubro"], uno["papel"]) not in pedidos]
     papeles = [
         {
@@ -115,10 +135,16 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any) -> int:
         }
         for uno in [*pedidos.values(), *siguen]
     ]
-    pedir(acceso, "/v1/reparto", {**suya._asdict(), "papeles": papeles})
+    try:
+        pedir(acceso, "/v1/reparto", {**suya._asdict(), "papeles": papeles, **({} if visto is None else {"visto": visto})})
+    except Negado as falla:
+        # Lo aprobó alguien más en ese mismo momento.
+        otro = preguntar(acceso, trabajo)["aprobado"] if visto is not None and falla.codigo == 409 else None
+        raise (_otro_reparto(otro) if otro and otro["fecha"] != visto else falla) from None
     # La copia de aquí, ya con los nombres de cada quien.
-    preguntar(acceso, trabajo)
-    return sum(uno.get("persona_id") is not None for uno in pedidos.values())
+    quedo = preguntar(acceso, trabajo)["aprobado"]
+    asignados = sum(uno.get("persona_id") is not None for uno in pedidos.values())
+    return {"asignados": asignados, "visto": (quedo or {}).get("fecha", "")}
 
 
 def con_sus_siglas(personas: list[dict[str, Any]]) -> list[dict[str, Any]]:

@@ -50,7 +50,8 @@ function compu(quien: string, semana: number, avance: readonly object[] = papele
     trabajo,
     correr,
     equipo: (...args: string[]) => correr('equipo.py', args),
-    aprobar: (reparto: unknown) => correr('equipo.py', ['aprobar', '--desde', '-'], reparto),
+    aprobar: (reparto: unknown, ...mas: string[]) =>
+      correr('equipo.py', ['aprobar', '--desde', '-', ...mas], reparto),
     async avisar(noche: 'si' | 'no' = 'no') {
       await correr('auditorias.py', ['anunciar', '--trabajo', trabajo]);
       await correr('capacidad.py', ['informar', '--trabajo', trabajo]);
@@ -104,7 +105,13 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   const negado = await luis.aprobar(todo);
   assert.deepEqual([negado.ok, (await luis.equipo('visor')).mios], [false, []]);
 
-  assert.deepEqual(await ana.aprobar(todo), { ok: true, asignados: dichos.length });
+  const { visto, ...hecho } = await ana.aprobar(todo, '--visto=');
+  assert.deepEqual(hecho, { ok: true, asignados: dichos.length });
+  // Quien tenía a la vista el de antes no le pasa por encima sin saberlo.
+  const tarde = await ana.aprobar([], '--visto=');
+  assert.equal(tarde.por, 'otro_reparto');
+  assert.match(tarde.error, /^Ana Solís aprobó otro reparto hace un momento\./);
+  assert.equal((await ana.equipo('sugerir')).visto, visto);
   const visor = await luis.equipo('visor');
   assert.equal(visor.mios.length, dichos.length);
   const [elSuyo] = (await ana.equipo('visor')).apartados;

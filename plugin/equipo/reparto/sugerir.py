@@ -103,4 +103,5 @@ def sugerir(acceso: Acceso, trabajo: Path, programa: dict[str, str]) -> dict[str
         "personas": aprobado.con_sus_siglas(dicho["personas"]),
         "papeles": [como_se_dice(papel) for papel in papeles],
         **{campo: del_reparto[campo] for campo in ("puede", "aprueban")},
+        "visto": (del_reparto["aprobado"] or {}).get("fecha", ""),
     }

@@ -55,6 +55,8 @@ export function aprobar(pedido: Pedido) {
   exigir(pedido, 'repartir', empresa);
   if (!Array.isArray(cuerpo.papeles) || cuerpo.papeles.length > PAPELES)
     return rechazar(400, 'Falta a quién le toca cada papel.');
+  if ('visto' in cuerpo && cuerpo.visto !== (despacho.repartos?.[clave]?.fecha ?? ''))
+    return rechazar(409, 'Alguien aprobó otro reparto: vuelve a abrirlo.');
   const estan = new Set(despacho.personas.filter(({ baja }) => !baja).map(({ id }) => id));
   const papeles = cuerpo.papeles.map((uno: Partial<Reparto['papeles'][number]> | null) => {
     const suya = uno?.persona ?? null;

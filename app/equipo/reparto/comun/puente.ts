@@ -20,7 +20,11 @@ export const reparto = {
         trabajo: Trabajo | null;
         papeles: readonly PapelRepartido[];
         quien?: string;
-      }) => { ok: true; asignados: number } | { ok: false; error: string }
+        visto?: string;
+      }) =>
+        | { ok: true; asignados: number; visto?: string }
+        // Con `otro`, alguien más lo aprobó mientras tanto.
+        | { ok: false; error: string; otro?: true }
     >('equipo:aprobar'),
   /** El aviso para el equipo de una auditoría que empieza a trabajarse en varias compus; null si ya se mandó. */
   avisoAlEquipo: pideDe<(quien: string) => { texto: string } | null>('equipo:aviso'),

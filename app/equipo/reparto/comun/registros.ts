@@ -68,6 +68,8 @@ export interface SplitSuggestion {
   /** Esta persona lo aprueba, según la nube. */
   puede?: boolean;
   aprueban?: readonly string[];
+  /** De cuándo es el reparto aprobado; vacío si no hay. */
+  visto?: string;
 }
 
 export interface QueueAnswer {
@@ -137,4 +139,6 @@ export interface TeamBoard {
   puedeAprobar?: boolean;
   quienAprueba?: string;
   repartoError?: string;
+  /** De cuándo es el reparto que se ve: si alguien aprobó otro, no se le pasa por encima. */
+  visto?: string;
 }

@@ -211,7 +211,7 @@ function porque({ origen, motivo, programa }: PapelSugerido): string {
 }
 
 function elReparto(
-  { error, personas = [], papeles = [], puede = false, aprueban = [] }: SplitSuggestion,
+  { error, personas = [], papeles = [], puede = false, aprueban = [], visto }: SplitSuggestion,
   soloAuxiliar = false,
 ): Partial<TeamBoard> {
   if (error) return { repartoError: sinPunto(error) };
@@ -238,6 +238,7 @@ function elReparto(
       aprueban.length > 0
         ? `Lo aprueba el encargado de esta auditoría: ${aprueban.join(', ')}.`
         : 'Lo aprueba el encargado de la auditoría.',
+    ...(visto !== undefined && { visto }),
   };
 }
 

@@ -101,7 +101,7 @@ export function crearTablero(
       };
     },
 
-    async aprobarReparto({ trabajo, papeles, quien }) {
+    async aprobarReparto({ trabajo, papeles, quien, visto }) {
       if (!trabajo || !Array.isArray(papeles))
         return { ok: false, error: 'No hay una auditoría abierta.' };
       if (trabajo !== abierta()) return { ok: false, error: ES_OTRA };
@@ -112,7 +112,10 @@ export function crearTablero(
       const nombre = enUnRenglon(quien, LARGO_DEL_NOMBRE);
       const { salida } = await programa(
         'equipo.py',
-        ['aprobar', '--quien', nombre, '--desde', '-', '--json'],
+        [
+          ...['aprobar', '--quien', nombre, '--desde', '-', '--json'],
+          ...(visto === undefined ? [] : [`--visto=${visto}`]),
+        ],
         {
           cwd: trabajo,
           entrada: JSON.stringify(reparto),
@@ -123,9 +126,10 @@ export function crearTablero(
       void piezas.alRepartir();
       const dicho = ultimoJson(salida);
       if (!esRegistro(dicho)) return { ok: false, error: NO_SE_PUDO };
-      return dicho.ok === true
-        ? { ok: true, asignados: Number(dicho.asignados) }
-        : { ok: false, error: String(dicho.error || NO_SE_PUDO) };
+      if (dicho.ok === true)
+        return { ok: true, asignados: Number(dicho.asignados), visto: String(dicho.visto ?? '') };
+      const error = String(dicho.error || NO_SE_PUDO);
+      return dicho.por === 'otro_reparto' ? { ok: false, error, otro: true } : { ok: false, error };
     },
   };
 }

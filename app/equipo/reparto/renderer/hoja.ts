@@ -18,7 +18,7 @@ import { conPunto } from '../../entre_compus/comun/quien.ts';
 import type { TeamBoard } from '../comun/registros.ts';
 import { estaCompu } from './esta_compu.ts';
 import { quienHaceQue } from './personas.ts';
-import { elReparto, sinReparto } from './reparto.ts';
+import { EL_REPARTO, elReparto, sinReparto } from './reparto.ts';
 
 export const EN_EQUIPO = 'Para trabajar en equipo';
 const EN_ONEDRIVE =
@@ -48,7 +48,10 @@ function paraTrabajarEnEquipo({ estado }: TeamBoard): Parte | null {
   return parte;
 }
 
-export function pintarEquipo(tablero: TeamBoard): void {
+/** Alguien más aprobó otro reparto: se enseña ése, con quién y hace cuánto. */
+const verElOtro = (aviso: string) => abrirEquipoEn(EL_REPARTO, aviso);
+
+export function pintarEquipo(tablero: TeamBoard, aviso = ''): void {
   const { repartoError, reparto, sinNube, error } = tablero;
   const solo = Boolean(sinNube || error);
   const partes = [
@@ -57,7 +60,7 @@ export function pintarEquipo(tablero: TeamBoard): void {
     !solo && quienHaceQue(tablero),
     bloqueCapacidad(),
     solo && sinEquipo(tablero),
-    !solo && reparto && elReparto(tablero),
+    !solo && reparto && elReparto(tablero, aviso, verElOtro),
     !solo && repartoError && sinReparto(repartoError),
   ];
   $('#equipo-cuerpo')!.replaceChildren(...partes.flatMap(parte => parte || []));
@@ -66,7 +69,7 @@ export function pintarEquipo(tablero: TeamBoard): void {
 let hoja: Hoja;
 let ultima = 0;
 
-export async function abrirEquipo(): Promise<void> {
+export async function abrirEquipo(aviso = ''): Promise<void> {
   const esta = ++ultima;
   $('#equipo-cuerpo')!.replaceChildren(bloqueCuenta('Tu equipo', nodo('p', 'nota', 'Revisando…')));
   hoja.abrir();
@@ -74,17 +77,17 @@ export async function abrirEquipo(): Promise<void> {
     .tableroEquipo({ trabajo: laQueSeVe() || null })
     .catch((): TeamBoard => NO_SE_PUDO);
   // La abrieron otra vez mientras se leía.
-  if (esta === ultima) pintarEquipo(tablero);
+  if (esta === ultima) pintarEquipo(tablero, aviso);
 }
 
-export async function abrirEquipoEn(titulo: string): Promise<void> {
-  await abrirEquipo();
+export async function abrirEquipoEn(titulo: string, aviso = ''): Promise<void> {
+  await abrirEquipo(aviso);
   abrirSuParte(parteDe('equipo', titulo));
 }
 
 export function iniciarTuEquipo(): void {
   hoja = hojaDe('equipo');
   const suyo = $('#equipo-boton')!;
-  suyo.addEventListener('click', abrirEquipo);
+  suyo.addEventListener('click', () => void abrirEquipo());
   ponerOculto(suyo, false);
 }

@@ -55,7 +55,12 @@ function filaDe(
   return { fila, quien };
 }
 
-export function elReparto(tablero: TeamBoard): Parte {
+/** `verElOtro`: vuelve a leerlo y lo enseña con ese aviso. */
+export function elReparto(
+  tablero: TeamBoard,
+  aviso: string,
+  verElOtro: (aviso: string) => Promise<void>,
+): Parte {
   const { reparto = [], opciones = [], puedeAprobar: puede = false, quienAprueba = '' } = tablero;
   const filas = reparto.map(uno => ({ uno, ...filaDe(uno, opciones, puede) }));
   const lista = con(nodo('div', 'reparto-lista'), ...filas.map(({ fila }) => fila));
@@ -64,6 +69,7 @@ export function elReparto(tablero: TeamBoard): Parte {
   const botones = botonesJuntos('hoja-acciones', aprobar);
   const abajo = con(nodo('div'), botones);
   const cuantos = nodo('div');
+  let { visto } = tablero;
 
   /** A quién le tocan cuántos, como está ahora. */
   function contar(): void {
@@ -93,6 +99,7 @@ export function elReparto(tablero: TeamBoard): Parte {
         : 'A quién le toca cada papel por hacer.',
     ),
     comoFunciona([COMO]),
+    aviso && nodo('p', 'aviso-hoja', aviso),
     !puede && filas.length > 0 && nodo('p', 'aviso-hoja', quienAprueba),
     filas.length > 0 ? cuantos : nodo('p', '', 'No hay papeles por repartir.'),
     lista,
@@ -123,10 +130,14 @@ export function elReparto(tablero: TeamBoard): Parte {
         siglas: opciones.find(({ id }) => id === quien.value)?.siglas || null,
       }));
       const dicho = await varemo
-        .aprobarReparto({ trabajo: tablero.trabajo, papeles, quien: miNombre() })
+        .aprobarReparto({ trabajo: tablero.trabajo, papeles, quien: miNombre(), visto })
         .catch(() => NO_SE_PUDO);
+      if ('otro' in dicho) return verElOtro(dicho.error);
       decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
-      if (dicho.ok) resumir(papeles.filter(({ persona }) => persona === null).length);
+      if (dicho.ok) {
+        visto = dicho.visto;
+        resumir(papeles.filter(({ persona }) => persona === null).length);
+      }
       setTimeout(() => renglon.scrollIntoView({ block: 'center' }), AL_MENSAJE_MS);
     },
   }));
