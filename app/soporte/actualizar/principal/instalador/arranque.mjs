@@ -2,7 +2,7 @@
 // que se abre una nueva espera a que su ventana esté bien; si no llega, regresa a la de antes. Las versiones que
 // vienen no lo cambian: por eso es chico y no usa nada de ellas.
 import { spawn } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { isatty } from 'node:tty';
 import { fileURLToPath, pathToFileURL } from 'node:url';
@@ -10,6 +10,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 const CASA = dirname(fileURLToPath(import.meta.url));
 const CUAL = join(CASA, 'version.json');
 const VERSIONES = join(CASA, 'versiones');
+const DICHO = join(CASA, 'no_abrio.txt');
 const VECES = 3;
 /** Recién instalada en una compu lenta puede tardar; pasado esto, ya no va a abrir. */
 const ESPERA = 180_000;
@@ -58,6 +59,28 @@ async function abrir(version) {
   process.exit(1);
 }
 
+/** Lo que deja dicho la nueva si falla antes de abrir: sin eso sólo se sabría su código. */
+function dejarDicho(error) {
+  const [primero = '', ...rastro] = String(error?.stack ?? error).split('\n');
+  // En qué archivo suyo fue; la carpeta de la compu no se dice.
+  const lugar = /[\\/](dist[\\/][\w\\/.-]+:\d+)/.exec(rastro.join('\n'))?.[1];
+  try {
+    writeFileSync(DICHO, `${primero.slice(0, 160)}${lugar ? ` (${lugar})` : ''}`);
+  } catch {
+    // Sin lugar en el disco, se queda su código.
+  }
+}
+
+function loDicho() {
+  try {
+    return `: ${readFileSync(DICHO, 'utf8')}`;
+  } catch {
+    return '';
+  } finally {
+    rmSync(DICHO, { force: true });
+  }
+}
+
 /** Otro clic ya la está abriendo. */
 function vive(proceso) {
   try {
@@ -69,6 +92,7 @@ function vive(proceso) {
 
 /** Por qué no abrió, o null si abrió o alguien la cerró antes. */
 function estrenar({ abre, estreno }) {
+  rmSync(DICHO, { force: true });
   return new Promise(listo => {
     const hijo = spawn(process.execPath, process.argv.slice(1), {
       env: { ...process.env, VAREMO_ESTRENO: abre },
@@ -91,7 +115,7 @@ function estrenar({ abre, estreno }) {
       if (codigo === YA_HAY_OTRA && ahora.quien === process.pid) escribir({ ...ahora, estreno });
       const bien = codigo === 0 || codigo === YA_HAY_OTRA;
       const como = codigo ?? senal;
-      listo(bien || DETENIDA.includes(como) ? null : `acabó con ${como}`);
+      listo(bien || DETENIDA.includes(como) ? null : `acabó con ${como}${loDicho()}`);
     });
   });
 }
@@ -101,8 +125,10 @@ delete process.env.VAREMO_ESTRENO;
 const cual = leer();
 const { abre, antes, estreno } = cual;
 
-if (estrena) await abrir(estrena);
-else if (estreno === undefined || !hay(abre) || !hay(antes)) await abrir(elegir(cual));
+if (estrena) {
+  process.on('uncaughtExceptionMonitor', dejarDicho);
+  await abrir(estrena);
+} else if (estreno === undefined || !hay(abre) || !hay(antes)) await abrir(elegir(cual));
 else {
   // Sólo cuenta el primero de varios clics seguidos.
   const cuenta = !vive(cual.quien);
