@@ -122,6 +122,14 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
     sys.exit(1)
 
 
+def _no_se_guardo(error: OSError) -> tuple[str, str]:
+    # Windows no deja poner uno nuevo en lugar del que alguien tiene abierto.
+    nombre = os.path.basename(str(error.filename2 or ""))
+    if isinstance(error, PermissionError) and nombre.endswith((".xlsx", ".docx", ".pdf")):
+        return f"Cierra “{nombre}” y vuelve a intentarlo: mientras esté abierto no se puede guardar.", "abierto"
+    return "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
+
+
 def correr(acciones: dict[str, Accion]) -> None:
     """Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
@@ -138,7 +146,7 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
         accion(args)
     except Falla as falla:
         _fallar(str(falla), falla.por)
-    except OSError:
-        _fallar("No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta", con_rastro=True)
+    except OSError as error:
+        _fallar(*_no_se_guardo(error), con_rastro=True)
     except Exception:
         _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)

@@ -1,0 +1,16 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { python } from '../de-prueba.ts';
+
+test('si Windows no deja guardar porque alguien lo tiene abierto, dice cuál cerrar', () => {
+  const dice = (nombre: string) =>
+    python([
+      '-c',
+      `from programas.comun import correr_sola
+def accion(_):
+    raise PermissionError(13, "", "algo.tmp", None, ${JSON.stringify(nombre)})
+correr_sola(accion, [])`,
+    ]).salida;
+  assert.match(dice('/a/Cédula.docx'), /"error": "Cierra “Cédula.docx” y vuelve a intentarlo.*"por": "abierto"/);
+  assert.match(dice('avance.json'), /revisa que haya lugar y permiso/);
+});
