@@ -36,7 +36,7 @@ export async function copiarDe(
   elemento: string,
   nombre?: string,
 ): Promise<Copia> {
-  const { js, foto, mover, picar } = corrida;
+  const { js, foto, mover, picar, decirCursor } = corrida;
   const revisa = crearDice('copiar');
   const boton = `(${elemento}).nextElementSibling.querySelector('.copiar')`;
   const seVe = (opacidad: 0 | 1) =>
@@ -46,7 +46,9 @@ export async function copiarDe(
   revisa(await seVe(0), 'escondido mientras el cursor no pasa por el mensaje');
   await js(`${boton}.scrollIntoView({ block: 'nearest', behavior: 'instant' })`);
   await mover(await sobreLoVisible(corrida, elemento));
-  revisa(await seVe(1), 'sale al pasar el cursor por el mensaje');
+  const salio = await seVe(1);
+  revisa(salio, 'sale al pasar el cursor por el mensaje');
+  if (!salio) await decirCursor();
   portapapeles.copiado = null;
   await picar(boton);
   revisa(await dice('Copiado'), 'dice “Copiado” al picarle');

@@ -1,6 +1,7 @@
 // El cursor y el teclado de una persona, en puntos de la página: del zoom se encarga la ventana.
 import type { Ventana } from '../escritorio/tipos.ts';
-import { crearDice } from './decir.ts';
+import type { Cursor } from './cursor.ts';
+import { crearDice, decir } from './decir.ts';
 import { hasta, type Js } from './pagina.ts';
 
 export type Punto = readonly [x: number, y: number];
@@ -9,12 +10,20 @@ interface Piezas {
   js: Js;
   ventana: Pick<Ventana, 'mover' | 'clic' | 'tecla'>;
   mac: boolean;
+  /** El de la compu, si se pidió. */
+  cursor?: Pick<Cursor, 'moverCursorReal' | 'dondeCursor'> | null;
 }
 
 export type Raton = ReturnType<typeof crearRaton>;
 
-export function crearRaton({ js, ventana, mac }: Piezas) {
-  const mover = ([x, y]: Punto): Promise<void> => ventana.mover(x, y);
+export function crearRaton({ js, ventana, mac, cursor }: Piezas) {
+  const mover = ([x, y]: Punto): Promise<void> =>
+    cursor ? cursor.moverCursorReal(x, y) : ventana.mover(x, y);
+
+  /** Cuando la página no se enteró de que lo tenía encima, y es el de la compu. */
+  const decirCursor = async () => {
+    if (cursor) decir(`[cursor] ${await cursor.dondeCursor()}`);
+  };
 
   /** El centro de un elemento, dado como una expresión de la página; si se parte en dos renglones, el del primero. */
   const centro = (elemento: string): Promise<Punto> =>
@@ -74,5 +83,5 @@ export function crearRaton({ js, ventana, mac }: Piezas) {
     await hasta(js, `!document.getElementById(${JSON.stringify(id)}).hidden`, 10_000);
   }
 
-  return { centro, clicEn, mover, picar, tecla, esperaHoja };
+  return { centro, clicEn, decirCursor, mover, picar, tecla, esperaHoja };
 }

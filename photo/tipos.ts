@@ -10,6 +10,8 @@ export interface Fotografiada {
   /** El tamaño de letra de la ventana: su clave y cuánto agranda. */
   letra(): { tamano: string; factor: number };
   plataforma: NodeJS.Platform;
+  /** En Windows, se mueve el cursor de la compu. */
+  cursorReal: boolean;
   /** Lo que va antes del nombre de cada foto: una carpeta y cómo empieza el archivo. */
   prefijo: string;
   /** La hora del cielo. */

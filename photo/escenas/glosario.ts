@@ -71,7 +71,9 @@ async function enElChat(marco: Marco): Promise<string> {
     return hasta(ABIERTO, 3000);
   };
   // Un desplazamiento que llega tarde lo esconde: se vuelve a pasar, como haría la persona.
-  for (let vez = 0; vez < 5 && !(await pasar()); vez++);
+  let abrio = await pasar();
+  for (let vez = 1; vez < 5 && !abrio; vez++) abrio = await pasar();
+  if (!abrio) await marco.decirCursor();
   dice(
     (await js<number>('globalThis.descanso')) > 150,
     'al pasar el cursor no sale de golpe: espera un momento',

@@ -27,7 +27,10 @@ import { crearNotificar } from './ventana.ts';
 export type Base = ReturnType<typeof crearBase>;
 
 /** `alFallar` recibe la frase con la que se acaba si no puede haber ventana. */
-export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: string) => void) {
+export function crearBase(
+  { foto, humo, cursorReal }: Interruptores,
+  alFallar: (frase: string) => void,
+) {
   // Ni las fotos ni la prueba de humo de una copia de desarrollo tocan lo de la persona.
   const aparte = foto || (humo && !INSTALADA);
   const { datos, sinDatos, ventana } = lugarDeDatos(aparte ? carpetaPasajera() : carpetaDeDatos());
@@ -56,7 +59,7 @@ export function crearBase({ foto, humo }: Interruptores, alFallar: (frase: strin
   const escritorio = crearEscritorio({
     datos: ventana,
     piezas: join(ARMADO, 'escritorio'),
-    sinVentana: foto,
+    sinVentana: foto && !cursorReal,
     alFallar,
   });
 

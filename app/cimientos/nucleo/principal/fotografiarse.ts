@@ -38,6 +38,7 @@ export async function prepararFotos(piezas: Piezas) {
           return { tamano, factor: factor(tamano) };
         },
         plataforma: sistema.plataforma,
+        cursorReal: interruptores.cursorReal,
         prefijo: sistema.entorno.VAREMO_FOTO!,
         hora: interruptores.hora ?? new Date().getHours(),
         pregunta: sistema.entorno.VAREMO_FOTO_PREGUNTA || null,

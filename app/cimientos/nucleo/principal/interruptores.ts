@@ -10,6 +10,8 @@ export interface Interruptores {
   auditorias: string[];
   /** La hora del cielo en las fotos. */
   hora: number | null;
+  /** En Windows, las fotos mueven el cursor de la compu en vez de uno fingido: su ventana sí se ve. */
+  cursorReal: boolean;
 }
 
 function listaDe(texto: string | undefined): string[] {
@@ -20,7 +22,10 @@ function listaDe(texto: string | undefined): string[] {
   }
 }
 
-export function leerInterruptores(entorno: NodeJS.ProcessEnv): Interruptores {
+export function leerInterruptores(
+  entorno: NodeJS.ProcessEnv,
+  plataforma = process.platform,
+): Interruptores {
   const foto = Boolean(entorno.VAREMO_FOTO);
   const hora = Number(entorno.VAREMO_FOTO_HORA || Number.NaN);
   return {
@@ -28,5 +33,6 @@ export function leerInterruptores(entorno: NodeJS.ProcessEnv): Interruptores {
     humo: foto ? null : entorno.VAREMO_HUMO || null,
     auditorias: foto ? listaDe(entorno.VAREMO_FOTO_AUDITORIAS) : [],
     hora: foto && Number.isInteger(hora) && hora >= 0 && hora < 24 ? hora : null,
+    cursorReal: foto && plataforma === 'win32' && entorno.VAREMO_FOTO_CURSOR === 'real',
   };
 }

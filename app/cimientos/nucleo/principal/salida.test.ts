@@ -55,7 +55,7 @@ async function abrir({ mac = false, trabajo = {} as Partial<TrabajoEnCurso> } = 
           xVista = true;
         },
       },
-      interruptores: { foto: false, humo: null, hora: null, auditorias: [] },
+      interruptores: { foto: false, humo: null, hora: null, auditorias: [], cursorReal: false },
     },
     null,
     () => {},
