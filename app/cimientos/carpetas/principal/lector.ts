@@ -323,6 +323,8 @@ function contestar({ encabezado, cuerpo }: Trama): void {
   }
 }
 
+// Ya arrancó.
+mandar({ sigue: true });
 const desempacar = crearDesempacar();
 const entrada = Buffer.allocUnsafe(64 * 1024);
 // La aplicación cierra esta entrada al irse.

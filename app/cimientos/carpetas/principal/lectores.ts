@@ -13,6 +13,8 @@ import { crearDesempacar, empacar, type Trama } from './tramas.ts';
 const LIMITE = 4000;
 /** Con todos ocupados este rato, hace falta otro. */
 const OCUPADOS = 50;
+/** Uno que apenas arranca tarda más que eso, y no está detenido: no hace falta otro. */
+const ARRANCA = 1000;
 const MUCHOS = 16;
 const SOBRA = 10_000;
 /** Los que sobran se cierran de a uno. */
@@ -44,19 +46,23 @@ function rutasDe(pedido: Pedido): string[] {
   return pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
 }
 
-export function crearLectores(calladas: Calladas) {
+const LECTOR = [process.execPath, join(ARMADO, 'programas', 'lector.js')] as const;
+
+export function crearLectores(calladas: Calladas, [programa, ...args]: readonly string[] = LECTOR) {
   const filas = new Map<string, Encargo[]>();
   /** Las filas que esperan un lector. */
   const turnos: string[] = [];
   const libres: Lector[] = [];
   let abiertos = 0;
+  /** Los que todavía no dicen nada. */
+  const naciendo = new Set<Lector>();
   let faltan: NodeJS.Timeout | null = null;
   /** Desde cuándo alcanzan los que hay: cada vuelta del panel usa todos los libres, aunque con uno baste. */
   let alcanzan = Date.now();
 
   function abrir(): void {
     abiertos++;
-    const proceso = lanzar(process.execPath, [join(ARMADO, 'programas', 'lector.js')], {
+    const proceso = lanzar(programa!, args, {
       cwd: ARMADO,
       entorno: { ...process.env, NODE_OPTIONS: '' },
       stdio: ['pipe', 'pipe', 'ignore'],
@@ -64,7 +70,10 @@ export function crearLectores(calladas: Calladas) {
     const lector: Lector = { proceso, atiende: null, vive: true };
     const desempacar = crearDesempacar();
     proceso.stdout!.on('data', trozo => {
-      for (const trama of desempacar(trozo)) lector.atiende?.trama(trama);
+      for (const trama of desempacar(trozo)) {
+        if (naciendo.delete(lector)) esperarDeNuevo();
+        lector.atiende?.trama(trama);
+      }
     });
     const alMorir = () => {
       retirar(lector);
@@ -72,13 +81,23 @@ export function crearLectores(calladas: Calladas) {
     };
     proceso.once('exit', alMorir).once('error', alMorir);
     soltar(proceso);
+    naciendo.add(lector);
     libres.push(lector);
+  }
+
+  /** Ya arrancó: desde ahora se cuenta si está ocupado. */
+  function esperarDeNuevo(): void {
+    if (!faltan) return;
+    clearTimeout(faltan);
+    faltan = null;
+    repartir();
   }
 
   function retirar(lector: Lector): void {
     if (!lector.vive) return;
     lector.vive = false;
     abiertos--;
+    naciendo.delete(lector);
     clearTimeout(lector.sobra);
     if (libres.includes(lector)) libres.splice(libres.indexOf(lector), 1);
   }
@@ -91,6 +110,7 @@ export function crearLectores(calladas: Calladas) {
       repartir();
       return;
     }
+    const rato = naciendo.size > 0 ? ARRANCA : OCUPADOS;
     faltan = setTimeout(() => {
       faltan = null;
       // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
@@ -98,7 +118,7 @@ export function crearLectores(calladas: Calladas) {
       for (let i = 0; i < hacen; i++) abrir();
       alcanzan = Date.now();
       repartir();
-    }, OCUPADOS);
+    }, rato);
   }
 
   async function correr(lector: Lector, fila: string): Promise<void> {

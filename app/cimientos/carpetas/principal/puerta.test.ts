@@ -131,13 +131,10 @@ test('una lista en la que nada cambió es la misma; cualquier cambio la hace otr
   writeFileSync(join(carpeta, 'a.xlsx'), 'uno');
   symlinkSync(join(carpeta, 'se fue'), join(carpeta, 'liga rota'));
   const una = await puerta.listar(carpeta);
-  assert.deepEqual(
-    una.map(({ nombre, bytes, carpeta: es }) => [nombre, es || bytes]),
-    [
-      ['Bancos', true],
-      ['a.xlsx', 3],
-    ],
-  );
+  assert.deepEqual(una.map(({ nombre, bytes, carpeta: es }) => [nombre, es || bytes]).sort(), [
+    ['Bancos', true],
+    ['a.xlsx', 3],
+  ]);
   assert.equal(await puerta.listar(carpeta), una);
   writeFileSync(join(carpeta, 'a.xlsx'), 'otro');
   assert.equal((await puerta.listar(carpeta)).find(e => e.nombre === 'a.xlsx')?.bytes, 4);
@@ -153,6 +150,21 @@ test('una lista es la misma la conteste el lector que la conteste', async () => 
   assert.equal(await huella(), una);
   writeFileSync(join(carpeta, 'a.xlsx'), 'uno');
   assert.notEqual(await huella(), una);
+});
+
+test('mientras un lector arranca no se abren otros', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const abiertos = join(casa, 'abiertos');
+  const lento = `echo x >> '${abiertos}'; sleep 0.5; exec '${process.execPath}' programas/lector.js`;
+  const pedir = crearLectores(
+    crearCalladas(() => {}),
+    ['/bin/sh', '-c', lento],
+  );
+  const carpetas = Array.from({ length: 12 }, (_, i) => auditoria(`Lenta ${i}`));
+  await Promise.race(carpetas.map(ruta => pedir({ que: 'datos', ruta })));
+  // En una compu muy ocupada puede hacer falta alguno más.
+  assert.ok(readFileSync(abiertos, 'utf8').length / 2 <= 3);
 });
 
 test('diez carpetas que no contestan no detienen a las demás, y vuelven solas', {
