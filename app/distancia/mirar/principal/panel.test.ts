@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { basename, join } from 'node:path';
+import { basename } from 'node:path';
 import test from 'node:test';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
@@ -215,7 +215,7 @@ test('las notas llevan su título, y ninguna se lee de fuera de la copia', async
   const secreta = copia({ 'otra.md': '# De otro cliente' });
   const rutas = [
     ...['entregas/500/MAPA de bancos (AGENTE).md', 'MAPA_CLIENTE.md', 'Riesgos.md'],
-    join('..', basename(secreta), 'otra.md'),
+    `../${basename(secreta)}/otra.md`,
   ];
   const notas = (
     await ver(
