@@ -162,7 +162,7 @@ test('mientras un lector arranca no se abren otros', {
     ['/bin/sh', '-c', lento],
   );
   const carpetas = Array.from({ length: 12 }, (_, i) => auditoria(`Lenta ${i}`));
-  await Promise.race(carpetas.map(ruta => pedir({ que: 'datos', ruta })));
+  await Promise.race(carpetas.map(ruta => pedir({ que: 'datos', ruta, rutas: [] })));
   // En una compu muy ocupada puede hacer falta alguno más.
   assert.ok(readFileSync(abiertos, 'utf8').length / 2 <= 3);
 });
