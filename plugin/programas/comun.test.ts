@@ -11,6 +11,9 @@ def accion(_):
     raise PermissionError(13, "", "algo.tmp", None, ${JSON.stringify(nombre)})
 correr_sola(accion, [])`,
     ]).salida;
-  assert.match(dice('/a/Cédula.docx'), /"error": "Cierra “Cédula.docx” y vuelve a intentarlo.*"por": "abierto"/);
+  assert.match(
+    dice('/a/Cédula.docx'),
+    /"error": "Cierra “Cédula.docx” y vuelve a intentarlo.*"por": "abierto"/,
+  );
   assert.match(dice('avance.json'), /revisa que haya lugar y permiso/);
 });
