@@ -50,7 +50,17 @@ $apt install -y --no-install-recommends \
 paso 5
 varemo=$casa/.local/share/varemo
 suyo mkdir -p "$varemo"
-suyo python3 -m venv "$varemo/entorno"
+# El Ubuntu que ya tenía la compu puede ser de hace años, con un Python que no alcanza: a algunos se les agrega otro.
+alcanza() { suyo "$1" -c 'import sys; sys.exit(sys.version_info < (3, 11))'; }
+python=python3
+if ! alcanza python3; then
+  python=python3.11
+  $apt install -y --no-install-recommends python3.11-venv || true
+  alcanza "$python" || { decir 'error: ubuntu'; exit 1; }
+fi
+# Lo que se hizo con el de antes no sirve con éste.
+[ ! -e "$varemo/entorno" ] || alcanza "$varemo/entorno/bin/python3" || rm -rf "$varemo/entorno"
+suyo "$python" -m venv "$varemo/entorno"
 suyo "$varemo/entorno/bin/python3" -m pip install -q --disable-pip-version-check -r "$VAREMO_REQUISITOS"
 
 paso 6

@@ -20,7 +20,9 @@ case $como in
   getent) echo "$2:x:1000:100::$AQUI/casa:/bin/bash" ;;
   runuser) shift 3; exec "$@" ;;
   apt-get) if [ -p "$AQUI/espera" ]; then echo apt; cat "$AQUI/espera"; fi ;;
-  python3) deja "$3/bin/python3" ;;
+  python3*)
+    [ "$1" = -c ] && { [ "$como" = python3.11 ] || [ ! -f "$AQUI/ubuntu-viejo" ]; exit; }
+    [ "$2" = venv ] && deja "$3/bin/python3" ;;
   curl) echo 'mkdir -p "$HOME/.local/bin"; printf "#!/bin/sh\\necho 2.1" > "$HOME/.local/bin/claude"; chmod 755 "$HOME/.local/bin/claude"' ;;
   install) cat > "$AQUI/wsl.conf" ;;
 esac`;
@@ -41,7 +43,7 @@ function compu() {
   const programas = join(aqui, 'programas');
   mkdirSync(programas);
   const cuales =
-    'id useradd getent runuser dpkg apt-get python3 curl soffice pdftotext tesseract install';
+    'id useradd getent runuser dpkg apt-get python3 python3.11 curl soffice pdftotext tesseract install';
   for (const cual of cuales.split(' '))
     writeFileSync(join(programas, cual), FALSO, { mode: 0o755 });
 
@@ -99,6 +101,18 @@ test('deja la cuenta, sus programas y, hasta el final, lo que hace que Linux cue
   const ordenes = leer('ordenes').split('\n');
   const cuantas = (que: string) => ordenes.filter(orden => orden.startsWith(que)).length;
   assert.deepEqual([cuantas('useradd'), cuantas('curl')], [1, 1], 'lo hecho no se repite');
+});
+
+test('un Ubuntu de hace años recibe otro Python, y si no se puede se dice', async () => {
+  const { aqui, correr, leer } = compu();
+  writeFileSync(join(aqui, 'ubuntu-viejo'), '');
+  writeFileSync(join(aqui, 'falla-python3.11'), '');
+  const sinOtro = correr('ana');
+  assert.equal(await sinOtro.acabo, 1);
+  assert.equal(sinOtro.dicho.at(-1), 'varemo: error: ubuntu');
+  rmSync(join(aqui, 'falla-python3.11'));
+  assert.equal(await correr('ana').acabo, 0);
+  assert.match(leer('ordenes'), /^python3\.11 -m venv /m);
 });
 
 test('el nombre de una cuenta del sistema, o uno sin letras, no se toma', async () => {

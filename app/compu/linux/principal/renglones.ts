@@ -63,6 +63,8 @@ const CONSEJOS: readonly [RegExp, string][] = [
 
 const ERRORES: Readonly<Record<string, string>> = {
   permiso: 'Windows no recibió el permiso: vuelve a intentarlo y, en su aviso, elige “Sí”.',
+  ubuntu:
+    'El Ubuntu que ya tenía tu compu es muy viejo para los programas de Varemo: hace falta el 22.04 o uno más nuevo. Pide ayuda a quien lo instaló, o manda el diagnóstico: con su folio te ayudamos en soporte.',
 };
 
 interface LoQuePaso {
