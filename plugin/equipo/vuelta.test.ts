@@ -913,6 +913,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
     alAcabar: () => {},
     delEquipo: () => equipo,
     alta: async () => null,
+    avance: async () => null,
     copiaInicialDe: async () => null,
     programa: async () => ({ codigo: 0, salida: '{"cosas": []}' }),
   });

@@ -5,7 +5,7 @@ import json
 import os
 import stat
 import time
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from pathlib import Path
@@ -17,6 +17,15 @@ from expediente.tiempos import ahora
 UNA_HORA = 3600
 CONTROL = "_control"
 _ESPERAR = ContextVar("esperar", default=True)
+
+
+def _nadie(_: Path) -> None:
+    pass
+
+
+# A quién se le dice qué se va a leer y qué se acaba de escribir.
+al_leer: Callable[[Path], None] = _nadie
+al_escribir: Callable[[Path], None] = _nadie
 
 
 @contextmanager
@@ -81,6 +90,7 @@ def _su_carpeta(ruta: Path, crear: bool = False, casa: Path | None = None) -> It
 
 def leer(ruta: Path, casa: Path | None = None) -> bytes:
     """Lo que dice un archivo de la auditoría; por una liga no se lee nada, y a un tubo no se le espera."""
+    al_leer(ruta)
     with _su_carpeta(ruta, casa=casa) as carpeta:
         try:
             numero = os.open(ruta.name, os.O_RDONLY | _NO_LIGA | _SIN_ESPERAR, dir_fd=carpeta)
@@ -133,6 +143,7 @@ def escribir(ruta: Path, contenido: bytes | bytearray, asentar: bool = True) -> 
             raise
         if asentar:
             _asentar(carpeta)
+    al_escribir(ruta)
 
 
 def ruta_aparte(trabajo: Path, nombre: str) -> Path:
@@ -225,6 +236,7 @@ def agregar_renglones(ruta: Path, dichos: list[str]) -> None:
             os.fsync(numero)
     finally:
         os.close(numero)
+    al_escribir(ruta)
 
 
 def agregar(ruta: Path, *datos: dict[str, Any]) -> None:

@@ -16,6 +16,12 @@ from expediente.persona import entrada, la_persona  # noqa: E402, F401
 
 Accion = Callable[[list[str]], None]
 
+# Lo pide la aplicación de los que corre otra vez cuando algo cambia.
+if DICE_LO_LEIDO := "VAREMO_LO_LEIDO" in os.environ:
+    from cimientos import leido
+
+    leido.empezar()
+
 
 def opciones(
     args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[str] = ("json",)
@@ -87,6 +93,8 @@ def hoy_de(dadas: dict[str, str]) -> date:
 
 def responder(dato: Any) -> None:
     """La respuesta que lee la aplicación: un solo renglón de JSON, siempre el último."""
+    if DICE_LO_LEIDO:
+        leido.decir()
     print(json.dumps(dato), flush=True)
 
 

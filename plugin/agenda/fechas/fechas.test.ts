@@ -3,7 +3,9 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { loQueLeyo } from '../../../app/cimientos/panel/principal/leido.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 function auditoria(empresa: string) {
   const cwd = carpetaPasajera();
@@ -61,6 +63,21 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   assert.equal(estado('2027-05-20', 'dictamen'), 'vencida');
   anotar('presentado', '2027-05-14');
   assert.equal(estado('2027-05-20', 'dictamen'), 'hecho', 'ya presentado no vence');
+});
+
+test('dice qué leyó, también lo que no estaba; y correrlo no es razón para correrlo otra vez', () => {
+  const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
+  const leyo = () => {
+    const orden = [join(RAIZ, 'plugin/programas/calendario.py'), 'visor', '--json'];
+    return new Map(loQueLeyo(python(orden, { cwd, entorno: { VAREMO_LO_LEIDO: '1' } }).salida));
+  };
+  const antes = leyo();
+  assert.equal(antes.get('_control/solicitudes.json'), null);
+  assert.ok(antes.get('_control/alta.json'));
+  assert.deepEqual(leyo(), antes);
+  const pide = { area: 'Bancos', pide: 'La balanza', para: '2026-10-01', visita: 'preliminar' };
+  correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], [pide]);
+  assert.ok(leyo().get('_control/solicitudes.json'));
 });
 
 test('el archivo del calendario se puede volver a agregar sin repetir fechas', () => {

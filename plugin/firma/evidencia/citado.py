@@ -16,6 +16,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from cimientos.leido import falto, leyo
 from expediente import Falla, alta
 from expediente.archivos import en_json, escribir, leer_json
 from firma.evidencia.facturas import en_el_sat
@@ -23,7 +24,7 @@ from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import DE, citados, en_las_copias, solo_junta_papeles
 
-# Lo que se lee de una vez. Al guardarlo el calendario se pide otra vez, y sigue con los que faltan.
+# Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
 HASTA = 1.0
 IMAGENES = (".jpg", ".jpeg", ".png", ".tif", ".tiff", ".heic", ".bmp", ".gif", ".webp")
 LO_MAS_GRANDE = 20 * 2**20
@@ -31,6 +32,7 @@ _JUNTOS = re.compile(rb"/ObjStm\b.*?stream\r?\n", re.DOTALL)
 
 
 def _visto(ruta: str) -> list[Any] | None:
+    leyo(ruta)
     try:
         datos = os.stat(ruta)
     except OSError:
@@ -104,11 +106,11 @@ class Citado:
     def _copias_de(self) -> list[Any]:
         """Cómo están las copias: un documento que no estaba pudo llegar."""
         estados = (Path(casa, "_control", "estado.json") for casa in self._espejos.values() if casa)
-        return [estado.stat().st_mtime_ns for estado in estados if estado.exists()]
+        return [visto[2] for estado in estados if (visto := _visto(str(estado)))]
 
     def de(self, papeles: list[dict[str, Any]]) -> dict[str, dict[str, list[str]]]:
         """Por la corrida de cada uno. Falta el que no está en esta compu, el que todavía no se alcanza a leer y el que sólo junta otros."""
-        hasta, copias, cambio = time.monotonic() + HASTA, self._copias_de(), False
+        hasta, copias, cambio, faltan = time.monotonic() + HASTA, self._copias_de(), False, False
         dichos: dict[str, dict[str, list[str]]] = {}
         for papel in papeles:
             corrida = str(papel.get("corrida") or "")
@@ -117,7 +119,10 @@ class Citado:
             igual = suyo and suyo["visto"] == _visto(suyo["visto"][0])
             if not igual or not (all(suyo["cita"].values()) or suyo.get("copias") == copias):
                 entrega = entregas.papel_de(self._trabajo, corrida) if corrida else None
-                if entrega is None or time.monotonic() > hasta:
+                if entrega is None:
+                    continue
+                if time.monotonic() > hasta:
+                    faltan = True
                     continue
                 suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": self._leer(entrega)}
                 if solo_junta_papeles(entrega):
@@ -127,6 +132,8 @@ class Citado:
                 dichos[corrida] = suyo["cita"]
         if cambio:
             self._guardar()
+        if faltan:
+            falto(self._ruta)
         return dichos
 
     def en_el_sat(self, lugares: set[str]) -> dict[str, dict[str, Any]]:

@@ -134,10 +134,10 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
   const sat = `${cwd} (espejos)/2026/sat`;
   const parte = (lado: string) => ({ lado, archivos: [`${lado}.jsonl`] });
   dejar(`${sat}/bajada.json`, { rfc: 'AAA', partes: [parte('recibidos'), parte('emitidos')] });
-  const uno = (n: number, vigente: boolean) =>
-    JSON.stringify([folio(n), 'X', '', 'Y', '', '', '', 1, vigente]);
+  const uno = (n: number, vigente: boolean, emisor = 'X', receptor = 'AAA') =>
+    JSON.stringify([folio(n), emisor, '', receptor, '', '', '', 1, vigente]);
   dejar(`${sat}/datos/recibidos.jsonl`, `${uno(0, true)}\n${uno(1, false)}\n`);
-  dejar(`${sat}/datos/emitidos.jsonl`, `${uno(2, true)}\n`);
+  dejar(`${sat}/datos/emitidos.jsonl`, `${uno(2, true, 'AAA', 'Y')}\n`);
   assert.equal(anotar(cwd, 'origenes', [['cliente/Buena.xml', 'empresa', null]]).codigo, 0);
   const [papel] = visor().evidencia.semaforo.papeles;
   assert.deepEqual(

@@ -4,86 +4,26 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
-import {
-  cambioDe,
-  deMemoria,
-  desde,
-  type Fuente,
-  respuestaDe,
-} from '../../../cimientos/panel/principal/fuentes.ts';
+import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
 import type { CierreDelLegajo } from '../../../cimientos/preguntas/comun/despues.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { paraVer as delCliente } from '../../../dudas/cliente/comun/ver.ts';
 import type { EnPdf } from '../comun/legajo.ts';
 import type { DeEseAno, fechas } from '../comun/puente.ts';
 import { paraVer } from '../comun/ver.ts';
 
-/** Lo que mira de la auditoría, además de su avance. */
-const REGISTROS = [
-  ...['alta', 'solicitudes', 'pendientes', 'pedir_al_equipo', 'correcciones', 'politicas'],
-  ...['independencia_anual', 'puntaje_polizas', 'semaforo', 'riesgos', 'confirmaciones'],
-  ...['estados_cuenta', 'lector', 'abogado', 'supuestos', 'borradores', 'aprendido_del_giro'],
-  ...[
-    'contexto',
-    'nomina_personas',
-    'cuadre_final',
-    'grupo',
-    'litigios',
-    'revelaciones',
-    'calidad',
-    'saldos_iniciales',
-    'estimaciones',
-  ],
-  ...[
-    'observaciones',
-    'experto',
-    'senales',
-    'auditable',
-    'marcha',
-    'sospechosos',
-    'legajo',
-    'citado',
-    'legajo_cerrado',
-  ],
-];
-
-type Piezas = Pick<Base, 'anotar' | 'programa'> & {
-  avance: Fuente<Avance | null>;
-  alta: Fuente<Alta | null>;
-  /** Cómo van las auditorías de sus componentes, si encabeza un grupo. */
-  componentes: Fuente<unknown>;
-  alAcabar: () => void;
-};
+type Piezas = DelPanel & { alta: Fuente<Alta | null> };
 
 /** Todo lo que el programa dice de la auditoría abierta: sus fechas, lo que se pide y lo que falta para firmarla. */
-export const elCalendario = ({ alta, anotar, avance, componentes, programa, alAcabar }: Piezas) =>
-  respuestaDe<Readonly<Record<string, unknown>>>({
-    cuando: [
-      // Del avance, sólo esto: mientras se hacen papeles cambia a cada rato.
-      desde([avance], suyo =>
-        JSON.stringify([
-          ...[suyo?.visitas, suyo?.fechas, suyo?.legajo, suyo?.rubros],
-          ...(suyo?.papeles ?? []).map(({ nombre, estado, corrida }) => [nombre, estado, corrida]),
-        ]),
-      ),
-      ...REGISTROS.map(nombre => cambioDe(`${nombre}.json`)),
-      // Cómo van los papeles que llevan las demás compus.
-      cambioDe('de_otras'),
-      componentes,
-      // Lo que sube el cliente puede ser parte de lo que se le pide.
-      alDiaDeLasCopias(alta, ['cliente']),
-      deMemoria(() => hoyIso()),
-    ],
-    correr: trabajo => preguntar(programa, ['calendario.py', 'visor', '--json'], trabajo),
-    alAcabar,
-    anotar,
+export const elCalendario = ({ alta, ...panel }: Piezas) =>
+  // Lo que sube el cliente puede ser parte de lo que se le pide.
+  loQueContesta(panel, ['calendario.py', 'visor', '--json'], {
+    cuando: [alDiaDeLasCopias(alta, ['cliente'])],
   });
 
 export const clavesDeLasFechas = (calendario: ReturnType<typeof elCalendario>) => ({
@@ -91,7 +31,7 @@ export const clavesDeLasFechas = (calendario: ReturnType<typeof elCalendario>) =
   pedidoAlCliente: desde([calendario], suyo => delCliente(suyo)),
 });
 
-export interface DelPanel extends Pick<Base, 'programaConCarpetas'> {
+export interface ParaLasFechas extends Pick<Base, 'programaConCarpetas'> {
   enEsta: EnEsta;
   guardar: Guardar;
   datosVisor: (de: Trabajo) => Promise<VisorRecord | null>;
@@ -126,7 +66,7 @@ export const crearFechas = ({
   loQueSeCobra,
   independenciaAlDia,
   programaConCarpetas,
-}: DelPanel): Respuestas<typeof fechas> => ({
+}: ParaLasFechas): Respuestas<typeof fechas> => ({
   async informeFechado(pedido) {
     const { fecha } = pedido;
     if (!/^\d{4}-\d\d-\d\d$/.test(fecha)) return { error: 'Escribe la fecha del informe.' };

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
-import { crearFechas, type DelPanel } from './crear.ts';
+import { crearFechas, type ParaLasFechas } from './crear.ts';
 
 test('lo que se anota y lo que se guarda es de la auditoría y el año en que se picó, y llega entero', async () => {
   const corridos: (readonly string[])[] = [];
-  let cobro: () => ReturnType<DelPanel['loQueSeCobra']> = async () => null;
+  let cobro: () => ReturnType<ParaLasFechas['loQueSeCobra']> = async () => null;
   const suyas = crearFechas({
     async enEsta(_, programa, args, como) {
       // Lo que no tiene vuelta atrás le pregunta a la nube quién es.

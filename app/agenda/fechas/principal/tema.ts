@@ -1,15 +1,14 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
-import { avanceDeComponentes } from './componentes.ts';
-import { clavesDeLasFechas, crearFechas, type DelPanel, elCalendario } from './crear.ts';
+import { clavesDeLasFechas, crearFechas, elCalendario, type ParaLasFechas } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
   panel: ElPanel;
-  honorarios: Pick<DelPanel, 'loQueSeCobra'>;
-  independencia: Pick<DelPanel, 'independenciaAlDia'>;
+  honorarios: Pick<ParaLasFechas, 'loQueSeCobra'>;
+  independencia: Pick<ParaLasFechas, 'independenciaAlDia'>;
 }
 
 export function fechas({ base, panel, honorarios, independencia }: Necesita) {
@@ -18,7 +17,6 @@ export function fechas({ base, panel, honorarios, independencia }: Necesita) {
     alAcabar: panel.otraVueltaPronto,
     alta: panel.fuentes.alta,
     avance: panel.fuentes.avance,
-    componentes: avanceDeComponentes(base.registro),
   });
   return {
     calendario,

@@ -7,10 +7,13 @@ import type { CorrerPrograma } from './tipos.ts';
 /** Un archivo que no contesta lo detendría para siempre, y a lo que espera su respuesta en las demás auditorías. */
 const LIMITE_MS = 180_000;
 
+/** Un programa, con lo que se le pide. */
+export type Orden = readonly [string, ...string[]];
+
 /** Su respuesta ya leída; falla si no la dio. */
 export async function preguntar(
   programa: CorrerPrograma,
-  [nombre, ...args]: readonly [string, ...string[]],
+  [nombre, ...args]: Orden,
   trabajo: string,
   limite = LIMITE_MS,
 ): Promise<Record<string, unknown>> {

@@ -2,37 +2,29 @@
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { deQuien, type EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
-  cambioDe,
   deMemoria,
   desde,
   type Fuente,
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
 import type { Detenido, EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
 import type { alEquipo } from '../comun/puente.ts';
 
-/** De dónde sale el mensaje. */
-const REGISTROS = [
-  ...['pedir_al_equipo.json', 'pendientes.json', 'integridad.json', 'filtro.json'],
-  ...['avance.json', 'solicitudes.json'],
-];
 /** La primera vez se abre cada archivo de las copias. */
 const PARA_MIRAR_MS = 10 * 60_000;
 
-type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+type Piezas = DelPanel & {
   alta: Fuente<Alta | null>;
   /** Mientras conteste algo, nadie más lee la copia del cliente. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
-  alAcabar: () => void;
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
@@ -93,6 +85,7 @@ export function conElDeOtras(
 export function claveDelEquipo({
   anotar,
   programa,
+  avance,
   alAcabar,
   delEquipo,
   alta,
@@ -114,13 +107,11 @@ export function claveDelEquipo({
     alAcabar,
     anotar,
   });
-  const mio = respuestaDe<MensajeAlEquipo>({
-    cuando: [...REGISTROS.map(cambioDe), deMemoria(() => hoyIso())],
-    correr: async trabajo =>
-      leerMensaje(await preguntar(programa, ['pedir_al_equipo.py', 'mensaje', '--json'], trabajo)),
-    alAcabar,
-    anotar,
-  });
+  const panel = { anotar, programa, avance, alAcabar };
+  const mio = desde(
+    [loQueContesta(panel, ['pedir_al_equipo.py', 'mensaje', '--json'])],
+    dicho => dicho && leerMensaje(dicho),
+  );
   return desde([mio, deMemoria(delEquipo), mirado], (suyo, equipo) => conElDeOtras(suyo, equipo));
 }
 

@@ -18,6 +18,7 @@ export const alEquipo = (casa: Necesita) => ({
       pedirEquipo: claveDelEquipo({
         ...casa.base,
         alta: casa.panel.fuentes.alta,
+        avance: casa.panel.fuentes.avance,
         copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
         alAcabar: casa.panel.otraVueltaPronto,
         delEquipo: trabajo => casa.entreCompus.delEquipo(trabajo),

@@ -5,15 +5,13 @@ import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import {
   cambioDe,
   deMemoria,
   desde,
   type Fuente,
-  respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
 import { conLetra, sinParentesis } from '../../../cimientos/texto/comun/citas.ts';
 import type { CorrectionsView, PartnerListItem, WarningTypeStats } from '../comun/panel.ts';
 
@@ -23,15 +21,17 @@ export interface DelDespacho {
   socioQueFirma(alta: Alta | null, ejercicio: string): QuienFirma | null;
 }
 
-type Piezas = Pick<Base, 'anotar' | 'programa'> & {
+type Piezas = DelPanel & {
   despacho: DelDespacho;
   alta: Fuente<Alta | null>;
   ejercicio: Fuente<string | null>;
-  alAcabar: () => void;
 };
 
-/** También de ahí sale lo que el socio revisa: quién aprobó lo que él mismo corrigió. */
-const DE_DONDE = ['correcciones.json', 'aprobaciones.jsonl'];
+/** Una auditoría que empieza no tiene ninguna: quién aprobó lo que él mismo corrigió también lo revisa el socio. */
+const hayAlguna = desde(
+  ['correcciones.json', 'aprobaciones.jsonl'].map(cambioDe),
+  (...cambios: unknown[]) => cambios.some(cambio => typeof cambio === 'number' && cambio > 0),
+);
 
 const lista = <T>(valor: unknown) => (Array.isArray(valor) ? (valor as T[]) : []);
 
@@ -60,17 +60,10 @@ export function loQueChoco(
 }
 
 export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView | null> {
-  const { alta, despacho, programa, ...mas } = piezas;
-  const dichas = respuestaDe<Record<string, unknown>>({
-    ...mas,
-    cuando: [...DE_DONDE.map(cambioDe), piezas.ejercicio],
-    // Una auditoría que empieza no tiene ninguna: no se corre nada.
-    async correr(trabajo, vuelta) {
-      const cambios = await Promise.all(DE_DONDE.map(nombre => cambioDe(nombre)(vuelta)));
-      return cambios.some(Boolean)
-        ? preguntar(programa, ['correcciones.py', 'socio', '--json'], trabajo)
-        : {};
-    },
+  const { alta, despacho } = piezas;
+  const dichas = loQueContesta(piezas, ['correcciones.py', 'socio', '--json'], {
+    cuando: [piezas.ejercicio],
+    soloSi: hayAlguna,
   });
   // Se compara lo que dice: la nube contesta otro objeto cada vez.
   const yo = deMemoria(() => JSON.stringify(despacho.yoEnElDespacho()));

@@ -2,10 +2,9 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
-import { cambioDe, deMemoria, respuestaDe } from '../../../cimientos/panel/principal/fuentes.ts';
-import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { crearMedida, loQueGasta } from '../../../fila/rutina/principal/medida.ts';
 import type { respuestas } from '../comun/puente.ts';
 import type { AnswersView, ConfirmOutcome } from '../comun/registros.ts';
@@ -17,24 +16,13 @@ const MUY_CORTA = 8;
 const LARGO_DEL_NUMERO = 12;
 const LARGO_DE_LA_HUELLA = 32;
 
-type Piezas = Pick<Base, 'anotar' | 'programa'> & { alAcabar: () => void };
-
-export const clavesDeLasRespuestas = ({ anotar, programa, alAcabar }: Piezas) => ({
+export const clavesDeLasRespuestas = (panel: DelPanel) => ({
   respuestasGasto: loQueGasta(MEDIDAS),
-  respuestas: respuestaDe<AnswersView>({
-    cuando: [
-      ...['respuestas.json', 'solicitudes.json', 'pendientes.json'].map(cambioDe),
-      deMemoria(() => hoyIso()),
-    ],
-    async correr(trabajo) {
-      const dicho = await preguntar(programa, ['respuestas.py', 'lista', '--json'], trabajo);
-      return esRegistro(dicho.cliente) && esRegistro(dicho.equipo)
-        ? (dicho as unknown as AnswersView)
-        : null;
-    },
-    alAcabar,
-    anotar,
-  }),
+  respuestas: desde([loQueContesta(panel, ['respuestas.py', 'lista', '--json'])], dicho =>
+    esRegistro(dicho?.cliente) && esRegistro(dicho.equipo)
+      ? (dicho as unknown as AnswersView)
+      : null,
+  ),
 });
 
 type ParaMedir = Omit<Parameters<typeof crearMedida>[0], 'archivo'>;

@@ -19,7 +19,11 @@ export function respuestas({ base, fila, panel, sesiones }: Necesita) {
     da: {
       respuestas: crearRespuestas({ ...base, ...panel, medida }),
       ejemplo,
-      claves: clavesDeLasRespuestas({ ...base, alAcabar: panel.otraVueltaPronto }),
+      claves: clavesDeLasRespuestas({
+        ...base,
+        avance: panel.fuentes.avance,
+        alAcabar: panel.otraVueltaPronto,
+      }),
       pasosDeLaFila: [medida.revisar],
     } satisfies Da,
   };

@@ -1,0 +1,109 @@
+// Lo que contesta un programa del plugin sobre la auditoría abierta. Él mismo dice qué leyó, o buscó y no estaba: corre
+// otra vez cuando algo de eso cambia, y cada día.
+import { isAbsolute, join } from 'node:path';
+import type { Datos, Puerta } from '../../carpetas/principal/puerta.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { Base } from '../../nucleo/principal/base.ts';
+import { type Orden, preguntar } from '../../programas/principal/preguntar.ts';
+import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
+import { hoyIso } from '../../texto/comun/fecha.ts';
+import type { Avance } from '../comun/avance.ts';
+import { deMemoria, desde, type Fuente, respuestaDe } from './fuentes.ts';
+
+/** Dónde, y cómo estaba: cuándo cambió y cuánto medía. */
+type Leido = readonly [ruta: string, como: readonly [cambio: number, bytes: number] | null];
+
+/** Mientras se hace un papel cambia a cada rato: de él cuenta esto. */
+const AVANCE = join('_control', 'avance.json');
+const enQueVa = (avance: Avance | null) =>
+  JSON.stringify([
+    avance?.visitas,
+    avance?.fechas,
+    avance?.legajo,
+    avance?.rubros,
+    (avance?.papeles ?? []).map(({ rubro, nombre, estado, corrida }) => [
+      rubro,
+      nombre,
+      estado,
+      corrida,
+    ]),
+  ]);
+
+const esLeido = (uno: unknown): uno is Leido => Array.isArray(uno) && typeof uno[0] === 'string';
+
+/** El renglón en que lo dice, antes de su respuesta. */
+export function loQueLeyo(salida: string): Leido[] {
+  const renglon = salida.split('\n').find(uno => uno.startsWith('{"leyo"'));
+  const { leyo } = (renglon ? JSON.parse(renglon) : {}) as { leyo?: unknown };
+  return Array.isArray(leyo) ? leyo.filter(esLeido) : [];
+}
+
+const sigueIgual = (antes: Leido[1], ahora: Datos | null): boolean =>
+  antes === null || ahora === null
+    ? antes === ahora
+    : antes[1] === ahora.bytes && Math.abs(antes[0] - ahora.cambio) < 1;
+
+export interface DelPanel extends Pick<Base, 'anotar' | 'programa'> {
+  avance: Fuente<Avance | null>;
+  alAcabar: () => void;
+}
+
+interface Como {
+  /** Lo que mira además de los registros de las auditorías. */
+  cuando?: readonly Fuente<unknown>[];
+  /** Si todavía no hay de qué hablar, no corre. */
+  soloSi?: Fuente<boolean>;
+}
+
+export function loQueContesta(
+  { anotar, programa, avance, alAcabar }: DelPanel,
+  orden: Orden,
+  { cuando = [], soloSi }: Como = {},
+): Fuente<Readonly<Record<string, unknown>> | null> {
+  let leyo: { trabajo: string; lista: readonly Leido[] } | null = null;
+  let veces = 0;
+
+  async function cambio(puerta: Puerta, trabajo: string, lista: readonly Leido[]) {
+    const ahora = await Promise.all(
+      lista.map(([ruta]) => puerta.datos(isAbsolute(ruta) ? ruta : join(trabajo, ruta))),
+    );
+    return lista.some(([, como], i) => !sigueIgual(como, ahora[i]!));
+  }
+  const loLeido: Fuente<number> = async ({ trabajo, puerta }) => {
+    // De una carpeta que no contesta no se sabe que algo haya cambiado.
+    if (
+      leyo?.trabajo === trabajo &&
+      (await cambio(puerta, trabajo, leyo.lista).catch(() => false))
+    ) {
+      leyo = null;
+      veces++;
+    }
+    return veces;
+  };
+
+  return respuestaDe({
+    cuando: [
+      loLeido,
+      desde([avance], dicho => enQueVa(dicho)),
+      deMemoria(() => hoyIso()),
+      ...(soloSi ? [soloSi] : []),
+      ...cuando,
+    ],
+    async correr(trabajo, vuelta) {
+      if (soloSi && !(await soloSi(vuelta))) return {};
+      const conLoLeido: CorrerPrograma = async (nombre, args, opciones) => {
+        const hecho = await programa(nombre, args, {
+          ...opciones,
+          conEntorno: { VAREMO_LO_LEIDO: '1' },
+        });
+        const lista = loQueLeyo(hecho.salida).filter(([ruta]) => ruta !== AVANCE);
+        leyo = { trabajo, lista };
+        return hecho;
+      };
+      const dicho = await preguntar(conLoLeido, orden, trabajo);
+      return esRegistro(dicho) ? dicho : null;
+    },
+    alAcabar,
+    anotar,
+  });
+}
