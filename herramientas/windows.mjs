@@ -20,6 +20,7 @@ import {
 import { join } from 'node:path';
 import { paciencia } from '../escritorio/paciencia.mjs';
 import { correr, en, seCorrio, terminar } from './comun.mjs';
+import { construir } from './construir.mjs';
 import { preparar } from './preparar.mjs';
 import { buscar, comoAcabo, correrRutas } from './pruebas.mjs';
 import { FUERA } from './windows/fuera.mjs';
@@ -175,6 +176,7 @@ export async function windows(pedidas = []) {
 
 if (seCorrio(import.meta.url)) {
   await preparar();
+  await construir();
   await traer();
   process.exitCode = await windows(process.argv.slice(2));
 }
