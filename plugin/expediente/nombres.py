@@ -18,7 +18,7 @@ def _plano(nombre: str) -> str:
 def palabras(nombre: object) -> list[str]:
     """Sus palabras; las iniciales sueltas son una sola: «S. A. de C. V.» da sa, de, cv.
 
-    La aplicación compara los nombres con estas mismas palabras (`app/comun/auditorias/nombres.ts`).
+    La aplicación compara los nombres con estas mismas palabras (`app/cimientos/nucleo/comun/nombres.ts`).
     """
     letras = unicodedata.normalize("NFKD", str(nombre)).encode("ascii", "ignore").decode().lower()
     juntas: list[str] = []

@@ -13,7 +13,7 @@ CUALES = ("memorandum", "gobierno", "socio", "manifestaciones", "junta")
 
 
 def escribir(cual: str, args: list[str]) -> None:
-    from firma.cierre import escrito
+    from firma.cierre.escritos import escrito
 
     dadas = opciones(args, ["ejercicio", "docx"])
     responder_escrito(dadas, escrito(*donde(dadas), cual))

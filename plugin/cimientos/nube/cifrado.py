@@ -1,6 +1,6 @@
 """Las huellas y los nombres cifrados con la llave del despacho: la nube los guarda sin poder leerlos.
 
-La aplicación hace y abre los mismos textos, byte por byte (`app/principal/nube/nombres.ts`).
+La aplicación hace y abre los mismos textos, byte por byte (`app/cimientos/nube/principal/nombres.ts`).
 """
 
 import binascii

@@ -1,11 +1,6 @@
 """Los cinco documentos con que se cierra una auditoría, con lo que ella guarda. Son borradores: los revisa, los firma o
 los manda una persona. Informan: no detienen la fecha."""
 
-from datetime import date
-from pathlib import Path
-from typing import Any
-
-from expediente import Falla
 from firma.caso import Caso, Dicho
 
 TIPO = "cierre"
@@ -33,26 +28,3 @@ def ver(caso: Caso) -> Dicho:
     ]
     al_legajo = en_la_final(caso) and any(una.get("tipo") == TIPO for una in sabido.del_legajo)
     return Dicho({"al_legajo": al_legajo, "documentos": documentos})
-
-
-def _documentos(caso: Caso) -> list[dict[str, Any]]:
-    from firma.visor import preguntar
-
-    return (preguntar(caso)["cierre"].datos or {}).get("documentos") or []
-
-
-def para_el_legajo(caso: Caso) -> list[dict[str, Any]]:
-    """Con lo que se hizo por su calidad, que no es un borrador de nadie: es la constancia."""
-    from firma.cierre.de_la_calidad import calidad
-    from firma.cierre.sabido import Sabido
-
-    documentos = _documentos(caso)
-    suya = calidad(Sabido(caso))
-    return [*documentos, suya] if suya else documentos
-
-
-def escrito(trabajo: Path, ejercicio: str, clave: str) -> str:
-    for uno in _documentos(Caso(trabajo, ejercicio, date.today())):
-        if uno["clave"] == clave:
-            return str(uno["markdown"])
-    raise Falla("Todavía no hay papeles con que preparar los documentos del cierre.")

@@ -6,7 +6,8 @@ from pathlib import Path
 from typing import Any
 
 from firma.caso import Caso
-from firma.cierre import TIPO, en_la_final, para_el_legajo
+from firma.cierre import TIPO, en_la_final
+from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 
 CARPETA = "Cierre del encargo"

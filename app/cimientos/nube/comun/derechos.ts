@@ -57,9 +57,3 @@ export function puede(decision: Decision, yo: Quien, suya: readonly PorQue[] = [
     return Array.isArray(derecho) ? suya.some(una => derecho.includes(una)) : derecho === 'si';
   });
 }
-
-/** Si es el socio que firma esa auditoría, es suya por eso. */
-export const siLaFirma = (
-  yo: Pick<WhoAmI, 'personaId'>,
-  firma: Pick<QuienFirma, 'persona_id'> | null,
-): PorQue[] => (firma && String(yo.personaId) === String(firma.persona_id) ? ['firma'] : []);

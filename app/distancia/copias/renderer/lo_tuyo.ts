@@ -43,6 +43,15 @@ function irAlAsi(): void {
 
 /** Sólo se mira si trae algo por decidir: ni cuenta como abierta ni deja viejo lo que cambió en ella. */
 async function laQueTraeAsi(filas: readonly CopiesTableRow[]): Promise<CopiesTableRow | undefined> {
+  document.body.classList.add('buscando-asi');
+  try {
+    return await laPrimera(filas);
+  } finally {
+    document.body.classList.remove('buscando-asi');
+  }
+}
+
+async function laPrimera(filas: readonly CopiesTableRow[]): Promise<CopiesTableRow | undefined> {
   for (const fila of filas.filter(({ trabajo }) => !trabajo).slice(0, HASTA)) {
     const { compus, ejercicio, empresa } = fila;
     const cual = { empresa, ejercicio, compu: compus[0]?.compu, buscar: true };
