@@ -15,8 +15,9 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { svg, TE_ESPERA } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { porCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
+import { enfocarEn, llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import { correoPorMandar } from '../../../dudas/cliente/comun/ver.ts';
 import { SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
@@ -78,8 +79,8 @@ function irAPapel(estado: string): void {
   $('#ver-mas-lista-revisar.ver-mas')?.click();
   const fila = $(`#revisar-filas > [data-estado="${estado}"]`);
   // El primero de todos ya se ve bajo el título de su lista.
-  if (fila?.previousElementSibling)
-    fila.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  if (fila?.previousElementSibling) llevarA(fila);
+  else if (fila) enfocarEn(fila);
 }
 
 /** El único que le pide algo al asistente; los demás llevan a donde se hace. */
@@ -113,6 +114,19 @@ interface Fila extends Espera {
   entera: boolean;
 }
 
+/** La frase que no cabe en sus dos renglones se abre con el teclado igual que con un clic. */
+const marcarCortadas = porCuadro(() => {
+  const frases = [...document.querySelectorAll<HTMLElement>('#te-espera-filas .detalle[title]')];
+  const cortadas = frases.map(una => una.title === '' || una.scrollHeight > una.clientHeight + 1);
+  for (const [i, frase] of frases.entries()) {
+    frase.role = cortadas[i] ? 'button' : null;
+    frase.ariaExpanded = cortadas[i] ? String(frase.classList.contains('entera')) : null;
+    if (cortadas[i]) frase.tabIndex = 0;
+    else frase.removeAttribute('tabindex');
+  }
+});
+const tamanos = new ResizeObserver(marcarCortadas);
+
 /** Su frase, en dos renglones cuando mucho; picarla la abre completa, y así se queda. */
 function fraseDe({ clave, detalle, entera }: Fila): HTMLElement {
   if (entera) return nodo('p', 'detalle entera', detalle);
@@ -129,6 +143,12 @@ function fraseDe({ clave, detalle, entera }: Fila): HTMLElement {
     else abiertasAqui.delete(suya);
     abrir(abierta);
   });
+  frase.addEventListener('keydown', tecla => {
+    if (tecla.key !== 'Enter' && tecla.key !== ' ') return;
+    tecla.preventDefault();
+    frase.click();
+  });
+  tamanos.observe(frase);
   return frase;
 }
 

@@ -10,11 +10,11 @@ import { nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
-  nadaTieneElFoco,
   type PanelDePregunta,
   ponerPanel,
 } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarEsperaCuenta } from '../../../despacho/cuenta/renderer/espera.ts';
 import { leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';

@@ -3,12 +3,12 @@ import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opcion
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
-import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import {
   noSePudo,
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { nombreDelPapel, type PapelConQuien, TITULAR } from '../comun/vista.ts';
 

@@ -10,7 +10,9 @@ test('sólo se pinta lo que cambió, y lo que la persona usa no se mueve', async
       import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
       import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
       import { con, nodo } from './cimientos/piezas/renderer/nodo.ts';
+      import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
       window.$ = s => document.querySelector(s);
+      montarLugar();
       window.vueltas = { papeles: 0, cabeza: 0 };
       iniciarVisor([
         { de: ['empresa'], pintar: () => void vueltas.cabeza++ },

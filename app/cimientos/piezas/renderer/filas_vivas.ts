@@ -2,6 +2,7 @@
 // diga lo mismo, y los demás se acomodan a su alrededor.
 //
 //   ponerFilas($('#filas')!, papeles, { clave: p => `${p.rubro}|${p.nombre}`, fila: filaDelPapel });
+import { esFila, relevar } from './teclado/lugar.ts';
 
 export interface Como<T> {
   /** Lo que distingue a un renglón de los demás de la lista. */
@@ -34,6 +35,20 @@ export function seEscribeEn(caja: Element, clave: string): boolean {
   return suya !== undefined && seEscribe(suya);
 }
 
+const NOMBRE = '.nombre-papel, .te-espera-cuanto, h3, h4, strong, b';
+let nombradas = 0;
+
+/** Quien oye la página en vez de verla sabe de qué renglón es cada «Revisar» y cada «Abrir». */
+function presentar(fila: HTMLElement): HTMLElement {
+  esFila(fila);
+  const nombre = fila.querySelector(NOMBRE);
+  if (!nombre) return fila;
+  nombre.id ||= `nombre-de-fila-${++nombradas}`;
+  for (const boton of fila.querySelectorAll('button:not([aria-label], [aria-describedby])'))
+    if (!boton.contains(nombre)) boton.setAttribute('aria-describedby', nombre.id);
+  return fila;
+}
+
 /** Cambia de lugar sin que el elemento pierda el foco, donde el navegador sabe. */
 const mover = (caja: Element, fila: HTMLElement, antesDe: Element | null) => {
   const conEstado = caja as Element & { moveBefore?: (fila: Node, antesDe: Node | null) => void };
@@ -57,26 +72,43 @@ export function ponerFilas<T>(
     const firma = JSON.stringify(dato) + fuera;
     const suya = antes.get(llave);
     const sigue = suya && (suya.firma === firma || (suya.deQuien === deQuien && seEscribe(suya)));
-    ahora.set(llave, sigue ? suya : { firma, deQuien, fila: fila(dato) });
+    ahora.set(llave, sigue ? suya : { firma, deQuien, fila: presentar(fila(dato)) });
   }
   pintadas.set(caja, ahora);
 
   const filas = [...ahora.values()].map(una => una.fila);
   if (filas.length === caja.children.length && filas.every((una, i) => una === caja.children[i]))
     return false;
-  const quedan = new Set<Element>(filas);
-  // Quien tenía el foco en un renglón que se hizo otra vez lo conserva en el nuevo.
-  const enfocado = document.activeElement;
-  const perdida = [...antes].find(
-    ([, una]) => una.fila.contains(enfocado) && !quedan.has(una.fila),
-  );
-  for (const vieja of [...caja.children]) if (!quedan.has(vieja)) vieja.remove();
-  for (const [i, una] of filas.entries())
-    if (caja.children[i] !== una) mover(caja, una, caja.children[i] ?? null);
-  if (!perdida || document.activeElement === enfocado) return true;
-  const botones = 'button, a, input, textarea';
-  const lugar = [...perdida[1].fila.querySelectorAll(botones)].indexOf(enfocado!);
-  const nueva = ahora.get(perdida[0])?.fila;
-  (nueva?.querySelectorAll<HTMLElement>(botones)[lugar] ?? nueva)?.focus({ preventScroll: true });
+  dejarRelevos(antes, ahora);
+  acomodar(caja, filas);
   return true;
+}
+
+/** A cada renglón que se va lo releva el que se hizo en su lugar; si ninguno, el que sigue o el de antes. */
+function dejarRelevos(antes: Map<string, Pintada>, ahora: Map<string, Pintada>): void {
+  const claves = [...antes.keys()];
+  const sigue = (clave: string) => ahora.has(clave);
+  for (const [i, clave] of claves.entries()) {
+    const quien = claves.slice(i).find(sigue) ?? claves.slice(0, i).findLast(sigue);
+    const relevo = quien === undefined ? undefined : ahora.get(quien)!.fila;
+    if (relevo && relevo !== antes.get(clave)!.fila) relevar(antes.get(clave)!.fila, relevo);
+  }
+}
+
+/** Cada renglón nuevo toma el lugar de uno que se va: a media pintada la lista nunca está más corta. */
+function acomodar(caja: Element, filas: readonly HTMLElement[]): void {
+  const quedan = new Set<Element>(filas);
+  let aqui = caja.firstElementChild;
+  for (const una of filas) {
+    if (una === aqui) {
+      aqui = aqui.nextElementSibling;
+      continue;
+    }
+    const seVa = aqui && !quedan.has(aqui) && una.parentNode !== caja ? aqui : null;
+    if (seVa) {
+      aqui = seVa.nextElementSibling;
+      seVa.replaceWith(una);
+    } else mover(caja, una, aqui);
+  }
+  for (const vieja of [...caja.children]) if (!quedan.has(vieja)) vieja.remove();
 }

@@ -11,9 +11,11 @@ import * as Largas from './largas/largas.ts';
 import { montarPliegues } from './pliegues/pliegues.ts';
 import { montarPreguntas } from './pregunta/pregunta.ts';
 import { vigilarBarra } from './senales/pastillas.ts';
+import { montarLugar } from './teclado/lugar.ts';
 
 export function iniciarPiezas(): void {
   montarApagados();
+  montarLugar();
   FocoHojas.montar();
   DobleClic.montar();
   montarPreguntas();

@@ -10,7 +10,7 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarParrafos } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
+import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CountSheet } from '../comun/pintado.ts';

@@ -1,9 +1,11 @@
 // Los pasos del socio: cada botón lo lleva a donde de verdad se hace, en la copia de una auditoría que lo espere.
+
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
@@ -35,8 +37,7 @@ function irAlAsi(): void {
       abrir(false);
       continue;
     }
-    suyo.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
-    suyo.focus({ preventScroll: true });
+    llevarA(suyo, { block: 'center' });
     return;
   }
 }

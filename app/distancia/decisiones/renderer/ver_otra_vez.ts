@@ -1,10 +1,11 @@
 // «Velo otra vez»: de una decisión que no quedó, de regreso a su copia, en lo que hay que volver a decidir.
+
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { abrirDespacho, abrirVistaDe } from '../../copias/renderer/abrir.ts';
@@ -21,7 +22,7 @@ function irAlPapel(papel: string): void {
   irASeccion('#lista-revisar');
   // Los primeros de la lista son los que ya están hechos: los demás, al pedirlos.
   if (!renglonDe(papel)) $('#lista-revisar .ver-mas')?.click();
-  renglonDe(papel)?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  llevarA(renglonDe(papel));
 }
 
 export async function verOtraVez({

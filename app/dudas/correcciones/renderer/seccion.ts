@@ -12,12 +12,12 @@ import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   ponerCuenta,
   ponerTextoCortable,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
@@ -33,7 +33,7 @@ const aviso = { texto: nodo('p'), ver: boton('boton-vidrio ver', 'Verlo', irADec
 
 export function irADecidir(): void {
   irASeccion('#lista-sostenido');
-  $('#sostenido-espera')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  llevarA($('#sostenido-espera'));
 }
 
 /** Lo que espera a quien decide no se olvida: se dice arriba. Lo del cliente no espera a nadie de aquí. */

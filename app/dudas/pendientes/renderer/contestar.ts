@@ -3,7 +3,7 @@
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { porPeso } from '../comun/peso.ts';
 import { abrirPendiente } from './hoja.ts';
 
@@ -28,5 +28,5 @@ export function contestarPendientes(ids: readonly string[]): void {
   const filas = document.querySelectorAll<HTMLElement>('#lista-pendientes .fila-pendiente');
   for (const fila of filas)
     fila.classList.toggle('senalado', ids.includes(fila.dataset.pendiente ?? ''));
-  $('#lista-pendientes .senalado')?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  llevarA($('#lista-pendientes .senalado'));
 }

@@ -9,7 +9,6 @@ import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   filaPlegable,
   ponerCuenta,
@@ -17,6 +16,7 @@ import {
   ponerTextoCortable,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import {
   cuentaPendientes,
   pastillasRepetidas,
@@ -107,7 +107,5 @@ export const pintores: readonly Pintor[] = [
 export function iniciarPendientes(): void {
   iniciarHojaDePendiente();
   iniciarDeUnaVez();
-  $('#pendientes-ir-rubros')!.addEventListener('click', () =>
-    $('#pendientes-por-rubro')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() }),
-  );
+  $('#pendientes-ir-rubros')!.addEventListener('click', () => llevarA($('#pendientes-por-rubro')));
 }

@@ -80,11 +80,9 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
   const cuenta = nodo('p', 'nota chica');
   cuenta.role = 'status';
   const leer = boton('boton-acento', LEER);
-  const botones = con(
-    nodo('div', 'bloque-botones'),
-    boton('boton-texto', 'Cancelar', cerrar),
-    leer,
-  );
+  const cancelar = boton('boton-texto', 'Cancelar', cerrar);
+  cancelar.type = 'reset';
+  const botones = con(nodo('div', 'bloque-botones'), cancelar, leer);
   const caja = con(nodo('div', 'fila-lista respuesta-pegando'), entrada, cuenta, botones);
 
   const esta: Pegando = {

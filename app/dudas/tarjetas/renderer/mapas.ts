@@ -6,9 +6,9 @@ import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import {
   cuantasEnMapas,
@@ -102,7 +102,7 @@ export function iniciarMapas(): void {
   $('#ficha-ver')!.addEventListener('click', () => abrirLista(!abierta));
   $('#ficha-ir-mapas')!.addEventListener('click', () => {
     abrirLista(true);
-    $('#ficha-por-pasar')!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+    llevarA($('#ficha-por-pasar'));
   });
   alDejarDeVer(() => abrirLista(false));
 }

@@ -8,12 +8,12 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   conPregunta,
   preguntaConCaja,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { pregunta } from '../comun/contestar.ts';
 import {
   corregirEnPalabras,
@@ -38,9 +38,6 @@ const MINIMO = 3;
 
 /** La clave de un grupo de una compu: con ella se abre su «Ver más». */
 export const claveDeGrupo = (compu: string, grupo: string) => `de-equipo-${compu}-${grupo}`;
-
-const alPrincipio = (elemento: Element | null | undefined) =>
-  elemento?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
 
 function cabeza(titulo: Node, chips: readonly Pastilla[], donde: string): HTMLElement[] {
   const suyas = chips.length > 0 && pastillas(chips);
@@ -174,7 +171,7 @@ function contestar({ compu, pendientes }: CompuEnPantalla, faltan: readonly stri
     return;
   }
   $(`#ver-mas-${claveDeGrupo(compu, 'pendientes')}.ver-mas`)?.click();
-  alPrincipio(suyos[0] && $(`[data-llave="${suyos[0].llave}"]`));
+  llevarA(suyos[0] && $(`[data-llave="${suyos[0].llave}"]`));
 }
 
 export function filaCorregir(x: CorregirEnPantalla, compu: CompuEnPantalla): HTMLElement {

@@ -1,5 +1,6 @@
 // Lo del equipo arriba del panel: lo que te toca en el reparto, que la auditoría trabaja en una sola compu, y el aviso
 // para el equipo cuando empieza a trabajar en varias.
+
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
@@ -17,10 +18,10 @@ import {
   ponerTexto,
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { preguntaTanda } from '../../../cimientos/preguntas/comun/pregunta.ts';
@@ -101,7 +102,7 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
 export function irALosMios(): void {
   const cabeza = $(`#${MIOS} .aviso-cabeza`);
   if (cabeza?.ariaExpanded !== 'true') cabeza?.click();
-  $(`#${MIOS}`)!.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  llevarA($(`#${MIOS}`));
 }
 
 let dichos = '';

@@ -1,11 +1,12 @@
 // Los papeles de la auditoría abierta en la hoja "Buscar", y cómo se llega a uno.
+
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { abrirRubro } from './rubros.ts';
 
 /** Abre su rubro y lo trae a la vista. */
@@ -14,7 +15,7 @@ export function irAlPapel({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): v
   const suyo = [...document.querySelectorAll('#papeles-filas .nombre-papel')].find(
     uno => uno.textContent === nombre,
   );
-  suyo?.closest('.fila-papel')?.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  llevarA(suyo?.closest<HTMLElement>('.fila-papel'), { block: 'nearest' });
 }
 
 export const papelesParaBuscar = (): Resultado[] =>

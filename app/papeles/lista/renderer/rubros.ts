@@ -24,6 +24,7 @@ import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar, ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { enfocarEn, llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
@@ -97,13 +98,19 @@ export function anotarLugarRubro(): void {
 
 function irARubro(clave: string): void {
   const lugar = lugares.get(clave);
-  if (lugar === undefined)
-    cajaDePapeles().scrollIntoView({ block: 'start', behavior: comoDesplazar() });
-  else {
-    const visor = $('#visor')!;
-    const top = alBloque({ ...medidas(), lugar, scrollTop: visor.scrollTop });
-    visor.scrollTo({ top, behavior: comoDesplazar() });
+  if (lugar === undefined) {
+    llevarA(cajaDePapeles());
+    return;
   }
+  const visor = $('#visor')!;
+  const antes = medidas();
+  const top = alBloque({ ...antes, lugar, scrollTop: visor.scrollTop });
+  visor.scrollTo({ top, behavior: comoDesplazar() });
+  // El foco llega a donde iba leyendo, como la vista.
+  const desdeAhi = [...cajaDePapeles().querySelectorAll<HTMLElement>('.fila-papel')].find(
+    fila => fila.getBoundingClientRect().top - antes.bloqueArriba >= lugar,
+  );
+  enfocarEn(desdeAhi ?? cajaDePapeles());
 }
 
 /** Abre ese rubro y lleva a sus papeles. */
@@ -121,10 +128,7 @@ export function cerrarRubro({ llevar = false } = {}): void {
   rubroAbierto = null;
   repintarVisor('avance');
   // Sin los papeles el panel se encoge: la barra queda a la vista.
-  if (llevar)
-    document
-      .querySelector(`[data-rubro="${CSS.escape(clave)}"]`)
-      ?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+  if (llevar) llevarA($(`[data-rubro="${CSS.escape(clave)}"]`), { block: 'center' });
 }
 
 function alPicar(clave: string): void {

@@ -17,6 +17,7 @@ function poner(abierto: boolean): void {
 export const cerrarMenuComentarios = (): void => poner(false);
 
 function alTeclear(tecla: KeyboardEvent): void {
+  if (menu().hidden) return;
   if (tecla.key === 'Escape') {
     cerrarMenuComentarios();
     boton().focus();
@@ -38,7 +39,12 @@ export function iniciarMenu(abrir: (tipo: TipoDeComentario) => unknown): void {
   });
   for (const opcion of opciones())
     opcion.addEventListener('click', () => abrir(opcion.dataset.tipo as TipoDeComentario));
-  menu().addEventListener('keydown', alTeclear);
+  for (const uno of [menu(), boton()]) uno.addEventListener('keydown', alTeclear);
+  // Quien sigue de largo con Tab no lo deja abierto.
+  menu().addEventListener('focusout', ({ relatedTarget }) => {
+    const a = relatedTarget as Node | null;
+    if (a && !menu().contains(a) && !boton().contains(a)) cerrarMenuComentarios();
+  });
   // Antes que los oyentes de la página: algunos se quedan con el clic.
   addEventListener(
     'click',

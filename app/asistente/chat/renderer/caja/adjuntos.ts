@@ -2,6 +2,7 @@
 
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { estaSuelto } from '../../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conNuevas, nombreDe, pegaTexto } from '../../comun/adjuntos.ts';
 import { chat } from '../estado.ts';
@@ -90,7 +91,8 @@ export function recibirArchivos(bandeja: Bandeja, { clip, escrito, zona }: PorDo
   }
   clip.addEventListener('click', async () => {
     await agregar(varemo.elegirArchivos().catch(() => []));
-    escrito.focus({ preventScroll: true });
+    // El elegidor pudo tardar: quien ya está en otra cosa se queda en ella.
+    if (estaSuelto() || document.activeElement === clip) escrito.focus({ preventScroll: true });
   });
 
   escrito.addEventListener('paste', async e => {

@@ -30,10 +30,13 @@ export function ponerSobre(tarjeta: TarjetaSobre): void {
 }
 
 /** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
-export const botonPlaticar = (donde: string, titulo: string, contexto: string): HTMLElement =>
-  boton('boton-callado platicar-tarjeta', 'Platicarlo', () =>
+export function botonPlaticar(donde: string, titulo: string, contexto: string): HTMLElement {
+  const suyo = boton('boton-callado platicar-tarjeta', 'Platicarlo', () =>
     platicarSobre({ donde, titulo, contexto }),
   );
+  suyo.ariaLabel = `Platicarlo: ${titulo}`;
+  return suyo;
+}
 
 export function soltarSobre(): void {
   cambiar({ sobre: null });

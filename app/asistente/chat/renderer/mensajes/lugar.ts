@@ -7,8 +7,6 @@ import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, porCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { arribaPara, type LugarDeLectura, type Medida, medirLugar } from '../../comun/lugar.ts';
 
-/** La orilla de abajo que la flecha tapa, con su aire. */
-const FRANJA_FLECHA = 54;
 /** Lo último del chat siempre puede subir más arriba que la flecha. */
 const AIRE_FINAL = 24;
 const AIRE_ARRIBA = 16;
@@ -117,11 +115,12 @@ function ultimo(): HTMLElement | null {
   return hijo as HTMLElement | null;
 }
 
+/** La flecha se va en cuanto lo último se ve hasta su final: ni lo tapa ni apunta a nada. */
 function faltaPorVer(): boolean {
   const { arriba, alto, total } = cajaDe(mensajes());
   const mensaje = ultimo();
   if (!mensaje || arriba + alto >= total - 2) return false;
-  return mensaje.offsetTop + mensaje.offsetHeight - 8 > arriba + alto - FRANJA_FLECHA;
+  return mensaje.offsetTop + mensaje.offsetHeight - 8 > arriba + alto;
 }
 
 function repasar(): void {

@@ -50,7 +50,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     asistente('Vamos bien.'),
   ];
   const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
-  await chat.ver(`$('#ver-lateral').focus()`);
+  await chat.ver(`document.activeElement.blur()`);
   await abrir({
     chatGuardado: () => guardado,
     abrirSesion: () => ({ ...SESION_NUEVA, ...guardado }),
@@ -68,6 +68,10 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
   const repetidas = (await textos('.burbuja.suya')).filter(t => t === 'Vamos bien.');
   assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
+  // Al volver a abrir, a quien está en un botón no se le quita el foco: su Enter mandaría lo escrito.
+  await chat.ver(`$('#ver-lateral').focus()`);
+  await abrir({});
+  assert.equal(await chat.ver('document.activeElement.id'), 'ver-lateral');
 });
 
 test('al buscar con Ctrl+F está toda la plática, también lo que no se había pintado', async () => {

@@ -1,5 +1,6 @@
 // Un turno del asistente, desde que la página lo empieza.
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { estaSuelto, picoYEspera } from '../../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { caja, cambiar, chat, estadoLibre } from '../estado.ts';
 
@@ -15,9 +16,14 @@ export function habilitar(si: boolean): void {
   caja?.habilitar(si);
 }
 
-/** Lo que sigue es escribirle. A quien ya escribe en otro lado, o está en una hoja, no se le mueve. */
+/**
+ * Lo que sigue es escribirle, si nadie tiene el foco: quien picó una auditoría y espera a que abra, o
+ * quien va a platicar de una tarjeta. A quien está en cualquier otra cosa no se le quita: su Enter mandaría
+ * lo que dejó escrito aquí.
+ */
 export function alEscribir(): void {
-  if (!document.activeElement?.closest('input, textarea, select, .hoja'))
+  const abierta = picoYEspera() && document.activeElement?.closest('#auditorias [aria-current]');
+  if (estaSuelto() || abierta || document.activeElement!.closest('#sobre-chat'))
     $('#entrada-chat')!.focus({ preventScroll: true });
 }
 

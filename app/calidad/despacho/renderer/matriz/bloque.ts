@@ -1,7 +1,8 @@
 // Los objetivos de calidad del despacho, lo que los podría hacer fallar y lo que se hace para evitarlo.
+
 import { plural } from '../../../../cimientos/nube/comun/palabras.ts';
 import { con, parrafoConEtiqueta } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { diaEnLetra } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { FirmQuality } from '../../comun/puente.ts';
 import type { Matriz, Objetivo, Riesgo, ValorDeRiesgo } from '../../comun/registros.ts';
@@ -93,12 +94,10 @@ const registro = ({ aprobaciones }: Matriz) =>
 /** Abre el objetivo del primero que falta y lo trae a la vista. */
 function verLoQueFalta(suyo: HTMLElement, { sin_valorar, sin_respuesta }: Matriz): void {
   const id = sin_valorar[0] ?? sin_respuesta[0]!;
-  const renglon = suyo.querySelector(`[data-id="${CSS.escape(id)}"]`);
+  const renglon = suyo.querySelector<HTMLElement>(`[data-id="${CSS.escape(id)}"]`);
   const pliegue = renglon?.closest('details');
   if (pliegue) pliegue.open = true;
-  renglon?.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
-  // Quien usa el teclado sigue desde ahí.
-  renglon?.querySelector('button')?.focus({ preventScroll: true });
+  llevarA(renglon);
 }
 
 export function bloqueMatriz(datos: FirmQuality): HTMLElement {

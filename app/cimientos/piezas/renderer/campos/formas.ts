@@ -7,7 +7,7 @@
 import { ponerTexto } from '../comunes.ts';
 import { boton, con, nodo } from '../nodo.ts';
 import { enDosCuadros } from '../pregunta/acomodo.ts';
-import { nadaTieneElFoco } from '../pregunta/panel.ts';
+import { nadaTieneElFoco } from '../teclado/lugar.ts';
 
 export function deUnaEnUna() {
   let cerrarLaAbierta = () => {};

@@ -1,12 +1,7 @@
 // El teclado dentro de las hojas: Tab da la vuelta en la del frente, y al cerrarse la última el foco
 // regresa a donde estaba.
 import { enPantalla } from '../pantalla.ts';
-
-const SE_ENFOCA =
-  'button, [href], input, select, textarea, summary, [tabindex]:not([tabindex="-1"])';
-
-const seEnfoca = (elemento: Element): boolean =>
-  elemento.matches(SE_ENFOCA) && !elemento.matches(':disabled') && enPantalla(elemento);
+import { regresarElFoco, SE_ENFOCA, seEnfoca } from '../teclado/lugar.ts';
 
 /** Tab llega a él: a las opciones de un grupo que se recorre con las flechas, no. */
 const conTab = (elemento: HTMLElement): boolean => elemento.tabIndex >= 0 && seEnfoca(elemento);
@@ -44,14 +39,6 @@ export function montar(
 ): void {
   const hojas = [...documento.querySelectorAll<HTMLElement>('.hoja-fondo')];
   const dentroDe = (hoja: HTMLElement) => hoja.querySelector<HTMLElement>('.hoja') ?? hoja;
-  let afuera: HTMLElement | null = null;
-
-  const recordar = (elemento: Element | null) => {
-    if (elemento && !elemento.closest('.hoja-fondo')) afuera = elemento as HTMLElement;
-  };
-  documento.addEventListener('focusin', e => recordar(e.target as Element));
-  // Quien abre una hoja se recuerda aunque la ventana no tuviera el foco.
-  documento.addEventListener('click', e => recordar((e.target as Element).closest('button')), true);
 
   documento.addEventListener(
     'keydown',
@@ -78,9 +65,7 @@ export function montar(
       if (!hoja.hidden) {
         if (!hoja.contains(activo)) dentroDe(hoja).focus({ preventScroll: true });
       } else if (hojas.every(otra => otra.hidden)) {
-        const suelto = !activo || activo === documento.body || activo.closest('.hoja-fondo');
-        if (suelto && afuera?.isConnected && seEnfoca(afuera))
-          afuera.focus({ preventScroll: true });
+        if (!activo || activo === documento.body || activo.closest('.hoja-fondo')) regresarElFoco();
       }
     }
   });

@@ -3,12 +3,13 @@
 //
 //   const parte = parteHoja('Tu celular', 'celular', nota, boton);
 //   resumenDeParte(parte, [{ texto: 'Conectado', tono: 'ok' }]);
+
 import type { Pill } from '../../comun/pastilla.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
 import { adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { FOTO } from '../pagina.ts';
-import { comoDesplazar } from '../pantalla.ts';
 import { pastillas } from '../senales/pastillas.ts';
+import { llevarA } from '../teclado/llevar.ts';
 
 export type Parte = HTMLElement & {
   parteBoton: HTMLButtonElement;
@@ -74,13 +75,13 @@ export const bloqueCuenta = (titulo: string, ...contenido: readonly Quiza<Node>[
 
 /** Abre la parte donde está un elemento y lo trae a la vista. */
 export function abrirSuParte(
-  elemento: Element | null | undefined,
+  elemento: HTMLElement | null | undefined,
   como: ScrollIntoViewOptions = { block: 'start' },
 ): boolean {
   if (!elemento) return false;
   const parte = elemento.closest<Parte>('.parte-hoja');
   if (parte) plegarParte(parte, true);
-  elemento.scrollIntoView({ behavior: comoDesplazar(), ...como });
+  llevarA(elemento, como);
   return true;
 }
 

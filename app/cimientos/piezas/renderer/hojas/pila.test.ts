@@ -26,6 +26,7 @@ before(async () => {
     import * as DobleClic from './cimientos/piezas/renderer/botones/dobleclic.ts';
     import * as FocoHojas from './cimientos/piezas/renderer/hojas/foco.ts';
     import * as Hojas from './cimientos/piezas/renderer/hojas/pila.ts';
+    import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
     const $ = s => document.querySelector(s);
     const cerradas = [];
     const cerrar = id => () => { cerradas.push(id); $('#' + id).hidden = true; };
@@ -36,6 +37,7 @@ before(async () => {
     abre('#c .otra', 'a');
     abre('#a .otra', 'b');
     montarApagados();
+    montarLugar();
     FocoHojas.montar();
     DobleClic.montar();
     const pilaHojas = Hojas.montar(document, {

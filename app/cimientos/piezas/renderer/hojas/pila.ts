@@ -2,6 +2,7 @@
 // abajo. Ninguna se anuncia: basta su atributo `hidden`.
 import { BASE, capas, Pila } from '../../comun/pila.ts';
 import { enPantalla } from '../pantalla.ts';
+import { regresarElFoco } from '../teclado/lugar.ts';
 
 export interface Opciones {
   /** Cómo se cierra cada hoja que hace más que esconderse, por su id. */
@@ -54,7 +55,6 @@ export function montar(
   );
   const niveles = new Map<string, number>();
   const flechas = new Map<string, HTMLElement>();
-  const ultimoFoco = new Map<string, HTMLElement>();
 
   /** Se lee de los estilos cuando la hoja se abre por primera vez. */
   function nivelDe(id: string): number {
@@ -86,8 +86,10 @@ export function montar(
 
   /** El foco vuelve al botón que abrió la hoja de encima; si ya no está, a la flecha o a la X. */
   function regresarFoco(id: string) {
-    const cerrar = hojas.get(id)!.querySelector<HTMLElement>('.hoja-cabeza > .redondo');
-    for (const elemento of [ultimoFoco.get(id), flechas.get(id), cerrar]) {
+    const hoja = hojas.get(id)!;
+    if (regresarElFoco(hoja)) return;
+    const cerrar = hoja.querySelector<HTMLElement>('.hoja-cabeza > .redondo');
+    for (const elemento of [flechas.get(id), cerrar]) {
       elemento?.focus({ preventScroll: true });
       if (elemento && documento.activeElement === elemento) return;
     }
@@ -162,12 +164,6 @@ export function montar(
     const nombre = cabeza.querySelector<HTMLElement>('.hoja-nombre');
     if (nombre && molde && !hoja.contains(molde)) ponerFlecha(id, nombre, molde);
   }
-
-  documento.addEventListener('focusin', e => {
-    const elemento = e.target as HTMLElement;
-    const hoja = elemento.closest('.hoja-fondo');
-    if (hoja) ultimoFoco.set(hoja.id, elemento);
-  });
 
   documento.addEventListener(
     'keydown',

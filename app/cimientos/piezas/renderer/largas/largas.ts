@@ -130,6 +130,10 @@ export function montar(): void {
   const tamanos = new ResizeObserver(medir);
   tamanos.observe(panel());
   for (const seccion of secciones()) {
+    // Lo que se oye de un título es su nombre y su cuenta, no sus saltos.
+    const boton = tituloDe(seccion)?.querySelector('.plegable-boton');
+    if (boton) boton.id ||= `titulo-${seccion.id}`;
+    tituloDe(seccion)?.setAttribute('aria-labelledby', boton?.id ?? '');
     tituloDe(seccion)?.append(
       hacerSaltos(hacia => {
         if (seccion.id === 'visor-rubros') vecinos.anotarLugarRubro?.();

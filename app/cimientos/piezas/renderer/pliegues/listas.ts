@@ -3,6 +3,7 @@ import { ponerOculto, ponerTexto } from '../comunes.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
 import { type Como, ponerFilas, seEscribeEn } from '../filas_vivas.ts';
 import { nodo } from '../nodo.ts';
+import { enfocarEn } from '../teclado/llevar.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { alCambiarEn, cortarParrafos } from './todo.ts';
 
@@ -69,7 +70,11 @@ function botonVerMas(
     // «Abrir todo» también pica aquí: entonces no hay un lugar al que regresar.
     lugaresVerMas.set(clave, clic.isTrusted ? lugarDe(boton) : null);
     abiertasAqui.add(clave);
+    const antes = new Set([...caja.children].filter(fila => !(fila as HTMLElement).hidden));
     pintar();
+    // Los que salieron quedan antes del botón: con el teclado se sigue en el primero.
+    const nueva = [...caja.children].find(fila => !antes.has(fila)) as HTMLElement | undefined;
+    if (clic.isTrusted && clic.detail === 0 && nueva) enfocarEn(nueva);
     cortarParrafos(caja.closest<HTMLElement>('.plegable-cuerpo') ?? caja);
   };
   if (junto === boton) return;

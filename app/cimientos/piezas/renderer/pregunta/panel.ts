@@ -129,6 +129,3 @@ export function cerrarLaDeAhi(cont: HTMLElement): void {
     if (panel.cerrarPregunta) panel.cerrarPregunta();
     else quitarPanel(panel);
 }
-
-export const nadaTieneElFoco = (): boolean =>
-  !document.activeElement || document.activeElement === document.body;

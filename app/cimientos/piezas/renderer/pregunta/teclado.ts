@@ -1,7 +1,26 @@
-// Escape cancela la pregunta en la que está el foco, y la foto puede contestarla por la persona.
+// Escape cancela la pregunta o la forma en la que está el foco, y la foto puede contestarla por la persona.
 import { $ } from '../nodo.ts';
+import { seEnfoca } from '../teclado/lugar.ts';
 
 const ACCION = '.boton-acento, .boton-vidrio.peligro';
+
+/** De aquí para afuera ya no es la forma: una hoja la cierra su Escape, y una vista no se deja con él. */
+const YA_ES_OTRA_COSA = '.hoja, .plegable, .plegable-cuerpo, .vista > *, [popover]';
+const ACABA_AHI = 'section, li, .fila-lista, .papel, .persona-fila, .te-espera-fila';
+
+/** El «Cancelar» de lo último que se abrió donde está el foco. El que borra lo escrito sólo se oprime queriendo. */
+function cancelarDe(desde: Element): HTMLElement | null {
+  const pregunta = desde.closest('.pregunta-quita');
+  if (pregunta) return pregunta.querySelector<HTMLElement>('.hoja-acciones .boton-texto');
+  for (let caja: Element | null = desde; caja; caja = caja.parentElement) {
+    if (caja.matches(YA_ES_OTRA_COSA)) return null;
+    const cancelar: HTMLElement | undefined = [...caja.querySelectorAll('button')].find(
+      uno => uno.textContent === 'Cancelar' && uno.type !== 'reset' && seEnfoca(uno),
+    );
+    if (cancelar || caja.matches(ACABA_AHI)) return cancelar ?? null;
+  }
+  return null;
+}
 
 /** Va antes que el Escape de las hojas: la hoja de alrededor se queda abierta. */
 export function montarPreguntas(): void {
@@ -9,8 +28,7 @@ export function montarPreguntas(): void {
     'keydown',
     tecla => {
       if (tecla.key !== 'Escape') return;
-      const panel = (tecla.target as Element).closest('.pregunta-quita');
-      const cancelar = panel?.querySelector<HTMLElement>('.hoja-acciones .boton-texto');
+      const cancelar = cancelarDe(tecla.target as Element);
       if (!cancelar) return;
       tecla.preventDefault();
       tecla.stopImmediatePropagation();

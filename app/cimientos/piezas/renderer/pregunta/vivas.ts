@@ -6,6 +6,7 @@ import {
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { abrirGlobo, cerrarGlobo, dejarAviso } from '../botones/globo.ts';
+import { nadaTieneElFoco } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
   type AlSi,
@@ -15,7 +16,7 @@ import {
   preguntaEn,
 } from './abrir.ts';
 import { enDosCuadros } from './acomodo.ts';
-import { nadaTieneElFoco, type PanelDePregunta, ponerPanel, quitarPanel } from './panel.ts';
+import { type PanelDePregunta, ponerPanel, quitarPanel } from './panel.ts';
 
 export interface PreguntaArmada extends OpcionesDePregunta {
   q: ActionQuestion | null | undefined;

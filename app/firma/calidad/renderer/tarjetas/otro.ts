@@ -1,6 +1,7 @@
 // «Que la revise otro» lleva a la tarjeta de la revisión de calidad; a quien firma le deja la decisión ya empezada.
+
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
+import { llevarA } from '../../../../cimientos/piezas/renderer/teclado/llevar.ts';
 
 const DECIDE = /^(?:Decidir|Cambiar la decisión)$/;
 
@@ -15,5 +16,5 @@ export function queLaReviseOtro(esSuya: boolean): void {
     const lleva = revision.querySelector<HTMLElement>('[data-valor="si"]');
     if (lleva?.ariaChecked !== 'true') lleva?.click();
   }
-  revision.scrollIntoView({ block: 'start', behavior: comoDesplazar() });
+  llevarA(revision);
 }

@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { after, before, beforeEach, test } from 'node:test';
+import { abrirPagina, type Prueba } from '../../../../../escritorio/pagina_de_prueba.ts';
+
+let prueba: Prueba;
+before(async () => {
+  prueba = await abrirPagina({
+    seDeja: true,
+    cuerpo: `<div class="vista" id="panel">
+        <section class="aviso glass" id="aviso"><button>Entendido</button></section>
+        <section class="plegable glass" id="seccion">
+          <h2 class="plegable-titulo"><button class="plegable-boton">Para revisar</button></h2>
+          <div id="filas"></div><div id="detalle"></div>
+        </section>
+        <textarea placeholder="Escribe…"></textarea>
+        <div class="hoja-fondo" id="hoja" hidden><section class="hoja" role="dialog">
+          <button id="aprobar">Aprobar</button><button id="cerrar">Cerrar</button></section></div>
+      </div>
+      <div class="vista" id="alta" hidden><button id="cancelar">Cancelar</button></div>`,
+    guion: `
+      import { enEspera } from './cimientos/piezas/renderer/botones/espera.ts';
+      import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
+      import * as FocoHojas from './cimientos/piezas/renderer/hojas/foco.ts';
+      import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
+      import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
+      montarLugar();
+      FocoHojas.montar();
+      window.$ = s => document.querySelector(s);
+      window.enEspera = enEspera;
+      window.lista = (...papeles) => ponerFilas($('#filas'), papeles, {
+        clave: papel => papel.split(' ')[0],
+        fila: papel => con(nodo('div', 'fila-lista'), nodo('b', '', papel),
+          boton('', 'Abrir'), !papel.endsWith('aprobado') && boton('', 'Revisar', () => { $('#hoja').hidden = false; })),
+      });
+      window.detalle = (...rotulos) => $('#detalle').replaceChildren(...rotulos.map(uno => boton('', uno)));
+      window.enfoca = (rotulo, fila = '') => {
+        const suyo = [...document.querySelectorAll('button')].find(uno => uno.textContent === rotulo &&
+          (!fila || uno.closest('.fila-lista')?.textContent.startsWith(fila)));
+        suyo.focus();
+        return suyo;
+      };
+      window.foco = () => {
+        const suyo = document.activeElement;
+        const fila = suyo.closest('.fila-lista')?.querySelector('b').textContent;
+        return [fila, suyo.placeholder ?? (suyo === document.body ? 'nada' : suyo.textContent)].filter(Boolean).join(': ');
+      };`,
+  });
+});
+after(() => prueba.cerrar());
+beforeEach(() =>
+  prueba.ver(`$('#hoja').hidden = $('#alta').hidden = true;
+    $('#panel').hidden = $('#aviso').hidden = false;
+    lista('Caja', 'Bancos', 'Clientes'); detalle();`),
+);
+
+/** Dónde queda el foco cuando ya se pintó lo que pasó. */
+async function tras(pasa: string): Promise<string> {
+  await prueba.ver(`(async () => { ${pasa} })()`);
+  await prueba.asienta();
+  return prueba.ver('foco()');
+}
+
+test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la persona', async () => {
+  const casos: [caso: string, pasa: string, queda: string][] = [
+    [
+      'su renglón cambió y llegó otro arriba',
+      `enfoca('Revisar', 'Bancos'); lista('Anticipos', 'Caja', 'Bancos (2)', 'Clientes')`,
+      'Bancos (2): Revisar',
+    ],
+    [
+      'en su renglón ya no hay ese botón',
+      `enfoca('Revisar', 'Bancos'); lista('Caja', 'Bancos aprobado', 'Clientes')`,
+      'Bancos aprobado: Abrir',
+    ],
+    [
+      'su renglón se fue',
+      `enfoca('Revisar', 'Bancos'); lista('Caja', 'Clientes')`,
+      'Clientes: Revisar',
+    ],
+    [
+      'se fue el último',
+      `enfoca('Revisar', 'Clientes'); lista('Caja', 'Bancos')`,
+      'Bancos: Revisar',
+    ],
+    ['ya no queda ninguno', `enfoca('Revisar', 'Bancos'); lista()`, 'Para revisar'],
+    [
+      'el detalle se hizo otra vez, sin ser una lista',
+      `detalle('Ver la norma', 'Copiar', 'Ver la norma'); $('#detalle').lastChild.focus();
+       detalle('Ver la norma', 'Copiar', 'Ver la norma', 'Nuevo');
+       if (document.activeElement !== document.body) throw Error('se adelantó')`,
+      'Ver la norma',
+    ],
+    [
+      'la forma que abrió se cerró: vuelve a su botón y no a donde se escribe',
+      `detalle('Cambiar nombre'); const abre = enfoca('Cambiar nombre');
+       const forma = document.createElement('p'); forma.innerHTML = '<input placeholder="Nombre"><button>Guardar</button>';
+       $('#detalle').append(forma); forma.firstChild.focus(); enfoca('Guardar'); forma.remove()`,
+      'Cambiar nombre',
+    ],
+    [
+      'un aviso que se cierra lleva a lo que sigue',
+      `enfoca('Entendido'); $('#aviso').hidden = true`,
+      'Para revisar',
+    ],
+    [
+      'otra vista que se cierra',
+      `enfoca('Abrir', 'Caja'); $('#alta').hidden = false; $('#cancelar').focus(); $('#panel').hidden = true;
+       await 0; $('#alta').hidden = true; $('#panel').hidden = false`,
+      'Caja: Abrir',
+    ],
+  ];
+  for (const [caso, pasa, queda] of casos) {
+    await prueba.ver(
+      `$('#panel').hidden = $('#aviso').hidden = false; lista(); lista('Caja', 'Bancos', 'Clientes')`,
+    );
+    assert.equal(await tras(pasa), queda, caso);
+  }
+});
+
+test('una hoja regresa a su renglón, aunque lo hayan pintado mientras o ya no esté', async () => {
+  const abrir = `lista('Caja', 'Bancos', 'Clientes'); enfoca('Revisar', 'Bancos').click(); await 0; $('#aprobar').focus();`;
+  const cerrar = `await 0; $('#hoja').hidden = true;`;
+  assert.equal(
+    await tras(
+      `${abrir} lista('Caja', 'Bancos (2)', 'Clientes'); lista('Caja', 'Bancos (3)', 'Clientes'); ${cerrar}`,
+    ),
+    'Bancos (3): Revisar',
+  );
+  assert.equal(
+    await tras(
+      `${abrir} lista('Caja', 'Bancos aprobado', 'Clientes'); lista('Caja', 'Clientes'); ${cerrar}`,
+    ),
+    'Clientes: Revisar',
+  );
+  assert.equal(await tras(`${abrir} lista(); ${cerrar}`), 'Para revisar');
+});
+
+test('un botón que se apaga mientras trabaja recupera el foco, salvo de quien ya siguió', async () => {
+  const trabaja = `window.acabo = enEspera(enfoca('Revisar', 'Bancos'))`;
+  assert.equal(await tras(trabaja), 'nada');
+  assert.equal(await tras('acabo()'), 'Bancos: Revisar');
+  await tras(trabaja);
+  assert.equal(await tras(`lista('Caja', 'Clientes')`), 'Clientes: Revisar', 'acabó y se fue');
+  await prueba.ver(`lista('Caja', 'Bancos', 'Clientes')`);
+  await tras(trabaja);
+  await prueba.ventana.tecla('Tab');
+  assert.equal(await tras('acabo()'), 'Clientes: Abrir', 'Tab sigue desde donde iba');
+  assert.equal(
+    await tras(`enfoca('Abrir', 'Caja').blur(); await 0; lista('Bancos', 'Clientes')`),
+    'nada',
+    'a quien lo soltó no se le pone',
+  );
+});
