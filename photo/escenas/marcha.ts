@@ -4,6 +4,8 @@ import { ejemploAlCierre } from '../../app/agenda/fechas/comun/ejemplo.ts';
 import { paraVer as delCalendario } from '../../app/agenda/fechas/comun/ver.ts';
 import { sinParentesis } from '../../app/cimientos/texto/comun/citas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { ejemplo as sinCorregir } from '../../app/firma/incorrecciones/comun/ejemplo.ts';
+import { verIncorrecciones } from '../../app/firma/incorrecciones/comun/ver.ts';
 import { sinSuPapel, sinSusCifras } from '../../app/firma/marcha/comun/ejemplo.ts';
 import { verMarcha } from '../../app/firma/marcha/comun/ver.ts';
 import { CORRECCIONES } from '../ejemplo_correcciones.ts';
@@ -119,6 +121,23 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
       await clicEn(`${AUDITABLE} .pregunta-quita .boton-texto`);
     }),
   );
+
+  await parte('lo que la empresa no corrigió', async () => {
+    const INCORRECCIONES = '#firmar-incorrecciones';
+    const incorrecciones = verIncorrecciones({ incorrecciones: sinCorregir() });
+    await panel({ ...DEL_SOCIO, incorrecciones });
+    await traer(INCORRECCIONES);
+    await seLee(
+      INCORRECCIONES,
+      'la materialidad es de $290,000.00',
+      'se compara, cada lado aparte',
+    );
+    await revisa('las incorrecciones sin corregir, para quien firma');
+    await clicEn(`${INCORRECCIONES} .boton-acento`);
+    await seLee(INCORRECCIONES, '¿Qué concluyes de ellas?', 'pasan la materialidad: concluye él');
+    await foto('incorrecciones');
+    await clicEn(`${INCORRECCIONES} .pregunta-quita .boton-texto`);
+  });
 
   await parte('en la lista', async () => {
     await panel({ marcha: null, ...conFrases({ impide: [SIN_PAPEL] }) });

@@ -45,6 +45,25 @@ with avance.cambiar(casa, ejercicio) as del_ano:
   if (codigo !== 0) throw new Error(salida);
 }
 
+/** Los ajustes de un papel ya entregado, como los lee su copia del legajo: qué se propone, su importe y si lo aceptó la empresa. */
+export function conAjustes(
+  cwd: string,
+  de: string,
+  corrida: string,
+  ajustes: readonly (readonly unknown[])[],
+): void {
+  const guion = `
+import json, sys
+from pathlib import Path
+from fuentes.ligas import indice
+de, corrida, ajustes = json.loads(sys.argv[2])
+una = {"tipo": "papel", "de": de, "corrida": corrida, "dice": {"ajustes": [{"dice": uno} for uno in ajustes]}}
+antes = indice.leer(Path(sys.argv[1]), "2026")
+indice.guardar(Path(sys.argv[1]), "2026", {**antes, f"{de}.xlsx": indice.sellada(f"{de}.xlsx", una)})`;
+  const { codigo, salida } = python(['-c', guion, cwd, JSON.stringify([de, corrida, ajustes])]);
+  if (codigo !== 0) throw new Error(salida);
+}
+
 const PARA_TODAS =
   /la materialidad \(|“Hechos posteriores” no está|ningún papel aprobado|qué socio del despacho firma/;
 

@@ -18,12 +18,15 @@ def _pesa(monto: float, materialidad: dict[str, Any] | None) -> str:
 def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) -> list[str]:
     if not montos:
         return []
-    n, total = len(montos), sum(montos)
+    n = len(montos)
+    suben, bajan = sum(uno for uno in montos if uno > 0), -sum(uno for uno in montos if uno < 0)
+    if suben and bajan:
+        # Lo que se compensa no deja de estar mal: cada lado se dice aparte.
+        sube, baja = (f"${uno:,.0f}{_pesa(uno, materialidad)}" for uno in (suben, bajan))
+        return [f"{n} tienen incorrecciones: unas suben la utilidad {sube}, y otras la bajan {baja}"]
     tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrecciones que juntas"
-    if not total:
-        return [f"{tienen} no cambian la utilidad"]
-    verbo = ("sube" if total > 0 else "baja") + ("" if n == 1 else "n")
-    return [f"{tienen} {verbo} la utilidad ${abs(total):,.0f}{_pesa(total, materialidad)}"]
+    verbo = ("sube" if suben else "baja") + ("" if n == 1 else "n")
+    return [f"{tienen} {verbo} la utilidad ${suben or bajan:,.0f}{_pesa(suben or bajan, materialidad)}"]
 
 
 def ver(caso: Caso) -> Dicho:

@@ -30,6 +30,7 @@ from firma.auditable import regla as auditable
 from firma.caso import Caso, Dicho
 from firma.correcciones import del_encargado, en_las_demas
 from firma.cuadre import visto as cuadre
+from firma.incorrecciones import regla as incorrecciones
 from firma.marcha import regla as marcha
 
 
@@ -61,6 +62,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("cuadre_final", "el cuadre final de los estados", cuadre.ver, en="cuadre"),
     Parte("litigios", "las cartas a los abogados", litigios.ver),
     Parte("estimaciones", "las estimaciones contables", estimaciones.ver),
+    Parte("incorrecciones", "las incorrecciones sin corregir", incorrecciones.ver),
     Parte("evidencia", "la evidencia y los riesgos", evidencia.ver),
     Parte("excelencia", "lo que se revisó desde fuera", excelencia.ver, sostiene=False),
     Parte("independencia", "la independencia del equipo", independencia.ver, en="independencia"),

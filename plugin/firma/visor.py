@@ -96,5 +96,5 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
 
 def impide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:
     """Por qué hoy no se puede fechar el informe; vacía, si se puede."""
-    antes = _lo_de_la_firma(Caso(trabajo, ejercicio, hoy))["antes_de_firmar"]
+    antes = _lo_de_la_firma(Caso(trabajo, ejercicio, hoy, abre=True))["antes_de_firmar"]
     return [*antes["impide"], *esperan(antes)]

@@ -30,6 +30,7 @@ def asentar(args: list[str]) -> None:
     from expediente.candado import Ocupado
     from expediente.cuadre_final import CUADRE
     from expediente.independencia import INDEPENDENCIA
+    from expediente.incorrecciones import INCORRECCIONES
     from expediente.lecciones import LECCIONES
     from expediente.marcha import MARCHA
     from expediente.preguntas import PREGUNTAS
@@ -43,7 +44,7 @@ def asentar(args: list[str]) -> None:
     with suppress(Ocupado):
         for registro in (alta.ALTA, TOMAS, CUADRE, LECCIONES, INDEPENDENCIA):
             registro.adoptar(trabajo)
-        for registro in (PREGUNTAS, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, CALIDAD):
+        for registro in (PREGUNTAS, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
             registro.asentar(trabajo)
         pendientes.asentar(trabajo)
     responder({"ok": True})

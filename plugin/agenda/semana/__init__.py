@@ -65,6 +65,11 @@ def _de_la_firma(calendario: Dicho) -> list[Dicho]:
     dichos = (
         ("marcha", "Concluir si la empresa podrá seguir operando", marcha.get("situacion") == "concluida" and marcha.get("impide")),
         ("auditable", "Decidir si la auditoría se puede hacer", auditable.get("situacion") == "por_decidir"),
+        (
+            "incorrecciones",
+            "Concluir de lo que la empresa no corrigió",
+            (calendario.get("incorrecciones") or {}).get("impide"),
+        ),
         ("calidad", "Decidir quién revisa la calidad de la auditoría", calidad.get("situacion") == "por_decidir" and calidad.get("impide")),
     )
     return [{"para": "socio", "tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]

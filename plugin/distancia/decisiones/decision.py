@@ -70,6 +70,7 @@ TIPOS = {
     "pedir": Tipo("Pedirle al cliente la prueba de {correccion}", "pedir la prueba de {correccion}", _CORRECCION),
     "socio_firma": Tipo("Que la firme {nombre}", "quién la firma", {"persona": PERSONA.pattern, "nombre": r".{1,120}"}),
     "marcha_concluir": Tipo("{elige}", "concluir la empresa en funcionamiento", {"como": "asi|aparta"}),
+    "incorrecciones_concluir": Tipo("Concluir de las incorrecciones sin corregir", "concluir de las incorrecciones sin corregir"),
     "auditable": Tipo("{elige}", "si se puede auditar", {"salida": "sustantivo|salvedad|no_aceptar"}),
     "calidad_decidir": Tipo(
         "{elige}", "si lleva revisión de calidad", {"lleva": "si|no", "revisor": rf"(?:{PERSONA.pattern})?"}
@@ -85,6 +86,7 @@ DE_UNA_CORRECCION = ("autorizar", "no_autorizar", "pedir")
 DE_LA_FIRMA = {
     "marcha_concluir": ("marcha",),
     "auditable": ("auditable",),
+    "incorrecciones_concluir": ("incorrecciones",),
     "calidad_decidir": ("calidad",),
     "calidad_terminar": ("calidad",),
     "calidad_revisar": ("calidad", "puntos"),

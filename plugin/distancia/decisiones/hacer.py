@@ -300,6 +300,14 @@ def _marcha(trabajo: Path, decision: Decision) -> Hecho:
     return {**queda, **_para_su_asistente(mensaje)} if (mensaje := para_el_asistente(decidida)) else queda
 
 
+def _incorrecciones(trabajo: Path, decision: Decision) -> Hecho:
+    from firma.incorrecciones.decidir import decidir
+
+    vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
+    decidir(trabajo, decision["ejercicio"], razon, vio, date.today())
+    return {"texto": "Quedó con tu nombre lo que concluyes."}
+
+
 def _auditable(trabajo: Path, decision: Decision) -> Hecho:
     from firma.auditable.decidir import decidir, para_el_asistente
 
@@ -345,6 +353,7 @@ HACER: dict[str, Hacer] = {
     "socio_firma": _socio_firma,
     "marcha_concluir": _marcha,
     "auditable": _auditable,
+    "incorrecciones_concluir": _incorrecciones,
     "calidad_decidir": _de_la_calidad("decidir", ("lleva", "revisor", "razon"), "Quedó con tu nombre y tu razón."),
     "calidad_terminar": _de_la_calidad("terminar", ("texto",), "Quedó tu conclusión: la revisión de calidad está terminada."),
     "calidad_revisar": _de_la_calidad("revisar", ("punto", "texto"), "Quedó revisado, con tu nombre y su fecha."),

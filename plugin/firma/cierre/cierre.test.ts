@@ -3,16 +3,22 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, CONFIRMADA, type Dicho, listaParaFechar } from '../de-prueba.ts';
+import {
+  auditoriaPorFirmar,
+  CONFIRMADA,
+  conAjustes,
+  type Dicho,
+  listaParaFechar,
+} from '../de-prueba.ts';
 
-const AJUSTE = (que: string, cliente: string) => ({
-  dice: [que, '7101 Gastos', '1102 Bancos', 90000, -90000, cliente],
-});
+const AJUSTE = (que: string, cliente: string) => [
+  ...[que, '7101 Gastos', '1102 Bancos', 90000, -90000, cliente],
+];
 
 const FINAL = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };
 
 /** Con un papel hecho, y los ajustes que se leyeron de él. */
-function conPapel(ajustes: object[], visita = 'final') {
+function conPapel(ajustes: unknown[][], visita = 'final') {
   const suya = auditoriaPorFirmar();
   const papel = { rubro: '500', nombre: 'Bancos', corrida: '20270110-170000', estado: 'listo' };
   const visitas = { abierta: visita, decidida: { final: FINAL } };
@@ -21,11 +27,7 @@ function conPapel(ajustes: object[], visita = 'final') {
     version: 1,
     ejercicios: { 2026: { rubros, visitas, papeles: [papel] } },
   });
-  suya.dejar('legajo', {
-    2026: {
-      'x.xlsx': { tipo: 'papel', de: 'Bancos (500)', corrida: papel.corrida, dice: { ajustes } },
-    },
-  });
+  conAjustes(suya.cwd, 'Bancos (500)', papel.corrida, ajustes);
   const documentos = (): Record<string, Dicho> =>
     Object.fromEntries(
       suya.calendario().cierre.documentos.map((uno: Dicho) => [uno.clave, uno] as const),
@@ -52,7 +54,10 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
     assert.doesNotMatch(markdown, /## [^\n]+\n+(#|$)/, `${clave}: un título sin nada`);
   }
   assert.match(memorandum.markdown, /global es de \$290,000\.00/);
-  assert.match(memorandum.markdown, /bajarían la utilidad en \$90,000\.00/);
+  assert.match(
+    memorandum.markdown,
+    /queda una incorrección sin corregir: baja la utilidad en \$90,000\.00; la materialidad es de \$290,000/i,
+  );
   assert.match(memorandum.markdown, /\*\*Bufete Norte:\*\* Falta mandarla/);
   const docx = join(cwd, 'memorandum.docx');
   const { dicho } = correr('cierre.py', ['memorandum', '--docx', docx]);
@@ -68,7 +73,7 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
 });
 
 test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir', () => {
-  const sinSaber = (ajustes: object[], cambia = (_: ReturnType<typeof conPapel>) => {}) => {
+  const sinSaber = (ajustes: unknown[][], cambia = (_: ReturnType<typeof conPapel>) => {}) => {
     const suya = conPapel(ajustes);
     cambia(suya);
     const { manifestaciones, gobierno } = suya.documentos();
@@ -94,7 +99,7 @@ test('unos riesgos que no se pudieron leer no son una auditoría sin riesgos', (
 });
 
 test('si no se pueden armar, se dice, y no detienen la fecha del informe', () => {
-  const { cierre, antes_de_firmar } = conPapel([{ dice: ['cortado'] }]).calendario();
+  const { cierre, antes_de_firmar } = conPapel([['cortado']]).calendario();
   assert.equal(cierre, undefined);
   assert.doesNotMatch(antes_de_firmar.impide.join(), /documentos del cierre/);
   assert.match(antes_de_firmar.mas.join(), /no se pudo revisar los documentos del cierre/);
@@ -149,8 +154,9 @@ test('con el informe ya fechado, lo que falte después no dice que lo detiene', 
   avance.ejercicios[2026].fechas = CONFIRMADA;
   dejar('avance', avance);
   listaParaFechar(cwd);
-  const fechado = correr('calendario.py', ['fechado', '--fecha', '2027-01-28', '--quien', 'Ana']);
-  assert.equal(fechado.falla, null);
+  const fechar = (...mas: string[]) =>
+    correr('calendario.py', ['fechado', '--fecha=2027-01-28', '--quien=Ana', ...mas]).dicho;
+  assert.match(fechar(`--vio=${fechar().vio}`).mensaje, /^El informe se fechó/);
   dejar('correcciones', { version: 1, correcciones: [corrige] });
   dejar('auditable', { version: 1, ejercicios: { 2026: { propuesta: { fecha: 'hoy' } } } });
   const { antes_de_firmar: antes } = calendario();

@@ -5,7 +5,8 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente.dias import dia, larga
 from firma.cierre.borrador import Borrador, limpio, lista
-from firma.cierre.sabido import Sabido, pesos
+from firma.cierre.sabido import Sabido
+from firma.incorrecciones.leidas import pesos
 
 Documento = dict[str, Any]
 # La norma pide dos en toda auditoría: sin ninguno, es que no se pudieron leer.
@@ -59,12 +60,17 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
         return [b.hueco("los ajustes que proponen los papeles")]
     if not s.ajustes:
         return ["Los papeles terminados no proponen ajustes."]
-    sin_corregir = s.ajustes_que("no_acepta")
-    suma = sum(uno.utilidad for uno in sin_corregir)
-    hace = f"{'subirían' if suma > 0 else 'bajarían'} la utilidad en {pesos(abs(suma))}" if suma else "no cambian la utilidad"
-    juntos = f"Juntos, los que la empresa no aceptó {hace}." if sin_corregir else None
+    suyas, por_concluir = s.de("incorrecciones"), None
+    if suyas.get("situacion") == "pasan":
+        socio = suyas["socio_conclusion"]
+        por_concluir = (
+            f"Solas o juntas pasan la materialidad. {socio['nombre']} concluyó: “{limpio(socio['conclusion'])}”"
+            if socio
+            else b.hueco("lo que concluye el socio de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
+        )
     por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
-    return [lista(f"{uno}: {CLIENTE[uno.cliente]}." for uno in s.ajustes), juntos, por_platicar or None]
+    ajustes = lista(f"{uno}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
+    return [ajustes, suyas.get("texto"), por_concluir, por_platicar or None]
 
 
 def _posteriores(b: Borrador, s: Sabido) -> str:
@@ -150,7 +156,7 @@ def _los_ajustes(s: Sabido) -> str:
         for cliente, como in _COMO_VAN.items()
         if (suyos := s.ajustes_que(cliente))
     ]
-    return f"De los ajustes propuestos, {enumerar(dichos)}."
+    return " ".join(filter(None, [f"De los ajustes propuestos, {enumerar(dichos)}.", s.de("incorrecciones").get("texto")]))
 
 
 def _la_fecha(s: Sabido) -> str:

@@ -131,9 +131,15 @@ def manifestaciones(s: Sabido) -> Documento:
         )
     suyas = s.sin_corregir
     if suyas is None or suyas:
+        # Que no son materiales lo dice la dirección: si pasan la materialidad, no lo dice sola la carta.
+        creemos = (
+            b.hueco("si la dirección cree que no son materiales, y por qué: pasan la materialidad de la auditoría", "lo que cree la dirección de las incorrecciones sin corregir")
+            if s.de("incorrecciones").get("situacion") == "pasan"
+            else "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto"
+        )
         b.seccion(
             "Las incorrecciones sin corregir",
-            "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto (NIA 450, párrafo 14):",
+            f"{creemos} (NIA 450, párrafo 14):",
             lista(f"{una}." for una in suyas) if suyas else b.hueco("las incorrecciones sin corregir"),
         )
     b.parrafos(f"<br><br>{b.hueco('nombre y cargo de quien firma', 'quién la firma por la dirección')}<br>Por la dirección de {s.empresa}")

@@ -3,35 +3,19 @@
 import re
 from datetime import date
 from functools import cached_property
-from typing import Any, NamedTuple
+from typing import Any
 
-from cimientos.formato.ajustes import CLIENTE
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho
 from firma.cierre.borrador import limpio
 from firma.correcciones import del_socio, esperan
+from firma.incorrecciones.leidas import HECHOS, Ajuste, leer
 from firma.marcha.regla import cierre_de
 from fuentes.ligas import indice
 
-HECHOS = ("listo", "revisado")
 _DE_LA_PANTALLA = re.compile(r" \(están en “[^”]+”\)|(?<=\()están en “[^”]+”; | \((?:C\d+(?:, | y )?)+\)")
 _PENDIENTE = re.compile(r"\bP\d+\b")
-
-
-def pesos(importe: float) -> str:
-    return f"{'-' if importe < 0 else ''}${abs(importe):,.2f}"
-
-
-class Ajuste(NamedTuple):
-    que: str
-    importe: float | None
-    utilidad: float
-    cliente: str
-    """Como en los papeles: `acepta`, `no_acepta` o `falta`."""
-
-    def __str__(self) -> str:
-        return self.que.rstrip(".") + (f", {pesos(self.importe)}" if self.importe is not None else "")
 
 
 class Sabido:
@@ -85,15 +69,8 @@ class Sabido:
 
     @cached_property
     def _propuestos(self) -> tuple[list[Ajuste], int]:
-        """Los de cada papel hecho, como los leyó su copia del legajo; y de cuántos papeles todavía no se sabe."""
-        suyas = {
-            (una.get("de"), una.get("corrida")): una["dice"].get("ajustes") or []
-            for una in self.del_legajo
-            if una.get("tipo") == "papel" and isinstance(una.get("dice"), dict)
-        }
-        hechos = [(indice.quien(p), p.get("corrida")) for p in self.caso.papeles_de_todas if p.get("estado") in HECHOS]
-        ajustes = [_ajuste(uno["dice"]) for papel in hechos for uno in suyas.get(papel, ())]
-        return ajustes, sum(papel not in suyas for papel in hechos)
+        """Y de cuántos papeles todavía no se sabe."""
+        return leer(self.caso)
 
     @property
     def ajustes(self) -> list[Ajuste]:
@@ -116,13 +93,3 @@ class Sabido:
     def posteriores(self) -> dict[str, Any] | None:
         """El papel de los hechos posteriores al cierre."""
         return next((p for p in self.caso.papeles_de_todas if "hechos posteriores" in plano(p.get("nombre") or "")), None)
-
-
-def _numero(valor: object) -> float | None:
-    return float(valor) if isinstance(valor, int | float) and not isinstance(valor, bool) else None
-
-
-def _ajuste(dice: list[Any]) -> Ajuste:
-    que, _, _, importe, utilidad, cliente = dice
-    como = next((clave for clave, texto in CLIENTE.items() if texto == cliente), "falta")
-    return Ajuste(limpio(que), _numero(importe), _numero(utilidad) or 0.0, como)

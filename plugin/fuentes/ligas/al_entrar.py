@@ -97,11 +97,12 @@ class _AlEntrar:
         areas = [str(rubro["clave"]) for rubro in self.del_ano["rubros"]]
         todos = sorted(self.del_ano["papeles"], key=lambda p: areas.index(str(p["rubro"])) if str(p["rubro"]) in areas else 99)
         de_otras = _de_otras(self.legajo.trabajo)
-        dichos = []
+        dichos, self.ordenados = [], []
         for papel in todos:
             suyo = de_otras.get((str(papel["rubro"]), plano(papel["nombre"])))
             es_de_otra = suyo and papel.get("estado") not in (*HECHOS, *ENTREGADOS)
             dichos.append(self._de_otra(papel, suyo) if suyo and es_de_otra else self._de_aqui(papel))
+            self.ordenados.append({**papel, "corrida": suyo.get("corrida")} if suyo and es_de_otra else papel)
         return dichos
 
     def _lo_demas(self, suyas: set[str | None]) -> list[en_excel.Renglon]:
@@ -118,6 +119,12 @@ class _AlEntrar:
     def poner(self) -> None:
         legajo = self.legajo
         dichos = self._los_papeles()
+        # De aquí los toman también los documentos del cierre y lo que detiene la fecha del informe.
+        ajustes = [
+            {"de": indice.quien(papel), "corrida": papel.get("corrida"), "dice": [uno["dice"] for uno in renglon.ajustes]}
+            for papel, (renglon, _) in zip(self.ordenados, dichos, strict=True)
+            if papel.get("corrida")
+        ]
         renglones = [renglon for renglon, _ in dichos]
         renglones += self._lo_demas({relativa for _, relativa in dichos})
         materialidad = PENDIENTES.leer(legajo.trabajo)["materialidades"].get(legajo.ejercicio) or {}
@@ -129,7 +136,7 @@ class _AlEntrar:
             # También el de otra compu: dicen lo mismo, y basta uno.
             legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), "copia": visto(ruta)}
         que = (de, str(legajo.alta.get("empresa", "")), legajo.ejercicio, renglones, materialidad)
-        entrada["leidas"] = self.leidas
+        entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
         self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url})
 

@@ -11,6 +11,7 @@ from expediente import alta, aprobaciones, avance, calidad, legajo, pendientes, 
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
+from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
 from expediente.respuestas import RESPUESTAS
@@ -150,7 +151,7 @@ _TRAE = {
     "riesgo": _los_riesgos,
     "fechar": lambda trabajo: _los_legajos(trabajo, "fechar"),
     "cerrar": lambda trabajo: _los_legajos(trabajo, "cerrar"),
-    **{registro.clase: registro.trae for registro in (MARCHA, AUDITABLE)},
+    **{registro.clase: registro.trae for registro in (MARCHA, AUDITABLE, INCORRECCIONES)},
     calidad.CLASE: calidad.trae,
 }
 

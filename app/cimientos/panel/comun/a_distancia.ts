@@ -39,6 +39,7 @@ export interface Objetos {
   calidad_equipo: { desde?: string };
   socio_firma: { persona: string; nombre: string };
   marcha_concluir: { como: 'asi' | 'aparta' };
+  incorrecciones_concluir: Nada;
   auditable: { salida: 'sustantivo' | 'salvedad' | 'no_aceptar' };
 }
 export type RemoteDecisionType = keyof Objetos;

@@ -34,7 +34,8 @@ export const SIN_SABERSE: readonly EstadoDeDecision[] = ['por_mandar', 'por_reti
 
 /** Lo que decide quien la firma, o quien revisa su calidad, sobre lo que leyó antes de firmarla. */
 export const DE_LA_FIRMA: readonly RemoteDecisionType[] = [
-  ...(['marcha_concluir', 'auditable', 'aprobar_planeacion', 'calidad_decidir'] as const),
+  ...(['marcha_concluir', 'auditable', 'incorrecciones_concluir'] as const),
+  ...(['aprobar_planeacion', 'calidad_decidir'] as const),
   ...(['calidad_terminar', 'calidad_revisar', 'calidad_equipo'] as const),
 ];
 

@@ -50,6 +50,7 @@ const FRASES: Partial<Record<RemoteDecisionType, (de: Objeto) => string>> = {
     como === 'asi'
       ? 'concluyó a distancia la empresa en funcionamiento, como su papel'
       : 'se apartó a distancia de lo que concluyó el papel de la empresa en funcionamiento',
+  incorrecciones_concluir: () => 'concluyó a distancia de las incorrecciones sin corregir',
   auditable: ({ salida }) =>
     `decidió a distancia que ${SALIDAS[texto(salida)] ?? 'se puede auditar'}`,
   pedir_al_asistente(de) {

@@ -10,6 +10,7 @@ import { verEvidencia } from '../../evidencia/comun/ver.ts';
 import { paraVer as excelenciaParaVer } from '../../excelencia/comun/ver.ts';
 import { expertoParaVer } from '../../experto/comun/ver.ts';
 import { verGrupo } from '../../grupo/comun/ver.ts';
+import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';
 import { litigiosParaVer } from '../../litigios/comun/ver.ts';
 import { verMarcha } from '../../marcha/comun/ver.ts';
 import { verCarta } from '../../observaciones/comun/ver.ts';
@@ -28,6 +29,7 @@ const PARTES = {
   cuadre: verCuadre,
   evidencia: verEvidencia,
   excelencia: ({ excelencia }) => excelenciaParaVer(excelencia),
+  incorrecciones: verIncorrecciones,
   litigios: ({ litigios }) => litigiosParaVer(litigios),
   experto: ({ experto }) => expertoParaVer(experto),
   grupo: verGrupo,

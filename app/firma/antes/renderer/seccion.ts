@@ -19,6 +19,7 @@ import { bloqueCuadre } from '../../cuadre/renderer/bloque.ts';
 import { bloqueEvidencia } from '../../evidencia/renderer/bloque.ts';
 import { bloqueExcelencia } from '../../excelencia/renderer/bloque.ts';
 import { bloqueExperto } from '../../experto/renderer/bloque.ts';
+import { bloqueIncorrecciones } from '../../incorrecciones/renderer/bloque.ts';
 import { bloqueAbogados } from '../../litigios/renderer/bloque.ts';
 import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
@@ -31,6 +32,7 @@ const BLOQUES: readonly Bloque[] = [
   bloqueCobertura,
   bloqueMarcha,
   bloqueAuditable,
+  bloqueIncorrecciones,
   bloqueExperto,
   bloqueCuadre,
   bloqueCierre,

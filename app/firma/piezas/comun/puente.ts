@@ -18,5 +18,7 @@ export type Quedo =
 
 export const delSocio = {
   marchaSocio: pide<(d: Decide & { como: ComoConcluye }) => Quedo>('marcha:socio'),
+  /** `razon`, lo que concluye. */
+  incorreccionesConcluir: pide<(d: Decide) => Quedo>('incorrecciones:concluir'),
   auditableDecidir: pide<(d: Decide & { salida: Salida }) => Quedo>('auditable:decidir'),
 };

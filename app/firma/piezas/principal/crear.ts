@@ -37,6 +37,7 @@ export function crearDelSocio({ enEsta }: { enEsta: EnEsta }): Respuestas<typeof
         return { error: 'Di si concluyes como su papel o te apartas.' };
       return decidir(pedido, 'marcha.py', ['socio', `--como=${como}`]);
     },
+    incorreccionesConcluir: pedido => decidir(pedido, 'incorrecciones.py', ['concluir']),
     async auditableDecidir(pedido) {
       const salida = pedido?.salida;
       if (!SALIDAS.includes(salida)) return { error: 'Elige una de las tres salidas.' };

@@ -15,6 +15,10 @@ export const ejemplo: Respuestas<typeof delSocio> = {
         : 'Te apartaste de lo que concluyó su papel: se vuelve a concluir.';
     return { ok: true, mensaje };
   },
+  incorreccionesConcluir({ razon = '' }) {
+    decidioSocioFoto.push({ tipo: 'incorrecciones_concluir', razon });
+    return { ok: true, mensaje: 'Quedó con tu nombre lo que concluyes.' };
+  },
   auditableDecidir({ salida, razon = '' }) {
     decidioSocioFoto.push({ tipo: 'auditable', salida, razon });
     return { ok: true, mensaje: 'Listo: quedó con tu nombre.' };

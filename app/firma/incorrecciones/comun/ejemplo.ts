@@ -1,0 +1,28 @@
+// Lo que contestaría el calendario de una empresa inventada: lo que no ha corregido pasa la materialidad.
+const FRASE =
+  'quedan 3 incorrecciones sin corregir (1 de papeles que se están corrigiendo): suben la utilidad en $328,950.00 y la bajan en $139,200.00; la materialidad es de $290,000.00';
+
+export const ejemplo = () => ({
+  situacion: 'pasan',
+  texto: `${FRASE[0]!.toUpperCase()}${FRASE.slice(1)}.`,
+  lista: [
+    {
+      nombre: 'Falta estimar la mercancía de lento movimiento (“Lento movimiento”)',
+      texto:
+        '$328,950.00, sube la utilidad; falta platicarlo con la empresa; su papel se está corrigiendo.',
+    },
+    {
+      nombre: 'La comisión de septiembre no está registrada (“Conciliación bancaria”)',
+      texto: '$92,800.00, baja la utilidad; la empresa no lo aceptó.',
+    },
+    {
+      nombre: 'Un gasto de diciembre se registró en enero (“Corte de gastos”)',
+      texto: '$46,400.00, baja la utilidad; falta platicarlo con la empresa.',
+    },
+  ],
+  firma: { persona_id: 'p1', nombre: 'Jorge Medina' },
+  socio_conclusion: null as object | null,
+  impide: `${FRASE}. Solas o juntas la pasan, y falta lo que concluye de ellas el socio que firma (NIA 450, párrafo 11)`,
+  socio: `${FRASE} (NIA 450, párrafo 11)`,
+  huella: 'b1c2',
+});

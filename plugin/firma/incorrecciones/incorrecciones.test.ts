@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { auditoriaPorFirmar, conAjustes, conNube, type Dicho } from '../de-prueba.ts';
+
+let nube: Awaited<ReturnType<typeof conNube>>;
+before(async () => {
+  nube = await conNube();
+});
+after(() => nube.cerrar());
+
+const NO = 'No lo aceptó';
+const ajuste = (que: string, utilidad: number, cliente = NO) => [
+  ...[que, '5101', '1201', Math.abs(utilidad), utilidad, cliente],
+];
+
+test('lo que la empresa no corrige se suma por lado contra la materialidad; si la pasa, el socio concluye antes de fechar', async () => {
+  const papeles = [
+    { nombre: 'Inventarios', estado: 'listo', corrida: 'i1' },
+    { nombre: 'Ventas', estado: 'por_corregir', corrida: 'v1' },
+  ];
+  const { calendario, cwd, dejar } = auditoriaPorFirmar(papeles);
+  const materialidad = (global: number) =>
+    dejar('pendientes', {
+      version: 1,
+      pendientes: [],
+      materialidades: { 2026: { global, ejecucion: 280_000 } },
+    });
+  const hoy = () => {
+    const { antes_de_firmar: antes, cierre, incorrecciones } = calendario();
+    const carta = cierre.documentos.find((uno: Dicho) => uno.clave === 'manifestaciones').markdown;
+    return { ...incorrecciones, carta, impide: antes.impide.join(), mas: antes.mas.join() };
+  };
+  materialidad(400_000);
+  const inventarios = [ajuste('Merma', -350_000), ajuste('Corte', 380_000)];
+  conAjustes(cwd, 'Inventarios (100)', 'i1', [...inventarios, ajuste('Ya va', 9e6, 'Lo aceptó')]);
+  conAjustes(cwd, 'Ventas (100)', 'v1', []);
+  // Casi se compensan, y ninguno pasa solo.
+  assert.match(
+    hoy().mas,
+    /quedan 2 incorrecciones sin corregir: suben la utilidad en \$380,000\.00 y la bajan en \$350,000\.00; la materialidad es de \$400,000\.00/,
+  );
+  assert.doesNotMatch(hoy().impide, /incorrecciones/);
+
+  // Con lo de un papel que se está corrigiendo, lo que la baja sí la pasa.
+  conAjustes(cwd, 'Ventas (100)', 'v1', [ajuste('Devoluciones', -60_000, 'Falta platicarlo')]);
+  const pasan = hoy();
+  assert.match(pasan.impide, /\(1 de papeles que se están corrigiendo\).*falta lo que concluye/);
+  assert.match(pasan.carta, /\[si la dirección cree que no son materiales/);
+  const concluir = async (compu: string, vio: string, razon = '-No cambian la opinión') =>
+    (
+      await nube.decidir(cwd, compu, 'incorrecciones.py', [
+        ...['concluir', `--razon=${razon}`, `--vio=${vio}`],
+      ])
+    ).falla;
+  const [SOCIO, ENCARGADA] = ['nube-socio.json', 'nube-encargada.json'];
+  assert.match((await concluir(ENCARGADA, pasan.huella))!, /sólo el socio que firma/);
+  assert.match((await concluir(SOCIO, '9f'))!, /ya es otra cosa/);
+  assert.match((await concluir(SOCIO, pasan.huella, 'nada'))!, /Escribe lo que concluyes/);
+  assert.equal(await concluir(SOCIO, pasan.huella), null);
+  assert.doesNotMatch(hoy().impide, /incorrecciones/);
+  assert.equal(hoy().socio_conclusion.conclusion, '-No cambian la opinión');
+  // Con otra materialidad, lo que concluyó es de otra cosa.
+  materialidad(350_000);
+  assert.match(hoy().impide, /falta lo que concluye/);
+});

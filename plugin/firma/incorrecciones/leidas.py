@@ -1,0 +1,68 @@
+"""Los ajustes que proponen los papeles, los mismos para todos: el índice del legajo los lee de cada libro y aquí se toman de ahí."""
+
+from typing import Any, NamedTuple
+
+from cimientos.formato.ajustes import CLIENTE
+from firma.caso import Caso
+from fuentes.ligas import indice
+
+HECHOS = ("listo", "revisado")
+ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
+
+
+def pesos(importe: float) -> str:
+    return f"{'-' if importe < 0 else ''}${abs(importe):,.2f}"
+
+
+class Ajuste(NamedTuple):
+    que: str
+    importe: float | None
+    utilidad: float
+    cliente: str
+    """Como en los papeles: `acepta`, `no_acepta` o `falta`."""
+    papel: str = ""
+    provisional: bool = False
+    """Su papel todavía se está corrigiendo."""
+
+    def __str__(self) -> str:
+        cuanto = f", {pesos(self.importe)}" if self.importe is not None else ""
+        return f"{self.que.rstrip('.')}{cuanto}{' (de un papel que se está corrigiendo)' if self.provisional else ''}"
+
+
+def _numero(valor: object) -> float | None:
+    return float(valor) if isinstance(valor, int | float) and not isinstance(valor, bool) else None
+
+
+def _ajuste(dice: list[Any], papel: dict[str, Any]) -> Ajuste:
+    que, _, _, importe, utilidad, cliente = dice
+    como = next((clave for clave, texto in CLIENTE.items() if texto == cliente), "falta")
+    provisional = papel.get("estado") not in HECHOS
+    dicho = " ".join(str(que or "").split())
+    return Ajuste(dicho, _numero(importe), _numero(utilidad) or 0.0, como, str(papel.get("nombre") or ""), provisional)
+
+
+def _de_su_libro(caso: Caso, papel: dict[str, Any]) -> list[list[Any]] | None:
+    from fuentes.ligas import lo_dicho
+    from papeles.hechura import entregas
+
+    if not caso.abre or papel.get("va_en_otra"):
+        return None
+    entrega = entregas.papel_de(caso.trabajo, papel.get("corrida"))
+    return [uno["dice"] for uno in lo_dicho.leer(entrega)["ajustes"]] if entrega else []
+
+
+def leer(caso: Caso) -> tuple[list[Ajuste], int]:
+    """Y de cuántos papeles entregados todavía no se sabe."""
+    leidos: dict[tuple[Any, Any], list[list[Any]]] = {}
+    for una in indice.comprobadas(caso.trabajo, caso.ejercicio).values():
+        if una.get("tipo") == "papel" and isinstance(una.get("dice"), dict):
+            leidos[una.get("de"), una.get("corrida")] = [uno["dice"] for uno in una["dice"].get("ajustes") or []]
+        for suyo in una.get("ajustes") or [] if una.get("tipo") == "indice" else ():
+            leidos[suyo["de"], suyo["corrida"]] = suyo["dice"]
+    entregados = [p for p in caso.papeles_de_todas if p.get("estado") in (*HECHOS, *ENTREGADOS)]
+    dichos = []
+    for papel in entregados:
+        suyos = leidos.get((indice.quien(papel), papel.get("corrida")))
+        dichos.append((papel, _de_su_libro(caso, papel) if suyos is None else suyos))
+    ajustes = [_ajuste(dice, papel) for papel, suyos in dichos for dice in suyos or ()]
+    return ajustes, sum(suyos is None for _, suyos in dichos)

@@ -1,0 +1,80 @@
+"""Lo que la empresa no ha corregido: cada cosa y todas juntas, aparte lo que sube la utilidad y lo que la baja, contra la materialidad."""
+
+from typing import Any
+
+from expediente.incorrecciones import INCORRECCIONES
+from expediente.leido import huella
+from firma.caso import Caso, Dicho
+from firma.incorrecciones.leidas import Ajuste, leer, pesos
+
+NORMA = "NIA 450, párrafo 11"
+COMO = {"no_acepta": "la empresa no lo aceptó", "falta": "falta platicarlo con la empresa"}
+
+
+def _cuanto(uno: Ajuste) -> float:
+    return max(abs(uno.utilidad), abs(uno.importe or 0))
+
+
+def _efecto(uno: Ajuste) -> str:
+    como = "sube la utilidad" if uno.utilidad > 0 else "baja la utilidad" if uno.utilidad < 0 else "no cambia la utilidad"
+    se_corrige = "; su papel se está corrigiendo" if uno.provisional else ""
+    return f"{pesos(_cuanto(uno))}, {como}; {COMO[uno.cliente]}{se_corrige}."
+
+
+def sumas(abiertas: list[Ajuste]) -> dict[str, float]:
+    """Lo que se compensa no deja de estar mal: cada lado se suma aparte."""
+    return {
+        "suben": sum(uno.utilidad for uno in abiertas if uno.utilidad > 0),
+        "bajan": -sum(uno.utilidad for uno in abiertas if uno.utilidad < 0),
+        "sin_efecto": sum(_cuanto(uno) for uno in abiertas if not uno.utilidad),
+    }
+
+
+def pasan(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> bool:
+    """Solas o juntas."""
+    if not materialidad or not abiertas:
+        return False
+    return max(*map(_cuanto, abiertas), *sumas(abiertas).values()) >= float(materialidad["global"])
+
+
+def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> str:
+    """Empieza en minúscula y sin punto: «quedan 3 incorrecciones sin corregir: suben la utilidad en $1.00…»."""
+    n, suyas = len(abiertas), sumas(abiertas)
+    hacen = []
+    if suyas["suben"]:
+        hacen.append(f"{'sube' if n == 1 else 'suben'} la utilidad en {pesos(suyas['suben'])}")
+    if suyas["bajan"]:
+        verbo, la = "baja" if n == 1 else "bajan", " la utilidad"
+        hacen.append(f"{f'la {verbo}' if hacen else verbo + la} en {pesos(suyas['bajan'])}")
+    if suyas["sin_efecto"]:
+        hacen.append(f"{pesos(suyas['sin_efecto'])} no cambian la utilidad")
+    quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
+    provisionales = sum(uno.provisional for uno in abiertas)
+    de = f" ({provisionales} de papeles que se están corrigiendo)" if provisionales else ""
+    vara = f"; la materialidad es de {pesos(float(materialidad['global']))}" if materialidad else ""
+    return f"{quedan}{de}: {' y '.join(hacen)}{vara}"
+
+
+def ver(caso: Caso) -> Dicho:
+    ajustes, sin_leer = leer(caso)
+    abiertas = [uno for uno in ajustes if uno.cliente != "acepta"]
+    papeles = "un papel" if sin_leer == 1 else f"{sin_leer} papeles"
+    por_leer = [f"todavía no se leen los ajustes que proponen {papeles} ({NORMA})"] if sin_leer else []
+    if not abiertas:
+        return Dicho(mas=por_leer)
+    frase, vista = en_una_frase(abiertas, caso.materialidad), huella([list(uno) for uno in abiertas], caso.materialidad)
+    excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
+    # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
+    suya = suya if suya and suya.get("vio") == vista else None
+    impide = None
+    if excede and not suya:
+        impide = f"{frase}. Solas o juntas la pasan, y falta lo que concluye de ellas el socio que firma ({NORMA})"
+    socio = f"{frase} ({NORMA})"
+    datos = {
+        "situacion": "pasan" if excede else "no_pasan",
+        "texto": f"{frase[:1].upper()}{frase[1:]}.",
+        "lista": [{"nombre": f"{uno.que} (“{uno.papel}”)", "texto": _efecto(uno)} for uno in abiertas],
+        "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
+        "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista,
+    }
+    return Dicho(datos, impide=[impide] if impide else [], mas=[*([] if impide else [socio]), *por_leer])
