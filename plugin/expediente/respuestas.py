@@ -66,9 +66,9 @@ FUNDAMENTO = {
 
 
 def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
-    """La que está abierta y las de antes, la más nueva primero."""
+    """La que está abierta y las de antes, la más nueva primero. Todo lo que se pegó se queda en el registro."""
     suyas = [
-        una
+        {campo: dicho for campo, dicho in una.items() if campo != "completo"}
         for una in RESPUESTAS.todas(trabajo)
         if una.get("de") == de and str(una.get("ejercicio")) == ejercicio
     ]

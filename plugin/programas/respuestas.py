@@ -2,7 +2,7 @@
 
 respuestas.py lista
 respuestas.py pegar --de cliente|equipo --quien Q --desde -      el texto, como lo escribieron
-respuestas.py ver --id R1
+respuestas.py ver --id R1 [--entera]    con `--entera`, también lo que se quitó por ser de un correo de antes
 respuestas.py proponer --id R1 --desde -    {"resumen": una frase, "marcas": [{punto: "S1", estado: "resuelto",
     dice: sus palabras, archivo}, {punto, estado: "falta", dice, nota}, {punto, estado: "cambia", dice,
     pendiente: la pregunta para el encargado}], "nuevos": [{dice, pendiente}]}
@@ -85,10 +85,11 @@ def pegar(args: list[str]) -> None:
 def ver(args: list[str]) -> None:
     from expediente import respuestas
 
-    dadas = opciones(args, ["ejercicio", "id"])
+    dadas = opciones(args, ["ejercicio", "id"], ["entera"])
     trabajo, _ = donde(dadas)
+    sobra = ("cuentas",) if "entera" in dadas else ("cuentas", "completo")
     suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), *exigir(dadas, "id"))
-    responder({campo: dicho for campo, dicho in suya.items() if campo not in ("cuentas", "completo")})
+    responder({campo: dicho for campo, dicho in suya.items() if campo not in sobra})
 
 
 def proponer(args: list[str]) -> None:

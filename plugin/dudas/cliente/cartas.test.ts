@@ -135,10 +135,14 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   const [balanza, auxiliar, contrato] = pedir('La balanza', 'El auxiliar', 'El contrato');
   const respuestas = (...args: string[]) => correr('respuestas.py', args);
   const entrada = join(cwd, 'pegado.txt');
-  writeFileSync(entrada, 'Va la balanza.\nEl auxiliar, el lunes.\n\nCambiamos de banco.');
+  const suyo = 'Va la balanza.\nEl auxiliar, el lunes.\n\nCambiamos de banco.';
+  const pegado = `${suyo}\n\nEl lunes 5 de octubre de 2026, Ana escribió:\n- El contrato.`;
+  writeFileSync(entrada, pegado);
   const pegar = () => respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
   assert.equal(pegar().dicho.id, 'R1');
   assert.match(pegar().falla!, /por confirmar/);
+  const guardada = (...mas: string[]) => respuestas('ver', '--id', 'R1', ...mas).dicho;
+  assert.deepEqual([guardada().texto, guardada('--entera').completo], [suyo, pegado]);
   assert.match(respuestas('confirmar', '--id', 'R1', '--quien', 'Ana').falla!, /no la marca/);
 
   const marcar = (dice: string) =>

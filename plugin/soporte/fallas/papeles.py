@@ -1,6 +1,7 @@
 """Los papeles que no pudieron terminar por algo de Varemo: la corrida misma lo dejó dicho en su `falla`."""
 
 import os
+import re
 from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
@@ -13,6 +14,7 @@ from soporte.revisor.de_programa import frase, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import sin_lo_ajeno
 
 RENGLONES = 40
+MODELO = re.compile(r"(?:claude-)?(?:opus|sonnet|haiku)(?:-?\d[\d.]*)*")
 # De unas quejas enormes sólo importa el final.
 FINAL = 100_000
 
@@ -48,7 +50,7 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             # Éste es el que sale: el otro lo escribió alguien, y puede decir con quién trata el cliente.
             "instructivo": sin_lo_ajeno(str(estado.get("papel") or "")),
             "rubro": sin_lo_de_otros(str(estado.get("rubro") or "")),
-            "modelo": falla.get("modelo"),
+            "modelo": next(iter(MODELO.findall(str(falla.get("modelo")))), None),
             "codigo": falla.get("codigo"),
             "motivo": frase(str(falla.get("causa") or "")),
             "renglones": _ultimos(trabajo, corrida),
