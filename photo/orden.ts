@@ -117,6 +117,7 @@ import { tablero } from './escenas/tablero.ts';
 import { tamano } from './escenas/tamano.ts';
 import { tarjetas } from './escenas/tarjetas.ts';
 import { teEspera } from './escenas/te_espera.ts';
+import { teclado } from './escenas/teclado.ts';
 import { toma } from './escenas/toma.ts';
 import { tuEquipo } from './escenas/tu_equipo.ts';
 import { turno } from './escenas/turno.ts';
@@ -151,6 +152,7 @@ export const ORDEN: readonly Escena[] = [
   llegadas,
   panel,
   pendientes,
+  teclado,
   pendiente,
   apiladas,
   ficha,

@@ -12,8 +12,9 @@ export const seEnfoca = (elemento: Element): boolean =>
 /** Donde se escribe sólo se llega queriendo: un Enter que era de un botón mandaría lo que quedó ahí. */
 export const SE_ESCRIBE = 'textarea, input';
 
+/** Nada lo tiene: la vista entera tampoco cuenta. */
 export const estaSuelto = (): boolean =>
-  !document.activeElement || document.activeElement === document.body;
+  !document.activeElement || document.activeElement.matches('body, .vista');
 
 /** Donde quedó el foco solo, mientras la persona no oprima nada. */
 let puesto: Element | null = null;
@@ -119,6 +120,10 @@ function loQueSigue(parte: HTMLElement): HTMLElement | null {
   );
 }
 
+/** De una vista se vuelve a otra: lo que se tocó en la barra de arriba no es de donde se venía. */
+const sigueAbajoDe = (parte: HTMLElement, lugar: Lugar): boolean =>
+  !parte.matches('.vista') || parteDe(lugar).closest('.vista') !== null;
+
 /** A dónde vuelve quien estaba en el último de esos lugares. */
 function destinoDe(lugares: readonly Lugar[]): HTMLElement | null {
   const ultimo = lugares.at(-1);
@@ -127,7 +132,7 @@ function destinoDe(lugares: readonly Lugar[]): HTMLElement | null {
   const deAhi = lugares.filter(lugar => parteDe(lugar) === parte);
   if (!enPantalla(parte))
     return parte.matches(ENCIMA)
-      ? destinoDe(lugares.filter(lugar => !deAhi.includes(lugar)))
+      ? destinoDe(lugares.filter(lugar => !deAhi.includes(lugar) && sigueAbajoDe(parte, lugar)))
       : loQueSigue(parte);
   const fila = filaDe(ultimo);
   for (const lugar of deAhi.toReversed()) {
@@ -171,7 +176,16 @@ function alSoltarse(elemento: HTMLElement): void {
   if (!estaSuelto() || seEnfoca(elemento)) return;
   if (elemento.isConnected && elemento.matches(':disabled') && enPantalla(elemento))
     esperarA(elemento);
-  else regresarElFoco();
+  else if (!regresarElFoco()) entrarA(elemento);
+}
+
+/** A quien pasó a una vista nueva, Tab lo lleva a lo primero de ella. */
+function entrarA(venia: HTMLElement): void {
+  const otra = document.querySelector<HTMLElement>('.vista.activa');
+  const deAntes = venia.closest('.vista');
+  if (!otra || !deAntes || deAntes === otra) return;
+  otra.tabIndex = -1;
+  otra.focus({ preventScroll: true });
 }
 
 export function montarLugar(): void {
