@@ -20,7 +20,8 @@ from docx.oxml.ns import qn
 from docx.shared import RGBColor
 from docx.text.paragraph import Paragraph
 
-from cimientos.formato.fuentes import LARGO_DE_PISTA, TITULOS
+from cimientos.formato.fuentes import TITULOS
+from cimientos.formato.ligas import DESDE_EL_PRINCIPIO, LARGO_DE_PISTA
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -94,7 +95,7 @@ def _ligas(documento: Any) -> Iterator[tuple[Any, str]]:
     """Cada cita con su pista."""
     for liga in [*documento.element.body.iter(qn("w:hyperlink"))]:
         if pista := liga.get(qn("w:tooltip")):
-            yield liga, pista
+            yield liga, pista.removesuffix(DESDE_EL_PRINCIPIO)
 
 
 def _nombres(documento: Any) -> list[str]:
@@ -140,16 +141,19 @@ def hacia_afuera(contenido: bytes, url_de: Callable[[str, str], str | None]) -> 
             liga.attrib.pop(qn("w:anchor"))
             if lugar:
                 liga.set(qn("w:anchor"), lugar)
+            elif nombre and pista != nombre:
+                liga.set(qn("w:tooltip"), f"{pista[: LARGO_DE_PISTA - len(DESDE_EL_PRINCIPIO)]}{DESDE_EL_PRINCIPIO}")
     return _guardado(documento)
 
 
 def hacia_adentro(contenido: bytes, es_de_papel: Callable[[str], bool | None]) -> bytes:
     """De regreso. `es_de_papel` dice de una dirección si abre un papel o una fuente; None, que no es de aquí."""
     documento = _abrir(contenido)
-    for liga, _ in _ligas(documento):
+    for liga, pista in _ligas(documento):
         relacion = documento.part.rels.get(liga.get(qn("r:id")) or "")
         de_papel = es_de_papel(relacion.target_ref) if relacion is not None else None
         if de_papel is not None:
             liga.attrib.pop(qn("r:id"))
             liga.set(qn("w:anchor"), A_PAPELES if de_papel else A_FUENTES)
+            liga.set(qn("w:tooltip"), pista)
     return _guardado(documento)

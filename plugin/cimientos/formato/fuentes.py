@@ -17,7 +17,7 @@ from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.ligas import LIGAS
+from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -27,7 +27,6 @@ PRIMERO = 4
 TITULOS = ("Documento", "Lo que se tomó")
 # A donde lleva en el papel lo que cruza con otro; en el legajo abre ese otro, en su renglón.
 OTRO_PAPEL = f"{HOJA}!A1"
-LARGO_DE_PISTA = 250
 
 
 class Fuente(NamedTuple):

@@ -16,8 +16,12 @@ _VACIAS = (
 _LIGA, _RELACION = (re.compile(rf"<{una}\b[^>]*?/>") for una in ("hyperlink", "Relationship"))
 _CELDA = re.compile(r'<c r="([A-Z]+\d+)"[^>]*?>')
 _CIFRA = re.compile(r'<c r="([A-Z]+\d+)"(?:(?! t="[^n])[^>])*>(?:<f[^>]*/>|<f.*?</f>)?<v>([^<]+)</v>', re.DOTALL)
+_CON_LUGAR = re.compile(r"\.\w{3,4}, ")
 # Las que se ponen aquí, entre las demás del libro.
 MARCA = "varemo"
+LARGO_DE_PISTA = 250
+DESDE_EL_PRINCIPIO = " (se abre desde su principio)"
+"""Lo que dice una liga que nombra un lugar de su documento y no lo halló."""
 # Con más en una hoja, Excel dice que el libro está dañado.
 LIGAS = 65_530
 
@@ -125,7 +129,9 @@ def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos
             f'<Relationship Id="{id}" Type="{OFICINA}/hyperlink" Target={quoteattr(url)} TargetMode="External"/>'
         )
         celdas.update(_celdas(ref))
-        dicha = quoteattr(f"Abre {pista or 'su fuente'}")
+        # Nombra un lugar del documento, que no se halló.
+        sin_hallar = "" if lugar or not _CON_LUGAR.search(pista) else DESDE_EL_PRINCIPIO
+        dicha = quoteattr(f"Abre {pista[: LARGO_DE_PISTA - len(sin_hallar)] or 'su fuente'}{sin_hallar}")
         return f'<hyperlink xmlns:r="{OFICINA}" ref="{ref}" r:id="{id}"{alla} tooltip={dicha}/>'
 
     hoja = _LIGA.sub(cambiar, hoja)
@@ -145,7 +151,7 @@ def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Lugar) -> tuple[str, st
             return hallada[0]
         sobran.add(id)
         # Hay programas que al guardar quitan las pistas.
-        pista = suya.get("tooltip", "").removeprefix("Abre ") or lugar[1]
+        pista = suya.get("tooltip", "").removeprefix("Abre ").removesuffix(DESDE_EL_PRINCIPIO) or lugar[1]
         return f'<hyperlink ref="{suya["ref"]}" location={quoteattr(lugar[0])} tooltip={quoteattr(pista)}/>'
 
     hoja = _LIGA.sub(cambiar, hoja)

@@ -30,7 +30,7 @@ from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
-FORMA = 4
+FORMA = 5
 # Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
 POR_LLEGAR = 600
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."

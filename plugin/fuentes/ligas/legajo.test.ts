@@ -393,6 +393,11 @@ from zipfile import ZipFile
 cuantas = ZipFile(copia).read("xl/worksheets/sheet1.xml").count(b"<hyperlink ")
 hoja = load_workbook(papel)["Bancos"]
 fila = next(c.row for c in hoja["A"] if c.value == "Cuenta 90")
+# Lo que nombra un lugar que no se halló, lo dice; de regreso, el papel queda como estaba.
+pista = lambda libro: load_workbook(libro)["Bancos"][f"B{fila}"].hyperlink.tooltip
+antes, sale = pista(papel), pista(copia)
+papel.write_bytes(sin_ligas(copia, urls))
+assert (sale, pista(papel)) == (f"Abre {antes} (se abre desde su principio)", antes), (antes, sale, pista(papel))
 dicho = [cuantas, ligas(fila)]
 # Quien la guarda con otro programa le quita las pistas.
 libro = load_workbook(copia)
