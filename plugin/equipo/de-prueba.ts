@@ -2,7 +2,9 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { programaAparte } from '../de-prueba.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { ultimoJson } from '../../app/cimientos/programas/principal/respuesta.ts';
+import { programaAparte, pythonAparte } from '../de-prueba.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: lo que contesta cada programa
 export type Dicho = any;
@@ -38,6 +40,18 @@ sys.argv = sys.argv[1:]
 sys.path[0] = os.path.dirname(sys.argv[0])
 runpy.run_path(sys.argv[0], run_name="__main__")
 `;
+
+/** Como `programaAparte`, en una compu con ese reloj. `lugar` es donde quedó `CON_OTRO_RELOJ`. */
+export const conReloj =
+  (lugar: string, segundos: number, { opciones }: Pick<Compu, 'opciones'>) =>
+  async (nombre: string, args: readonly string[], mas: object = {}) => {
+    const suyas = { ...opciones, ...mas };
+    const entorno = { ...suyas.entorno, VAREMO_RELOJ: String(segundos) };
+    const guion = [lugar, join(RAIZ, 'plugin/programas', nombre), ...args];
+    const { codigo, salida } = await pythonAparte(guion, { ...suyas, entorno });
+    const falla = codigo === 0 ? null : (salida.trim().split('\n').at(-1) ?? '');
+    return { falla, dicho: codigo === 0 ? (ultimoJson(salida) as Dicho) : null };
+  };
 
 const CUENTAS = {
   'nube-encargada.json': { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' },

@@ -21,7 +21,7 @@ from expediente.dias import dia, exigir_dia, lunes
 from expediente.nombres import plano
 from expediente.numeros import nuevos
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -121,7 +121,13 @@ def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
 
 def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str]) -> None:
     with cambiar(trabajo, ejercicio) as del_ano:
-        del_ano["copiado"] = {"quien": quien, "fecha": ahora(), "cosas": list(cosas)}
+        del_ano["copiado"] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": list(cosas)}
+
+
+def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
+    """El de otra compu pudo salir con su reloj adelantado."""
+    correos = [*del_ano["correos"], del_ano.get("copiado") or {}]
+    return despues_de(max((str(uno.get("fecha") or "") for uno in correos), default=""))
 
 
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
@@ -133,7 +139,7 @@ def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
         suyas = list(copia["cosas"] if copia and copia["fecha"] > antes else cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
-        del_ano["correos"].append({"quien": quien, "fecha": ahora(), "cosas": suyas})
+        del_ano["correos"].append({"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas})
 
 
 def de_esta_semana(marca: dict[str, Any] | None, hoy: date) -> dict[str, Any] | None:

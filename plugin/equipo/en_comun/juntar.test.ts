@@ -4,10 +4,8 @@ import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import { pythonAparte } from '../../de-prueba.ts';
-import { CON_OTRO_RELOJ, type Compu, compusDe, type Dicho } from '../de-prueba.ts';
+import { CON_OTRO_RELOJ, type Compu, compusDe, conReloj, type Dicho } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 const reloj = join(casa, 'reloj.py');
@@ -25,14 +23,11 @@ function dos(prueba: string) {
   return [['nube-encargada.json', HORA] as const, ['nube-auxiliar.json', -HORA] as const].map(
     ([config, atrasa]) => {
       const una = compu(prueba, config);
+      const suyo = conReloj(reloj, atrasa, una);
       const correr = async (programa: string, args: string[], entrada?: object) => {
-        const { entorno: de } = una;
-        const { codigo, salida } = await pythonAparte(
-          [reloj, join(RAIZ, 'plugin/programas', programa), ...args],
-          { ...una.opciones, entrada, entorno: { ...de, VAREMO_RELOJ: String(atrasa) } },
-        );
-        assert.equal(codigo, 0, salida);
-        return JSON.parse(salida.trim().split('\n').at(-1)!);
+        const { falla, dicho } = await suyo(programa, args, { entrada });
+        assert.equal(falla, null);
+        return dicho;
       };
       const alcance = (cuentas: string[], papeles: object[]) => {
         const suyas = cuentas.map(cuenta => ({ cuenta, saldo: 1 }));
