@@ -20,10 +20,13 @@ CUALES = {
 }
 
 
-def anotar(trabajo: Path, ejercicio: str, cual: str, fecha: str, quien: str) -> dict[str, Any]:
+def anotar(
+    trabajo: Path, ejercicio: str, cual: str, fecha: str, quien: str, de: list[str] | None = None
+) -> dict[str, Any]:
+    """`de`: de quiénes son las declaraciones de independencia; a quien llegue después le falta la suya."""
     if cual not in CUALES:
         raise Falla(f"Di cuál fecha es: {', '.join(CUALES)}.")
-    anotada = {"fecha": exigir_dia(fecha).isoformat(), "quien": quien, "anotada": ahora()}
+    anotada = {"fecha": exigir_dia(fecha).isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         del_ano.setdefault("fechas", {})[cual] = anotada
     return anotada

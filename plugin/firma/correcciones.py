@@ -40,7 +40,8 @@ def en_las_demas(caso: Caso) -> Dicho:
         if isinstance(n, int) and n > 0:
             quien = otra.get("persona") or "otra persona del equipo"
             cuantas = "una corrección espera" if n == 1 else f"{n} correcciones esperan"
-            dichas.append(f"en la compu de {quien}, {cuantas} al socio que firma: se deciden antes de fechar el informe")
+            antes = "" if caso.fechado else ": se deciden antes de fechar el informe"
+            dichas.append(f"en la compu de {quien}, {cuantas} al socio que firma{antes}")
     return Dicho(mas=dichas)
 
 

@@ -15,13 +15,15 @@ from expediente import Falla
 
 
 def comparar(args: list[str]) -> None:
-    from expediente import borradores
+    from expediente import avance, borradores
     from firma.contexto.borradores import comparar
 
     if len(args) < 2:
         raise Falla("Di cuál es el borrador de antes y cuál el nuevo.")
     dadas = opciones(args[2:], ["ejercicio"], ["guardar"])
     trabajo, ejercicio = donde(dadas)
+    if "guardar" in dadas:
+        avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     dicho = comparar(Path(args[0]), Path(args[1]), ejercicio)
     if "guardar" in dadas:
         borradores.guardar(trabajo, ejercicio, dicho)

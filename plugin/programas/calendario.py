@@ -1,9 +1,10 @@
 """Las fechas de la auditoría, y con ellas lo que se le pide al cliente. Corre en su carpeta de trabajo.
 
 calendario.py visor
-calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q
+calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q [--de "Eva Luna, Luis Mora"]
     CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
     (para cuándo se prometió), asamblea, dictamen (para cuándo es el fiscal), presentado (cuándo se presentó ese dictamen)
+    En la independencia, `--de` dice de quiénes son las declaraciones firmadas; sin él, de todos los que no tienen cuenta
 calendario.py quitar --cual CUAL
 calendario.py fechado --fecha 2027-03-28 --quien Q    el día en que se fechó el informe; lo anota una persona
     --corrige: ya se había anotado, con otro día. Si contesta `pregunta`, todavía no lo anota: la persona la lee y, si dice que
@@ -30,9 +31,15 @@ def visor(args: list[str]) -> None:
 def anotar(args: list[str]) -> None:
     from expediente import fechas
 
-    dadas = opciones(args, ["ejercicio", "cual", "fecha", "quien"])
+    dadas = opciones(args, ["ejercicio", "cual", "fecha", "quien", "de"])
     cual, fecha, quien = exigir(dadas, "cual", "fecha", "quien")
-    responder({"ok": True, **fechas.anotar(*donde(dadas), cual, fecha, quien)})
+    trabajo, ejercicio = donde(dadas)
+    de = [uno.strip() for uno in dadas.get("de", "").split(",") if uno.strip()]
+    if cual == "independencia" and not de:
+        from firma.independencia.equipo import sin_cuenta
+
+        de = sin_cuenta(trabajo, ejercicio)
+    responder({"ok": True, **fechas.anotar(trabajo, ejercicio, cual, fecha, quien, de)})
 
 
 def quitar(args: list[str]) -> None:

@@ -33,7 +33,7 @@ def ver(args: list[str]) -> None:
 
 
 def cuadrar(args: list[str]) -> None:
-    from expediente import cuadre_final
+    from expediente import avance, cuadre_final
     from firma.cuadre.cuadrar import Archivos, cuadrar
     from firma.cuadre.visto import situacion_de, texto_de
 
@@ -43,6 +43,9 @@ def cuadrar(args: list[str]) -> None:
         la_persona("El cuadre final lo anota una persona, desde la aplicación.")
     (estados,) = exigir(dadas, "estados")
     trabajo, ejercicio = donde(dadas)
+    if "guardar" in dadas:
+        # El último es con el que se firmó.
+        avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     notas, anterior = (Path(dadas[cual]) if dadas.get(cual) else None for cual in ("notas", "anterior"))
     dicho = cuadrar(trabajo, ejercicio, Archivos(Path(estados), notas, anterior))
     if "guardar" in dadas:

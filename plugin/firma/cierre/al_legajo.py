@@ -1,5 +1,6 @@
 """Los documentos del cierre en el legajo, desde que se abre la visita final."""
 
+import os
 from datetime import date
 from hashlib import sha256
 from pathlib import Path
@@ -9,6 +10,7 @@ from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
+from fuentes.ligas.indice import FUENTES
 
 CARPETA = "Cierre del encargo"
 
@@ -32,6 +34,17 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
     legajo.dejar(CARPETA, f"{titulo}.docx", entrada, en_word)
 
 
+def _lo_que_citan(legajo: Legajo, documentos: list[dict[str, Any]]) -> None:
+    """Lo que nombran y ningún papel cita también es evidencia: va con ellos."""
+    from papeles.hechura.fuentes import los_que_nombra
+
+    dicho = "\n".join(str(uno["markdown"]) for uno in documentos)
+    for de, ruta in los_que_nombra(legajo.trabajo, legajo.ejercicio, dicho):
+        origen = os.path.relpath(ruta, legajo.trabajo)
+        if not any(una.get("origen") == origen and CARPETA not in r for r, una in legajo.ahora.items()):
+            legajo.copiar(f"{CARPETA}/{FUENTES}", Path(ruta), {"tipo": "fuente", "de": de, "origen": origen})
+
+
 def los_del_cierre(legajo: Legajo) -> None:
     caso = Caso(legajo.trabajo, legajo.ejercicio, date.today())
     if not en_la_final(caso):
@@ -41,5 +54,7 @@ def los_del_cierre(legajo: Legajo) -> None:
     # Los de otra compu de la misma auditoría: ella los pone al día.
     if not son_de_aqui and suya.is_dir() and any(suya.glob("*.docx")):
         return
-    for documento in para_el_legajo(caso):
+    documentos = para_el_legajo(caso)
+    for documento in documentos:
         _poner(legajo, documento)
+    _lo_que_citan(legajo, documentos)

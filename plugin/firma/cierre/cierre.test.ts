@@ -64,7 +64,7 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   assert.ok(existsSync(docx));
   assert.equal(dicho!.markdown.split('\n')[0], '# Memorándum de finalización');
   assert.equal(socio.oir.split('\n')[0], 'Resumen para el socio.');
-  assert.match(socio.markdown, /Están aprobados 0 de 1 papeles/);
+  assert.match(socio.markdown, /Falta aprobar el único papel/);
   assert.match(manifestaciones.markdown, /Falta un gasto, \$90,000\.00/);
   // Lo del despacho no le llega a la empresa.
   for (const { markdown } of [gobierno, manifestaciones, junta])
@@ -124,7 +124,7 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   dejar('avance', avance);
   armar();
   armar();
-  assert.equal(readdirSync(carpeta).length, 5);
+  assert.equal(readdirSync(carpeta).length, 6);
   assert.equal(calendario().cierre.al_legajo, true);
 
   // Una la firmó alguien; otra sólo la abrió y la guardó.
@@ -138,7 +138,7 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   dejar('alta', { ...leer('alta'), empresa: 'Muestra Nueva' });
   armar();
   armar();
-  assert.equal(readdirSync(carpeta).length, 5);
+  assert.equal(readdirSync(carpeta).length, 6);
   assert.equal(readFileSync(carta, 'utf8'), 'firmada');
   const dice = 'import sys, docx; print(*(p.text for p in docx.Document(sys.argv[1]).paragraphs))';
   assert.match(python(['-c', dice, junta]).salida, /Muestra Nueva/);

@@ -27,6 +27,8 @@ def _papeles(s: Sabido) -> str:
     aprobados, total = sum(p.get("estado") == "revisado" for p in s.caso.papeles_de_todas), len(s.caso.papeles_de_todas)
     if aprobados == total:
         return f"Están aprobados los {total} papeles." if total > 1 else "Está aprobado el único papel."
+    if not aprobados:
+        return f"Ninguno de los {total} papeles está aprobado." if total > 1 else "Falta aprobar el único papel."
     return f"{'Está aprobado' if aprobados == 1 else 'Están aprobados'} {aprobados} de {total} papeles."
 
 
@@ -108,6 +110,8 @@ def memorandum(s: Sabido) -> Documento:
         b.hueco("si la materialidad sigue siendo adecuada con las cifras finales") + " (NIA 450, párrafo 10)",
     )
     b.seccion("Los riesgos significativos", lista(_riesgo(b, uno) for uno in s.significativos) or b.hueco(SIN_RIESGOS))
+    demas = [uno for uno in s.riesgos if uno.get("conclusion") and not uno["significativo"]]
+    b.seccion("Los demás riesgos que se concluyeron", lista(_riesgo(b, uno) for uno in demas))
     b.seccion("La empresa en funcionamiento", de_la_marcha(s) or b.hueco("lo que se concluyó de la empresa en funcionamiento"))
     b.seccion("Los ajustes propuestos", *_ajustes(b, s))
     b.seccion("Los estados financieros", _cuadre(b, s))

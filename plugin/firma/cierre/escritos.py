@@ -15,11 +15,16 @@ def _documentos(caso: Caso) -> list[dict[str, Any]]:
     return (preguntar(caso)["cierre"].datos or {}).get("documentos") or []
 
 
+MATRIZ = "Matriz de riesgos"
+
+
 def para_el_legajo(caso: Caso) -> list[dict[str, Any]]:
-    """Con lo que se hizo por su calidad, que no es un borrador de nadie: es la constancia."""
-    documentos = _documentos(caso)
-    suya = calidad(Sabido(caso))
-    return [*documentos, suya] if suya else documentos
+    """Con la matriz de riesgos y lo que se hizo por su calidad, que no son borradores de nadie: son la constancia."""
+    documentos, sabido = _documentos(caso), Sabido(caso)
+    riesgos = (sabido.de("evidencia").get("riesgos") or {}).get("markdown")
+    matriz = [{"titulo": MATRIZ, "markdown": riesgos}] if documentos and riesgos else []
+    suya = calidad(sabido)
+    return [*documentos, *matriz, *([suya] if suya else [])]
 
 
 def escrito(trabajo: Path, ejercicio: str, clave: str) -> str:

@@ -216,6 +216,8 @@ print(json.dumps({
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
         {"BG!C14": 21500}, {"BG!D9": 11900}, {"BG!H12": 1750}, {"ER!B9": 3600}, {"BG!A14": "Otra cosa"},
+        # Redondear a miles no disculpa dos totales escritos.
+        {"BG!C14": 21001},
     )],
 }))
 `;
@@ -250,6 +252,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     ],
     [true, [['suma', 'Utilidad de operación', 'importe', 100]]],
     [null, []],
+    [false, [['balance', 'El balance', 'importe', 1]]],
   ]);
 });
 

@@ -193,8 +193,8 @@ class _Columna:
         return desde, suma, suyo is not None and not resultados
 
 
-def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float]]:
-    """De cada hoja con sus dos totales: el activo, y el pasivo con el capital."""
+def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, float]]:
+    """De cada hoja con sus dos totales: el activo, y el pasivo con el capital; y lo que pueden diferir."""
     for hoja in dict.fromkeys(renglon.hoja for renglon in estados.renglones if renglon.clase == SITUACION):
         suyos = [(plano(r.titulo), r.cifras[ano]) for r in estados.renglones if r.hoja == hoja and ano in r.cifras]
 
@@ -204,10 +204,12 @@ def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float]]:
 
         activo, juntos, pasivo = total(_ACTIVO), total(_JUNTOS), total(_PASIVO)
         capital = total(_CAPITAL)
+        # Redondear disculpa una suma; dos totales escritos son iguales o no.
+        pueden = CENTAVO if juntos is not None else holgura(estados)
         if juntos is None and pasivo is not None and capital is not None:
             juntos = pasivo + capital
         if activo is not None and juntos is not None:
-            yield hoja, activo, juntos
+            yield hoja, activo, juntos, pueden
 
 
 def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) -> Iterator[Diferencia]:
@@ -240,9 +242,9 @@ def sumar(estados: Estados, ejercicio: int) -> Sumado:
     balances, diferencias, sin_saber = list[Diferencia](), list[Diferencia](), list[str]()
     totales = set[int]()
     for ano, columna in ((ejercicio, "importe"), (ejercicio - 1, "anterior")):
-        for hoja, activo, juntos in _balances(estados, ano):
+        for hoja, activo, juntos, pueden in _balances(estados, ano):
             # Hay quien escribe en negativo lo que se debe.
-            cuadra = abs(abs(activo) - abs(juntos)) <= holgura(estados)
+            cuadra = abs(abs(activo) - abs(juntos)) <= pueden
             if columna == "importe":
                 balance = cuadra and balance is not False
             if not cuadra:

@@ -203,7 +203,7 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
 
   // Con otro papel que lo prueba, hay que volver a ver lo que se concluyó.
   assert.equal(anotar(cwd, 'riesgos', { id: 'RN2', papeles: papeles('Uno', 'Dos') }).codigo, 0);
-  assert.equal(como().RN2, 'concluido true');
+  assert.equal(como().RN2, 'en_curso true');
   assert.equal(
     programa('riesgos.py', ['markdown', '--docx', join(cwd, 'a.docx')], { cwd }).falla,
     null,

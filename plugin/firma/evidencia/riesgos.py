@@ -47,14 +47,16 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
         conclusion = concluidos.get(id) or None
         aprobado = all(papel.get("estado") == "revisado" for papel in papeles)
         estado = "sin_conclusion" if papeles and aprobado else "en_curso" if papeles else "sin_respuesta"
+        # Lo que se concluyó con otra versión de sus papeles se vuelve a ver: mientras, no está concluido.
+        cambio = bool(conclusion) and conclusion.get("con") != con_que(papeles)
         origen, donde = _de_donde(riesgo, del_ano)
         dichos.append(
             {
                 "id": id, "riesgo": riesgo["riesgo"], "afirmacion": riesgo.get("afirmacion"),
                 "significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde,
                 "indicio": riesgo.get("indicio"),
-                "estado": "concluido" if conclusion and papeles else estado, "papeles": papeles, "conclusion": conclusion,
-                "cambio": bool(conclusion) and conclusion.get("con") != con_que(papeles),
+                "estado": "concluido" if conclusion and papeles and not cambio else estado, "papeles": papeles, "conclusion": conclusion,
+                "cambio": cambio,
             }
         )
     return sorted(dichos, key=lambda uno: (ORDEN.index(uno["estado"]), not uno["significativo"]))

@@ -3,6 +3,7 @@
 Quien tiene cuenta en la nube del despacho la confirma ahí cada año; de quien no la tiene se anota su declaración firmada.
 """
 
+from collections.abc import Callable
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -39,13 +40,35 @@ def los_del_equipo(del_alta: dict[str, Any], del_ano: dict[str, Any], foto: dict
     return list(equipo.values())
 
 
-def _como_esta(una: Persona, anio: str, declararon: str | None, con_amenaza: set[str]) -> Persona:
+def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | None]:
+    """De quien no tiene cuenta, cuándo declaró la de ese año. Lo anotado sin decir de quiénes es de todos los de entonces."""
+    suya = (del_ano.get("fechas") or {}).get("independencia") or {}
+    cuando, de = dia(suya.get("fecha")), suya.get("de")
+    de_quienes = None if de is None else set(map(plano, de))
+
+    def declaro(nombre: str) -> str | None:
+        vale = cuando and str(cuando.year) == anio and (de_quienes is None or plano(nombre) in de_quienes)
+        return str(suya["fecha"]) if vale else None
+
+    return declaro
+
+
+def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
+    """De quiénes son las declaraciones firmadas: los demás la confirman en su cuenta."""
+    foto = independencia.leer(trabajo)
+    if not foto.get("personas"):
+        return []
+    del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
+    return [str(una["nombre"]) for una in los_del_equipo(del_alta, avance.leer(trabajo, ejercicio), foto) if una["id"] is None]
+
+
+def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], con_amenaza: set[str]) -> Persona:
     if una["id"] in con_amenaza:
         return {"estado": "amenaza", "por_que": "tiene una amenaza con esta empresa sin decidir"}
     if una["id"] is None:
-        if declararon:
-            return {"estado": "cubierta", "confirmo": declararon}
-        return {"estado": "sin_cuenta", "por_que": "falta anotar su declaración firmada"}
+        if cuando := declaro(str(una["nombre"])):
+            return {"estado": "cubierta", "confirmo": cuando}
+        return {"estado": "sin_cuenta", "por_que": f"falta anotar su declaración firmada de {anio}"}
     if una["confirmo"]:
         return {"estado": "cubierta"}
     return {"estado": "sin_confirmar", "por_que": f"todavía no confirma la de {anio}"}
@@ -63,12 +86,12 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
         foto = {**foto, "personas": [{**una, "confirmo": None} for una in foto["personas"]]}
-    declararon = ((del_ano.get("fechas") or {}).get("independencia") or {}).get("fecha")
+    declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}
     del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
     personas = [
-        {**una, **_como_esta(una, anio, declararon, con_amenaza), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
+        {**una, **_como_esta(una, anio, declaro, con_amenaza), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
         for una in los_del_equipo(del_alta, del_ano, foto)
     ]
     faltan = sum(una["estado"] in ("sin_confirmar", "sin_cuenta") for una in personas)
@@ -82,7 +105,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
         "completa": faltan == 0 and amenazas == 0,
         "deciden": foto.get("deciden") or [],
         "puede_decidir": foto.get("puede_decidir") is True,
-        "declaraciones": bool(declararon),
+        "declaraciones": bool(((del_ano.get("fechas") or {}).get("independencia") or {}).get("fecha")),
     }
 
 

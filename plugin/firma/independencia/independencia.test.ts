@@ -112,7 +112,7 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {
-  const { calendario, dejar } = auditoriaPorFirmar();
+  const { calendario, correr, dejar } = auditoriaPorFirmar();
   const persona = (id: string, nombre: string) => ({
     id,
     nombre,
@@ -128,7 +128,15 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   };
   const impide = (): string => calendario().antes_de_firmar.impide.join();
   dejar('independencia_anual', foto);
+  // La que se anotó es de 2026.
+  assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
+  correr('calendario.py', [
+    ...['anotar', '--cual=independencia', '--fecha=2027-01-20', '--quien=Julián'],
+  ]);
   assert.doesNotMatch(impide(), /independencia/);
+  // Quien llegó después no la ha declarado.
+  dejar('independencia_anual', { ...foto, equipo: ['Eva Luna', 'Luis Mora'] });
+  assert.match(impide(), /falta anotar la declaración de independencia de Luis Mora/);
   const abiertas = [{ persona: 'p1', nombre: 'Julián Ortega', cuantas: 1, clases: [] }];
   dejar('independencia_anual', { ...foto, abiertas });
   assert.match(impide(), /hay una amenaza a la independencia/);

@@ -58,6 +58,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
   assert.match(cerrar().falla!, /ya está cerrado/);
+  // El cuadre final con que se firmó se queda.
+  const otroCuadre = ['cuadrar', '--estados=/otro.xlsx', '--guardar'];
+  assert.match(programa('cuadre_final.py', otroCuadre, { cwd: trabajo }).falla!, /ya se cerró/);
   // Se selló la que se aprobó; la otra quedó junto, y no es parte de lo cerrado.
   assert.deepEqual(readFileSync(`${arqueo}.xlsx`), aprobada);
   rmSync(`${arqueo} (cambiado después de aprobarse).xlsx`);

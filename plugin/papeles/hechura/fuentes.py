@@ -1,6 +1,7 @@
 """De dónde salió cada cifra de un papel: los documentos que cita, y su copia en esta compu."""
 
 import os
+import re
 from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
@@ -98,6 +99,19 @@ def en_las_copias(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> d
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
     return {documento: [lugar(ruta) for _, ruta in _suyas(copias, documento)] for documento in documentos}
+
+
+def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str, str]]:
+    """
+    De los documentos copiados, los que ese texto llama por su nombre: de dónde son y su copia. De varios que se llaman igual no
+    se sabe cuál es.
+    """
+    dicho = plano(texto)
+    return [
+        suyas[0]
+        for nombre, suyas in _copias(trabajo, ejercicio).items()
+        if len(suyas) == 1 and "." in nombre and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
+    ]
 
 
 def citados(papel: Path) -> list[str]:

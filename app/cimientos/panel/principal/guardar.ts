@@ -32,8 +32,12 @@ export function conFecha(nombre: string, extension: string, hoy = new Date()): s
 }
 export const enWord = (nombre: string, hoy?: Date): string => conFecha(nombre, 'docx', hoy);
 
-/** Como lo aceptan todos los sistemas. */
-const limpio = (nombre: string) => nombre.replace(/[\\/:*?"<>|]+/g, ' ').replace(/\s+/g, ' ');
+/** Como lo aceptan todos los sistemas; el punto de «S.A. de C.V.» no se junta con el de su extensión. */
+const limpio = (nombre: string) =>
+  nombre
+    .replace(/[\\/:*?"<>|]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .replace(/\.+(\.\w+)$/, '$1');
 
 /** El primero que no esté: nunca se escribe encima de otro. */
 async function libre(carpeta: string, nombre: string): Promise<string> {

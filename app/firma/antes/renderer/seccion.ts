@@ -115,7 +115,7 @@ export function pintarFirmar(registro: VisorRecord): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: [...new Set(['antes' as const, ...BLOQUES.flatMap(({ de }) => de)])],
+    de: [...new Set(['antes' as const, 'fechas' as const, ...BLOQUES.flatMap(({ de }) => de)])],
     pintar: pintarFirmar,
   },
 ];

@@ -12,6 +12,7 @@ import type { Salida } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual } from '../../piezas/renderer/caja.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import {
   aQuienLeLlega,
   botonDecide,
@@ -112,7 +113,7 @@ function fila(a: Auditable): HTMLElement {
     aviso: avisoSocio.en('auditable'),
   };
   return renglonDelSocio({ ...partes, ...enPalabras(a, suya) }, (botones, cual) => {
-    if (suya) deQuienFirma(a, botones, cual);
+    if (suya && !yaCerrada()) deQuienFirma(a, botones, cual);
     con(botones, !soloVer && botonPlaticar('Antes de firmar', TITULO, a.texto));
   });
 }

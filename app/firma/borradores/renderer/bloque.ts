@@ -17,6 +17,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { renglonContexto } from '../../piezas/renderer/renglon.ts';
 import type { Cambio, Comparacion } from '../comun/ver.ts';
 
@@ -57,7 +58,7 @@ export function pintarBorradores({ contexto }: Pick<VisorRecord, 'contexto'>): v
   ponerOculto($('#firmar-borradores')!, comparaciones.length === 0 && Boolean(soloVer));
   const como = { clave: ({ tipo }: Comparacion) => tipo, fila: comparacion, con: Boolean(soloVer) };
   ponerFilas($('#borradores-filas')!, comparaciones, como);
-  ponerOculto($('#borradores-comparar')!, Boolean(soloVer));
+  ponerOculto($('#borradores-comparar')!, Boolean(soloVer) || yaCerrada());
   alPintar?.();
 }
 

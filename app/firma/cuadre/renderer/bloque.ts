@@ -18,6 +18,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';
 
@@ -115,7 +116,7 @@ export function pintarCuadre({ cuadre: vista }: Pick<VisorRecord, 'cuadre'>): vo
   ponerFilas(caja, archivos, { clave: ({ que }) => que, fila: archivoCuadre });
 
   ponerTexto($('#cuadre-cuadrar')!, boton);
-  ponerOculto($('#cuadre-botones')!, Boolean(soloVer));
+  ponerOculto($('#cuadre-botones')!, Boolean(soloVer) || yaCerrada());
   alPintar?.();
 }
 

@@ -86,7 +86,7 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       chip,
       estado,
       renglones: renglonesDe(uno),
-      nota: NOTA[estado] ?? (cambio ? CAMBIO : null),
+      nota: cambio ? CAMBIO : (NOTA[estado] ?? null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
     },
   ];

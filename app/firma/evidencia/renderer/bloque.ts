@@ -14,6 +14,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeEvidencia, LaEvidencia } from '../comun/fuerza.ts';
 import { LARGO_CONCLUSION } from '../comun/puente.ts';
@@ -89,6 +90,7 @@ function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
   const suyo =
     uno.concluir &&
     !auxiliarEnEquipo() &&
+    !yaCerrada() &&
     boton('boton-acento', 'Escribir la conclusión', ({ currentTarget }) =>
       concluir(textos, currentTarget as HTMLElement, uno),
     );

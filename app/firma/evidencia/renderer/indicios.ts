@@ -5,6 +5,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeIndicio, Indicios } from '../comun/indicios.ts';
 import { LARGO_PORQUE } from '../comun/puente.ts';
@@ -67,7 +68,7 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
     'semaforo',
     LISTA,
     { ...uno, titulo: uno.riesgo },
-    uno.decidir && !auxiliarEnEquipo() && botones,
+    uno.decidir && !auxiliarEnEquipo() && !yaCerrada() && botones,
   );
   const textos = fila.querySelector<HTMLElement>('.textos')!;
   fila.dataset.clave = uno.clave;

@@ -15,6 +15,7 @@ import type { ComoConcluye } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual, preguntaDelSocio } from '../../piezas/renderer/caja.ts';
+import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import {
   aQuienLeLlega,
   botonDecide,
@@ -138,7 +139,7 @@ function fila(m: Marcha): HTMLElement {
     );
   const partes = { titulo: TITULO, renglon, lista, aviso: avisoSocio.en('marcha') };
   return renglonDelSocio({ ...partes, ...enPalabras(m, suya) }, (botones, cual) => {
-    if (yaConcluyo(m) && suya) deQuienFirma(m, botones, cual);
+    if (yaConcluyo(m) && suya && !yaCerrada()) deQuienFirma(m, botones, cual);
     con(botones, !soloVer && botonPlaticar('Antes de firmar', TITULO, renglon));
   });
 }

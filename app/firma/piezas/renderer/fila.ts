@@ -16,6 +16,7 @@ import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts'
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import type { Fila, Fuente, Renglon } from '../comun/fila.ts';
+import { yaCerrada } from './cerrada.ts';
 
 /** Con la que empiezan las clases de sus partes. */
 export type De = 'semaforo' | 'excelencia';
@@ -56,7 +57,7 @@ function fuentes(de: De, titulo: string, suyas: readonly Fuente[]): Quiza<HTMLEl
 }
 
 /** De eso depende qué botones lleva un renglón, además de lo que dice. */
-export const quienMira = () => [Boolean(soloVer), auxiliarEnEquipo()];
+export const quienMira = () => [Boolean(soloVer), auxiliarEnEquipo(), yaCerrada()];
 
 export interface ConTitulo extends Fila {
   titulo: string;

@@ -8,6 +8,7 @@ import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/pieza
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { EnPalabras, Linea } from '../comun/firma.ts';
 import { avisoSocio } from './aviso.ts';
+import { yaCerrada } from './cerrada.ts';
 
 /** Como se lee, también con dos puntos: sólo lo que trae etiqueta la lleva en negritas. */
 export const nota = (linea: Linea): HTMLElement =>
@@ -64,7 +65,14 @@ export function renglonDelSocio(
 /** Lo demás de lo que depende lo que se lee en un renglón: quién mira y, en una copia, cómo va lo que decidió. */
 export function deQuienMira(): unknown[] {
   const { quien, enLinea, socio } = soloVer ?? {};
-  return [visor?.correcciones?.yo?.personaId, quien, enLinea, socio, aDistancia.vez?.()];
+  return [
+    yaCerrada(),
+    visor?.correcciones?.yo?.personaId,
+    quien,
+    enLinea,
+    socio,
+    aDistancia.vez?.(),
+  ];
 }
 
 /**
