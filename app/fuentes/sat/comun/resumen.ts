@@ -157,12 +157,21 @@ export function pregunta(
 /** Lo que se dice al quitar lo que trajo la e.firma de otra empresa. */
 export function quitado(pendientes: number, papeles: readonly string[]): string {
   const retirados =
-    pendientes > 0 &&
-    `Con eso se ${pendientes === 1 ? 'retiró un pendiente' : `retiraron ${miles(pendientes)} pendientes`} que sólo salían de ahí.`;
+    pendientes === 1
+      ? 'Con eso se retiró el pendiente que salía de ahí.'
+      : `Con eso se retiraron los ${miles(pendientes)} pendientes que salían de ahí.`;
+  const cuales = enumerar(papeles.map(uno => `“${uno}”`));
   const citan =
-    papeles.length > 0 &&
-    `Lo ${papeles.length === 1 ? 'cita' : 'citan'} ${enumerar(papeles.map(uno => `“${uno}”`))}: revísalo.`;
-  return ['Se quitó lo que se había bajado.', retirados, citan].filter(Boolean).join(' ');
+    papeles.length === 1
+      ? `El papel ${cuales} lo cita: revísalo.`
+      : `Los papeles ${cuales} lo citan: revísalos.`;
+  return [
+    'Se quitó lo que se había bajado.',
+    pendientes > 0 && retirados,
+    papeles.length > 0 && citan,
+  ]
+    .filter(Boolean)
+    .join(' ');
 }
 
 function preguntaDeBajar(facturas: number, sigue: boolean): ActionQuestion {

@@ -16,6 +16,11 @@ before(async () => {
         pedido.push(dicho);
         return { ok: false, error: 'Ya se está bajando.' };
       },
+      satApartar: () => ({
+        estado: { ...SAT.sin, trabajo: abierta },
+        pendientes: 1,
+        papeles: ['Ventas'],
+      }),
       satLista69b: () => new Promise(listo => (revisada = listo)),
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
@@ -67,6 +72,23 @@ test('la contraseña de un cliente sale una vez y no espera a la e.firma de otro
   await ver(`$('#sat-cerrar').click()`);
   await pagina.asienta();
   assert.equal(await ver(`$('#sat-contrasena').value`), '');
+});
+
+test('lo que trajo la e.firma de otra empresa se quita, y se dice qué papel lo cita', async () => {
+  await abrir('/uno');
+  await ver(`$('#sat-abrir').click()`);
+  await pagina.asienta(800);
+  await ver(`acabar(${JSON.stringify({ ...SAT.listo, trabajo: '/uno', fin: { ok: true } })})`);
+  await ver(`boton('No es de esta empresa: quitar lo bajado').click()`);
+  await pagina.asienta();
+  await ver(`$('#sat-cuerpo .pregunta-quita .peligro').click()`);
+  await pagina.asienta(800);
+  assert.equal(
+    await ver(`$('#sat-cuerpo .mensaje-campo').textContent`),
+    'Se quitó lo que se había bajado. Con eso se retiró el pendiente que salía de ahí. El papel “Ventas” lo cita: revísalo.',
+  );
+  assert.equal(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
+  assert.equal(await ver(`boton('No es de esta empresa: quitar lo bajado') ?? null`), null);
 });
 
 test('lo que llega tarde de una auditoría no se ve en otra', async () => {
