@@ -11,8 +11,10 @@ import { crearDesempacar, empacar, type Trama } from './tramas.ts';
 
 /** Lo más que se espera sin ninguna señal. */
 const LIMITE = 4000;
-/** Con todos ocupados este rato, hace falta otro. */
+/** Si en este rato ninguno contesta nada, hace falta otro. */
 const OCUPADOS = 50;
+/** También si contestan, y alguien lleva esto esperando su turno: un disco de red tarda en cada cosa. */
+const LENTOS = 300;
 /** Uno que apenas arranca tarda más que eso, y no está detenido: no hace falta otro. */
 const ARRANCA = 1000;
 const MUCHOS = 16;
@@ -54,6 +56,9 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
   const turnos: string[] = [];
   const libres: Lector[] = [];
   let abiertos = 0;
+  let contestados = 0;
+  /** Cuándo arrancó el último: lo que se pidió antes no esperaba a nadie. */
+  let nacio = 0;
   /** Los que todavía no dicen nada. */
   const naciendo = new Set<Lector>();
   let faltan: NodeJS.Timeout | null = null;
@@ -87,6 +92,7 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
 
   /** Ya arrancó: desde ahora se cuenta si está ocupado. */
   function esperarDeNuevo(): void {
+    nacio = Date.now();
     if (!faltan) return;
     clearTimeout(faltan);
     faltan = null;
@@ -110,15 +116,23 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
       repartir();
       return;
     }
-    const rato = naciendo.size > 0 ? ARRANCA : OCUPADOS;
-    faltan = setTimeout(() => {
+    const antes = contestados;
+    // Si la aplicación estaba ocupada, primero llega lo que ya le contestaron.
+    const reloj = setTimeout(() => setImmediate(revisar), naciendo.size > 0 ? ARRANCA : OCUPADOS);
+    faltan = reloj;
+    function revisar(): void {
+      if (faltan !== reloj) return;
       faltan = null;
-      // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
-      const hacen = Math.min(turnos.length, abiertos, MUCHOS - abiertos);
-      for (let i = 0; i < hacen; i++) abrir();
-      alcanzan = Date.now();
+      const [fila] = turnos;
+      const espera = fila ? Date.now() - Math.max(nacio, filas.get(fila)![0]!.desde) : 0;
+      if (contestados === antes || espera > LENTOS) {
+        // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
+        const hacen = Math.min(turnos.length, abiertos, MUCHOS - abiertos);
+        for (let i = 0; i < hacen; i++) abrir();
+        alcanzan = Date.now();
+      }
       repartir();
-    }, rato);
+    }
   }
 
   async function correr(lector: Lector, fila: string): Promise<void> {
@@ -138,6 +152,7 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
           for (const ruta of rutasDe(pedido)) await calladas.callar(ruta);
         } else mal(error as Error);
       }
+    contestados++;
     filas.get(fila)!.shift();
     if (filas.get(fila)!.length > 0) turnos.push(fila);
     else filas.delete(fila);
