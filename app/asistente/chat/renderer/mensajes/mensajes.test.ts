@@ -12,7 +12,9 @@ before(async () => {
      import { pintarConversacion } from './asistente/chat/renderer/mensajes/historia.ts';
      import { irAlFinal } from './asistente/chat/renderer/mensajes/lugar.ts';
      import { respuesta } from './asistente/chat/renderer/mensajes/respuesta.ts';
-     Object.assign(window, { agrandarChat, irAlFinal, mostrarChat, pintarConversacion, ponerGlosario,
+     import { agregar } from './asistente/chat/renderer/mensajes/burbujas.ts';
+     import { guardarLoDeArriba } from './asistente/chat/renderer/mensajes/porpartes.ts';
+     Object.assign(window, { agregar, guardarLoDeArriba, agrandarChat, irAlFinal, mostrarChat, pintarConversacion, ponerGlosario,
        contesta: async texto => {
          window.ultima = respuesta(texto);
          // Una respuesta enorme entra por partes, una tras cada cuadro.
@@ -164,4 +166,20 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
   await chat.ver(`$('#ir-abajo').focus(), $('#ir-abajo').click()`);
   await chat.hasta(`$('#ir-abajo').hidden`);
   assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'no se pierde el foco');
+});
+
+test('lo que se platicó hoy y ya quedó muy arriba se guarda por tandas, sin mover lo que se lee', async () => {
+  const [sueltas, movido, guardadas] = await chat.ver<[number, number, number]>(`(async () => {
+    for (let i = 0; i < 200; i++) agregar(i % 2 ? 'suya' : 'tuya', 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7));
+    irAlFinal('instant');
+    await new Promise(requestAnimationFrame);
+    const ultimo = $$('#mensajes > .burbuja').at(-1);
+    const donde = ultimo.getBoundingClientRect().top;
+    const hay = $$('#mensajes .tanda .burbuja').length;
+    guardarLoDeArriba();
+    await new Promise(requestAnimationFrame);
+    return [$$('#mensajes > .burbuja').length, ultimo.getBoundingClientRect().top - donde,
+      $$('#mensajes .tanda .burbuja').length - hay]; })()`);
+  assert.ok(sueltas < 60 && guardadas > 140, `${sueltas} sueltas, ${guardadas} guardadas`);
+  assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
 });

@@ -8,8 +8,41 @@ import { enLote } from '../texto/markdown.ts';
 const TANDA = 12;
 /** Cuántas pantallas van pintadas más arriba de lo que se ve. */
 const PANTALLAS = 4;
+/** Lo último que se platicó sigue suelto: ahí todavía cambian cosas. */
+const SUELTOS = 36;
 
 type Poner = (...nodos: Node[]) => void;
+
+/** Con su alto apuntado, lejos de la vista no le cuesta nada a la página. */
+function medir(grupo: HTMLElement): void {
+  grupo.style.setProperty('--alto', `${grupo.offsetHeight}px`);
+  grupo.classList.add('medida');
+}
+
+/**
+ * Al acabar un turno, lo que se platicó hoy y ya quedó muy arriba también se guarda por tandas: un chat que nadie cierra
+ * no se va haciendo lento. Lo que la persona ve, selecciona o tiene enfocado se queda donde está.
+ */
+export function guardarLoDeArriba(): void {
+  const caja = $('#mensajes')!;
+  const sueltos = [...caja.children].filter(uno => !uno.matches('.tanda, .espacio-final'));
+  const viejos = sueltos.slice(0, -SUELTOS) as HTMLElement[];
+  const eleccion = getSelection();
+  const seUsa = (uno: HTMLElement) =>
+    uno.contains(document.activeElement) ||
+    (eleccion?.isCollapsed === false && eleccion.containsNode(uno, true));
+  const lejos = caja.scrollTop - caja.clientHeight;
+  for (let i = 0; i + TANDA <= viejos.length; i += TANDA) {
+    const suyos = viejos.slice(i, i + TANDA);
+    const ultimo = suyos.at(-1)!;
+    if (ultimo.offsetTop + ultimo.offsetHeight > lejos) return;
+    if (suyos.some(seUsa)) continue;
+    const grupo = nodo('div', 'tanda');
+    suyos[0]!.before(grupo);
+    grupo.append(...suyos);
+    medir(grupo);
+  }
+}
 
 /** Pinta de una vez lo que falte de la conversación. */
 let pintarElResto = () => {};
@@ -42,9 +75,7 @@ export function pintarPorPartes(
       siguiente.before(grupo);
     });
     primero = grupo;
-    // Con su alto apuntado, lejos de la vista no le cuesta nada a la página.
-    grupo.style.setProperty('--alto', `${grupo.offsetHeight}px`);
-    grupo.classList.add('medida');
+    medir(grupo);
     // Hasta arriba, el navegador no cuida el lugar: se quedaría viendo lo que acaba de llegar.
     if (caja.scrollTop === 0) caja.scrollTop = siguiente.offsetTop - estaba;
   }

@@ -17,6 +17,7 @@ import { anotarDetenido, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts
 import { aparte, cambiar, chat, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
+import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
 import {
   aplicaAun,
   laDeLaFila,
@@ -74,6 +75,7 @@ export function acabarTurno(ev: SessionEvent): void {
   ponerEstado(estadoLibre());
   habilitar(true);
   turnosTerminados++;
+  guardarLoDeArriba();
 
   if (interrumpido) void mandarElQueInterrumpio();
   else if (fila.mandar) mandarFila();
