@@ -162,6 +162,7 @@ export async function windows(pedidas = []) {
   };
   const codigo = await correrRutas(corren, {
     correr: correrUno,
+    orden: 'windows',
     nombre: 'tiempos-windows',
     cuantos: CUANTOS,
     hasta: CUANTOS,

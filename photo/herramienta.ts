@@ -56,6 +56,9 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
   );
   for (const cielo of cielos ?? (Object.keys(CIELOS) as Cielo[]))
     decir(cielo, resumenDe(fotos.filter(f => f.cielo === cielo)));
+  const malas = tomadas.filter(t => t.renglones.some(esFalla)).map(t => t.escena);
+  if (malas.length > 0)
+    console.log(`\nPara tomar sólo esas escenas:\n  npm run fotos -- ${malas.join(' ')}`);
   await writeFile(join(carpeta, 'renglones.txt'), `${todos.join('\n')}\n`);
   await writeFile(join(carpeta, 'index.html'), contactos(tomadas));
   const segundos = ((performance.now() - desde) / 1000).toFixed(1);
