@@ -6,14 +6,13 @@ fue, y sus frases, sin lo que llevaban adentro. Lo demás pudo salir de un docum
     Falla: No hay nada con el número P3.                                       Falla: No hay nada con el número «…».
 """
 
-import ast
 import builtins
 import errno
 import os
 import re
 import sys
 import unicodedata
-from collections.abc import Iterable
+from collections.abc import Iterable, Iterator
 from functools import cache
 from pathlib import Path
 from typing import NamedTuple
@@ -48,6 +47,13 @@ DIRECCION = re.compile(
 )
 
 
+_DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)
+_TEXTOS = re.compile(r'(?:\bf?"(?:[^"\\\n]|\\.)*"\s*|(?<![\w"])"(?:[^"\\\n]|\\.)*"\s*)+')
+_TEXTO = re.compile(r'(f?)"((?:[^"\\\n]|\\.)*)"')
+_HUECO = re.compile(r"(?<!\{)\{[^{}]*\}(?!\})")
+_CLASE = re.compile(r"^class (\w+)", re.MULTILINE)
+
+
 class _Suyo(NamedTuple):
     frases: list[tuple[str, ...]]
     """Cada una en sus pedazos: entre dos va lo que se le pone al decirla."""
@@ -55,9 +61,18 @@ class _Suyo(NamedTuple):
     nombres: set[str]
 
 
-def _pedazos(uno: ast.JoinedStr) -> tuple[str, ...]:
-    dicho = "".join(str(p.value) if isinstance(p, ast.Constant) else "\0" for p in uno.values)
-    return tuple(re.sub("\0+", "\0", dicho).split("\0"))
+def _dichas(codigo: str) -> Iterator[tuple[str, ...]]:
+    """Los textos de un archivo, cada uno en sus pedazos. Los que van seguidos son uno."""
+    for juntos in _TEXTOS.findall(_DE_VARIOS.sub("", codigo)):
+        partes = (
+            [parte.replace("{{", "{").replace("}}", "}") for parte in _HUECO.split(texto)] if con_huecos else [texto]
+            for con_huecos, texto in _TEXTO.findall(juntos)
+        )
+        pedazos = [""]
+        for primero, *otros in partes:
+            pedazos[-1] += primero
+            pedazos += otros
+        yield tuple(uno.replace('\\"', '"') for uno in pedazos)
 
 
 @cache
@@ -67,23 +82,15 @@ def _lo_suyo() -> _Suyo:
     frases = {tuple(una.split("{}")) for dicha in del_sistema for una in (dicha, f"{dicha}: {{}}")}
     frases |= {tuple(una.split("{}")) for una in _DE_PYTHON}
     clases = {n for n, que in vars(builtins).items() if isinstance(que, type) and issubclass(que, BaseException)} | _DE_OTROS
-    nombres: set[str] = set()
     for archivo in PLUGIN.rglob("*.py"):
-        if "ejemplo" in str(archivo.relative_to(PLUGIN)):
-            continue
-        for nodo in ast.walk(ast.parse(archivo.read_text(encoding="utf-8"))):
-            if isinstance(nodo, ast.ClassDef):
-                clases.add(nodo.name)
-            elif isinstance(nodo, ast.JoinedStr):
-                frases.add(_pedazos(nodo))
-            elif isinstance(nodo, ast.Constant) and isinstance(nodo.value, str):
-                if re.fullmatch(r"[a-z]+(?:_[a-z]+)*", nodo.value):
-                    nombres.add(nodo.value)
-                else:
-                    frases.add((nodo.value,))
-    suyas = [frase for frase in frases if sum(c.isalpha() for c in "".join(frase)) >= LETRAS]
+        if "ejemplo" not in str(archivo.relative_to(PLUGIN)):
+            codigo = archivo.read_text(encoding="utf-8")
+            clases.update(_CLASE.findall(codigo))
+            frases.update(_dichas(codigo))
+    nombres = {una[0] for una in frases if len(una) == 1 and re.fullmatch(r"[a-z]+(?:_[a-z]+)*", una[0])}
+    suyas = [una for una in frases if una[0] not in nombres and sum(c.isalpha() for c in "".join(una)) >= LETRAS]
     # De dos que quedan, la que más dice.
-    return _Suyo(sorted(suyas, key=lambda frase: -len("".join(frase))), clases, nombres)
+    return _Suyo(sorted(suyas, key=lambda una: -len("".join(una))), clases, nombres)
 
 
 def _como_se_dice(dicho: str) -> str:
