@@ -18,9 +18,9 @@ Accion = Callable[[list[str]], None]
 
 # Lo pide la aplicación de los que corre otra vez cuando algo cambia.
 if DICE_LO_LEIDO := "VAREMO_LO_LEIDO" in os.environ:
-    from cimientos import leido
+    from cimientos import lecturas
 
-    leido.empezar()
+    lecturas.empezar()
 
 
 def opciones(
@@ -94,7 +94,7 @@ def hoy_de(dadas: dict[str, str]) -> date:
 def responder(dato: Any) -> None:
     """La respuesta que lee la aplicación: un solo renglón de JSON, siempre el último."""
     if DICE_LO_LEIDO:
-        leido.decir()
+        lecturas.decir()
     print(json.dumps(dato), flush=True)
 
 

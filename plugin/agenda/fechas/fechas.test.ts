@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
-import { loQueLeyo } from '../../../app/cimientos/panel/principal/leido.ts';
+import { loQueLeyo } from '../../../app/cimientos/panel/principal/lecturas.ts';
 import { programa, python } from '../../de-prueba.ts';
 
 function auditoria(empresa: string) {

@@ -16,7 +16,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from cimientos.leido import falto, leyo
+from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta
 from expediente.archivos import en_json, escribir, leer_json
 from firma.evidencia.facturas import en_el_sat

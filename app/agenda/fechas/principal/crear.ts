@@ -9,7 +9,7 @@ import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import type { CierreDelLegajo } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { paraVer as delCliente } from '../../../dudas/cliente/comun/ver.ts';

@@ -10,7 +10,7 @@ import {
   type Fuente,
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
-import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { fondoDeOtras } from '../../../equipo/entre_compus/comun/fondo.ts';

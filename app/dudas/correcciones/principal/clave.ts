@@ -11,7 +11,7 @@ import {
   desde,
   type Fuente,
 } from '../../../cimientos/panel/principal/fuentes.ts';
-import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import { conLetra, sinParentesis } from '../../../cimientos/texto/comun/citas.ts';
 import type { CorrectionsView, PartnerListItem, WarningTypeStats } from '../comun/panel.ts';
 

@@ -3,7 +3,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
-import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/leido.ts';
+import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { crearMedida, loQueGasta } from '../../../fila/rutina/principal/medida.ts';
 import type { respuestas } from '../comun/puente.ts';

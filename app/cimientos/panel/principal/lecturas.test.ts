@@ -6,7 +6,7 @@ import { setImmediate as pausa } from 'node:timers/promises';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { nuevaVuelta } from './fuentes.ts';
-import { loQueContesta } from './leido.ts';
+import { loQueContesta } from './lecturas.ts';
 
 test('un programa corre otra vez cuando cambia algo de lo que él dijo que leyó, o llega lo que buscó', async () => {
   const trabajo = carpetaPasajera();
