@@ -11,6 +11,7 @@ from auditorias.ejemplo.cedulas import (
     analitica,
     clientes,
     efectivo,
+    en_toda,
     impuestos,
     inventarios,
     pasivos,
@@ -82,6 +83,9 @@ def _planeacion() -> list[Papel]:
         Papel("Evaluación de riesgos", "revisado", planeacion.riesgos, 18),
         Papel("Memorándum de planeación", "revisado", planeacion.memorandum, 16, campos=junta),
         Papel("Revisión analítica", "listo", analitica.analitica, 6),
+        Papel("Control interno", "revisado", en_toda.control_interno, 18),
+        Papel("Preguntas sobre fraude", "revisado", en_toda.fraude, 19),
+        Papel("Partes relacionadas", "revisado", en_toda.relacionadas, 17),
     ]
 
 
