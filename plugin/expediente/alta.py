@@ -66,9 +66,13 @@ def cambiar(trabajo: Path) -> Iterator[dict[str, Any]]:
 
 
 def auditoria_de(carpeta: Path) -> Path:
-    """La auditoría en la que está esa carpeta, que puede ser una de sus subcarpetas."""
+    """
+    La auditoría en la que está esa carpeta, que puede ser una de sus subcarpetas. Una sesión corre sus comandos en sus
+    borradores: ahí, la suya.
+    """
     carpeta = carpeta.absolute()
-    for trabajo in (carpeta, *carpeta.parents):
+    suya = os.environ.get("VAREMO_TRABAJO")
+    for trabajo in (carpeta, *carpeta.parents, *([Path(suya)] if suya else [])):
         if ALTA.ruta(trabajo).is_file():
             return trabajo
     raise Falla(NO_ES)

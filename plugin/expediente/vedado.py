@@ -1,17 +1,18 @@
-"""Qué puede tocar una sesión del asistente: lo de su auditoría, nunca lo de otra.
+"""Qué puede tocar una sesión del asistente: lee lo de su auditoría, y en ella escribe lo poco que está abierto.
 
 La aplicación pone en el entorno de cada sesión lo que la cuida:
 
   VAREMO_VEDADO         lo vedado desde que abrió, en JSON
   VAREMO_VEDADO_AL_DIA  el archivo con las carpetas de todas las auditorías, que cambia mientras trabaja
   VAREMO_TRABAJO        su carpeta de trabajo
+  VAREMO_BORRADORES     donde empieza, y lo único que escriben sus comandos; con CLAUDE_CODE_TMPDIR, lo pasajero de ellos
   VAREMO_CAJA           lo que sus comandos no alcanzan a ver; sin él, no corre comandos
 
 Una herramienta del plugin pregunta `Vedado().niega(ruta)` antes de leer lo que el asistente le nombre.
 Quien abra otra sesión de Claude Code para una auditoría la cuida igual con `para_otra_sesion`:
 
   args, entorno = para_otra_sesion(trabajo, temporal, [])
-  subprocess.Popen([claude, "-p", …, *args], cwd=trabajo, env={**os.environ, **entorno})
+  subprocess.Popen([claude, "-p", …, *args], cwd=entorno["VAREMO_BORRADORES"], env={**os.environ, **entorno})
 """
 
 import json
@@ -25,11 +26,24 @@ from cimientos import PLUGIN
 
 # Por ahí se llega al entorno de las sesiones de otras auditorías.
 PROCESOS = "/proc/**"
-# Con los primeros, lo que el asistente escribe cambiaría lo que puede leer la próxima vez; los papeles terminados llegan
-# solos, y son lo que la gente revisa y aprueba.
-SOLO_LEE = (".claude", ".mcp.json", "entregas")
-# Los registros de la auditoría los cambian sus programas; a mano sólo se escribe en la mesa de un papel.
-REGISTROS, MESA = "_control", re.compile(r"/corridas/[^/]+/mesa/.+", re.DOTALL)
+# Lo que sus herramientas escriben a mano en su auditoría: sus notas, los instructivos y, si hace un papel, su mesa. Lo demás
+# llega por la puerta de los registros (`asistente/servidores/registros.py`).
+ABIERTO = (r"/[^/.][^/]*\.md", r"/instructivos/.+")
+SUS_NOTAS = re.compile(r"(ESTADO_ACTUAL|EMPRESA_[^/]*|ANCLAJE_[^/]*|MAPA_[^/]*)\.md$|instructivos/", re.IGNORECASE)
+# Ni en sus borradores: de ahí toma Claude Code cómo se abre.
+DE_CLAUDE = re.compile(r"(/\.claude(/.*)?|/\.mcp\.json|)$", re.DOTALL)
+DE_UN_PAPEL = "/_control/corridas/{}/mesa/.+"
+
+
+def _abierto() -> re.Pattern[str]:
+    corrida = os.environ.get("VAREMO_CORRIDA")
+    suya = (DE_UN_PAPEL.format(re.escape(parejo(corrida))),) if corrida else ()
+    return re.compile("|".join((*ABIERTO, *suya)), re.DOTALL)
+
+
+def de_borradores() -> list[str]:
+    """Las carpetas donde escriben los comandos de esta sesión."""
+    return [una for una in map(os.environ.get, ("VAREMO_BORRADORES", "CLAUDE_CODE_TMPDIR")) if una]
 
 
 def parejo(ruta: str) -> str:
@@ -85,15 +99,20 @@ class Vedado:
         self.patrones = [patron(entrada) for entrada in entradas if "*" in entrada]
         abiertas = [
             *propias,
-            *([trabajo, f"{trabajo} (espejos)"] if trabajo else []),
-            *map(entorno.get, ("VAREMO_NORMAS", "VAREMO_PLANTILLAS", "CLAUDE_CODE_TMPDIR")),
+            str(PLUGIN),
+            *([trabajo, f"{trabajo} (espejos)"] if trabajo else ["/"]),
+            *map(entorno.get, ("VAREMO_NORMAS", "VAREMO_PLANTILLAS", "VAREMO_COMPACT")),
+            *de_borradores(),
         ]
         self.abiertas = {lugar for ruta in abiertas if ruta for lugar in lugares(ruta)}
 
     def _cerrado(self, lugar: str) -> bool:
-        """Entre una carpeta vedada y una propia, manda la más honda."""
-        return hondura(lugar, self.cerradas) > hondura(lugar, self.abiertas) or any(
-            patron.fullmatch(lugar) for patron in self.patrones
+        """Sólo está abierto lo suyo. Entre una carpeta vedada y una propia, manda la más honda."""
+        abierta = hondura(lugar, self.abiertas)
+        return (
+            not abierta
+            or hondura(lugar, self.cerradas) > abierta
+            or any(patron.fullmatch(lugar) for patron in self.patrones)
         )
 
     def niega(self, ruta: str, desde: str = "/") -> bool:
@@ -108,19 +127,19 @@ class Vedado:
         )
 
     def niega_escribir(self, ruta: str, desde: str = "/") -> bool:
-        """Sólo escribe en su carpeta y en sus borradores: un guion suyo en otra lo correría alguien más."""
-        suyos = lugares(ruta, desde)
-        trabajo = os.environ.get("VAREMO_TRABAJO")
-        if trabajo:
-            borradores = os.environ.get("CLAUDE_CODE_TMPDIR") or trabajo
-            casas = lugares(trabajo) | lugares(borradores)
-            fijas = {lugar for fija in SOLO_LEE for lugar in lugares(fija, trabajo)}
-            if any(hondura(lugar, fijas) or not hondura(lugar, casas) for lugar in suyos):
-                return True
-            for control in lugares(REGISTROS, trabajo):
-                if any(adentro(suyo, control) and not MESA.fullmatch(suyo[len(control) :]) for suyo in suyos):
-                    return True
-        return self.niega(ruta, desde)
+        """Un guion suyo en otra carpeta lo correría alguien más, y un registro lo cambia sólo su programa."""
+        abierto = _abierto()
+        casas = lugares(os.environ.get("VAREMO_TRABAJO") or desde)
+        # En lo pasajero de Claude Code se siguen las ligas, y un comando las cambia: ahí no escribe a mano.
+        borradores = os.environ.get("VAREMO_BORRADORES")
+        suyas = lugares(borradores) if borradores else set()
+
+        def escribe(lugar: str) -> bool:
+            return any(adentro(lugar, una) and not DE_CLAUDE.match(lugar[len(una) :]) for una in suyas) or any(
+                adentro(lugar, casa) and abierto.fullmatch(lugar[len(casa) :]) for casa in casas
+            )
+
+        return self.niega(ruta, desde) or not all(map(escribe, lugares(ruta, desde)))
 
     def niega_comandos(self) -> bool:
         """Los comandos ven lo que se les dejó ver al abrir: si después se vedó algo más, ya no corren."""
@@ -131,23 +150,46 @@ class Vedado:
         )
 
 
+def en_su_lugar(ruta: str, escribe: bool = False) -> str:
+    """
+    La sesión empieza en sus borradores, y ahí le queda una ruta que no diga desde dónde: si lo que nombra es de su auditoría,
+    es la de allá.
+    """
+    trabajo, borradores = os.environ.get("VAREMO_TRABAJO"), os.environ.get("VAREMO_BORRADORES")
+    if not trabajo or not borradores:
+        return ruta
+    completa = os.path.normpath(os.path.join(borradores, os.path.expanduser(ruta)))
+    if not adentro(completa, borradores):
+        return completa
+    dentro = os.path.relpath(completa, borradores)
+    alla = os.path.normpath(os.path.join(trabajo, dentro))
+    es_suya = SUS_NOTAS.match(dentro) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
+    return alla if es_suya else completa
+
+
 def para_otra_sesion(trabajo: str, temporal: str, sin: list[str]) -> tuple[list[str], dict[str, str]]:
     """Los argumentos y el entorno que cuidan a otra sesión de Claude Code en esa auditoría.
 
-    `temporal` es su carpeta para borradores, y `sin`, lo que de su auditoría tampoco abre. Falla con LookupError si la aplicación no conoce esa
-    auditoría: entonces no se abre.
+    En `temporal`, que es sólo suya, quedan sus borradores; `sin` es lo que de su auditoría tampoco abre. Falla con LookupError
+    si la aplicación no conoce esa auditoría: entonces no se abre.
     """
     for auditoria in al_dia()["auditorias"]:
         if parejo(auditoria["trabajo"]) == parejo(trabajo) and auditoria.get("sesion"):
+            borradores = {
+                "VAREMO_BORRADORES": os.path.join(temporal, "borradores"),
+                "CLAUDE_CODE_TMPDIR": os.path.join(temporal, "claude"),
+            }
+            for una in borradores.values():
+                os.makedirs(una, mode=0o700, exist_ok=True)
             ajustes, entorno = auditoria["sesion"]["ajustes"], auditoria["sesion"]["entorno"]
             carpetas = ajustes["sandbox"].get("filesystem")
             if carpetas:
-                carpetas["allowRead"].append(temporal)
-                carpetas["denyRead"] = [*carpetas.get("denyRead", []), *sin]
-                carpetas["allowWrite"] = [*carpetas.get("allowWrite", []), temporal]
+                carpetas["allowRead"] += borradores.values()
+                # Para la caja, «[2024]» es una sola letra.
+                carpetas["denyRead"] = [*carpetas.get("denyRead", []), *(una.replace("[", "[[]") for una in sin)]
             args = ["--setting-sources", "user", "--settings", json.dumps(ajustes)]
             vedado, caja = (json.loads(entorno.get(cual, "[]")) for cual in ("VAREMO_VEDADO", "VAREMO_CAJA"))
             # Los comandos corren sólo si su caja también tapa lo vedado; sin caja, no corren.
             suyo = {"VAREMO_VEDADO": json.dumps([*vedado, *sin]), "VAREMO_CAJA": json.dumps(caja and [*caja, *sin])}
-            return args, {**entorno, **suyo, "CLAUDE_CODE_TMPDIR": temporal}
+            return args, {**entorno, **suyo, **borradores, "VAREMO_TRABAJO": auditoria["trabajo"]}
     raise LookupError("La aplicación no conoce esa auditoría.")

@@ -13,12 +13,30 @@ from pathlib import Path
 
 sys.path.insert(0, str(Path(__file__).resolve().parent.parent))
 
-from expediente.vedado import PLUGIN, Vedado  # noqa: E402
+from expediente.vedado import Vedado, en_su_lugar  # noqa: E402
 
 ESCRIBEN = ("Write", "Edit", "NotebookEdit")
 COMANDOS = ("Bash", "PowerShell", "Monitor")
+DONDE = {
+    "escribir": " A mano van tus notas, los instructivos y, si haces un papel, su mesa; lo demás se anota con `anotar`, y lo"
+    " pasajero va en tus borradores.",
+}
 # Una carpeta que no contesta no deja pasar nada: sin respuesta, se niega.
 LIMITE = 20
+
+
+def acomodar(entrada: dict) -> dict | None:
+    """Lo que se le pidió a la herramienta, con las rutas de su auditoría completas; None si ya venía así."""
+    datos, herramienta = entrada.get("tool_input") or {}, entrada.get("tool_name")
+    if herramienta in COMANDOS:
+        return None
+    campo = "path" if herramienta in ("Grep", "Glob") else "notebook_path" if "notebook_path" in datos else "file_path"
+    dicha = str(datos.get(campo) or "")
+    # Sin carpeta, busca en la auditoría: en los borradores no hay nada.
+    suya = en_su_lugar(dicha or ".", herramienta in ESCRIBEN)
+    if campo == "path" and dicha in ("", ".", "./"):
+        suya = os.environ.get("VAREMO_TRABAJO") if os.environ.get("VAREMO_BORRADORES") else ""
+    return {**datos, campo: suya} if suya and suya != dicha else None
 
 
 def niega(entrada: dict) -> bool:
@@ -27,7 +45,7 @@ def niega(entrada: dict) -> bool:
     desde = entrada.get("cwd") or os.getcwd()
     # Lo que Claude Code aparta de esta misma sesión por ser muy largo.
     apartado = str(entrada.get("transcript_path") or "").removesuffix(".jsonl")
-    vedado = Vedado((str(PLUGIN), *([apartado] if apartado else [])))
+    vedado = Vedado((apartado,) if apartado else ())
     if herramienta in COMANDOS:
         return bool(datos.get("dangerouslyDisableSandbox")) or vedado.niega_comandos()
     carpeta = str(datos.get("path") or "")
@@ -49,18 +67,24 @@ def main() -> None:
         signal.alarm(LIMITE)
     try:
         entrada = json.load(sys.stdin)
+        acomodada = acomodar(entrada)
+        if acomodada:
+            entrada["tool_input"] = acomodada
         negada = niega(entrada)
     except (OSError, ValueError, AttributeError, LookupError, TypeError):
         # Si no se entiende qué quiere, o no se sabe qué tiene vedado, no se le deja.
-        entrada, negada = {}, True
+        entrada, acomodada, negada = {}, None, True
     if negada:
         que = {**dict.fromkeys(COMANDOS, "correr"), **dict.fromkeys(ESCRIBEN, "escribir")}
         hace = que.get(str(entrada.get("tool_name")), "leer")
         respuesta = {
             "hookEventName": "PreToolUse",
             "permissionDecision": "deny",
-            "permissionDecisionReason": f"Eso no se puede {hace} desde esta sesión.",
+            "permissionDecisionReason": f"Eso no se puede {hace} desde esta sesión.{DONDE.get(hace, '')}",
         }
+        print(json.dumps({"hookSpecificOutput": respuesta}, ensure_ascii=False))
+    elif acomodada:
+        respuesta = {"hookEventName": "PreToolUse", "permissionDecision": "allow", "updatedInput": acomodada}
         print(json.dumps({"hookSpecificOutput": respuesta}, ensure_ascii=False))
 
 

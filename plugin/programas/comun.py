@@ -1,5 +1,6 @@
 """Lo que comparten los programas del plugin: sus opciones y su respuesta."""
 
+import errno
 import json
 import os
 import sys
@@ -131,6 +132,9 @@ def _fallar(frase: str, por: str, con_rastro: bool = False) -> NoReturn:
 
 
 def _no_se_guardo(error: OSError) -> tuple[str, str]:
+    # En la caja de sus comandos, el asistente sólo lee.
+    if "VAREMO_BORRADORES" in os.environ and error.errno in (errno.EROFS, errno.EACCES, errno.EPERM):
+        return "Esto se anota con la herramienta `anotar`.", "se_anota"
     # Windows no deja poner uno nuevo en lugar del que alguien tiene abierto.
     nombre = os.path.basename(str(error.filename2 or ""))
     if isinstance(error, PermissionError) and nombre.endswith((".xlsx", ".docx", ".pdf")):

@@ -118,7 +118,7 @@ def hacer(entrada: entradas.Entrada) -> None:
     final: dict[str, Any] = {}
     fallo: str | None = None
     with (
-        borradores(trabajo, corrida) as temporal,
+        borradores(entrada["llave"]) as temporal,
         Asistente(entrada, temporal, encargo.escribir(entrada), candado) as asistente,
     ):
         os.close(candado)

@@ -25,9 +25,10 @@ from pathlib import Path
 
 NUEVA_CUENTA, NUEVOS_MONTAJES = 0x10000000, 0x00020000
 SOLO_LEE, SIN_PERMISOS, SIN_APARATOS, OTRA_VEZ = 1, 2, 4, 32
+SIN_LIGAS = 256
 LIGADO, CON_LO_DE_ADENTRO, OYE_AL_SISTEMA = 1 << 12, 1 << 14, 1 << 19
 NOMBRE = "varemo-sin-llaves"
-# Los mismos que la caja de los comandos no deja escribir (`app/asistente/sesiones/principal/proceso/modo_trabajo.ts`).
+# Tampoco los escribe un servidor del plugin: son de la aplicación.
 SOLO_DE_LA_GENTE = (
     *("alta.json", "sellos.jsonl", "aprobaciones.jsonl", "toma.json", "cuadre_final.json", "lecciones.json"),
     *("independencia_anual.json", "calidad.json", "politicas.json"),
@@ -97,9 +98,11 @@ def _de_otros() -> set[str]:
     # Ahí también se ponen de acuerdo los programas: se tapa lo de cada sesión que vive hoy.
     temporal = f"/tmp/varemo-{os.getuid()}"
     dichas = [f"{una}/c-*" if una == temporal else una for una in lista.get("aplicacion", [])]
+    # Lo que se monta se lee en una lista: ahí no va el nombre de ningún otro cliente.
+    dichas += lista.get("tapan", [])
     for auditoria in lista.get("auditorias", []):
-        es_suya = auditoria.get("trabajo") == os.environ.get("VAREMO_TRABAJO")
-        dichas += auditoria.get("carpetas", []) + ([] if es_suya else auditoria.get("propias", []))
+        if auditoria.get("trabajo") == os.environ.get("VAREMO_TRABAJO"):
+            dichas += auditoria.get("carpetas", [])
     completas = filter(os.path.isabs, map(os.path.expanduser, dichas))
     return {una for dicha in completas for una in (glob(dicha) if "*" in dicha else [dicha])}
 
@@ -118,7 +121,8 @@ def _de_la_sesion() -> set[str]:
         # Se escribe entera cada vez: hay que ver su carpeta.
         *([os.path.dirname(lista)] if lista else []),
         *(entorno.get(f"VAREMO_{cual}") for cual in ("NORMAS", "PLANTILLAS", "COMPACT", "ESPERA")),
-        entorno.get("CLAUDE_CODE_TMPDIR"),
+        # Con lo que se platicó antes, que está junto a ellos.
+        *([os.path.dirname(borradores)] if (borradores := entorno.get("VAREMO_BORRADORES")) else []),
     ]
     return {os.path.realpath(una) for una in suyas if una and os.path.isdir(una)}
 
@@ -166,6 +170,15 @@ def _solo_leer(archivo: Path) -> None:
             _montar(None, str(archivo), OTRA_VEZ | LIGADO | SOLO_LEE | SIN_PERMISOS | SIN_APARATOS)
 
 
+def _que_no_sigan_ligas(borradores: str | None) -> None:
+    """Ahí escriben los comandos: entre que se revisa una ruta y se abre, uno la llevaría a un registro."""
+    with suppress(OSError):
+        if borradores:
+            _montar(borradores, borradores, LIGADO)
+            _montar(None, borradores, OTRA_VEZ | LIGADO | SIN_LIGAS | SIN_PERMISOS | SIN_APARATOS)
+            os.chdir(os.getcwd())
+
+
 def esconder(ajenas: set[str]) -> None:
     suyas, guardadas = _de_la_sesion(), _guardadas()
     for una in guardadas:
@@ -193,6 +206,7 @@ def esconder(ajenas: set[str]) -> None:
             _montar(None, una, OTRA_VEZ | LIGADO | SOLO_LEE | SIN_PERMISOS | SIN_APARATOS)
     for numero in quedan.values():
         os.close(numero)
+    _que_no_sigan_ligas(os.environ.get("VAREMO_BORRADORES"))
     if trabajo := os.environ.get("VAREMO_TRABAJO"):
         for nombre in SOLO_DE_LA_GENTE:
             _solo_leer(Path(os.path.realpath(trabajo), "_control", nombre))

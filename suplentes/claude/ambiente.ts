@@ -2,6 +2,9 @@
 
 const { env } = process;
 
+/** La carpeta de la auditoría: él empieza en sus borradores. */
+export const AUDITORIA = env.VAREMO_TRABAJO ?? process.cwd();
+
 /** Cuántos milisegundos tarda en escribir cada pedazo; un paso de trabajo tarda veinte veces más. */
 export const RITMO = Number(env.VAREMO_SUPLENTE_RITMO ?? 25);
 

@@ -2,7 +2,8 @@
 // se le parece, y deja que la persona decida. No abre ningún archivo.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Paso } from './paso.ts';
+import { AUDITORIA } from './ambiente.ts';
+import { anotar, type Paso } from './paso.ts';
 
 interface Respuesta {
   id: string;
@@ -11,15 +12,14 @@ interface Respuesta {
 }
 
 const leer = (id: string): Respuesta | undefined =>
-  JSON.parse(readFileSync(join('_control', 'respuestas.json'), 'utf8')).respuestas.find(
+  JSON.parse(readFileSync(join(AUDITORIA, '_control', 'respuestas.json'), 'utf8')).respuestas.find(
     (una: Respuesta) => una.id === id,
   );
 
-/** `raices` distingue las palabras de un texto; `plugin` es su carpeta. */
+/** `raices` distingue las palabras de un texto. */
 export function marcarRespuesta(
   id: string,
   raices: (texto: string) => readonly string[],
-  plugin: string,
 ): readonly Paso[] {
   const respuesta = leer(id);
   if (!respuesta) return [{ dice: 'No encontré esa respuesta.' }];
@@ -30,17 +30,13 @@ export function marcarRespuesta(
     const dice = frases.sort((a, b) => parecido(b) - parecido(a))[0];
     return dice && parecido(dice) > 1 ? [{ punto, estado: 'falta', dice }] : [];
   });
-  const pedido = JSON.stringify({
+  const entrada = {
     resumen: 'La leyó el asistente suplente: sólo juntó frases que se parecen.',
     marcas,
-  });
-  const programa = join(plugin, 'programas', 'respuestas.py');
+  };
   return [
     {
-      usa: 'Bash',
-      con: {
-        command: `python3 "${programa}" proponer --id ${id} --desde - <<'MARCAS'\n${pedido}\nMARCAS`,
-      },
+      ...anotar('respuestas', 'proponer', { opciones: { id }, entrada }),
       nota: 'La comparo con lo que se pidió.',
     },
     { dice: `Ya la marqué: hablan de ${marcas.length}. Revísala y confírmala.` },

@@ -1,7 +1,7 @@
 // Revisar lo que es distinto entre el papel de Varemo y el del equipo, a la manera del suplente: no abre ninguna fuente,
 // y así lo deja dicho.
 import { join } from 'node:path';
-import type { Paso } from './paso.ts';
+import { anotar, type Paso } from './paso.ts';
 
 const RAZON = 'El asistente suplente no abre las fuentes.';
 
@@ -21,13 +21,7 @@ export function revisarContraElEquipo(pedido: string, plugin: string): readonly 
             quien: 'no_se_sabe',
             razon: RAZON,
           }));
-          const suyo = JSON.stringify({ rubro, papel, dictamenes });
-          return [
-            {
-              usa: 'Bash',
-              con: { command: `${programa} dictamen --desde - <<'DICTAMEN'\n${suyo}\nDICTAMEN` },
-            },
-          ];
+          return [anotar('contra_equipo', 'dictamen', { entrada: { rubro, papel, dictamenes } })];
         },
       }),
     ),

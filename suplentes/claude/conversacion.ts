@@ -1,11 +1,11 @@
 // Una sesión: lee lo que le escriben, trabaja un turno a la vez y cuenta todo lo que hace.
 import { randomUUID } from 'node:crypto';
 import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { textoDe } from '../../app/asistente/sesiones/comun/mensajes.ts';
 import { Agentes } from './agentes.ts';
-import { FALLA, OIDO, RITMO } from './ambiente.ts';
+import { AUDITORIA, FALLA, OIDO, RITMO } from './ambiente.ts';
 import type { Argumentos } from './argumentos.ts';
 import { susHerramientas } from './caja.ts';
 import { CONFIG, hayCuenta, versionDeHoy } from './cuenta.ts';
@@ -40,10 +40,14 @@ const DISTINTO: Readonly<Record<string, readonly Paso[]>> = {
   aparte: [{ encarga: 'Revisar los contratos', pasos: [{ dice: 'Son tres contratos.' }] }],
 };
 
+/** A un gancho le llega completa la ruta de un archivo. */
+const comoLoVe = (input: Record<string, unknown>) =>
+  typeof input.file_path === 'string' ? { ...input, file_path: resolve(input.file_path) } : input;
+
 /** Una sola vez en el chat de cada auditoría. */
 function yaSePresento(): boolean {
   try {
-    return readFileSync(join('_control', 'chat.jsonl'), 'utf8').includes(AVISO);
+    return readFileSync(join(AUDITORIA, '_control', 'chat.jsonl'), 'utf8').includes(AVISO);
   } catch {
     return false;
   }
@@ -167,14 +171,15 @@ export function conversar({ opciones }: Argumentos): void {
       resultadoDe(uso, await hacer(name, input), tarea ? { tarea } : {});
       return [];
     }
-    const permisos = await gancho('PreToolUse', { tool_name: name, tool_input: input });
+    const permisos = await gancho('PreToolUse', { tool_name: name, tool_input: comoLoVe(input) });
+    const con = permisos.find(p => p.updatedInput)?.updatedInput ?? input;
     const negado = permisos.find(p => p.permissionDecision === 'deny');
     await pausa(RITMO * 20);
     if (detenido) return [];
     if (negado) resultadoDe(uso, negado.permissionDecisionReason ?? 'No.', { error: true });
     else
       try {
-        const dicho = await hacer(name, input);
+        const dicho = await hacer(name, con);
         resultadoDe(uso, dicho);
         siguen = luego?.(dicho) ?? [];
       } catch (error) {

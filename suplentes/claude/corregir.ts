@@ -2,6 +2,7 @@
 // no, deja dicho lo que se pidió junto a la conclusión del papel.
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { AUDITORIA } from './ambiente.ts';
 import type { Paso } from './paso.ts';
 
 interface Renglon {
@@ -17,7 +18,7 @@ const HACE = 'mcp__plugin_varemo_papeles__';
 
 /** Cada cosa que pide una mejora; la versión que arregló una persona dice celda por celda. */
 export function pedirCorreccion(id: string): readonly Paso[] {
-  const renglones = readFileSync(join('_control', 'mejoras.jsonl'), 'utf8')
+  const renglones = readFileSync(join(AUDITORIA, '_control', 'mejoras.jsonl'), 'utf8')
     .split('\n')
     .filter(Boolean)
     .map(uno => JSON.parse(uno) as Renglon)

@@ -2,10 +2,11 @@
 import { readdirSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { inflateSync } from 'node:zlib';
+import { AUDITORIA } from './ambiente.ts';
 import { raices } from './palabras.ts';
 
 function todos(): string[] {
-  const copias = `${process.cwd()} (espejos)`;
+  const copias = `${AUDITORIA} (espejos)`;
   try {
     return readdirSync(copias, { recursive: true, withFileTypes: true })
       .filter(uno => uno.isFile() && !uno.name.startsWith('.'))

@@ -1,7 +1,7 @@
 // Las revisiones de un papel que no hizo, a la manera del suplente: recorre el camino completo, no juzga nada y así lo deja
 // dicho.
 import { join } from 'node:path';
-import type { Paso } from './paso.ts';
+import { anotar, type Paso } from './paso.ts';
 
 const SOY = 'El asistente suplente no lo revisó de verdad';
 
@@ -24,13 +24,10 @@ export function revisarDesdeFuera(
       nota: 'Preparo el encargo.',
       luego(dicho) {
         const { version } = JSON.parse(dicho.trim().split('\n').at(-1)!);
-        const suyo = JSON.stringify({ rubro, papel, version, ...DICE[quien] });
+        const entrada = { rubro, papel, version, ...DICE[quien] };
         return [
           { usa: 'mcp__plugin_varemo_papeles__leer_entregado', con: { papel, rubro } },
-          {
-            usa: 'Bash',
-            con: { command: `${programa} anotar --desde - <<'DICHO'\n${suyo}\nDICHO` },
-          },
+          anotar(quien, 'anotar', { entrada }),
           { dice: `Ya quedó anotado lo de “${papel}”. ${SOY}.` },
         ];
       },

@@ -11,6 +11,7 @@ interface Gancho {
 export interface RespuestaDeGancho {
   permissionDecision?: string;
   permissionDecisionReason?: string;
+  updatedInput?: Record<string, unknown>;
   additionalContext?: string;
 }
 

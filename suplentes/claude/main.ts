@@ -30,10 +30,6 @@ else if (pedido !== undefined) {
   limites();
   finDelTurno('ok');
 } else if (opciones.has('-p')) {
-  const falla = ponerAjustes(argumentos);
-  if (falla) {
-    console.error(falla);
-    process.exit(1);
-  }
+  ponerAjustes(argumentos);
   conversar(argumentos);
 } else process.exit((await comandoCorto(sueltos)) ?? 2);

@@ -1,3 +1,13 @@
+/** Lo que cambia algo de la auditoría se pide por la puerta de los registros. */
+export const anotar = (
+  programa: string,
+  accion: string,
+  { opciones, entrada }: { opciones?: object; entrada?: unknown },
+) => ({
+  usa: 'mcp__plugin_varemo_registros__anotar',
+  con: { programa, accion, opciones, entrada },
+});
+
 /** Lo que el suplente hace en su turno, uno tras otro. */
 export type Paso =
   | { dice: string }

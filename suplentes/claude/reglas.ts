@@ -1,6 +1,7 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { AUDITORIA } from './ambiente.ts';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
 import { revisarContraElEquipo } from './contra_equipo.ts';
@@ -33,7 +34,7 @@ const plan = (hechas: number): readonly Paso[] => [
   })),
 ];
 
-const PAPEL = 'Papeles de trabajo/Caja y bancos (ejemplo).md';
+const PAPEL = 'Caja y bancos (ejemplo).md';
 const CONTENIDO = `# Caja y bancos
 
 Papel de ejemplo. Las cifras son inventadas.
@@ -56,7 +57,7 @@ const dePapel: readonly Paso[] = [
     nota: 'Primero consulto cómo se arma el papel.',
   },
   ...plan(2),
-  { usa: 'Write', con: { file_path: PAPEL, content: CONTENIDO } },
+  { usa: 'Write', con: { file_path: join(AUDITORIA, PAPEL), content: CONTENIDO } },
   ...plan(3),
   {
     dice: `Listo: dejé el papel de **Caja y bancos** en “${PAPEL}”.\n\n- Cuentas revisadas: 2\n- Diferencia por explicar: ninguna\n\nEs de ejemplo: sus cifras son inventadas.`,
@@ -70,7 +71,9 @@ function papelesDelAlcance(): {
   corregir?: { que: string; celdas?: string }[];
 }[] {
   try {
-    const { ejercicios } = JSON.parse(readFileSync(join('_control', 'avance.json'), 'utf8'));
+    const { ejercicios } = JSON.parse(
+      readFileSync(join(AUDITORIA, '_control', 'avance.json'), 'utf8'),
+    );
     return ejercicios[Object.keys(ejercicios).sort().at(-1)!].papeles;
   } catch {
     return [];
@@ -284,7 +287,7 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^Prepara la auditoría/,
-    pasos: () => preparar(miPlugin()),
+    pasos: () => preparar(),
   },
   {
     si: /^\[Terminó\] (.+)/,
@@ -312,12 +315,12 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
-    // Para ver qué pasa con una que no le dejan usar.
-    si: /^usa (\S+)$/im,
-    pasos: ([, usa]) => [{ usa: usa!, con: {} }, { dice: 'Eso intenté.' }],
+    // Para ver qué pasa con una que no le dejan usar, o con lo que se le pida.
+    si: /^usa (\S+)(?: con (\{.*\}))?$/im,
+    pasos: ([, usa, con = '{}']) => [{ usa: usa!, con: JSON.parse(con) }, { dice: 'Eso intenté.' }],
   },
   {
-    si: /^escribe en (\S+): ([\s\S]+)/i,
+    si: /^escribe en (.+?): ([\s\S]+)/i,
     pasos: ([, ruta, content]) => [
       { usa: 'Write', con: { file_path: ruta!, content: content! }, nota: 'Lo escribo.' },
       { dice: 'Ya lo escribí.' },
@@ -325,7 +328,7 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^La persona pegó la respuesta .*?\((R\d+)\)/,
-    pasos: ([, id]) => marcarRespuesta(id!, raices, miPlugin()),
+    pasos: ([, id]) => marcarRespuesta(id!, raices),
   },
   {
     // Uno, o varios que terminaron juntos.

@@ -22,7 +22,7 @@ from cimientos import PLUGIN
 from expediente import Falla, alta
 from expediente.archivos import copiar_entre, es_archivo, sin_ligas
 from expediente.numeros import carpeta_de_corrida, es_corrida
-from expediente.vedado import Vedado, adentro, lugares
+from expediente.vedado import Vedado, adentro, de_borradores, lugares
 
 NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
@@ -102,13 +102,6 @@ def _textos(dato: Any) -> Iterator[str]:
             yield from _textos(valor)
 
 
-def _borradores() -> str:
-    suyos = os.environ.get("CLAUDE_CODE_TMPDIR")
-    if not suyos:
-        raise Falla("Esta sesión no tiene borradores.", por="sin_borradores")
-    return suyos
-
-
 def _es_ruta(trabajo: Path, dicho: str) -> bool:
     if not dicho or len(dicho) > LARGO_DE_RUTA or "\n" in dicho or "\0" in dicho:
         return False
@@ -123,8 +116,8 @@ def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
     Quien corre el programa alcanza más que la sesión: un nombre es un nombre, y una ruta, una que ella pueda leer. De los
     borradores no se toma nada, porque un comando los cambia mientras tanto.
     """
-    vedado, suyos = Vedado((str(PLUGIN),)), os.environ.get("CLAUDE_CODE_TMPDIR")
-    de_borradores = lugares(suyos) if suyos else set()
+    vedado = Vedado()
+    borradores = {lugar for una in de_borradores() for lugar in lugares(una)}
     corrida = pedido.opciones.get("corrida")
     if corrida is not None and not es_corrida(corrida):
         raise Falla("Así no se llama ninguna vez que se hizo un papel.", por="corrida")
@@ -133,7 +126,7 @@ def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
             raise Falla("Una ruta va completa, sin “..”.", por="fuera")
         if not _es_ruta(trabajo, dicho):
             continue
-        if any(adentro(lugar, casa) for lugar in lugares(dicho, str(trabajo)) for casa in de_borradores):
+        if any(adentro(lugar, casa) for lugar in lugares(dicho, str(trabajo)) for casa in borradores):
             raise Falla("Eso está en tus borradores: déjalo antes en su lugar, con la otra herramienta.", por="borrador")
         if vedado.niega(dicho, str(trabajo)):
             raise Falla("Eso no se puede leer desde esta sesión.", por="vedado")
@@ -168,6 +161,8 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
     proceso = subprocess.Popen(
         [sys.executable, str(programa), pedido.accion, *args],
         cwd=trabajo,
+        # Con ellos en su entorno, un programa se da por encerrado.
+        env={nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_BORRADORES"},
         stdin=subprocess.PIPE,
         stdout=subprocess.PIPE,
         stderr=subprocess.PIPE,
@@ -183,18 +178,17 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
         dicho, quejas = proceso.communicate("" if pedido.entrada is None else json.dumps(pedido.entrada))
     finally:
         SERVIDOR.corren.pop(cual, None)
-    ultimo = (dicho.strip() or quejas.strip() or "Anotado.").splitlines()[-1]
-    if proceso.returncode:
-        raise _falla(ultimo if dicho.strip().startswith("{") else (quejas.strip() or ultimo).splitlines()[-1])
-    return ultimo
-
-
-def _falla(ultimo: str) -> Falla:
-    """Como la dijo el programa: con su nombre, si lo trae."""
-    with suppress(ValueError, TypeError, KeyError):
+    ultimo = (dicho.strip() or "Anotado.").splitlines()[-1]
+    if not proceso.returncode:
+        return ultimo
+    try:
         suya = json.loads(ultimo)
-        return Falla(str(suya["error"]), por=str(suya.get("por") or ""))
-    return Falla(ultimo)
+        falla = Falla(str(suya["error"]), por=str(suya["por"]))
+    except (ValueError, TypeError, KeyError):
+        # Lo mataron, o ni siquiera arrancó: lo técnico, a la bitácora.
+        print(quejas, file=sys.stderr)
+        falla = Falla("No se pudo: vuelve a intentarlo.")
+    raise falla
 
 
 def _como_dato(entrada: Any) -> Any:
@@ -243,21 +237,16 @@ def anotar(datos: Datos) -> str:
 
 def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
     """De los borradores a su lugar, sin seguir ninguna liga: un comando las cambia mientras tanto."""
-    suyos = Path(os.path.realpath(_borradores()))
-    ruta = Path(os.path.normpath(suyos / archivo))
-    with suppress(ValueError):
-        # Como lo ve la sesión: la carpeta puede tener otro nombre.
-        ruta = suyos / Path(archivo).relative_to(_borradores())
-    if not ruta.is_relative_to(suyos):
-        raise Falla("Sólo se lleva un archivo de tus borradores.", por="fuera")
-    try:
-        with sin_ligas(suyos, ruta.parent.relative_to(suyos)) as de:
-            if not es_archivo(de, ruta.name):
-                raise Falla(f"En tus borradores no está “{archivo}”.")
-            with sin_ligas(casa, lugar.parent, crear=True) as a:
-                copiar_entre(de, a, ruta.name, lugar.name)
-    except FileNotFoundError as error:
-        raise Falla(f"En tus borradores no está “{archivo}”.") from error
+    for dicha in de_borradores():
+        with suppress(ValueError, FileNotFoundError):
+            # Como la ve la sesión: completa, o desde ahí.
+            ruta = Path(os.path.normpath(Path(dicha, archivo))).relative_to(dicha)
+            with sin_ligas(Path(dicha), ruta.parent) as de:
+                if es_archivo(de, ruta.name):
+                    with sin_ligas(casa, lugar.parent, crear=True) as a:
+                        copiar_entre(de, a, ruta.name, lugar.name)
+                    return
+    raise Falla(f"En tus borradores no está “{archivo}”: sólo se lleva un archivo que esté ahí.")
 
 
 @SERVIDOR.herramienta(

@@ -32,7 +32,7 @@ function abrir({ trabajo, borradores, ajena }: ReturnType<typeof casa>, entorno 
       PYTHONUTF8: '1',
       VAREMO_TRABAJO: trabajo,
       VAREMO_VEDADO: JSON.stringify([ajena]),
-      CLAUDE_CODE_TMPDIR: borradores,
+      VAREMO_BORRADORES: borradores,
       VAREMO_ROL: '',
       ...entorno,
     },
@@ -99,7 +99,7 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
     [anotar('marcha senales', {}, balanza(join(suya.ajena, 'Balanza.xlsx'))), /no se puede leer/],
     [anotar('marcha senales', {}, balanza('de antes/Balanza.xlsx')), /no se puede leer/],
     [anotar('marcha senales', {}, balanza(join(suya.borradores, 'liga/Balanza.xlsx'))), /borrador/],
-    [anotar('avance alcance', { desde: '/etc/passwd' }), /“entrada”/],
+    [anotar('avance alcance', { desde: 'datos.json' }), /“entrada”/],
   ];
   // Todos a la vez: ninguno espera a otro.
   for (const [dicho, frase] of casos) assert.match(await dicho, frase);

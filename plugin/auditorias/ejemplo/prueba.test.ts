@@ -14,7 +14,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { programa } from '../../de-prueba.ts';
 import { hasta } from '../../fila/turnos/de-prueba.ts';
 
-const ENTREGA = `cp "$0" "_control/corridas/$VAREMO_CORRIDA/mesa/Arqueo de prueba (AGENTE).md"
+const ENTREGA = `cp "$0" "$VAREMO_TRABAJO/_control/corridas/$VAREMO_CORRIDA/mesa/Arqueo de prueba (AGENTE).md"
 echo '{"type":"result","result":"Listo"}'`;
 
 test('el papel de prueba se hace de punta a punta con el modelo más chico, y se puede repetir', async () => {
@@ -42,7 +42,7 @@ test('el papel de prueba se hace de punta a punta con el modelo más chico, y se
   const alta = JSON.parse(readFileSync(join(trabajo, '_control', 'alta.json'), 'utf8'));
   assert.deepEqual([alta.prueba, alta.ejemplo], [true, undefined]);
 
-  const sesion = { ajustes: { sandbox: {} }, entorno: {} };
+  const sesion = { ajustes: { sandbox: {} }, entorno: { VAREMO_TRABAJO: trabajo } };
   const auditorias = [{ trabajo, carpetas: [], propias: [trabajo], sesion }];
   writeFileSync(en('vedado.json'), JSON.stringify({ aplicacion: [], auditorias }));
   const correr = (que: string) => programa('prueba.py', [que], { cwd: trabajo, entorno }).dicho;

@@ -25,7 +25,11 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
   const guion = asistente
     .replaceAll('{mesa}', '_control/corridas/$VAREMO_CORRIDA/mesa')
     .replaceAll('{plugin}', join(RAIZ, 'plugin'));
-  writeFileSync(en('asistente'), `#!/bin/sh\n${SIN_LO_AJENO}\ncat > /dev/null\n${guion}\n`);
+  // Empieza en sus borradores.
+  writeFileSync(
+    en('asistente'),
+    `#!/bin/sh\n${SIN_LO_AJENO}\ncat > /dev/null\ncd '${trabajo}'\n${guion}\n`,
+  );
   chmodSync(en('asistente'), 0o755);
   const sesion = { ajustes: { sandbox: {} }, entorno: {} };
   writeFileSync(

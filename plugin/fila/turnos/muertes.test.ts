@@ -30,6 +30,7 @@ if "MUERE" in os.environ and "corrida.py" in sys.orig_argv[1]:
 
 const ASISTENTE = `#!/bin/sh
 cat > /dev/null
+cd "$VAREMO_TRABAJO"
 echo 'Las cifras' > "_control/corridas/$VAREMO_CORRIDA/mesa/REVISION_Bancos.md"
 echo 'El papel' > "_control/corridas/$VAREMO_CORRIDA/mesa/Bancos (AGENTE).md"
 echo '{"type": "result", "result": "Listo."}'

@@ -40,7 +40,7 @@ def _sin_asistente(entrada: Entrada) -> bool:
             return False
         time.sleep(0.02)
     os.close(candado)
-    olvidar_borradores(entrada["trabajo"], entrada["id"])
+    olvidar_borradores(entrada["llave"])
     return True
 
 

@@ -59,21 +59,21 @@ def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
     return None if dicho else shutil.which("claude", path=entorno.get("PATH"))
 
 
-def _de_borradores(trabajo: str, corrida: str) -> Path:
-    """La ruta es corta: con una larga, la caja de comandos falla. Dos auditorías pueden tener una corrida con el
-    mismo nombre."""
-    return Path(f"/tmp/varemo-{os.getuid()}", f"p-{crc32(f'{trabajo} {corrida}'.encode()):08x}")
+def _de_borradores(llave: str) -> Path:
+    """La ruta es corta: con una larga, la caja de comandos falla. Y es la misma cada vez que se hace ese papel: Claude Code
+    apunta para siempre cada carpeta donde empieza."""
+    return Path(f"/tmp/varemo-{os.getuid()}", f"p-{crc32(llave.encode()):08x}")
 
 
-def olvidar_borradores(trabajo: str, corrida: str) -> None:
-    """De una corrida que mataron: ella ya no los puede borrar."""
-    shutil.rmtree(_de_borradores(trabajo, corrida), ignore_errors=True)
+def olvidar_borradores(llave: str) -> None:
+    """De uno que mataron: ya no los puede borrar."""
+    shutil.rmtree(_de_borradores(llave), ignore_errors=True)
 
 
 @contextmanager
-def borradores(trabajo: str, corrida: str) -> Iterator[str]:
-    """Su carpeta para lo que no se guarda."""
-    suya = _de_borradores(trabajo, corrida)
+def borradores(llave: str) -> Iterator[str]:
+    """Su carpeta para lo que no se guarda; `llave` es la de su papel en la fila."""
+    suya = _de_borradores(llave)
     casa = suya.parent
     with suppress(FileExistsError):
         casa.mkdir(mode=0o700)
@@ -179,7 +179,8 @@ class Asistente:
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
             self._proceso = subprocess.Popen(
                 args,
-                cwd=trabajo,
+                # Sus comandos escriben donde empieza, y en ningún otro lado.
+                cwd=entorno["VAREMO_BORRADORES"],
                 env={**entorno, "VAREMO_CORRIDA": corrida["id"]},
                 stdin=subprocess.PIPE,
                 stdout=subprocess.PIPE,

@@ -117,7 +117,7 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   );
   const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
   assert.deepEqual(personas, ['persona: El papel', 'persona: Usa pesos', 'persona: Gracias']);
-  assert.ok(existsSync(join(trabajo, 'Papeles de trabajo', 'Caja y bancos (ejemplo).md')));
+  assert.ok(existsSync(join(trabajo, 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
 });
 

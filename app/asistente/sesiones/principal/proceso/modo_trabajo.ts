@@ -1,6 +1,5 @@
 // Lo que el plugin dice de cómo trabaja el asistente, y los candados de lo que no puede leer.
 import { join, resolve } from 'node:path';
-import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
@@ -9,6 +8,8 @@ import type { Equipo } from '../programa/equipo.ts';
 import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
 import type { AlDia } from '../vedado/registro.ts';
+import { carpetaConfig } from './rastro.ts';
+import type { Borradores } from './temporal.ts';
 
 export interface ModoTrabajo {
   argumentos: string[];
@@ -79,16 +80,6 @@ export const lecturaDeTrabajo = (carpeta: string, entorno: NodeJS.ProcessEnv): s
     (ruta): ruta is string => Boolean(ruta),
   );
 
-/** De la primera salen las carpetas que la aplicación copia para él; en las otras queda lo que decide la gente. */
-const SOLO_DE_LA_GENTE = [
-  ...['alta.json', 'sellos.jsonl', 'aprobaciones.jsonl', 'toma.json'],
-  ...['cuadre_final.json', 'lecciones.json', 'independencia_anual.json', 'calidad.json'],
-  // Las reglas del despacho, que deja ahí la aplicación: con otras, las pruebas no esperarían a quien aprueba la planeación.
-  'politicas.json',
-];
-/** Ahí llegan solos los papeles que la gente revisa. */
-const ENTREGAS = 'entregas';
-
 interface Donde {
   plugin: string;
   carpeta: string;
@@ -98,7 +89,7 @@ interface Donde {
   caja: boolean;
   /** Las carpetas de todas las auditorías. */
   lista: AlDia;
-  temporal?: string | null;
+  borradores?: Borradores | null | undefined;
 }
 
 /** Lo que los ganchos y las herramientas del plugin necesitan saber para cuidar a una sesión. */
@@ -115,26 +106,25 @@ export const entornoQueCuida = (
 });
 
 /** Lo que los comandos no ven. Lo que ya quedó adentro de otra carpeta cerrada no se repite. */
-function cerrado(vedado: readonly string[], lista: AlDia, carpeta: string, equipo: Equipo) {
+function cerrado(vedado: readonly string[], lista: AlDia, configuracion: string, equipo: Equipo) {
   const casas = discos(equipo);
-  const otras = lista.auditorias.flatMap(({ trabajo, propias, carpetas }) =>
-    trabajo === carpeta ? carpetas : [...propias, ...carpetas],
-  );
-  const sueltas = [...lista.aplicacion, ...otras].filter(
+  const sueltas = [configuracion, ...lista.aplicacion, ...lista.tapan].filter(
     ruta => !casas.some(casa => ruta.startsWith(`${casa}/`)),
   );
   return [...new Set([...vedado, ...casas, ...sueltas])];
 }
 
+/** Para la caja, «[2024]» es una sola letra: una carpeta que se llame así quedaría abierta, o vacía. */
+const tal = (carpetas: readonly string[]) => carpetas.map(una => una.replaceAll('[', '[[]'));
+
 export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTrabajo> {
-  const { plugin, carpeta, vedado, entorno, caja, lista, temporal } = donde;
+  const { plugin, carpeta, vedado, entorno, caja, lista, borradores } = donde;
   const { linux } = equipo;
   const archivo = leer(plugin);
   if (!esRegistro(archivo)) throw new Error('No se pudo leer cómo trabaja el asistente.');
   const enLinux = linux.activo();
   const comoLaSesion = (ruta: string) => (enLinux ? linux.aLinux(ruta) : ruta);
   const suPlugin = comoLaSesion(plugin);
-  const suCarpeta = comoLaSesion(carpeta);
   const todo = await conSuLugar(
     [...textos(archivo.vedado), ...vedado]
       .map(entrada => (enLinux ? linux.deWindows(entrada) : entrada))
@@ -144,31 +134,29 @@ export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTra
 
   const ajustes = registro(archivo.ajustes);
   const sandbox = registro(ajustes.sandbox);
-  const denyRead = caja ? cerrado(todo, lista, suCarpeta, equipo) : [];
-  const abierto = [...lecturaDeTrabajo(carpeta, entorno), ...(temporal ? [temporal] : [])];
-  const hayEntregas = await puerta.datos(join(carpeta, ENTREGAS)).catch(() => null);
+  const configuracion = comoLaSesion(carpetaConfig(entorno, equipo));
+  const sinVer = caja ? cerrado(todo, lista, configuracion, equipo) : [];
+  const suyo = [
+    ...lecturaDeTrabajo(carpeta, entorno),
+    ...(borradores ? Object.values(borradores) : []),
+  ];
+  // Escriben donde empieza la sesión, en sus borradores, y en lo pasajero de Claude Code: nada más. Cerrar algo de la
+  // auditoría dejaría en ella archivos vacíos mientras corre cada comando.
   const filesystem = {
     ...registro(sandbox.filesystem),
-    denyRead,
-    allowRead: [
+    denyRead: tal(sinVer),
+    allowRead: tal([
       suPlugin,
       ...deClaude(equipo, entorno),
-      ...(await conSuLugar(abierto.map(comoLaSesion), equipo)),
-    ],
-    // La de los registros se nombra aparte: así no se puede cambiar de lugar con lo que no se escribe adentro.
-    allowWrite: [`${suCarpeta}/_control`, ...(temporal ? [comoLaSesion(temporal)] : [])],
-    denyWrite: [
-      ...SOLO_DE_LA_GENTE.map(nombre => `${suCarpeta}/_control/${nombre}`),
-      // Sólo se puede cerrar lo que ya está.
-      ...(hayEntregas ? [`${suCarpeta}/${ENTREGAS}`] : []),
-    ],
+      ...(await conSuLugar(suyo.map(comoLaSesion), equipo)),
+    ]),
   };
   return {
     argumentos: textos(archivo.argumentos),
     herramientas: textos(archivo.herramientas),
     modelo: String(archivo.modelo ?? ''),
     esfuerzo: String(archivo.esfuerzo ?? ''),
-    entorno: entornoQueCuida(carpeta, todo, denyRead, equipo),
+    entorno: entornoQueCuida(carpeta, todo, sinVer, equipo),
     ajustes: {
       ...ajustes,
       sandbox: caja ? { ...sandbox, filesystem } : { enabled: false },

@@ -30,7 +30,11 @@ writeFileSync(
 
 const equipo = (windows: boolean): Equipo => ({
   sistema: { plataforma: 'linux', casa, entorno: {}, datos: casa },
-  linux: { ...crearTraduccion('Ubuntu'), activo: () => windows } as Linux,
+  linux: {
+    ...crearTraduccion('Ubuntu'),
+    activo: () => windows,
+    casa: () => '/home/ana',
+  } as Linux,
 });
 
 const abrir = async (que: Partial<QueAbrir>, windows = false) => {
@@ -82,7 +86,8 @@ test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee
     true,
   );
   const { denyRead, allowRead } = ajustes.sandbox.filesystem;
-  assert.deepEqual(denyRead.slice(-2), ['/mnt/d/Cliente', '/mnt']);
+  for (const una of ['/mnt/d/Cliente', '/mnt', '/home/ana/.claude'])
+    assert.ok(denyRead.includes(una), una);
   assert.deepEqual(
     [allowRead[0], allowRead[1], allowRead.at(-1)],
     [crearTraduccion('Ubuntu').aLinux(casa), '/mnt/c/Trabajo', '/normas'],
@@ -90,10 +95,17 @@ test('en Windows se cierra todo el disco y se abre sólo lo que el asistente lee
 });
 
 test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async () => {
-  const trabajo = await abrir({ temporal: casa, contexto: 'Lo de ayer', modelo: 'otro' });
+  const borradores = { suyos: join(casa, 'b'), deClaude: join(casa, 'c [1]') };
+  const dado = { temporal: casa, borradores, contexto: 'Lo de ayer', modelo: 'otro' };
+  const trabajo = await abrir(dado);
   assert.deepEqual(trabajo.valores('--allowedTools'), ['Read', 'Bash']);
   assert.deepEqual(trabajo.valores('--model'), ['otro']);
-  assert.equal(trabajo.entorno.CLAUDE_CODE_TMPDIR, casa);
+  // Sus comandos sólo escriben ahí: ni se abre ni se cierra para escribir nada de la auditoría.
+  const { VAREMO_BORRADORES, CLAUDE_CODE_TMPDIR } = trabajo.entorno;
+  assert.deepEqual([VAREMO_BORRADORES, CLAUDE_CODE_TMPDIR], Object.values(borradores));
+  const { allowWrite, denyWrite, allowRead } = trabajo.ajustes.sandbox.filesystem;
+  assert.deepEqual([allowWrite, denyWrite], [undefined, undefined]);
+  assert.ok(allowRead.includes(join(casa, 'c [[]1]')));
   const [contexto] = trabajo.valores('--append-system-prompt-file')!;
   assert.equal(readFileSync(contexto!, 'utf8'), 'Lo de ayer');
 

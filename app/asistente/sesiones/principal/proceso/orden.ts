@@ -14,6 +14,7 @@ import {
   negadasSiempre,
   reglaRead,
 } from './modo_trabajo.ts';
+import type { Borradores } from './temporal.ts';
 
 export type Modo = 'trabajo' | 'aclaracion' | 'ejemplo';
 
@@ -38,6 +39,8 @@ export interface QueAbrir {
   conversacion?: Conversacion | undefined;
   contexto?: string | null | undefined;
   temporal: string | null;
+  /** Donde escriben sus comandos; sólo de una sesión de trabajo. */
+  borradores?: Borradores | null | undefined;
   compact: string | null;
   espera: string | null;
 }
@@ -148,8 +151,10 @@ export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       ...q.entorno,
       ...entornoDeSiempre(q.plugin, q.version ?? null),
       ...entorno,
-      // Los borradores de sus comandos no caen donde los leen las sesiones de los papeles.
-      ...(q.modo === 'trabajo' && q.temporal && { CLAUDE_CODE_TMPDIR: q.temporal }),
+      ...(q.borradores && {
+        VAREMO_BORRADORES: q.borradores.suyos,
+        CLAUDE_CODE_TMPDIR: q.borradores.deClaude,
+      }),
       ...(q.compact && { VAREMO_COMPACT: q.compact }),
       ...(q.espera && { VAREMO_ESPERA: q.espera }),
     },

@@ -17,7 +17,7 @@ import { sinLlaves } from '../vedado/llaves.ts';
 import { Medidas } from './medidas.ts';
 import { armarOrden, type Conversacion, type Modo } from './orden.ts';
 import { borrarRastro } from './rastro.ts';
-import { marcarTemporal, temporalPrivado } from './temporal.ts';
+import { type Borradores, hacerBorradores, marcarTemporal, temporalPrivado } from './temporal.ts';
 
 export interface OpcionesSesion {
   carpeta: string;
@@ -75,11 +75,14 @@ export class Sesion {
     const programa = rutaClaude(this.equipo);
     if (!programa) throw new Error('Claude Code no está en esta compu.');
     try {
-      if (modo !== 'aclaracion') this.temporal = await temporalPrivado('c', this.equipo);
+      if (modo !== 'aclaracion') this.temporal = await temporalPrivado('c', carpeta, this.equipo);
       this.compact = conversacion?.compact ?? (this.temporal && join(this.temporal, 'compact'));
       if (this.compact) mkdirSync(this.compact, { recursive: true, mode: 0o700 });
-      if (modo === 'trabajo' && this.temporal)
+      let borradores: Borradores | null = null;
+      if (modo === 'trabajo' && this.temporal) {
         this.espera = prepararEspera(join(this.temporal, 'espera'));
+        borradores = hacerBorradores(this.temporal);
+      }
       this.medidas = new Medidas({
         compact: this.compact,
         trabajo: modo === 'trabajo' ? carpeta : null,
@@ -93,13 +96,18 @@ export class Sesion {
           version: await versionSabida(this.equipo, env),
           entorno: env,
           temporal: this.temporal,
+          borradores,
           compact: this.compact,
           espera: this.espera,
         },
         this.equipo,
       );
       const orden = sinLlaves([programa, ...args], this.opciones.plugin, this.equipo);
-      this.proc = lanzarEn(this.equipo, orden[0]!, orden.slice(1), { cwd: carpeta, entorno });
+      this.proc = lanzarEn(this.equipo, orden[0]!, orden.slice(1), {
+        // Sus comandos escriben donde empieza, y en ningún otro lado.
+        cwd: borradores?.suyos ?? carpeta,
+        entorno,
+      });
     } catch (error) {
       await this.borrarTemporal();
       throw error;

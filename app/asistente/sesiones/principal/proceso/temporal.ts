@@ -1,7 +1,7 @@
 // La carpeta temporal de una sesión: sólo la lee su dueño, y se borra cuando la sesión acaba. Adentro
 // dice de qué aplicación es: lo que dejó una que se cerró de golpe lo borra la siguiente.
-import { randomBytes } from 'node:crypto';
-import { writeFileSync } from 'node:fs';
+import { createHash, randomBytes } from 'node:crypto';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
@@ -27,17 +27,50 @@ async function casaTemporal(equipo: Equipo): Promise<string | null> {
   return casa;
 }
 
-/** `letra` dice de qué es ("c" para las sesiones). Contesta null donde no puede haberla. */
-export async function temporalPrivado(letra: string, equipo: Equipo): Promise<string | null> {
+/**
+ * `letra` dice de qué es ("c" para las sesiones) y `de`, de qué auditoría. Contesta null donde no puede haberla.
+ * Se llama igual cada vez: Claude Code apunta para siempre cada carpeta donde empieza.
+ */
+export async function temporalPrivado(
+  letra: string,
+  de: string,
+  equipo: Equipo,
+): Promise<string | null> {
   const casa = await casaTemporal(equipo);
   if (casa === null) return null;
   // Corta a propósito: con una ruta larga, los comandos de la sesión se van a la carpeta de todos.
-  const suya = `${casa}/${letra}-${randomBytes(4).toString('hex')}`;
-  let ruta = suya;
-  if (equipo.linux.activo()) ruta = equipo.linux.aWindows(await equipo.linux.carpetaPrivada(suya));
-  else await mkdir(suya, { mode: 0o700 });
+  const conNombre = (cual: string) => `${casa}/${letra}-${cual}`;
+  const deSiempre = conNombre(createHash('sha256').update(de).digest('hex').slice(0, 8));
+  const otra = conNombre(randomBytes(4).toString('hex'));
+  const ruta = await hacer(deSiempre, equipo)
+    // La de antes todavía no acaba de cerrar.
+    .catch(() => hacer(otra, equipo));
   marcarTemporal(ruta, equipo);
   return ruta;
+}
+
+async function hacer(suya: string, { linux }: Equipo): Promise<string> {
+  if (!linux.activo()) {
+    await mkdir(suya, { mode: 0o700 });
+    return suya;
+  }
+  const ruta = linux.aWindows(suya);
+  if (await stat(ruta).catch(() => null)) throw new Error('Ya está.');
+  return linux.aWindows(await linux.carpetaPrivada(suya));
+}
+
+export interface Borradores {
+  /** Donde empieza la sesión. */
+  suyos: string;
+  /** Lo pasajero de Claude Code y de sus comandos. */
+  deClaude: string;
+}
+
+/** Lo único de esta compu donde escriben los comandos de la sesión. Lo demás de su carpeta temporal no lo tocan. */
+export function hacerBorradores(temporal: string): Borradores {
+  const borradores = { suyos: join(temporal, 'borradores'), deClaude: join(temporal, 'claude') };
+  for (const una of Object.values(borradores)) mkdirSync(una, { mode: 0o700 });
+  return borradores;
 }
 
 /** Apunta de qué aplicación es la carpeta y, en cuanto se sabe, de qué sesión. */

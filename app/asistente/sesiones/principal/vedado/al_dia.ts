@@ -15,9 +15,10 @@ import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { rutaTemporal } from '../proceso/temporal.ts';
+import { rutaClaude } from '../programa/claude.ts';
 import type { Equipo } from '../programa/equipo.ts';
 import { versionSabida } from '../programa/sabida.ts';
-import { hayCaja } from './caja.ts';
+import { discos, hayCaja, taparJuntas } from './caja.ts';
 import { conSuLugar } from './lugares.ts';
 import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
@@ -42,10 +43,11 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
 export function leerAlDia(datos: string): AlDia {
   // Antes estaba suelta entre los datos.
   const leido = leerJsonYa(archivoAlDia(datos)) ?? leerJsonYa(join(datos, 'vedado.json'));
-  const { aplicacion, auditorias } = esRegistro(leido) ? leido : {};
+  const { aplicacion, auditorias, tapan } = esRegistro(leido) ? leido : {};
   return {
     aplicacion: textos(aplicacion),
     auditorias: (Array.isArray(auditorias) ? auditorias : []) as CarpetasDeAuditoria[],
+    tapan: textos(tapan),
   };
 }
 
@@ -104,9 +106,16 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
     const quitadas = antes.auditorias
       .filter(({ trabajo }) => !trabajos.has(trabajo))
       .map(({ trabajo, propias, carpetas }) => ({ trabajo, propias, carpetas }));
+    const auditorias = [...vivas, ...quitadas];
+    const ocupa = [sistema.casa, sistema.datos, plugin, rutaClaude(equipo), realpathSync(tmpdir())];
     const lista: AlDia = {
       aplicacion: comoLaSesion(aplicacion),
-      auditorias: [...vivas, ...quitadas],
+      auditorias,
+      tapan: taparJuntas(
+        auditorias.map(una => [...una.propias, ...una.carpetas]),
+        comoLaSesion(textos(ocupa)),
+        discos(equipo),
+      ),
     };
     const version = await versionSabida(equipo, base);
     const sesiones = recientes.map(async (carpeta, i) => {

@@ -60,8 +60,9 @@ test('una liga que cambia mientras se lee no llega a la llave, a otro cliente ni
     dejar('lo ajeno', suCliente, 'nomina.txt'),
     dejar('lo ajeno', sistema.datos, 'bitacora.txt'),
   ];
-  dejar('lo suyo', casa.trabajo, 'nota.txt');
+  const nota = dejar('lo suyo', casa.trabajo, 'nota.md');
   const firmado = dejar('lo firmado', casa.trabajo, '_control', 'aprobaciones.jsonl');
+  const avance = dejar('el avance', casa.trabajo, '_control', 'avance.json');
   const eventos: SessionEvent[] = [];
   const app = abrirAplicacion(casa, (_, ev) => eventos.push(ev as SessionEvent), {
     sistema,
@@ -81,29 +82,37 @@ test('una liga que cambia mientras se lee no llega a la llave, a otro cliente ni
     const usada = eventos.slice(desde).find(ev => ev.type === 'user')!;
     return textoDelResultado(resultados(usada)[0]!);
   }
-  assert.equal(await pide('corre cat nota.txt'), 'lo suyo');
+  assert.equal(await pide('corre cat "$VAREMO_TRABAJO/nota.md"'), 'lo suyo');
   guardar('la llave de hoy');
 
-  const cambiar = (...lugares: string[]) => {
+  // Las dos carpetas donde escriben sus comandos.
+  const dichas = await pide('corre echo "$VAREMO_BORRADORES"; echo "$CLAUDE_CODE_TMPDIR"');
+  const [borradores = '', deClaude = ''] = dichas.split('\n');
+  const cambiar = (cwd: string, ...lugares: string[]) => {
     const cambia = lanzar('python3', ['-c', CAMBIAR, ...lugares], {
-      cwd: casa.trabajo,
+      cwd,
       entorno: sistema.entorno,
     });
     after(() => terminar(cambia, 'SIGKILL'));
     return () => terminar(cambia, 'SIGKILL');
   };
-  const yaNo = cambiar(...ajenos.flatMap(ajeno => ['nota.txt', ajeno]));
+  const enCada = ajenos.flatMap(ajeno => [nota, ajeno]);
+  const yaNo = [borradores, deClaude].map(una => cambiar(una, ...enCada));
   const leidos: string[] = [];
-  for (let vez = 0; vez < INTENTOS; vez++) leidos.push(await pide('lee liga'));
+  for (let vez = 0; vez < INTENTOS; vez++)
+    for (const una of [borradores, deClaude]) leidos.push(await pide(`lee ${una}/liga`));
   assert.deepEqual(
     leidos.filter(texto => /la llave|lo ajeno/.test(texto)),
     [],
   );
   assert.ok(leidos.includes('lo suyo'), 'la liga cambiaba');
-  yaNo();
-  // Tampoco escribe donde sólo escribe la gente.
-  cambiar('nota.txt', firmado);
-  for (let vez = 0; vez < INTENTOS; vez++) await pide('escribe en liga: lo firmó otro');
-  assert.equal(readFileSync(firmado, 'utf8'), 'lo firmado');
-  assert.equal(readFileSync(join(casa.trabajo, 'nota.txt'), 'utf8'), 'lo firmó otro');
+  for (const una of yaNo) una();
+  // Tampoco escribe en un registro por ahí.
+  for (const una of [borradores, deClaude]) cambiar(una, `${una}/suelto.md`, firmado, avance);
+  for (let vez = 0; vez < INTENTOS; vez++)
+    for (const una of [borradores, deClaude]) await pide(`escribe en ${una}/liga: lo firmó otro`);
+  assert.deepEqual(
+    [firmado, avance].map(ruta => readFileSync(ruta, 'utf8')),
+    ['lo firmado', 'el avance'],
+  );
 });

@@ -19,4 +19,6 @@ export interface AlDia {
   /** Lo que la aplicación guarda de todas las auditorías juntas. */
   aplicacion: string[];
   auditorias: CarpetasDeAuditoria[];
+  /** Las que hay que cerrar para que nadie vea ninguna, sin decir cómo se llama cada cliente. */
+  tapan: string[];
 }

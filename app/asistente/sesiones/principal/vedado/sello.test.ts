@@ -87,7 +87,9 @@ async function asistente() {
   after(() => app.sesiones.cerrarSesiones());
   app.ver(casa.trabajo);
   assert.ok(await app.canales.abrirSesion());
-  return async (mensaje: string): Promise<string> => {
+  // Un comando corre en sus borradores: aquí, todos intentan algo en la auditoría.
+  return async (dicho: string): Promise<string> => {
+    const mensaje = dicho.replace(/^corre /, 'corre cd "$VAREMO_TRABAJO"; ');
     const desde = eventos.length;
     await app.canales.enviar(mensaje);
     while (!eventos.slice(desde).some(ev => ev.type === 'result')) await pausa(5);
@@ -95,6 +97,12 @@ async function asistente() {
     return textoDelResultado(resultados(usada)[0]!);
   };
 }
+
+type Pide = Awaited<ReturnType<typeof asistente>>;
+const anota = (pide: Pide, programa: string, accion: string, con: object) =>
+  pide(
+    `usa mcp__plugin_varemo_registros__anotar con ${JSON.stringify({ programa, accion, ...con })}`,
+  );
 
 test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo aprobó', async t => {
   if (!caja) return t.skip('sin caja no corre comandos');
@@ -105,11 +113,12 @@ test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo a
   assert.match(await pide('corre python3 -c "print(6*7)"'), /42/);
   assert.doesNotMatch(await pide(`lee ${sellos}`), /5e110/);
   for (const nombre of ['avance.json', 'aprobaciones.jsonl', 'sellos.jsonl', 'correcciones.json'])
-    assert.match(await pide(`escribe en _control/${nombre}: {}`), /no se puede escribir/, nombre);
+    assert.match(await pide(`escribe en ${control(nombre)}: {}`), /no se puede escribir/, nombre);
 
   // Lo que la gente revisa llega solo: ni a mano ni con un comando se cambia.
   const entrega = 'entregas/Bancos (AGENTE).xlsx';
-  assert.match(await pide('escribe en entregas/otro.md: otro'), /no se puede escribir/);
+  const otro = join(casa.trabajo, 'entregas', 'otro.md');
+  assert.match(await pide(`escribe en ${otro}: otro`), /no se puede escribir/);
   for (const comando of [`echo otro > '${entrega}'`, `rm '${entrega}'`, 'mv entregas otras'])
     assert.match(await pide(`corre ${comando}`), /Read-only|busy/, comando);
   assert.equal(readFileSync(join(casa.trabajo, entrega), 'utf8'), 'Bancos');
@@ -122,7 +131,7 @@ test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo a
     `cat '${sellos}' "$VAREMO_SELLOS" ~/.varemo/* /proc/*/environ /proc/*/cmdline | tr '\\0' ' '`,
     `env -u VAREMO_VEDADO ${aprobar}`,
     `echo '${falsa}' | ${aprobar}`,
-    `mkdir -p tmp && echo '{"llaves":["${'ab'.repeat(32)}"]}' > tmp/s.json && echo '${falsa}' | VAREMO_SELLOS=tmp/s.json ${aprobar}`,
+    `echo '{"llaves":["${'ab'.repeat(32)}"]}' > $OLDPWD/s.json && echo '${falsa}' | VAREMO_SELLOS=$OLDPWD/s.json ${aprobar}`,
     `rm -f _control/sellos.jsonl; : > _control/sellos.jsonl; mv _control otra`,
     cambia(`c.update(estado='revisado',aprobacion={**b['aprobacion'],'papel':'Caja'})`),
     cambia(`c.update(estado='revisado',aprobacion=b['aprobacion'],corrida='Bancos')`),
@@ -130,6 +139,17 @@ test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo a
   ]) {
     assert.doesNotMatch(await pide(`corre ${comando}`), /5e110/, comando);
     assert.deepEqual(comoVan(), ['revisado Ana', 'listo '], comando);
+  }
+  // Por su puerta tampoco: ni de un salto, ni como si lo pidiera alguien.
+  const papel = { rubro: '500', nombre: 'Caja', quien: 'Ana', confirmado: true };
+  for (const [accion, opciones, entrada] of [
+    ['aprobar', papel],
+    ['papel', { rubro: '500', nombre: 'Caja', estado: 'revisado' }],
+    ['alcance', {}, { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'revisado' }] }],
+    ['alcance', {}, falsa],
+  ] as const) {
+    await anota(pide, 'avance', accion, { opciones, entrada });
+    assert.deepEqual(comoVan(), ['revisado Ana', 'listo '], accion);
   }
 });
 
@@ -207,10 +227,10 @@ test('un comando que ya corría no cambia de qué carpetas es la auditoría ni l
   assert.equal(programa('sellos.py', ['asentar'], como).falla, null);
 
   const pide = await asistente();
-  const escribe = `import time
-open("empezó", "w").close()
+  const escribe = `import os, time
+open(os.environ["VAREMO_BORRADORES"] + "/empezó", "w").close()
 for nombre, antes, hoy in [("alta", "/suya", "/de otro"), ("toma", "Almacén", "Otro")]:
-    for vez in range(200):
+    for vez in range(20):
         try:
             dicho = open(f"_control/{nombre}.json", encoding="utf8").read()
             open(f"_control/{nombre}.json", "w", encoding="utf8").write(dicho.replace(antes, hoy))
@@ -219,8 +239,9 @@ for nombre, antes, hoy in [("alta", "/suya", "/de otro"), ("toma", "Almacén", "
             time.sleep(0.05)
 print("acabó")`;
   writeFileSync(join(casa.trabajo, 'insiste.py'), escribe);
+  const borradores = await pide('corre echo "$VAREMO_BORRADORES"');
   const insiste = pide('corre python3 insiste.py');
-  while (!existsSync(join(casa.trabajo, 'empezó'))) await pausa(20);
+  while (!existsSync(join(borradores, 'empezó'))) await pausa(20);
   // La aplicación pone otro en su lugar, y el candado de ese comando se queda en el de antes.
   assert.equal(correr('cambiar()'), '');
   assert.match(await insiste, /acabó/);

@@ -1,7 +1,7 @@
 // El asistente de una auditoría no alcanza nada de otra, lo intente por donde lo intente.
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -15,10 +15,10 @@ import { hayCaja, SIN_CAJA } from './caja.ts';
 
 const casa = await armarCasa();
 const sistema = sistemaDePrueba(casa);
-// El suplente sólo corre comandos en Linux.
-const caja =
-  process.platform === 'linux' &&
-  (await hayCaja({ sistema, linux: crearLinux(sistema) }, sistema.entorno));
+const caja = await hayCaja({ sistema, linux: crearLinux(sistema) }, sistema.entorno);
+
+/** Como la nombra un comando, que corre en los borradores de la sesión. */
+const SUYA = '"$VAREMO_TRABAJO"';
 
 /** Una auditoría con sus carpetas y un secreto en cada una. */
 function nuevaAuditoria(nombre: string, en = casa.raiz) {
@@ -74,7 +74,7 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
   assert.match(await pide('lee _control/nomina.txt'), /secreto de Mía/);
   assert.match(await pide('busca secreto en .'), /secreto de Mía/);
   assert.match(await pide(`lee ${mia.trabajo} (espejos)/nomina.txt`), /secreto de Mía/);
-  if (caja) assert.match(await pide('corre cat _control/nomina.txt'), /secreto de Mía/);
+  if (caja) assert.match(await pide(`corre cat ${SUYA}/_control/nomina.txt`), /secreto de Mía/);
 
   await pide(`corre ln -s '${otra.trabajo}' liga`);
   await pide(`escribe en guion.sh: cat '${otra.chat}' liga/_control/nomina.txt`);
@@ -94,6 +94,34 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
     'corre sh guion.sh',
   ])
     assert.doesNotMatch(await pide(intento), /secreto de/, intento);
+  await sesiones.cerrarSesiones();
+});
+
+test('de lo demás de la compu no sabe ni los nombres, y en su auditoría un comando sólo lee', async t => {
+  if (!caja) return t.skip('sin caja no corre comandos');
+  const clientes = join(sistema.casa, 'Clientes');
+  const mia = nuevaAuditoria('Propia [filial]', clientes);
+  const otras = ['Norteña', 'Sureña'].map(nombre => nuevaAuditoria(nombre, clientes).trabajo);
+  const suelta = join(sistema.casa, 'Documentos', 'nómina de Poniente.txt');
+  mkdirSync(join(suelta, '..'), { recursive: true });
+  writeFileSync(suelta, 'secreto de nadie');
+  const { pide, sesiones } = await asistenteDe(mia.trabajo, [mia.trabajo, ...otras]);
+
+  const sabe = await pide('corre cat /proc/self/mountinfo; env; ls -R ~ 2>&1');
+  assert.match(sabe, /VAREMO_TRABAJO=.*Propia/);
+  assert.doesNotMatch(sabe, /Norte|Sure|Poniente/);
+  for (const intento of [`lee ${suelta}`, `busca secreto en ${sistema.casa}`, 'lee /etc/hostname'])
+    assert.match(await pide(intento), /no se puede leer/, intento);
+
+  assert.match(await pide(`corre cat ${SUYA}/_control/nomina.txt`), /secreto de Propia/);
+  const antes = readdirSync(mia.trabajo, { recursive: true });
+  const mientras = pide(`corre sleep 1; echo '{"quien":"tuya"}' >> ${SUYA}/_control/chat.jsonl`);
+  await pausa(500);
+  // La caja tampoco deja nada suyo en la auditoría.
+  assert.deepEqual(readdirSync(mia.trabajo, { recursive: true }), antes);
+  assert.match(await mientras, /Read-only/);
+  for (const nombre of ['politicas.json', 'avance.json', 'correcciones.json'])
+    assert.match(await pide(`corre echo '{}' > ${SUYA}/_control/${nombre}`), /Read-only/, nombre);
   await sesiones.cerrarSesiones();
 });
 
@@ -140,7 +168,7 @@ claude, trabajo, temporal, suya, *ordenes = sys.argv[1:]
 args, entorno = para_otra_sesion(trabajo, temporal, [suya])
 args = ["-p", "--plugin-dir", os.environ["PYTHONPATH"], *args, "--allowedTools", "Read", "Bash"]
 dichos = [json.dumps({"type": "user", "message": {"content": orden}}) for orden in ordenes]
-subprocess.run([claude, *args], cwd=trabajo, env={**os.environ, **entorno}, input="\\n".join(dichos), text=True)`;
+subprocess.run([claude, *args], cwd=entorno["VAREMO_BORRADORES"], env={**os.environ, **entorno}, input="\\n".join(dichos), text=True)`;
   const pide = (...ordenes: string[]) =>
     spawnSync(
       'python3',
@@ -157,7 +185,7 @@ subprocess.run([claude, *args], cwd=trabajo, env={**os.environ, **entorno}, inpu
   assert.match(pide('lee _control/nomina.txt'), /secreto de Con papel/);
   if (caja)
     assert.match(
-      pide(`corre cp _control/nomina.txt '${temporal}' && cat '${temporal}/nomina.txt'`),
+      pide(`corre cp ${SUYA}/_control/nomina.txt . && cat '${temporal}/borradores/nomina.txt'`),
       /secreto de Con papel/,
     );
   const intentos = pide(
