@@ -688,6 +688,21 @@ async function loDeFondo(marco: Marco): Promise<void> {
   }
 }
 
+/** Uno que también se hizo aquí: un solo renglón, con quién más y cuál se queda. */
+async function elMismoEnDos(marco: Marco): Promise<void> {
+  const suyo = papel('500', 'Arqueo de caja', 'listo', { corrida: 'foto-dos' });
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [suyo] };
+  await pinta(marco, LA_ENCARGADA, laDeLaura(), { avance });
+  const { filas } = await abrir(marco, '#lista-revisar');
+  const suyas = filas.filter(({ nombre }) => nombre === suyo.nombre);
+  marco.dice(
+    suyas.length === 1 && suyas[0]!.dice.includes(`También lo hizo ${TITULAR}.`),
+    `el que hicieron dos compus sale una vez, con quién más lo hizo (${JSON.stringify(suyas)})`,
+  );
+  await revisada(marco, 'equipo14b-dos', 'Para revisar, un papel que hicieron dos compus');
+  await cerrar(marco, '#lista-revisar');
+}
+
 async function sinLasOtras(marco: Marco): Promise<void> {
   const { js, dice } = marco;
   await pinta(marco, LA_ENCARGADA, null);
@@ -736,6 +751,7 @@ export const papelesDeOtras = recorrido(
     await parte('su rubro', () => enSuRubro(marco));
     await parte('como auxiliar', () => comoAuxiliar(marco));
     await parte('lo de fondo', () => loDeFondo(marco));
+    await parte('el mismo en dos', () => elMismoEnDos(marco));
     await parte('sin las otras', () => sinLasOtras(marco));
   },
 );

@@ -5,6 +5,7 @@ del_equipo.py vuelta [--con-espera] [--desde -] --trabajo T…   deja lo de esta
 del_equipo.py responder --desde -              {compu, clase, id, eleccion, texto, quien, vio: {huella, corrida}}; al aprobar,
     además sin_fuentes, confirmado y normal, el archivo con lo que suele tomar cada papel
 del_equipo.py pasar --id Q4 (--a COMPU | --quitar) [--quien Q]
+del_equipo.py escoger --rubro R --papel P [--a COMPU] [--quien Q]     de uno que hicieron dos, el que se queda; sin --a, el de ésta
 del_equipo.py dicho --rid R…                   su asistente ya supo lo que se contestó
 del_equipo.py publicar                         deja otra vez lo de esta compu
 """
@@ -108,6 +109,18 @@ def pasar(args: list[str]) -> None:
     responder({"ok": True, "id": id, "pasada": pasada, **_dejar(suya)})
 
 
+def escoger(args: list[str]) -> None:
+    from equipo.decisiones.escoger import escoger as quedarse_con
+
+    dadas = opciones(args, ["rubro", "papel", "a", "quien"])
+    (rubro, papel), (suya, espera) = exigir(dadas, "rubro", "papel"), _suya()
+    try:
+        quedarse_con(suya, espera, rubro, papel, dadas.get("a"), dadas.get("quien", ""))
+    except Falla as falla:
+        return responder({"error": str(falla)})
+    responder({"ok": True, **_dejar(suya)})
+
+
 def dicho(args: list[str]) -> None:
     from equipo.decisiones.registro import DEL_EQUIPO
 
@@ -126,4 +139,4 @@ def publicar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"vuelta": vuelta, "responder": contestar, "pasar": pasar, "dicho": dicho, "publicar": publicar})
+    correr({"vuelta": vuelta, "responder": contestar, "pasar": pasar, "escoger": escoger, "dicho": dicho, "publicar": publicar})

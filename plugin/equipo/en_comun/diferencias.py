@@ -13,6 +13,7 @@ _DE_QUIEN = {
     "legajo": ("cerrado", "cerro", "huella"),
     "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia"),
     "riesgo": ("quien", "fecha", "con"),
+    "se_queda": ("quien", "fecha", "de"),
 }
 # Lo que también lleva dentro quién y cuándo.
 _ADENTRO = ("fechado", "dijeron", "llego")

@@ -192,14 +192,29 @@ def lleva(trabajo: Path, ejercicio: str) -> list[str]:
     return [lugares.del_papel(p) for p in papeles if p.get("estado") not in SIN_EMPEZAR and not p.get("de_otra")]
 
 
-def _repartir(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> None:
+def _cede(papel: dict[str, Any]) -> bool:
+    """Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
+    return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
+
+
+def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]]) -> None:
     """El que ya se hace o se hizo en otra no se hace aquí; el que allá se dejó vuelve a estar por hacer."""
-    de_quien = {papel: una for una in otras for papel in una["lleva"]}
+    from papeles.hechura.entregas import papel_de
+
     compus = {una["compu"] for una in otras}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        escogidos = {f"papel/{cual}": uno["compu"] for cual, uno in (del_ano.get("se_queda") or {}).items()}
         for papel in del_ano["papeles"]:
-            una, de = de_quien.get(lugares.del_papel(papel)), papel.get("de_otra")
-            if una and (papel.get("estado") == "pendiente" or (de and de != una["compu"])):
+            lugar, de = lugares.del_papel(papel), papel.get("de_otra")
+            llevan = {una["compu"]: una for una in otras if lugar in una["lleva"]}
+            escogida = escogidos.get(lugar, "")
+            una = llevan.get(escogida) or next(reversed(llevan.values()), None)
+            if escogida == compu and de and papel_de(trabajo, papel.get("corrida")):
+                # El equipo se quedó con el que se hizo aquí.
+                avance.poner_estado(papel, "listo", de_otra=None)
+            elif una and (
+                papel.get("estado") == "pendiente" or (de and de != una["compu"]) or (escogida in llevan and _cede(papel))
+            ):
                 quien = una.get("persona") or "otra compu de tu equipo"
                 avance.poner_estado(papel, "espera", nota=f"Lo lleva {quien}.", de_otra=una["compu"])
             elif de in compus and not una and papel.get("estado") == "espera":
@@ -270,5 +285,5 @@ def juntar(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]
             if movidos:
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
-    _repartir(trabajo, ejercicio, otras)
+    _repartir(trabajo, ejercicio, compu, otras)
     return {lugar: de[lugar] for lugar in puestos}

@@ -5,7 +5,15 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import { CON_OTRO_RELOJ, type Compu, compusDe, conReloj, type Dicho } from '../de-prueba.ts';
+import { python } from '../../de-prueba.ts';
+import {
+  CON_OTRO_RELOJ,
+  type Compu,
+  compusDe,
+  conReloj,
+  type Dicho,
+  ENTREGAR,
+} from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 const reloj = join(casa, 'reloj.py');
@@ -157,4 +165,35 @@ test('un nombre corregido sigue corregido, y una visita que se abrió sola no la
   await juntar(ana, luis);
   const abiertas = [ana, luis].map(async una => (await una.correr('visitas.py', ['ver'])).abierta);
   assert.deepEqual(await Promise.all(abiertas), ['preliminar', 'preliminar']);
+});
+
+test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede escoger al revés', async () => {
+  const [ana, luis] = dos('dos iguales');
+  for (const una of [ana, luis]) assert.equal(python(['-c', ENTREGAR, una.trabajo]).salida, '');
+  await juntar(ana, luis);
+  const dar = (una: Suya) =>
+    una.correr('del_equipo.py', ['vuelta', '--con-espera', '--trabajo', una.trabajo]);
+  const vuelta = async () => {
+    for (const [una, otra] of [[ana, luis] as const, [luis, ana] as const]) {
+      await dar(una);
+      llevar(una, otra);
+    }
+    return (await dar(ana)).auditorias[0].espera.compus[0].compu;
+  };
+  const deLuis = await vuelta();
+  const estados = () => [ana, luis].map(una => delAno(una).papeles[0].estado);
+  assert.deepEqual(
+    estados(),
+    ['listo', 'listo'],
+    'mientras nadie escoja, cada quien tiene el suyo',
+  );
+  const escoger = async (...a: string[]) => {
+    const args = ['escoger', '--rubro=500', '--papel=Bancos', '--quien=Ana', ...a];
+    assert.deepEqual(await ana.correr('del_equipo.py', args), { ok: true });
+    await juntar(ana, luis);
+  };
+  await escoger('--a', deLuis);
+  assert.deepEqual(estados(), ['espera', 'listo']);
+  await escoger();
+  assert.deepEqual(estados(), ['listo', 'espera']);
 });

@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.en_comun import archivos, calidad, legajo, materialidad, pedido, riesgos
+from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES
@@ -19,7 +20,7 @@ FUERA = "fuera"
 """El papel que sacó del alcance el socio que firma: su lugar lo dice, y sale en todas."""
 DEL_RUBRO = ("clave", "nombre")
 ABIERTA = ("abierta", "abierta_desde", "abrio")
-DESDE = {"visitas": "fecha", "fecha": "anotada"}
+DESDE = {"visitas": "fecha", "fecha": "anotada", "se_queda": "fecha"}
 
 
 NADA: dict[str, Any] = {}
@@ -45,6 +46,8 @@ PARTES = {
     "legajo": Parte("calendario", "las fechas del informe y del legajo"),
     "calidad": Parte("calendario", "la calidad del encargo"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
+    # De un papel que hicieron dos compus, con cuál se quedó el equipo.
+    "se_queda": Parte("alcance", "cuál papel se queda"),
 }
 
 
@@ -78,6 +81,8 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
         suyas[del_papel(papel)] = {campo: papel[campo] for campo in DEL_PAPEL if papel.get(campo)}
     for papel in alcance.salieron(del_ano):
         suyas[del_papel(papel)] = {"rubro": papel["rubro"], "nombre": papel["nombre"], FUERA: papel}
+    for escogido in (del_ano.get("se_queda") or {}).values():
+        suyas[f"se_queda/{del_papel(escogido).partition('/')[2]}"] = escogido
     if del_ano["preparacion"].get("estado") == "lista":
         suyas["preparacion"] = "lista"
     fechas = del_ano.get("fechas") or {}
@@ -120,6 +125,9 @@ def sano(lugar: str, valor: Any) -> bool:
         return cual in CUALES and (valor == NADA or bool(dia(valor.get("fecha"))))
     if que == "visitas":
         return cual in ("recomendada", "decidida") or (cual == "abierta" and valor.get("abierta") in ("preliminar", "final"))
+    if que == "se_queda":
+        dichos = all(isinstance(valor.get(c), str) for c in ("rubro", "nombre", "compu", "de", "quien", "fecha"))
+        return dichos and bool(COMPU.fullmatch(valor["compu"])) and del_papel(valor).partition("/")[2] == cual
     if que == "rubro":
         return bool(cual) and del_rubro(valor) == lugar and isinstance(valor.get("nombre"), str)
     dicho = valor.get(FUERA, valor)
@@ -144,6 +152,8 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
         fechas = del_ano.setdefault("fechas", {})
         fechas.pop(cual, None)
         fechas.update({cual: valor} if valor else {})
+    elif que == "se_queda":
+        del_ano.setdefault("se_queda", {})[cual] = valor
     elif que == "rubro":
         avance.agregar_rubro(del_ano, str(valor["clave"]), str(valor["nombre"]), cuentas=cuentas.del_rubro(valor))
     elif FUERA in valor:
@@ -224,6 +234,8 @@ def donde(lugar: str, valor: Any) -> str:
         return {**legajo.DONDE, **calidad.DONDE}[lugar]
     if clase(lugar) == "riesgo":
         return riesgos.donde(lugar, valor)
+    if clase(lugar) == "se_queda":
+        return f"Cuál “{valor['nombre']}” se queda"
     return f"El rubro {valor['clave']}" if clase(lugar) == "rubro" else f"El papel “{valor['nombre']}”"
 
 
@@ -235,6 +247,8 @@ def en_palabras(lugar: str, valor: Any) -> str:
     if clase(lugar) == "fecha":
         suya = dia(valor.get("fecha"))
         return larga(suya) if suya else "nada"
+    if clase(lugar) == "se_queda":
+        return f"el de {valor['de']}"
     if clase(lugar) == "rubro":
         suyas = ", ".join(str(una["cuenta"]) for una in cuentas.del_rubro(valor))
         return f"{valor['nombre']}{f', con {suyas}' if suyas else ''}" or "nada"

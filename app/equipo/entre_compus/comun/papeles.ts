@@ -123,6 +123,27 @@ export function papelesDeOtras(espera: Espera | null | undefined, como: Como = {
   return [...porLlave.values()];
 }
 
+const HECHOS: readonly string[] = [
+  ...['por_calificar', 'calificando', 'por_corregir'],
+  ...['listo', 'revisado'],
+];
+
+/** Quién más hizo ese papel, en las compus que no son `en`: el que la lista enseña no es el único. */
+export function tambienLoHicieron(
+  espera: Espera | null | undefined,
+  papel: Pick<Papel, 'rubro' | 'nombre' | 'estado'>,
+  en: string | null = null,
+  como: Como = {},
+): PapelEnOtra[] {
+  if (!espera?.activo || !HECHOS.includes(papel.estado)) return [];
+  return lista(espera.compus).flatMap(c => {
+    const suyo = lista(c.papeles).find(
+      p => p.nombre && HECHOS.includes(p.estado) && llaveDe(p) === llaveDe(papel),
+    );
+    return suyo && c.compu !== en ? [enOtra(suyo, deOtraDe(c), sinContestar(c), como)] : [];
+  });
+}
+
 export type PorHacerEnOtra = PorHacer & {
   clase: 'papel';
   deOtra: DeOtra;

@@ -36,6 +36,14 @@ export interface PaseDePregunta {
   quien?: string;
 }
 
+export interface PapelEscogido {
+  trabajo: Trabajo;
+  rubro: string;
+  papel: string;
+  a: string | null;
+  quien?: string;
+}
+
 /** Un papel de otra compu, como ella lo nombra. Nunca una ruta. */
 export interface DeEsaCompu {
   compu: string;
@@ -48,6 +56,8 @@ export const entreCompus = {
     pide<
       (d: PaseDePregunta) => { ok: true; id: string; pasada: Pasada | null } | { error: string }
     >('equipo:pasar'),
+  /** De un papel que hicieron dos compus, con cuál se queda el equipo; sin `a`, con el de ésta. */
+  escogerPapel: pide<(d: PapelEscogido) => { ok: true } | { error: string }>('equipo:escoger'),
   /** La copia de su entrega de hoy, si es la que esa compu dejó. */
   abrirPapelEquipo: pideDe<(cual: DeEsaCompu) => Apertura>('equipo:abrir-papel'),
   /** Una de las fuentes que dice. */

@@ -60,7 +60,10 @@ interface Piezas {
 }
 
 type Hallado = { ruta: string } | { error: string };
-type Abre = Omit<Respuestas<typeof entreCompus>, 'responderEquipo' | 'pasarPregunta'>;
+type Abre = Omit<
+  Respuestas<typeof entreCompus>,
+  'responderEquipo' | 'pasarPregunta' | 'escogerPapel'
+>;
 
 export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas) {
   /** Con qué contenido se abrió cada copia: sólo ésas cuentan como revisadas. */

@@ -55,6 +55,7 @@ export const ejemplo: Partial<Respuestas<typeof entreCompus>> = {
       : null;
     return { ok: true, id, pasada };
   },
+  escogerPapel: () => ({ ok: true }),
   abrirPapelEquipo: anotar,
   abrirFuenteEquipo: anotar,
   abrirHecho: anotar,

@@ -7,7 +7,10 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
 import type { Contestado, entreCompus } from '../comun/puente.ts';
 
-type Contesta = Pick<Respuestas<typeof entreCompus>, 'responderEquipo' | 'pasarPregunta'>;
+type Contesta = Pick<
+  Respuestas<typeof entreCompus>,
+  'responderEquipo' | 'pasarPregunta' | 'escogerPapel'
+>;
 
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
@@ -87,6 +90,18 @@ export function crearResponder(piezas: Piezas): Contesta {
       );
       await piezas.refrescar(trabajo);
       return dicho as unknown as Contestado;
+    },
+
+    async escogerPapel(d) {
+      if (!piezas.conocida(d?.trabajo)) return { error: SIN_AUDITORIA };
+      const { trabajo, a, quien = '' } = d;
+      const cual = [`--rubro=${d.rubro}`, `--papel=${d.papel}`, `--quien=${quien}`];
+      const dicho = await pedir(trabajo, ['escoger', ...cual, ...(a ? ['--a', a] : [])]);
+      if (dicho.ok !== true)
+        return { error: typeof dicho.error === 'string' ? dicho.error : NO_SE_GUARDO };
+      piezas.anotar('entre compus: se escogió uno de dos papeles iguales');
+      await piezas.refrescar(trabajo);
+      return { ok: true };
     },
 
     async pasarPregunta(d) {

@@ -19,6 +19,7 @@ import {
   type PorHacerEnOtra,
   papelesDeOtras,
   porHacerEn,
+  tambienLoHicieron,
 } from '../comun/papeles.ts';
 import { CON_PALABRAS, faltaDecir, preguntaPapel } from '../comun/pedir.ts';
 import { esperaDeEquipo, responderDeEquipo } from './responder.ts';
@@ -33,6 +34,10 @@ export const losDeOtras = (): PapelEnOtra[] => papelesDeOtras(esperaDeEquipo(), 
 /** Los de esta compu y, en su lugar o al final, los que lleva otra. */
 export const papelesConEquipo = (): readonly PapelConEquipo[] =>
   conLoQueParece(conLosDeOtras(visor?.avance?.papeles ?? [], losDeOtras()), visor?.pareceDeOtras);
+
+/** Las demás compus que también lo hicieron. */
+export const tambienDe = (papel: PapelConEquipo): PapelEnOtra[] =>
+  tambienLoHicieron(esperaDeEquipo(), papel, papel.suyo?.deOtra.compu, como());
 
 /** De los que llevan las otras compus, los que esperan algo de quien dirige la auditoría. */
 export function cuantosMeTocan(): { corregir: number; revisar: number } {

@@ -13,9 +13,13 @@ export type DeOtraCompu = PapelConEquipo & { suyo: PapelEnOtra };
 export const esDeOtraCompu = (papel: PapelConEquipo): papel is DeOtraCompu =>
   papel.suyo !== undefined;
 
-export function botonAbrirDeOtra(suyo: PapelEnOtra): HTMLElement {
+export function botonAbrirDeOtra(
+  suyo: PapelEnOtra,
+  clase = 'boton-vidrio',
+  rotulo = 'Abrir',
+): HTMLElement {
   const { deOtra, id } = suyo;
-  const abrir: HTMLButtonElement = boton('boton-vidrio', 'Abrir', async () => {
+  const abrir: HTMLButtonElement = boton(clase, rotulo, async () => {
     const trabajo = laQueSeVe();
     const cual = { compu: deOtra.compu, id };
     if (await abrirDesde(abrir, varemo.abrirPapelEquipo(cual, trabajo)))

@@ -2,12 +2,17 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { ejemplo } from '../../../equipo/entre_compus/comun/ejemplo.ts';
-import type { Contestado, RespuestaAlEquipo } from '../../../equipo/entre_compus/comun/puente.ts';
+import type {
+  Contestado,
+  PapelEscogido,
+  RespuestaAlEquipo,
+} from '../../../equipo/entre_compus/comun/puente.ts';
 import type { Espera } from '../../../equipo/entre_compus/comun/registros.ts';
 
 let pagina: Prueba;
 let contestar: (pedido: RespuestaAlEquipo) => Contestado;
 const pedidos: RespuestaAlEquipo[] = [];
+const escogidos: PapelEscogido[] = [];
 const LISTO: Contestado = {
   ok: true,
   para: null,
@@ -18,6 +23,10 @@ before(async () => {
   pagina = await abrirTodo(
     {
       abrirPapelEquipo: () => ({ ok: true }),
+      escogerPapel: (pedido: PapelEscogido) => {
+        escogidos.push(pedido);
+        return { ok: true };
+      },
       responderEquipo: (pedido: RespuestaAlEquipo) => {
         pedidos.push(pedido);
         return contestar(pedido);
@@ -157,4 +166,20 @@ test('por qué esperan los de la fila se dice sólo si todos son de esta compu',
     await llega(ejemplo(), { equipo, corridas, avance: { rubros: [], papeles } });
     assert.equal(await ver(`$('#avance-leyenda li').textContent`), dice);
   }
+});
+
+test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y deja escoger', async () => {
+  const suyo = { rubro: '500', nombre: 'Arqueo de caja', estado: 'listo', corrida: 'c1' };
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [suyo] };
+  await llega(ejemplo(), { avance });
+  const iguales = `[...document.querySelectorAll('#revisar-filas > *')]
+    .filter(f => f.querySelector('.nombre-papel')?.textContent === 'Arqueo de caja')`;
+  assert.equal(await ver(`${iguales}.length`), 1);
+  assert.match(await ver(`${iguales}[0].textContent`), /También lo hizo Laura Medina\./);
+  await picar(`${iguales}[0]`, 'Quedarnos con el de Laura Medina');
+  assert.deepEqual(escogidos, [], 'antes pregunta');
+  await ver(`[...${iguales}[0].querySelectorAll('button')].at(-1).click()`);
+  await pagina.asienta();
+  const [{ a, papel } = {} as PapelEscogido] = escogidos;
+  assert.deepEqual([papel, a], ['Arqueo de caja', ejemplo().compus[0]!.compu]);
 });

@@ -15,6 +15,7 @@ import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { renglonDePapel } from './renglon.ts';
+import { tambienLoHizo } from './tambien.ts';
 
 /** En qué va lo que se le pidió: una frase, que sigue abajo si no cabe. */
 const enQueVa = ({ texto, tono }: EnQueVa): HTMLElement =>
@@ -101,6 +102,7 @@ export function filaDeOtraCompu(papel: DeOtraCompu): HTMLElement {
       suyo.estadoEquipo && enQueVa(suyo.estadoEquipo),
       llego && renglonLlegada(llego, suyo.deOtra.quien),
       atiende && nodo('p', 'nota nota-papel', atiende),
+      ...tambienLoHizo(papel),
     ],
     botones: botonesDe(papel, llego),
   });

@@ -24,7 +24,11 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { PapelConEquipo, PorHacerEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
+import type {
+  PapelConEquipo,
+  PapelEnOtra,
+  PorHacerEnOtra,
+} from '../../../equipo/entre_compus/comun/papeles.ts';
 import { conPunto, lista, sinPunto } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { PapelDelEquipo } from '../../../equipo/entre_compus/comun/visor.ts';
 import { botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -39,6 +43,7 @@ import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
 import { enCorto } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
+import { tambienLoHizo } from './tambien.ts';
 
 const TONOS: Readonly<Record<string, Tono>> = {
   espera: 'warn',
@@ -82,6 +87,8 @@ export interface PapelEnRubro {
   lleva: CostEstimate | null;
   /** Ya aprobado, su copia está en el legajo del equipo. */
   enLegajo: boolean;
+  /** Las demás compus que también lo hicieron. */
+  tambien: readonly PapelEnOtra[];
 }
 
 const botonArrancar = (corrida: string) =>
@@ -238,6 +245,7 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
     dentro: [
       equipo && nodo('p', 'nota nota-papel', notaDelEquipo(suyo)),
       estado === 'por_instruir' && !soloVer && nodo('p', 'nota-papel', SIN_INSTRUCTIVO),
+      ...tambienLoHizo(papel),
     ],
     botones: acciones(suyo),
   });

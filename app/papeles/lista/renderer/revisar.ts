@@ -28,7 +28,7 @@ import { contestarPendientes } from '../../../dudas/pendientes/renderer/contesta
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
 import { loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { botonMejorar } from '../../mejoras/renderer/hoja.ts';
@@ -39,6 +39,7 @@ import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
+import { tambienLoHizo } from './tambien.ts';
 
 const TRES = 3;
 
@@ -100,6 +101,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     dentro: [
       corregir.length > 0 && listaDeCorrecciones(papel, pendientes),
       nodo('p', 'nota', renglon),
+      ...tambienLoHizo(papel),
     ],
     botones: [
       botonMejorar(papel),
@@ -142,6 +144,7 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
         texto: `Falta el socio · lo aprobó ${primera_firma.quien ?? 'el encargado'}`,
       },
     ],
+    dentro: tambienLoHizo(papel),
     botones: [
       botonMejorar(papel),
       botonAbrir(papel),
@@ -193,6 +196,7 @@ export const pintores: readonly Pintor[] = [
               listos.map(sinEntrar),
               correcciones?.decide.puede,
               auxiliarEnEquipo(),
+              todos.map(tambienDe),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
                 idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),

@@ -29,7 +29,11 @@ import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { papelesConEquipo, porHacerDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import {
+  papelesConEquipo,
+  porHacerDe,
+  tambienDe,
+} from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
 import { deRubro, type LoDelRubro } from '../comun/destraba.ts';
 import { filaEnRubro, type PapelEnRubro } from './en_rubro.ts';
@@ -214,6 +218,7 @@ function pintarPapeles(
         null,
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,
       enLegajo: papel.estado === 'revisado' && visor?.legajo === true,
+      tambien: tambienDe(papel),
     };
   });
   return ponerFilas($('#papeles-filas')!, datos, {
