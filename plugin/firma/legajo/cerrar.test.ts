@@ -54,6 +54,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const aprobada = readFileSync(`${arqueo}.xlsx`);
   writeFileSync(`${arqueo}.xlsx`, Buffer.from(aprobada).fill(aprobada[10]! ^ 1, 10, 11));
   utimesSync(`${arqueo}.xlsx`, atime, mtime);
+  // La que alguien ya había cambiado, junto a la buena.
+  const cambiada = `${arqueo} (cambiado después de aprobarse).xlsx`;
+  writeFileSync(cambiada, 'Falta');
 
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
@@ -61,9 +64,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // El cuadre final con que se firmó se queda.
   const otroCuadre = ['cuadrar', '--estados=/otro.xlsx', '--guardar'];
   assert.match(programa('cuadre_final.py', otroCuadre, { cwd: trabajo }).falla!, /ya se cerró/);
-  // Se selló la que se aprobó; la otra quedó junto, y no es parte de lo cerrado.
+  // Se selló la que se aprobó; la otra no es parte de lo cerrado.
   assert.deepEqual(readFileSync(`${arqueo}.xlsx`), aprobada);
-  rmSync(`${arqueo} (cambiado después de aprobarse).xlsx`);
+  rmSync(cambiada);
   const todos = () =>
     (readdirSync(legajo, { recursive: true }) as string[]).filter(
       uno => /\.\w+$/.test(uno) && !uno.startsWith('Por aprobar'),

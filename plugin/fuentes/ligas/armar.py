@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.firmas import firmar
-from cimientos.formato.igual import lo_que_dice
+from cimientos.formato.igual import en_que_cambio, lo_que_dice
 from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marcar
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
@@ -72,6 +72,8 @@ class Legajo:
         self.por_crear: list[str] = []
         self.juntos: list[dict[str, str]] = []
         self.repuestos: list[dict[str, str]] = []
+        # Las copias aprobadas que alguien cambió.
+        self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
 
     # ---- Dejar un archivo ----
@@ -108,24 +110,31 @@ class Legajo:
             self.cambiando.append(ruta.name)
             return True
         if not relativa.startswith(f"{POR_APROBAR}/") and de in ("corregido", "ajeno", "a_medias"):
-            return not self._apartar(relativa)
+            if not abierto(ruta):
+                self.cambiadas.add(relativa)
+                return False
+            self.abiertos.append(ruta.name)
+            return True
         if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
             self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], "copia": visto(ruta)})
         # Lo corregido vuelve a su entrega en cuanto lo cierren.
         return igual and de in ("mio", "corregido")
 
-    def _apartar(self, relativa: str) -> bool:
-        """Una copia aprobada que alguien cambió se queda junto, por si es una corrección: en su lugar va la que se aprobó."""
+    def _apartar(self, relativa: str, buena: Path) -> None:
+        """
+        Una copia aprobada que alguien cambió se queda junto, por si es una corrección: en su lugar va la `buena`. Si sólo la
+        guardó otra vez, no hay qué guardar.
+        """
         ruta, una = self.casa / relativa, self.antes[relativa]
-        if abierto(ruta):
-            self.abiertos.append(ruta.name)
-            return False
+        with suppress(Falla, OSError):
+            if not {*en_que_cambio(ruta.suffix, buena.read_bytes(), ruta.read_bytes())} - {"ligas"}:
+                ruta.unlink()
+                return
         nombres = (f"{ruta.stem} ({CAMBIADO}{f' {n}' if n > 1 else ''}){ruta.suffix}" for n in range(1, 1000))
         junto = next(otra for nombre in nombres if not (otra := ruta.with_name(nombre)).exists())
         ruta.rename(junto)
         quien = str((una.get("firmas") or {}).get("Aprobó") or "").partition(",")[0]
         self.repuestos.append({"papel": str(una["de"]), "archivo": junto.name, "aprobo": quien})
-        return True
 
     def _nombre(self, carpeta: str, nombre: str, nueva: str) -> str:
         """Uno que no pise nada: el que ya está con lo mismo es el mismo archivo."""
@@ -171,6 +180,8 @@ class Legajo:
         try:
             escribir_en(provisional)
             nueva = huella(provisional)
+            if antes in self.cambiadas:
+                self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
             relativa = relativa or self._nombre(carpeta, nombre, nueva)
             destino = self.casa / relativa
@@ -304,8 +315,10 @@ class Legajo:
         version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), relativa, suya)
         antes = self._ya_estaba(carpeta, entrada)
         esta = antes and (self.casa / antes).is_file()
-        if version and antes and esta and antes not in self.sellados and self._de_quien(antes) in ("corregido", "ajeno"):
-            esta = not self._apartar(antes)
+        cambio = version and antes and esta and antes not in self.sellados and self._de_quien(antes) in ("corregido", "ajeno")
+        if version and antes and cambio and not abierto(self.casa / antes):
+            self._apartar(antes, version)
+            esta = False
         if version and not esta:
             nombre = Path(relativa)
             nombre = nombre.stem.removesuffix(entregas.MARCA) + nombre.suffix

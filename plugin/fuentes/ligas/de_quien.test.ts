@@ -80,6 +80,10 @@ test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve
   ana.armar();
   assert.ok(!existsSync(ana.copia));
   const buena = readFileSync(ana.aprobada);
+  // Guardarla sin tocarla no es cambiarla.
+  ana.corregir(ana.aprobada, 4250000);
+  assert.deepEqual(ana.armar().repuestos, []);
+  assert.deepEqual(ana.junto(ana.aprobada), ['Bancos.xlsx']);
   ana.corregir(ana.aprobada, 6500);
   assert.deepEqual(ana.armar().repuestos, [
     { papel: 'Bancos (500)', archivo: CAMBIADO, aprobo: 'Ana Solís (AS)' },
