@@ -121,9 +121,10 @@ function unaVez(archivo, windows, vivos) {
     hijo.once('exit', codigo => {
       clearInterval(vigia);
       vivos.delete(hijo);
-      // Lo que haya dejado abierto se va con su Windows.
-      spawnSync('wineserver', ['-k'], { env: enWine(windows) });
-      listo({ ...comoAcabo(codigo, dicho()), seCayo: dicho().includes(SE_CAYO) });
+      const como = comoAcabo(codigo, dicho());
+      // Lo que dejó abierto la que no acabó bien se va con su Windows; prenderlo otra vez tarda más que casi todas.
+      if (!como.bien) spawnSync('wineserver', ['-k'], { env: enWine(windows) });
+      listo({ ...como, seCayo: dicho().includes(SE_CAYO) });
     });
   });
 }
