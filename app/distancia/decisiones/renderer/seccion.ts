@@ -64,7 +64,7 @@ function fila(una: DecisionRow): HTMLElement {
     );
   if (una.retirar)
     botones.append(
-      boton('boton-callado peligro', 'Retirar', () => {
+      boton('boton-texto peligro', 'Retirar', () => {
         preguntaPorque(
           suya,
           'retirar',

@@ -58,7 +58,7 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
   const titulos = [...carta.querySelectorAll<HTMLElement>('.titulo')];
   for (const { area, markdown } of grupos) {
     const titulo = titulos.find(uno => uno.textContent?.trim() === area);
-    const suyo = boton('boton-callado', 'Copiar', async () => {
+    const suyo = boton('boton-vidrio', 'Copiar', async () => {
       const en = enEsta();
       const si = await copiarCarta(markdown);
       copiado(si, `Copiado el de ${area}: pégalo en tu correo y mándalo tú.`);

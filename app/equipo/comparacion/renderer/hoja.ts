@@ -63,14 +63,14 @@ function fuenteDe({ fuente }: VerdictView, n: number): readonly (Node | string)[
   const donde = fuente.donde ? ` · ${fuente.donde}` : '';
   const dice = nodo('span', 'tal-cual', `${fuente.nombre ?? 'su archivo'}${donde}`);
   if (soloVer) return ['Fuente: ', dice];
-  const ver = boton('boton-callado', 'Abrir la fuente', () => abrir(ver, { lado: 'fuente', n }));
+  const ver = boton('boton-vidrio', 'Abrir la fuente', () => abrir(ver, { lado: 'fuente', n }));
   return ['Fuente: ', dice, ' ', ver];
 }
 
 /** Lleva a la imagen donde está, con el mismo color en los dos. */
 function enSuPagina(pagina: number | null): readonly Node[] {
   if (pagina === null || soloVer) return [];
-  const ver = boton('boton-callado', `Ver en la página ${pagina}`, () => verPagina(ver, pagina));
+  const ver = boton('boton-vidrio', `Ver en la página ${pagina}`, () => verPagina(ver, pagina));
   return [ver];
 }
 

@@ -121,7 +121,7 @@ export function botonConCaja(
   eleccion: keyof typeof CON_PALABRAS,
   rotulo: string,
 ): HTMLElement {
-  const suyo: HTMLButtonElement = boton('boton-callado', rotulo, () =>
+  const suyo: HTMLButtonElement = boton('boton-vidrio', rotulo, () =>
     pedirConPalabras(p, eleccion, suyo.parentElement!),
   );
   return suyo;

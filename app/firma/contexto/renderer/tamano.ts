@@ -77,8 +77,7 @@ export function pintarTamano(tamano: Tamano | null): void {
     renglon,
     negritas('Su tamaño:'),
     dice,
-    cambia &&
-      iconoEn(boton('boton-callado contexto-tamano-cambiar', 'Cambiar', cambiar), 'corregir'),
+    cambia && iconoEn(boton('liga contexto-tamano-cambiar', 'Cambiar', cambiar), 'corregir'),
   );
 }
 

@@ -33,7 +33,7 @@ export function botonEscuchar(
   { clave, oir }: { clave: string; oir: string },
   mensaje: HTMLElement,
 ): HTMLButtonElement {
-  const suyo = boton('boton-callado ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
+  const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
     if (FOTO) vozFoto.push(clave);
     if (hablando()) {
       callar();

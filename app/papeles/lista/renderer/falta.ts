@@ -39,7 +39,7 @@ const OCHO = 8;
 const DONDE = 'Les falta';
 
 const botonAclarar = (papel: Papel): HTMLElement =>
-  boton('boton-callado', 'Aclarar', () => platicar({ papel }));
+  boton('boton-vidrio', 'Aclarar', () => platicar({ papel }));
 
 const botonPlaticarFalta = ({ nombre, nota, rubro }: Papel): HTMLElement =>
   botonPlaticar(DONDE, nombre, `rubro ${nombreDeRubro(rubro)}; le falta: ${nota || 'sin nota'}`);

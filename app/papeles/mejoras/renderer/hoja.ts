@@ -154,7 +154,7 @@ export function abrirMejora(papel: Papel): void {
 export const cerrarMejora = (): void => hoja?.cerrar();
 
 export const botonMejorar = (papel: Papel): HTMLButtonElement =>
-  boton('boton-callado boton-mejorar', 'Mejorar', () => abrirMejora(papel));
+  boton('boton-vidrio boton-mejorar', 'Mejorar', () => abrirMejora(papel));
 
 /** Lo que le falta a la persona, dicho donde se escribe. */
 function falta(conTexto: boolean): boolean {

@@ -31,7 +31,7 @@ export function ponerSobre(tarjeta: TarjetaSobre): void {
 
 /** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
 export function botonPlaticar(donde: string, titulo: string, contexto: string): HTMLElement {
-  const suyo = boton('boton-callado platicar-tarjeta', 'Platicarlo', () =>
+  const suyo = boton('boton-vidrio platicar-tarjeta', 'Platicarlo', () =>
     platicarSobre({ donde, titulo, contexto }),
   );
   suyo.ariaLabel = `Platicarlo: ${titulo}`;
