@@ -5,14 +5,17 @@ import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { pintarCielo, seguirLaHora } from './marco/cielo.ts';
 import { prepararPantallas } from './marco/pantallas.ts';
 import type { RegistroDeEjemplo } from './nube/de_ejemplo.ts';
-import { leer } from './nube/guardado.ts';
+import { CON_CONTEOS, leer, todos } from './nube/guardado.ts';
 import { cerrar, prepararBloqueo } from './pantallas/bloqueo.ts';
 import { inicio, prepararInicio } from './pantallas/inicio.ts';
 
 async function deVerdad(): Promise<void> {
   const suyo = await leer('emparejado', 'yo').catch(() => undefined);
   if (suyo) cerrar(async () => (await adentro).entrarCon(suyo));
-  else inicio();
+  else {
+    const esperan = await todos('porMandar').catch(() => []);
+    inicio(esperan.some(({ de }) => de) ? CON_CONTEOS : '');
+  }
   $('#emparejar-boton')!.addEventListener('click', async () => (await adentro).escanear());
   await navigator.serviceWorker?.register('sin_red.js').catch(() => {});
 }

@@ -138,6 +138,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const calendario = registro(json(archivos, 'calculado/calendario.json'));
   const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
   const firma = registro(alta.socio_firma);
+  const laFirmo = Boolean(firma.persona_id) && firma.persona_id === yo.persona.id;
   const visitas = verVisitas(leerVisitas(avance?.visitas));
   const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
     id: texto(una.id),
@@ -154,8 +155,8 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),
-    /** La firma quien tiene este celular. */
-    laFirmo: Boolean(firma.persona_id) && firma.persona_id === yo.persona.id,
+    /** Quien la firma no cuenta, salvo que también la lleve. */
+    laCuenta: !laFirmo || vista.persona === yo.persona.nombre,
     rubros: avance?.rubros ?? [],
     papeles: avance?.papeles ?? [],
     pendientes: pendientes?.abiertas ?? [],

@@ -1,4 +1,5 @@
 // Lo que el celular sabe: quién es, qué auditorías ve y qué decidió. De dónde sale lo dice `nube/`.
+import type { OtraCompu } from '../../app/cimientos/nube/comun/registros.ts';
 import type { CopyEntry, CopyListing } from '../../app/distancia/copias/comun/registros.ts';
 import type { Decision } from '../../app/distancia/decisiones/comun/registros.ts';
 
@@ -11,6 +12,8 @@ export interface Vista extends CopyEntry {
 
 export interface Lista extends Omit<CopyListing, 'vistas'> {
   vistas: Vista[];
+  /** Las que entraron con el nombre de la persona después que este celular. */
+  otras_compus?: readonly OtraCompu[];
 }
 
 /** Cada archivo de una copia, por su ruta. */
@@ -54,6 +57,8 @@ export interface Contenido {
 }
 
 export interface MiDecision extends Decision {
+  /** Es algo que contó, no algo que decidió. */
+  conteo?: true;
   /** La que se dejó en la compu para confirmarla aquí. */
   contenido?: Contenido;
 }
@@ -118,9 +123,14 @@ export interface Origen {
   decidir(una: Vista, contenido: Contenido, id: string): Promise<Salio>;
   confirmar(una: MiDecision, razon: string): Promise<Salio>;
   retirar(una: MiDecision): Promise<Salio>;
-  contar(una: Vista, conteo: Conteo): Promise<Salio>;
+  /** `dice`: qué es y cuánto, en palabras, para reconocerlo si no sale. */
+  contar(una: Vista, conteo: Conteo, dice: string): Promise<Salio>;
+  /** Lo contado que la nube no aceptó. */
+  otraVez(una: MiDecision): Promise<void>;
   avisos(): Promise<EstadoDeAvisos>;
   cambiarAvisos(prender: boolean): Promise<Salio>;
+  /** A una que entró con el nombre de esta persona. */
+  sacarCompu(compu: string): Promise<Salio>;
   /** Deja de entrar, y de aquí se borra todo. */
   quitar(): Promise<Salio>;
 }

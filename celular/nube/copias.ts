@@ -137,6 +137,9 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
         const compu = esRegistro(dicho.compu) ? dicho.compu : {};
         return {
           ...cual,
+          // La que firmó su compu: la nube no hace pasar por nueva una de antes.
+          ...(typeof dicho.mandada === 'string' &&
+            dicho.mandada < String(cual.hora) && { hora: dicho.mandada }),
           ...(typeof dicho.empresa === 'string' && { nombre: dicho.empresa }),
           ...(typeof compu.nombre === 'string' && { compu_nombre: compu.nombre }),
           resumen: JSON.parse((await abrir(cual, resumen))[RESUMEN] ?? '{}'),

@@ -124,11 +124,13 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       conteosCelular.push(conteo);
       return salio;
     },
+    otraVez: async () => {},
     avisos: async () => (prendidos ? 'prendidos' : 'apagados'),
     async cambiarAvisos(prender) {
       prendidos = prender;
       return salio;
     },
+    sacarCompu: async () => salio,
     quitar: async () => salio,
   };
 }

@@ -2,9 +2,10 @@
 import type { Origen } from '../copia/registros.ts';
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { crearAvisos } from './avisos.ts';
-import { alAzar, cifrarPieza } from './cifrado.ts';
+import { alAzar } from './cifrado.ts';
+import { crearConteos } from './conteos.ts';
 import { crearCopias } from './copias.ts';
-import { CONTEOS, crearDecisiones } from './decisiones.ts';
+import { crearDecisiones } from './decisiones.ts';
 import { borrarTodo, type Emparejado } from './guardado.ts';
 import { crearHablar, SinAcceso } from './hablar.ts';
 import { crearPapeles } from './papeles.ts';
@@ -13,27 +14,32 @@ import { crearSalida } from './salida.ts';
 
 /** `alPerderlo`: qué se enseña cuando ya no entra. */
 export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => void): Origen {
-  const { acceso, id: este, llaves, yo } = emparejado;
-  const hablar = crearHablar(acceso, alPerderlo);
-  const salida = crearSalida(hablar);
+  const { id: este, llaves, yo } = emparejado;
+  const hablar = crearHablar(emparejado, alPerderlo);
   const { laUltima, ...copias } = crearCopias(hablar, llaves, yo);
+  const conteos = crearConteos(emparejado, laUltima);
+  const salida = crearSalida(hablar, conteos.aQuienLaLleva);
   return {
     yo,
     ...copias,
     ...crearPapeles(hablar, llaves.vista),
     ...crearAvisos(hablar),
-    ...crearDecisiones(emparejado, { hablar, laUltima, salida }),
+    ...crearDecisiones(emparejado, { conteos, hablar, laUltima, salida }),
     seAbrio({ compu, empresa }) {
       const cuando = ahoraEnTexto();
       const cuerpo = { empresa, compu, cuando };
       return salida.mandar({ id: alAzar(), ruta: '/v1/vistas/abierta', cuerpo, cuando });
     },
-    async contar({ compu, empresa }, conteo) {
-      const id = alAzar();
-      const encabezado = { t: 'conteo', e: yo.epoca, a: empresa, c: compu, d: id } as const;
-      const pieza = await cifrarPieza(llaves.conteo, encabezado, JSON.stringify(conteo));
-      const cuerpo = { id, empresa, compu, epoca: yo.epoca, pieza };
-      return salida.mandar({ id, ruta: CONTEOS, cuerpo, cuando: conteo.cuando });
+    contar: async (vista, conteo, dice) => salida.mandar(await conteos.nuevo(vista, conteo, dice)),
+    otraVez: una => salida.otraVez(una.id),
+    async sacarCompu(compu) {
+      try {
+        await hablar('POST', '/v1/compus/quitar', { compu });
+        return { ok: true };
+      } catch (error) {
+        if (error instanceof SinAcceso) throw error;
+        return { error: (error as Error).message };
+      }
     },
     async quitar() {
       try {

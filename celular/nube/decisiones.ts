@@ -6,17 +6,18 @@ import type { Contenido, Lista, MiDecision, Origen } from '../copia/registros.ts
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, cifrarPieza, enBytes, enHex, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, poner } from './guardado.ts';
-import { type Hablar, SinAcceso } from './hablar.ts';
+import { CONTEOS, type Hablar } from './hablar.ts';
 import { type Dicho, SinSenal } from './pedir.ts';
 import { ordenado } from './python.ts';
-import type { Salida } from './salida.ts';
+import { RETIRAR, type Salida } from './salida.ts';
 
 const RUTA = '/v1/decisiones';
 const CONFIRMAR = `${RUTA}/confirmar`;
-export const CONTEOS = '/v1/conteos';
 const confirmada = (id: string) => `${id}-confirmada`;
+const porRetirar = (id: string) => `${id}-retirada`;
 
 interface Piezas {
+  conteos: { queDice(uno: PorMandar): Promise<string> };
   hablar: Hablar;
   salida: Salida;
   /** Para saber quién lleva cada una. */
@@ -25,7 +26,7 @@ interface Piezas {
 
 export function crearDecisiones(
   { llaves, yo }: Emparejado,
-  { hablar, laUltima, salida }: Piezas,
+  { conteos, hablar, laUltima, salida }: Piezas,
 ): Pick<Origen, 'mias' | 'decidir' | 'confirmar' | 'retirar'> {
   /** Cifrada, y con la huella con que la nube dice después quién la mandó. */
   async function firmada(id: string, dicho: Dicho): Promise<Dicho> {
@@ -52,10 +53,12 @@ export function crearDecisiones(
   });
 
   async function queEspera(uno: PorMandar): Promise<MiDecision[]> {
-    const { cuando: decidida, cuerpo, error, id, ruta } = uno;
-    const va = { id, decidida, estado: error ? 'no_salio' : 'por_mandar' } as const;
+    const { cuando: decidida, cuerpo, error, id, retirada, ruta } = uno;
+    const estado = retirada ? 'por_retirar' : error ? 'no_salio' : 'por_mandar';
+    const va = { id, decidida, estado } as const;
     if (ruta === CONTEOS) {
-      const que = { titulo: 'Lo que contaste', tipo: 'contar' as MiDecision['tipo'] };
+      const titulo = (await conteos.queDice(uno)) || 'Lo que contaste';
+      const que = { titulo, tipo: 'contar' as MiDecision['tipo'], conteo: true } as const;
       const de = { empresa: String(cuerpo.empresa), compu: String(cuerpo.compu) };
       return [{ ...que, ...de, ...va, objeto: { conteo: id }, ...(error && { error }) }];
     }
@@ -108,14 +111,25 @@ export function crearDecisiones(
           uno.ruta === CONFIRMAR ? [[String(uno.cuerpo.id), uno] as const] : [],
         ),
       );
+      const retiradas = new Map(
+        esperan.flatMap(uno =>
+          uno.ruta === RETIRAR ? [[String(uno.cuerpo.id), uno] as const] : [],
+        ),
+      );
       // La que ya se confirmó aquí y todavía no sale no se vuelve a ofrecer; si la nube no la aceptó, va como ella diga.
       const sabidas = llegaron.map((una): MiDecision => {
+        const retirada = retiradas.get(una.id);
+        if (retirada?.error) return { ...una, no_se_retiro: true };
+        if (retirada) return { ...una, estado: 'por_retirar' };
         const suya = confirmadas.get(una.id);
         if (!suya || una.estado !== 'por_confirmar') return una;
         return suya.error
           ? { ...una, error: suya.error }
           : { ...una, estado: 'por_mandar', decidida: suya.cuando };
       });
+      // De lo que ya no se pudo retirar se dice mientras la nube todavía cuenta de eso.
+      for (const [id, { error, id: suya }] of retiradas)
+        if (error && !llegaron.some(una => una.id === id)) await salida.olvidar(suya);
       const aqui = (await Promise.all(esperan.map(queEspera))).flat();
       return { decisiones: [...aqui, ...sabidas], sinRed };
     },
@@ -133,14 +147,15 @@ export function crearDecisiones(
       return salida.mandar({ id: confirmada(id), ruta: CONFIRMAR, cuerpo, cuando });
     },
     async retirar({ estado, id }) {
-      try {
-        await hablar('POST', `${RUTA}/retirar`, { id, si_llego: estado === 'por_mandar' });
-        for (const suya of [id, confirmada(id)]) await salida.olvidar(suya);
-        return { ok: true };
-      } catch (error) {
-        if (error instanceof SinAcceso) throw error;
-        return { error: (error as Error).message };
-      }
+      // Desde ahora no sale, haya señal o no: la que no había llegado ya no llega.
+      await salida.olvidar(confirmada(id));
+      await salida.detener(id);
+      const cuerpo = { id, si_llego: estado === 'por_mandar' };
+      const retirada = { id: porRetirar(id), ruta: RETIRAR, cuerpo, cuando: ahoraEnTexto() };
+      const dicho = await salida.mandar(retirada);
+      // Ya no se pudo: en qué quedó lo dice la nube.
+      if ('error' in dicho) await salida.olvidar(id);
+      return dicho;
     },
   };
 }

@@ -18,8 +18,16 @@ export interface PorMandar {
   ruta: string;
   cuerpo: Record<string, unknown>;
   cuando: string;
-  /** La nube dijo que no, con su razón: ya no se intenta, y se ve. */
+  /** La nube dijo que no, con su razón, y se ve. Sólo lo contado se vuelve a intentar. */
   error?: string;
+  /** La última vez que se intentó. */
+  intento?: string;
+  /** De un conteo, qué es y cuánto, cifrado con él. */
+  dice?: string;
+  /** Lo decidió y luego lo retiró: no sale, y se ve hasta que la nube sepa que se retiró. */
+  retirada?: true;
+  /** De quién es lo que se contó con una llave que ya cambió: sale cuando esa persona se vuelve a emparejar aquí. */
+  de?: string;
 }
 
 /** De cada copia, por su clave. */
@@ -31,7 +39,7 @@ export interface Comprobado {
 }
 
 interface Guardado {
-  /** Uno solo, con la clave «yo». */
+  /** Quien entra, con la clave «yo»; con la de cada persona, con qué se abre lo que contó y no ha salido. */
   emparejado: Emparejado;
   /** «lista» y «mias»: lo último que contestó la nube, como llegó. «copias»: lo que ya se comprobó de ellas. */
   sabido: { lista: Lista } | { crudas: Record<string, unknown>[] } | Comprobado;
@@ -106,4 +114,18 @@ export const quitar = (caja: keyof Guardado, clave: string): Promise<unknown> =>
 
 export async function borrarTodo(): Promise<void> {
   for (const caja of CAJAS) await en(caja, 'readwrite', suya => suya.clear());
+}
+
+export const CON_CONTEOS =
+  'Lo que contaste y no había salido sigue en este celular: sale solo en cuanto lo emparejes otra vez.';
+
+/** Lo demás se borra: de aquí sólo queda lo que esa persona contó, cifrado, y con qué abrirlo. */
+export async function dejarSoloConteos(de: Emparejado, suyos: readonly PorMandar[]) {
+  const { id } = de.yo.persona;
+  await poner('emparejado', id, { ...de, acceso: '' });
+  for (const uno of suyos) await poner('porMandar', uno.id, { ...uno, de: id });
+  await quitar('emparejado', 'yo');
+  for (const caja of ['sabido', 'piezas'] as const)
+    await en(caja, 'readwrite', suya => suya.clear());
+  for (const uno of await todos('porMandar')) if (!uno.de) await quitar('porMandar', uno.id);
 }

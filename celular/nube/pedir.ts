@@ -8,9 +8,12 @@ export class SinSenal extends Error {}
 /** Contestó que no, con su razón. */
 export class Negado extends Error {
   codigo: number;
-  constructor(codigo: number, frase: string) {
+  /** Cómo se llama la razón, si la nube la dice. */
+  razon: unknown;
+  constructor(codigo: number, frase: string, razon?: unknown) {
     super(frase);
     this.codigo = codigo;
+    this.razon = razon;
   }
 }
 
@@ -43,5 +46,5 @@ export async function pedir(
   }
   if (respuesta.ok) return dicho;
   if (respuesta.status >= 500) throw new SinSenal('La nube no contesta.');
-  throw new Negado(respuesta.status, String(dicho.error ?? 'La nube no lo aceptó.'));
+  throw new Negado(respuesta.status, String(dicho.error ?? 'La nube no lo aceptó.'), dicho.razon);
 }

@@ -1,10 +1,27 @@
 // Lo que sale del celular. Primero queda aquí: si algo lo corta, sale después con la misma identidad y no cuenta dos veces.
 import type { Salio } from '../copia/registros.ts';
+import { ahoraEnTexto } from '../marco/reloj.ts';
 import { leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
-import type { Hablar } from './hablar.ts';
+import { CONTEOS, type Hablar } from './hablar.ts';
 import { type Dicho, Negado, SinSenal } from './pedir.ts';
 
-export function crearSalida(hablar: Hablar) {
+export const RETIRAR = '/v1/decisiones/retirar';
+/** Lo contado que la nube no aceptó se vuelve a intentar: su compu puede volver a llevar esa auditoría. */
+const OTRA_VEZ = 15 * 60_000;
+
+/** Lo que se retiró sale antes que nada: lo demás no le gana. */
+const turno = ({ cuando, ruta }: PorMandar) => `${ruta === RETIRAR ? 0 : 1}${cuando}`;
+
+const yaToca = ({ error, intento = '', retirada, ruta }: PorMandar): boolean => {
+  if (retirada) return false;
+  return !error || (ruta === CONTEOS && Date.now() - Date.parse(intento) > OTRA_VEZ);
+};
+
+/** `alRepetir`: cómo sale ahora lo que la nube no aceptó. */
+export function crearSalida(
+  hablar: Hablar,
+  alRepetir: (uno: PorMandar) => Promise<PorMandar> = async uno => uno,
+) {
   async function intentar({ cuerpo, id, ruta }: PorMandar): Promise<Dicho> {
     const dicho = await hablar('POST', ruta, cuerpo);
     // Con otra llave este celular ya no entra: no hay con qué cifrarlo otra vez.
@@ -12,7 +29,22 @@ export function crearSalida(hablar: Hablar) {
       throw new Negado(409, 'Se cambió la llave de las copias: empareja otra vez.');
     // Si aquí no se pudo tachar, sale otra vez y es la misma.
     await quitar('porMandar', id).catch(() => {});
+    if (ruta === RETIRAR) await quitar('porMandar', String(cuerpo.id)).catch(() => {});
     return dicho;
+  }
+
+  async function repetir(uno: PorMandar): Promise<void> {
+    const { error: _, ...hoy } = uno.error ? await alRepetir(uno) : uno;
+    try {
+      await intentar(hoy);
+    } catch (error) {
+      if (!(error instanceof Negado)) throw error;
+      // La que se retiró mientras salía ya no está aquí, ni regresa.
+      if (await leer('porMandar', uno.id))
+        await poner('porMandar', uno.id, { ...hoy, error: error.message, intento: ahoraEnTexto() });
+      // En qué quedó lo que ya no se pudo retirar lo dice la nube.
+      if (uno.ruta === RETIRAR) await quitar('porMandar', String(uno.cuerpo.id));
+    }
   }
 
   return {
@@ -30,18 +62,20 @@ export function crearSalida(hablar: Hablar) {
       }
     },
     async mandarLoQueEspera(): Promise<void> {
-      const esperan = (await todos('porMandar')).filter(({ error }) => !error);
-      for (const uno of esperan.sort((a, b) => (a.cuando < b.cuando ? -1 : 1)))
-        try {
-          await intentar(uno);
-        } catch (error) {
-          if (!(error instanceof Negado)) throw error;
-          // La que se retiró mientras salía ya no está aquí, ni regresa.
-          if (await leer('porMandar', uno.id))
-            await poner('porMandar', uno.id, { ...uno, error: error.message });
-        }
+      const esperan = (await todos('porMandar')).filter(uno => !uno.de && yaToca(uno));
+      for (const uno of esperan.sort((a, b) => (turno(a) < turno(b) ? -1 : 1))) await repetir(uno);
     },
-    esperan: () => todos('porMandar'),
+    /** Lo pidió la persona: no espera a su hora. */
+    async otraVez(id: string): Promise<void> {
+      const uno = await leer('porMandar', id);
+      if (uno) await repetir(uno);
+    },
+    esperan: async () => (await todos('porMandar')).filter(({ de }) => !de),
+    /** No sale, y se ve hasta que la nube sepa que se retiró. */
+    async detener(id: string): Promise<void> {
+      const una = await leer('porMandar', id);
+      if (una) await poner('porMandar', id, { ...una, retirada: true });
+    },
     olvidar: (id: string) => quitar('porMandar', id),
   };
 }

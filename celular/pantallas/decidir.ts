@@ -15,7 +15,13 @@ export interface Hoja {
   cuerpo: readonly Quiza<string | HTMLElement>[];
   si: string;
   /** Lo que se puede o se tiene que escribir. */
-  campo?: { etiqueta: string; lugar?: string; falta?: string };
+  campo?: {
+    etiqueta: string;
+    lugar?: string;
+    /** Lo que se dice si lo escrito no sirve; sin `sirve`, si no escribió nada. */
+    falta?: string;
+    sirve?: (texto: string) => boolean;
+  };
   alSi: (texto: string, yaDijoQueSi: boolean) => Promise<Respuesta>;
   /** Lo otro que se puede hacer con lo mismo. */
   otra?: { texto: string; hacer: () => void };
@@ -64,7 +70,8 @@ async function mandar(): Promise<void> {
   const boton = pieza<HTMLButtonElement>('si');
   if (!hoja || boton.disabled || boton.hidden) return;
   const texto = pieza<HTMLTextAreaElement>('texto').value.replace(/\s+/g, ' ').trim();
-  if (hoja.campo?.falta && !texto) return decir(pieza('mensaje'), hoja.campo.falta, 'error');
+  const { falta, sirve = Boolean } = hoja.campo ?? {};
+  if (falta && !sirve(texto)) return decir(pieza('mensaje'), falta, 'error');
   boton.disabled = true;
   const dicho = await hoja
     .alSi(texto, yaDijoQueSi)

@@ -1,5 +1,6 @@
 // Lo que esta persona decidió a distancia, y en qué va cada cosa.
 import { $, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { esRazon } from '../../app/cimientos/preguntas/comun/porque.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type { MiDecision } from '../copia/registros.ts';
@@ -14,20 +15,29 @@ export function confirmarLoPlaticado(una: MiDecision): void {
   const { contenido, en_linea, quien } = una;
   const platica = contenido?.platica?.argumento;
   const conRazon = una.tipo === 'autorizar' || una.tipo === 'no_autorizar';
+  const { aviso, que } = (contenido?.vio ?? {}) as { aviso?: string; que?: string };
+  const razonDeAntes = contenido?.razon;
   abrirHoja({
     de: { empresa: una.auditoria ?? '', ejercicio: una.ejercicio },
     si: 'Confirmarlo',
     titulo: una.titulo || 'Confirmar lo platicado',
     cuerpo: [
+      que && recomendado(que, 'Lo que se pide: '),
+      aviso && recomendado(aviso, 'El aviso: '),
       platica
         ? 'Así concluyó tu plática, en tu compu:'
         : 'Es como concluyó tu plática, en tu compu.',
       platica && recomendado(platica, ''),
+      razonDeAntes && recomendado(razonDeAntes, 'Tu razón: '),
     ],
     ...(conRazon && {
       campo: {
-        etiqueta: 'Tu razón, a la vista del aviso y de la evidencia',
-        ...(!contenido?.razon && { falta: 'Escribe tu razón.' }),
+        etiqueta: razonDeAntes
+          ? 'Otra razón (si quieres cambiarla)'
+          : 'Tu razón, a la vista del aviso y de la evidencia',
+        falta: 'Escribe tu razón en una línea: por qué lo decides así.',
+        // Con una más corta, la compu que la lleva no la aplica.
+        sirve: (texto: string) => esRazon(texto) || (texto === '' && Boolean(razonDeAntes)),
       },
     }),
     async alSi(razon) {
@@ -65,10 +75,15 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
         await traerMias();
       },
     );
+  const intentarOtraVez = async () => {
+    await elOrigen().otraVez(una);
+    await traerMias();
+  };
   const hace: Quiza<HTMLElement>[] = [
     confirmar && principal('Confirmar', () => confirmarLoPlaticado(una)),
     // Lo que se contó no se retira: se cuenta otra vez.
     retirar && una.contenido && segundo('Retirar', alRetirar),
+    una.conteo && una.estado === 'no_salio' && segundo('Intentar otra vez', intentarOtraVez),
   ];
   const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');
   const esta = fila({ titulo, chip: { tono, texto: chip }, dice: [deQue, detalle], hace });

@@ -256,7 +256,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
       ),
     ),
   ].filter(uno => uno instanceof HTMLElement);
-  const tomas = copia.laFirmo ? [] : tarjetasDeTomas(copia, true);
+  const tomas = !copia.laCuenta ? [] : tarjetasDeTomas(copia, true);
   const todo = [...tomas, ...grupos];
   return todo.length > 0 ? todo : [vacio('Aquí no hay nada que espere algo de ti.')];
 }

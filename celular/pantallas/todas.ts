@@ -14,6 +14,7 @@ import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
 import { elOrigen, memoria } from './memoria.ts';
+import { otrasCompus } from './otra_compu.ts';
 
 const CABEN = 2;
 const cuantas = ({ texto }: Pastilla) => Number.parseInt(texto, 10) || 1;
@@ -121,7 +122,10 @@ export function pintarTodas(): void {
   const letrero = $('#todas-letrero')!;
   letrero.hidden = !lista.sin_red;
   letrero.textContent = lista.sin_red ? 'Sin señal: ves lo último que llegó.' : '';
-  $('#todas-semana')!.replaceChildren(...laSemana(lista));
+  $('#todas-semana')!.replaceChildren(
+    ...otrasCompus(lista.otras_compus, traerLista),
+    ...laSemana(lista),
+  );
   $('#todas-fechas')!.replaceChildren(...lasFechas(lista));
   const filas = lista.vistas.map(una => filaDeLaLista(una, lista, ahora()));
   const nada =

@@ -14,7 +14,7 @@ const hayQueContar = ({ renglones, tipo }: Toma) => tipo === 'arqueo' || renglon
 export function tarjetasDeTomas(copia: Copia, cuenta: boolean): HTMLElement[] {
   return copia.tomas.map(toma => {
     const aqui = cuenta && copia.papel !== null && hayQueContar(toma);
-    const quien = copia.laFirmo
+    const quien = !copia.laCuenta
       ? 'La cuenta el equipo'
       : aqui
         ? 'Sin señal, se guarda aquí y sale solo al volver.'

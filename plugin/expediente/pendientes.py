@@ -324,6 +324,14 @@ def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
     return suyo
 
 
+def _dice_lo_leido(pendiente: dict[str, Any], leido: Any) -> bool:
+    """`leido`: sus textos, como los tuvo a la vista quien contesta en esta compu. De las demás llega su huella."""
+    return not isinstance(leido, dict) or all(
+        " ".join(str(pendiente.get(campo) or "").split()) == " ".join(str(leido.get(campo) or "").split())
+        for campo in ("titulo", "observado", "pregunta")
+    )
+
+
 def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> dict[str, Any]:
     """
     Anota lo que contestó una persona y contesta el renglón que quedó. `dicha` trae lo que tuvo a la vista:
@@ -346,6 +354,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             leida = str(dicha.get("recomendacion") or "").strip()
             if not leida or leida != recomendacion.strip():
                 raise Falla("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
+            if not _dice_lo_leido(pendiente, dicha.get("leido")):
+                raise Falla("El asistente cambió lo que dice ese pendiente: léelo otra vez antes de contestar.")
             texto = f"Así, como lo recomienda el asistente: {recomendacion}"
         elif not texto:
             raise Falla("Escribe tu respuesta.")

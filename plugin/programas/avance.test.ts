@@ -120,6 +120,8 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
 
   assert.match(contestar({ ...asi, quien: ' ' }).falla!, /quién contesta/);
   assert.match(contestar({ ...asi, recomendacion: 'Otra' }).falla!, /cambió lo que recomienda/);
+  const leido = { ...nuevo, observado: 'Doce depósitos sin factura' };
+  assert.match(contestar({ ...asi, leido }).falla!, /cambió lo que dice ese pendiente/);
   assert.match(contestar(asi, { VAREMO_VEDADO: '/una/lista.json' }).falla!, /una persona/);
   assert.deepEqual(faltan(), []);
 

@@ -60,12 +60,20 @@ export interface Compu {
   late?: string;
 }
 
+export interface AccesoDado {
+  de: string;
+  quitado?: string;
+  /** Cuándo entró con una invitación, y quién la hizo. */
+  desde?: string;
+  invito?: string;
+}
+
 export interface Despacho {
   nombre: string;
   /** La primera es la titular de la cuenta. */
   personas: Persona[];
   /** De quién es cada acceso, por su huella: el acceso mismo sólo lo tiene su compu. */
-  accesos: Record<string, { de: string; quitado?: string }>;
+  accesos: Record<string, AccesoDado>;
   invitaciones: Record<string, Invitacion>;
   compus: Record<string, Compu>;
   /** Cómo se llama cada auditoría que alguna vez llevó una compu, cifrado: lo que se anotó de ella lo sigue diciendo. */
@@ -128,6 +136,8 @@ export interface Despacho {
   llaveDeAvisos?: JsonWebKey;
   /** Los códigos que todavía sirven, por la huella de su invitación. */
   porEmparejar?: Record<string, InvitacionDeCelular>;
+  /** Los que ya se usaron: a quien llega después se le dice que otro entró con él. */
+  codigosUsados?: string[];
   /** Qué copia tiene abierta cada compu. */
   miran?: Record<string, Mirada>;
   comentarios?: ComentarioRecibido[];

@@ -27,14 +27,17 @@ export interface Pedido {
 
 export class Rechazo extends Error {
   codigo: number;
-  constructor(codigo: number, frase: string) {
+  /** Cómo se llama la razón, para quien hace algo distinto con ella. */
+  razon: string | undefined;
+  constructor(codigo: number, frase: string, razon?: string) {
     super(frase);
     this.codigo = codigo;
+    this.razon = razon;
   }
 }
 
-export function rechazar(codigo: number, frase: string): never {
-  throw new Rechazo(codigo, frase);
+export function rechazar(codigo: number, frase: string, razon?: string): never {
+  throw new Rechazo(codigo, frase, razon);
 }
 
 export const DIA = 86_400_000;

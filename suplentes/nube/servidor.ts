@@ -105,7 +105,10 @@ export async function abrirNube(
       if (pedido.method === 'POST') datos.guardar();
     } catch (error) {
       codigo = error instanceof Rechazo ? error.codigo : 500;
-      cuerpo = error instanceof Rechazo && error.message ? { error: error.message } : {};
+      cuerpo =
+        error instanceof Rechazo && error.message
+          ? { error: error.message, ...(error.razon && { razon: error.razon }) }
+          : {};
     }
     const esArchivo = cuerpo instanceof Buffer;
     const dicho = cuerpo instanceof Buffer ? cuerpo : Buffer.from(JSON.stringify(cuerpo));

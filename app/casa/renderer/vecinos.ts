@@ -187,6 +187,7 @@ export function presentarVecinos(): void {
     contestar: irALaPrimera,
     correo: irAlCorreo,
     pendientes: () => irASeccion('#lista-pendientes'),
+    otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,
     lugarDe: atenderDeLaCuenta,
     socioFirma: (espera, boton) =>

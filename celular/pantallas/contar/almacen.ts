@@ -38,6 +38,7 @@ function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HT
         const contado = cifra(cuanto.dice());
         return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
       },
+      dice: () => `Contaste ${cuanto.dice()} de “${descripcion || codigo}”`,
       alMandarse() {
         contados.set(clave, cuanto.dice());
         pintar();
@@ -75,6 +76,7 @@ function loQueViste(copia: Copia, toma: Toma): HTMLElement {
         const cosa = { descripcion: que.dice(), codigo: codigo.dice(), ubicacion: lugar.dice() };
         return { cosa: { ...cosa, unidad: unidad.dice(), contado, nota: '' } };
       },
+      dice: () => `Viste ${cuanto.dice()} de “${que.dice()}”`,
       alMandarse() {
         agregados += 1;
         pintar();

@@ -93,6 +93,7 @@ export function pintarArqueo(copia: Copia, toma: Toma): HTMLElement[] {
       );
       return { caja: { denominaciones, ...dichos, nota: nota.dice() } };
     },
+    dice: () => suma.textContent!.replace('Van', 'Contaste'),
     alMandarse: () =>
       esta.replaceWith(vacio(`${suma.textContent!.replace('Van', 'Contaste')}. Ya va a su compu.`)),
   });

@@ -52,13 +52,15 @@ interface Forma {
   /** Lo que se ve; si no, los campos uno tras otro. */
   dentro?: readonly Quiza<HTMLElement>[];
   conteo: () => Omit<Conteo, 'toma' | 'cuando' | 'foto'> | { falta: string };
+  /** Qué se contó y cuánto, en palabras. */
+  dice: () => string;
   alMandarse: () => void;
 }
 
 export function formaDe(
   copia: Copia,
   toma: Toma,
-  { alMandarse, campos, clave, conteo, dentro = campos.map(({ caja }) => caja) }: Forma,
+  { alMandarse, campos, clave, conteo, dentro = campos.map(({ caja }) => caja), dice }: Forma,
 ): HTMLElement {
   const mensaje = Object.assign(nodo('p', 'mensaje'), { role: 'status' });
   const foto = conFoto();
@@ -74,12 +76,11 @@ export function formaDe(
     const salio = await foto
       .elegida()
       .then(suya =>
-        elOrigen().contar(copia.vista, {
-          toma: toma.id,
-          cuando,
-          ...dicho,
-          ...(suya && { foto: suya }),
-        }),
+        elOrigen().contar(
+          copia.vista,
+          { toma: toma.id, cuando, ...dicho, ...(suya && { foto: suya }) },
+          `${dice()}, en “${toma.titulo}”`,
+        ),
       )
       .catch(error => ({ error: error instanceof FotoMala ? error.message : NO_SE_GUARDO }));
     guardar.disabled = false;

@@ -15,6 +15,7 @@ from cimientos.nube import piezas
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import exigir_acceso, pedir
 from distancia.celular.qr import matriz
+from distancia.copias.epoca import exigir, sabida
 from expediente import Falla
 
 _AL_AZAR = 16
@@ -36,7 +37,7 @@ def _guardadas(acceso: Acceso, epoca: int, secreto: str) -> str:
 def emparejar() -> dict[str, Any]:
     acceso = exigir_acceso()
     invitacion, secreto = secrets.token_urlsafe(_AL_AZAR), secrets.token_urlsafe(_AL_AZAR)
-    epoca = 1
+    epoca = sabida(acceso)
     # La llave pudo cambiar desde la última vez: la nube dice de cuál época es la de hoy.
     for _ in range(3):
         dicho = pedir(
@@ -50,7 +51,7 @@ def emparejar() -> dict[str, Any]:
         if dicho.get("ok") is True:
             liga = f"{acceso.url}/celular#{invitacion}.{secreto}"
             return {"qr": matriz(liga), "vence": dicho["vence"], "liga": liga}
-        epoca = int(dicho["epoca"])
+        epoca = exigir(acceso, dicho["epoca"])
     raise Falla("La llave de las copias está cambiando: pide el código otra vez.")
 
 

@@ -97,7 +97,10 @@ def bajar_una(llave: str, lugar: Lugar, una: Dicho, traer: Traer) -> None:
     encabezado = {
         "solo_ver": True,
         **{campo: manifiesto.get(campo) for campo in ("empresa", "compu")},
-        "ejercicio": copia.ejercicio, "hora": una["hora"], "version": una.get("app"), "app": una.get("app"),
+        "ejercicio": copia.ejercicio,
+        # La que firmó su compu: la nube no hace pasar por nueva una de antes.
+        "hora": min(str(una["hora"]), str(manifiesto.get("mandada") or una["hora"])),
+        "version": una.get("app"), "app": una.get("app"),
         "huellas": {"empresa": copia.empresa, "compu": copia.compu},
         "piezas": [{campo: uno[campo] for campo in ("tipo", "ruta")} for uno in manifiesto["archivos"]],
         "numero": version,

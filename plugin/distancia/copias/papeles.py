@@ -13,6 +13,7 @@ from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import Cual, cual
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
+from distancia.copias.epoca import exigir, sabida
 from distancia.copias.lugar import PAPELES, Lugar, abierto, carpeta_de_copias
 from distancia.copias.paquete import partir
 from expediente import Falla, alta
@@ -165,7 +166,7 @@ def _mandar(acceso: Acceso, epoca: int, id: str, contesta: Dicho, partes: list[b
         suya = {"pieza": mas["n"]} if mas else {}
         quedo = pedir(acceso, "/v1/papeles/servir", {"id": id, "epoca": epoca, "dicho": b64encode(pieza).decode(), **suya})
         if quedo.get("ok") is not True:
-            return int(quedo["epoca"])
+            return exigir(acceso, quedo["epoca"])
     return None
 
 
@@ -175,7 +176,7 @@ def _servir(acceso: Acceso, trabajo: Path, suya: Cual, pedido: Dicho) -> None:
         contesta["estado"] = "listo"
     except Falla as falla:
         contesta, partes = {"estado": "no_esta", "razon": str(falla)}, []
-    epoca: int | None = int(pedido.get("epoca") or 1)
+    epoca: int | None = max(int(pedido.get("epoca") or 1), sabida(acceso))
     for _ in range(3):
         if epoca is not None:
             epoca = _mandar(acceso, epoca, pedido["id"], contesta, partes)

@@ -9,6 +9,7 @@ from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import Cual, cual
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
+from distancia.copias.epoca import exigir
 from distancia.copias.paquete import Copia, Paquete, cerrar, empacar, por_tandas
 from equipo.entre_compus.notas import nombre_de_la_compu
 from expediente import Falla, alta
@@ -58,7 +59,7 @@ def _publicar(acceso: Acceso, trabajo: Path, suya: Cual, forzar: bool) -> None:
     cerrada = esta_cerrada(trabajo, suya.ejercicio)
     if cerrada and hay.get("cerrada"):
         return
-    epoca = int(hay["epoca"])
+    epoca = exigir(acceso, hay["epoca"])
     paquete = empacar(acceso.llave, epoca, copia, armar(trabajo, acceso.llave, suya))
     if not forzar and hay.get("alDia") and set(hay["suyas"]) == paquete.piezas.keys():
         return

@@ -8,6 +8,7 @@ from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import pedir
 from cimientos.nube.piezas import base_pieza, cifrar_pieza, descifrar_pieza
+from distancia.copias.epoca import exigir, sabida
 from equipo.decisiones.decision import TIEMPO, huella
 
 RUTA = "/v1/decisiones"
@@ -33,6 +34,7 @@ def abrir(acceso: Acceso, tipo: str, una: dict[str, Any], pieza: Any) -> dict[st
 
 def dejar(acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: dict[str, Any]) -> dict[str, Any]:
     """Si mientras se cambió la llave de las copias, se cifra con la nueva. Contesta también con cuál salió."""
+    epoca = max(epoca, sabida(acceso))
     for _ in range(3):
         dicho = pedir(
             acceso,
@@ -47,7 +49,7 @@ def dejar(acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: 
         )
         if dicho.get("ok") is True or not isinstance(dicho.get("epoca"), int):
             break
-        epoca = dicho["epoca"]
+        epoca = exigir(acceso, dicho["epoca"])
     return {**dicho, "epoca": epoca}
 
 

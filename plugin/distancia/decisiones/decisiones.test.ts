@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import { pythonAparte } from '../../de-prueba.ts';
+import { programaAparte, pythonAparte } from '../../de-prueba.ts';
 import type { Dicho } from '../../equipo/de-prueba.ts';
 import { aDistancia, aprobarBancos, BANCOS, CORRIDA, conAsuntos, RECOMIENDA } from './de-prueba.ts';
 
@@ -490,7 +490,16 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   await luis.aplicar();
   assert.equal(luis.leer('correcciones.json').correcciones[0].socio.razon, razon);
   adelanto = 0;
+
+  // Una nube que regresó a la llave de antes no la vuelve a poner: se dice, y cambiándola se sigue.
   nube.datos.despacho.epoca = 1;
+  assert.match((await julian.mias()).error, /regresó a una llave/);
+  const conLaDeAntes = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P2') });
+  assert.match(conLaDeAntes.error, /Cambiar la llave de las copias/);
+  const titular = { entorno: { VAREMO_NUBE: nube.config } };
+  const { dicho } = await programaAparte('celular.py', ['llave', '--json'], titular);
+  assert.equal(dicho.epoca, 3);
+  assert.equal((await julian.mias()).error, undefined);
 
   // A quien se le quita el acceso no le queda ni el nombre de un cliente.
   nube.falla = 'quitada';

@@ -6,6 +6,7 @@ from typing import Any
 from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso
+from distancia.copias.epoca import LlaveDeAntes, exigir
 from distancia.decisiones import buzon, cola, retiradas
 from distancia.decisiones.mandar import enviar
 from expediente import Falla
@@ -27,7 +28,7 @@ def _mandar_lo_que_espera(acceso: Acceso) -> None:
             continue
         try:
             enviar(acceso, id)
-        except NoContesta:
+        except (NoContesta, LlaveDeAntes):
             raise
         except Falla as falla:
             with cola.cambiar() as dato:
@@ -78,6 +79,8 @@ def mias() -> dict[str, Any]:
             for id, una in list(dato["retiradas"].items()):
                 if una["fecha"] < _hace(30):
                     del dato["retiradas"][id]
+        # Lo que se sabe ya está guardado; si la nube regresó a otra llave, también se dice.
+        exigir(acceso, dicho["epoca"])
     except NoContesta:
         como["sin_red"] = True
     except Falla as falla:

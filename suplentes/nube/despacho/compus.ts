@@ -22,10 +22,29 @@ export function compus(pedido: Pedido) {
   return { compus: Object.entries(despacho.compus).map(verla) };
 }
 
+/** Las de esta persona que entraron después que la compu o el celular que pregunta: si no fue ella, aquí se nota. */
+export function entraronDespues({ celular, compu, despacho, persona }: Pedido) {
+  const accesoDe = (una?: Compu) => una && despacho.accesos[una.acceso];
+  const esta = despacho.compus[compu ?? ''];
+  const desde = celular
+    ? (despacho.celulares?.[celular]?.alta ?? '')
+    : (accesoDe(esta)?.desde ?? esta?.primera ?? '');
+  return Object.entries(despacho.compus).flatMap(([huella, una]) => {
+    const suyo = accesoDe(una);
+    if (una.de !== persona.id || huella === compu || !suyo?.desde || suyo.desde <= desde) return [];
+    if (!sigueEntrando(despacho, una)) return [];
+    const invito = despacho.personas.find(({ id }) => id === suyo.invito && id !== persona.id);
+    return [{ compu: huella, entro: suyo.desde, ...(invito && { invito: invito.nombre }) }];
+  });
+}
+
 export function quitarCompu(pedido: Pedido) {
-  exigir(pedido, 'llevar_a_la_gente');
   const { despacho, cuerpo, persona, ahora } = pedido;
   const suya = esHuella(cuerpo.compu) && despacho.compus[cuerpo.compu];
+  // Las que entraron con su nombre las quita cada quien.
+  const esReciente = entraronDespues(pedido).some(una => una.compu === cuerpo.compu);
+  if (pedido.celular && !esReciente) return rechazar(403, 'Eso se hace desde una compu.');
+  if (!esReciente) exigir(pedido, 'llevar_a_la_gente');
   if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
   const esDelTitular = suya.de === titularDe(despacho).id;
   if (esDelTitular && !esTitular(despacho, persona))

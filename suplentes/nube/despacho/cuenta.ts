@@ -3,6 +3,7 @@ import { calidadEspera } from '../calidad/registro.ts';
 import { borrarTodas, veCopias } from '../distancia/copias.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { recibirAccesos } from './accesos.ts';
+import { entraronDespues } from './compus.ts';
 import { expediente } from './expediente.ts';
 import { encargadosDe, esTitular, exigir, leToca, rolDe, titularDe } from './quien.ts';
 
@@ -34,6 +35,7 @@ export function cuenta(pedido: Pedido) {
     ve_vistas: veCopias(pedido),
     ve_todas: leToca(pedido, 'ver_auditoria'),
     ...(persona.lugar && { lugar: persona.lugar }),
+    otras_compus: entraronDespues(pedido),
     noche_actualizar: noche(pedido),
     noche_puede: leToca(pedido, 'cambiar_reglas'),
     expediente: expediente(pedido),

@@ -4,12 +4,15 @@ import { randomBytes } from 'node:crypto';
 import { PREFIJO_INVITACION } from '../../../app/cimientos/nube/comun/invitacion.ts';
 import { PREFIJO_CREDENCIAL } from '../../../app/cimientos/nube/principal/config.ts';
 import { type Despacho, huellaDeSecreto, type Persona } from '../datos.ts';
-import { DIA, diaDe, esCifrado, type Pedido, rechazar } from '../pedido.ts';
+import { avisarle } from '../distancia/avisos.ts';
+import { DIA, diaDe, esCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 
 const DURA = 7 * DIA;
 
 export interface Invitacion {
   de: string;
+  /** Quién la hizo. */
+  por?: string;
   /** En milisegundos. */
   vence: number;
   /** Algo que sólo se abre con la llave del despacho: así sabe quien entra si la trae completa. */
@@ -32,12 +35,15 @@ export function cancelar(despacho: Despacho, persona: Persona): void {
 }
 
 /** La única vez que se ve su código. */
-export function invitar({ despacho, cuerpo, ahora }: Pedido, persona: Persona) {
+export function invitar(
+  { despacho, cuerpo, ahora, persona: { id: por } }: Pedido,
+  persona: Persona,
+) {
   cancelar(despacho, persona);
   const codigo = PREFIJO_INVITACION + randomBytes(21).toString('base64url');
   const vence = ahora + DURA;
   const muestra = esCifrado(cuerpo.muestra) ? { muestra: cuerpo.muestra } : {};
-  despacho.invitaciones[huellaDeSecreto(codigo)] = { de: persona.id, vence, ...muestra };
+  despacho.invitaciones[huellaDeSecreto(codigo)] = { de: persona.id, por, vence, ...muestra };
   return { id: persona.id, vence: diaDe(vence), invitacion: codigo };
 }
 
@@ -72,6 +78,12 @@ export function entrar({ despacho, cuerpo, envio, ahora }: Omit<Pedido, 'persona
   suya.usada = diaDe(ahora);
   if (otraVez) delete despacho.accesos[suya.dio!.acceso];
   const acceso = darAcceso(despacho, persona);
+  Object.assign(despacho.accesos[huellaDeSecreto(acceso)]!, {
+    desde: fechaDe(ahora),
+    ...(suya.por && { invito: suya.por }),
+  });
+  // A esa persona se le dice en sus otras compus y en su celular: si no fue ella, ahí la saca.
+  avisarle({ despacho, ahora }, persona.id);
   suya.dio = { envio, acceso: huellaDeSecreto(acceso) };
   const { muestra } = suya;
   return { acceso, despacho: despacho.nombre, nombre: persona.nombre, ...(muestra && { muestra }) };

@@ -30,6 +30,8 @@ export interface InvitacionDeCelular {
 
 const MINUTOS = 10 * 60_000;
 const PIEZA = 8000;
+/** De cuántos códigos ya usados se recuerda que sí sirvieron. */
+const CODIGOS = 100;
 
 /** Lo que se puede pedir desde un celular. Quién ve y decide qué lo dice cada ruta, como a cualquiera. */
 const DESDE_EL_CELULAR: readonly string[] = [
@@ -45,6 +47,7 @@ const DESDE_EL_CELULAR: readonly string[] = [
   'POST /v1/decisiones/retirar',
   'POST /v1/conteos',
   'POST /v1/celulares/quitar',
+  'POST /v1/compus/quitar',
   'GET /v1/celulares/avisos',
   'POST /v1/celulares/avisos',
 ];
@@ -62,7 +65,11 @@ export function quienDelCelular(
   if (!celular || !suyo) return null;
   const persona = despacho.personas.find(({ id }) => id === suyo.de);
   if (!persona || persona.baja || suyo.quitado)
-    return rechazar(401, 'Este celular ya no tiene acceso. Empareja otra vez desde tu compu.');
+    return rechazar(
+      401,
+      'Este celular ya no tiene acceso. Empareja otra vez desde tu compu.',
+      persona?.baja ? 'persona' : suyo.quitado?.razon,
+    );
   if (!DESDE_EL_CELULAR.includes(ruta)) return rechazar(403, 'Eso se hace desde una compu.');
   suyo.ultimo = fechaDe(ahora);
   return { persona, celular };
@@ -104,9 +111,15 @@ export function entrar({ ahora, cuerpo, despacho }: Omit<Pedido, 'persona'>) {
     ? despacho.porEmparejar?.[cual]
     : undefined;
   const persona = despacho.personas.find(({ id }) => id === suya?.de);
+  if (despacho.codigosUsados?.includes(cual))
+    return rechazar(
+      410,
+      'Ese código ya se usó en otro celular. Si no fuiste tú, quítale el acceso desde tu compu, en “Tu celular”.',
+    );
   if (!suya || !persona || persona.baja)
     return rechazar(410, 'Ese código ya no sirve: pide otro en tu compu.');
   delete despacho.porEmparejar![cual];
+  despacho.codigosUsados = [...(despacho.codigosUsados ?? []), cual].slice(-CODIGOS);
   const acceso = `varemo_${randomBytes(24).toString('base64url')}`;
   const id = `cel_${randomBytes(16).toString('hex')}`;
   const aparato = String(cuerpo.aparato ?? '')

@@ -5,6 +5,7 @@ import { type PorQue, puede } from '../../../app/cimientos/nube/comun/derechos.t
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho } from '../datos.ts';
 import { auditoriasDe, sigueEntrando } from '../despacho/auditorias.ts';
+import { entraronDespues } from '../despacho/compus.ts';
 import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
 import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { enLinea, epocaDe } from './comun.ts';
@@ -321,6 +322,7 @@ export function lista(pedido: Pedido) {
     sin_copia: faltan,
     // Un celular no lee su cuenta: de aquí sabe qué se le ofrece.
     yo: { rol: rol ?? null, titular: titular === true },
+    ...(pedido.celular && { otras_compus: entraronDespues(pedido) }),
     perdidas: tengo.filter(clave => ajenas.has(clave)),
     ...(deNadie && { no_puede: true }),
   };

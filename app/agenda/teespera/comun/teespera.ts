@@ -21,6 +21,7 @@ export type ClaveDeEspera =
   | 'correo'
   | 'corregir'
   | 'revisar'
+  | 'otraCompu'
   | 'invitacion'
   | 'lugarDe'
   | 'socioFirma'
@@ -48,6 +49,8 @@ export interface Espera {
   hecha?: readonly string[];
   /** De quién es, si es de una sola persona. */
   persona?: string;
+  /** La compu de la que se trata, por su huella. */
+  compu?: string;
   /** A la que le falta quién la firma. */
   auditoria?: { trabajo: string; titulo: string };
   /** Lo mismo, de una que lleva otra compu: se le manda a ella. */

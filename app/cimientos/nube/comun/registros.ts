@@ -60,6 +60,15 @@ export interface AccountAnswer extends Datos {
   ve_todas?: boolean;
   /** Su lugar en el plan de equipo de Claude, y quién lo dijo. */
   lugar?: { lugar?: string | null; no_se?: boolean; quien?: string };
+  /** Las que entraron con su nombre después que ésta. */
+  otras_compus?: readonly OtraCompu[];
+}
+
+/** Otra compu con el nombre de la misma persona: cuándo entró, y quién la invitó si no fue ella. */
+export interface OtraCompu {
+  compu: string;
+  entro: string;
+  invito?: string;
 }
 
 export interface CuentaLeida extends Lectura<AccountAnswer> {

@@ -1,5 +1,5 @@
 // La cuenta de una compu conectada a su despacho, en palabras: quién es la persona y qué le toca.
-import type { AccountAnswer } from '../../../cimientos/nube/comun/registros.ts';
+import type { AccountAnswer, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { nombreDelPapel, textoPapel } from '../../gente/comun/papel.ts';
@@ -24,6 +24,8 @@ export interface CuentaConectada {
   /** Cómo entró quien no es el titular. */
   quien?: string;
   copia: CopiaParaElSocio;
+  /** Las que entraron con su nombre después que ésta. */
+  otrasCompus: readonly OtraCompu[];
   /** Falta con una nube que no la dice. */
   noche?: NocheDelDespacho;
 }
@@ -96,6 +98,7 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
     ...papelDe(datos, papelElegido),
     ...(noche && { noche }),
     ...(!titular && { quien: comoEntro(persona, administra) }),
+    otrasCompus: datos.otras_compus ?? [],
     copia: {
       existe: 'copia_socio' in datos,
       prendida,

@@ -55,6 +55,14 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
   );
 });
 
+test('otra compu con el nombre de la persona sale hasta que dice que es suya', () => {
+  const otrasCompus = [{ compu: 'c1', entro: '2026-10-14T16:42:00Z', invito: 'Rosa Peña' }];
+  const [fila] = deLaCuenta({ hoy, otrasCompus });
+  assert.equal(fila!.titulo, 'Entró otra compu con tu nombre');
+  assert.match(fila!.detalle, /^El 14 de octubre a las .*una invitación que hizo Rosa Peña\./);
+  assert.deepEqual(deLaCuenta({ hoy, otrasCompus, dejadas: fila!.hecha! }), []);
+});
+
 test('de las que no dicen quién las firma se pone la primera, con los socios que haya', () => {
   const socios = [{ id: 'titular', nombre: 'Tú', real: 'Rosa Peña' }];
   const sinFirma = ['Norte, 2026', 'Sur, 2026'].map(titulo => ({ titulo, trabajo: titulo }));

@@ -2,15 +2,18 @@
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import type { OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
+import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
 import type { PersonRow, Socio } from '../../gente/comun/registros.ts';
 
 /** Los valores de los botones que no son ni una persona ni un lugar. */
 export const NO_SE = 'no_se';
+export const QUITAR = 'quitar';
 const INVITAR = 'invitar';
 const VER = 'ver';
 
@@ -24,6 +27,8 @@ type EnOtraCompu = SinSocio['otras'][number];
 export type SocioQueFirma = Socio & { real: string };
 
 export interface LoQueHay {
+  /** Las que entraron con el nombre de la persona. */
+  otrasCompus?: readonly OtraCompu[];
   /** Sólo para quien administra la cuenta. */
   personas?: readonly Invitada[];
   /** Las de esta compu que no dicen qué socio las firma. */
@@ -128,6 +133,29 @@ function sinLugar(quienes: readonly Invitada[]): Espera {
     n: quienes.length,
     detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: tú compraste los lugares.`,
     boton: una ? 'Ponerlo' : 'Ponerlos',
+  };
+}
+
+const llaveDeCompu = ({ compu, entro }: OtraCompu) => `compu:${compu}:${entro}`;
+
+/** Con esa compu se decide a nombre de la persona: si no fue ella quien entró, la saca ahí mismo. */
+function entroOtra(una: OtraCompu): Espera {
+  const fecha = new Date(una.entro);
+  const cuando = `${fecha.getDate()} de ${MESES[fecha.getMonth()]} a ${laHora(horaDoce(fecha))}`;
+  const quien = una.invito ? `, con una invitación que hizo ${una.invito}` : '';
+  return {
+    clave: 'otraCompu',
+    tono: 'rojo',
+    titulo: 'Entró otra compu con tu nombre',
+    n: 1,
+    detalle: `El ${cuando}${quien}. Desde ella se aprueba y se firma como si fueras tú. Si no es tuya, quítale el acceso.`,
+    boton: '',
+    opciones: [
+      [DEJAR, 'Es mía'],
+      [QUITAR, 'Quitarle el acceso'],
+    ],
+    hecha: [llaveDeCompu(una)],
+    compu: una.compu,
   };
 }
 
@@ -278,6 +306,7 @@ function miLugar({ opciones }: Pick<PlanView, 'opciones'>): Espera | null {
 }
 
 export function deLaCuenta({
+  otrasCompus = [],
   personas = [],
   sinFirma = [],
   sinFirmaAlla = [],
@@ -302,7 +331,9 @@ export function deLaCuenta({
   const seManda = decideAlla && socios.length > 0 && alla[0]?.entiende;
   const laDeOtraCompu = () =>
     seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
+  const entro = otrasCompus.find(una => !dejadas.includes(llaveDeCompu(una)));
   const filas = [
+    entro && entroOtra(entro),
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
     sinSaber.length > 0 && sinLugar(sinSaber),

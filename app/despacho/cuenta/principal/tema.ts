@@ -1,14 +1,18 @@
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { vistaConectada } from '../comun/conectada.ts';
+import { crearAvisoDeOtraCompu } from './otra_compu.ts';
 
 interface Necesita {
-  nube: Pick<Nube, 'completarCuenta'>;
+  base: Base;
+  nube: Pick<Nube, 'alLeerCuenta' | 'completarCuenta'>;
   gente: { papelElegido(): Promise<boolean> };
 }
 
 /** Le pone a la hoja «Tu cuenta» quién es la persona en su despacho. */
-export function cuenta({ nube, gente }: Necesita) {
+export function cuenta({ base, nube, gente }: Necesita) {
+  if (!base.foto) nube.alLeerCuenta(crearAvisoDeOtraCompu(base));
   nube.completarCuenta(async (vista, { datos }) => {
     if (datos) Object.assign(vista, vistaConectada(datos, await gente.papelElegido()));
   });

@@ -69,6 +69,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   const { locales: sinFirma = [], otras = [], decide: decideAlla = false } = sinSocio ?? {};
   const sePone = sinFirma.length > 0 || (decideAlla && otras.length > 0);
   return {
+    otrasCompus: cuenta.otrasCompus ?? [],
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
     sinFirmaAlla: cuenta.titular || decideAlla ? otras : [],
@@ -155,6 +156,10 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
     dejarIr(seDeja);
     return revisarEsperaCuenta();
   }
+  if (clave === 'otraCompu')
+    return preguntaEn(fila, preguntaDe('compu'), () =>
+      guardar(varemo.quitarCompu(espera.compu ?? ''), 'No se pudo quitar; intenta otra vez.'),
+    );
   if (clave === 'invitacion') return invitarDesdeTeEspera(persona);
   if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);

@@ -38,7 +38,7 @@ test('la lista pone primero los que entran, y olvida los que dejaron de entrar h
       celulares: [
         { id: 'viejo', mio: true, alta: hace(90), quitado: quitado(31) },
         { id: 'perdido', mio: true, alta: hace(90), quitado: quitado(29, 'cambio_llave') },
-        { id: 'nuevo', mio: true, aparato: 'iPhone', alta: hace(1) },
+        { id: 'nuevo', mio: true, aparato: 'iPhone', alta: hace(8) },
         { id: 'otro', nombre: 'Ana', alta: hace(3), ultimo: hace(1) },
       ],
     },
@@ -47,13 +47,15 @@ test('la lista pone primero los que entran, y olvida los que dejaron de entrar h
   assert.deepEqual(
     mios.map(({ id, detalle }) => [id, detalle]),
     [
-      ['nuevo', 'Emparejado el 19 de marzo · todavía no se usa'],
+      ['nuevo', 'Emparejado el 12 de marzo · todavía no se usa'],
       ['perdido', 'Sin acceso desde el 19 de febrero: se cambió la llave de las copias'],
     ],
   );
-  assert.deepEqual(
-    otros.map(({ titulo, detalle }) => [titulo, detalle]),
-    [['Un celular de Ana', 'Emparejado el 17 de marzo · se usó ayer']],
+  // El que apenas entró dice a qué hora: si otro usó el código antes, se distinguen.
+  assert.equal(otros[0]!.titulo, 'Un celular de Ana');
+  assert.match(
+    otros[0]!.detalle,
+    /^Emparejado el 17 de marzo a las? \d+:\d\d [ap]\. m\. · se usó ayer$/,
   );
   assert.equal(paraLaLista(null).error, 'No se pudo leer.');
 });

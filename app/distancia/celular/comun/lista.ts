@@ -1,5 +1,6 @@
 // La lista de celulares, en palabras.
 import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { fechaCorta } from '../../decisiones/comun/palabras.ts';
 
 /** Un celular, como lo contesta el programa. */
@@ -44,6 +45,7 @@ export interface PhoneListView {
 }
 
 const TREINTA_DIAS = 30 * 86_400_000;
+const SIETE_DIAS = 7 * 86_400_000;
 
 function cuando(momento: string | undefined, ahora: number): string {
   const dia = new Date(momento ?? Number.NaN);
@@ -53,6 +55,12 @@ function cuando(momento: string | undefined, ahora: number): string {
   return hace === 1 ? 'ayer' : `el ${fechaCorta(momento)}`;
 }
 
+/** Uno recién emparejado lleva su hora: así se distingue del que emparejó quien vio el código antes. */
+function cuandoEntro(alta: string, ahora: number): string {
+  const reciente = ahora - Date.parse(alta) < SIETE_DIAS;
+  return `${fechaCorta(alta)}${reciente ? ` a ${laHora(horaDoce(new Date(alta)))}` : ''}`;
+}
+
 function detalleDe({ alta, mio, quitado, ultimo }: Celular, ahora: number): string {
   if (quitado) {
     const porque = quitado.razon === 'cambio_llave' ? ': se cambió la llave de las copias' : '';
@@ -60,7 +68,7 @@ function detalleDe({ alta, mio, quitado, ultimo }: Celular, ahora: number): stri
   }
   const usado = cuando(ultimo, ahora);
   const uso = usado ? `${mio ? 'lo usaste' : 'se usó'} ${usado}` : 'todavía no se usa';
-  return `Emparejado el ${fechaCorta(alta)} · ${uso}`;
+  return `Emparejado el ${cuandoEntro(alta, ahora)} · ${uso}`;
 }
 
 function fila(uno: Celular, ahora: number): PhoneRow {

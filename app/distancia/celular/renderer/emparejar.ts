@@ -48,7 +48,10 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
     yaEstaban ??= new Set(mios.map(({ id }) => id));
     if (!nuevo) return;
     cerrar();
-    decir(`Listo: tu ${nuevo.titulo} quedó emparejado. Ábrelo desde tu pantalla de inicio.`);
+    // Quien haya visto el código antes entra con él: aquí se nota.
+    decir(
+      `Listo: tu ${nuevo.titulo} quedó emparejado. Ábrelo desde tu pantalla de inicio. Si no fue el tuyo, quítalo aquí abajo.`,
+    );
   }
 
   function pintar({ copiar, direccion, qr, vence }: CodigoNuevo, esta: number): void {

@@ -2,9 +2,11 @@
 import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts';
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarVisor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirDespacho } from '../../copias/renderer/abrir.ts';
+import type { CualCopia } from '../../decisiones/comun/registros.ts';
 import { alCambiarDecisiones, vueltaDeLasDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
 import { iniciarAbrirCopia } from './abrir_copia.ts';
@@ -22,6 +24,13 @@ export function alDiaLaCopia(nueva: RegistroDeCopia): void {
   void vueltaDeLasDecisiones();
 }
 
+/** Ya no la puede ver, o dejó de mandarse: con ella se van sus hojas, que tienen lo mismo que ella. */
+export function seFueLaCopia({ empresa, ejercicio }: Pick<CualCopia, 'empresa' | 'ejercicio'>) {
+  if (soloVer?.empresa !== empresa || visor?.ejercicio !== ejercicio) return;
+  pilaHojas.cerrarTodas();
+  void abrirDespacho();
+}
+
 export function iniciarMirar(): void {
   alCambiarCopia(pintarBotonLateral);
   iniciarLetrero();
@@ -35,7 +44,5 @@ export function iniciarMirar(): void {
   });
   if (FOTO) return;
   varemo.alVista(alDiaLaCopia);
-  varemo.alPerderVista(({ empresa, ejercicio }) => {
-    if (soloVer?.empresa === empresa && visor?.ejercicio === ejercicio) void abrirDespacho();
-  });
+  varemo.alPerderVista(seFueLaCopia);
 }

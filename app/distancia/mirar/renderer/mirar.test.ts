@@ -79,10 +79,10 @@ before(async () => {
       misDecisiones: () => ({ filas: [], pastillas: [], sinRed: false, error: null, resumen: '' }),
     },
     `import { dejarDespacho, pintarVisor, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
-     import { alDiaLaCopia } from './distancia/mirar/renderer/iniciar.ts';
+     import { alDiaLaCopia, seFueLaCopia } from './distancia/mirar/renderer/iniciar.ts';
      import { abrirVistaDe } from './distancia/copias/renderer/abrir.ts';
      import { ponerPedidos } from './distancia/mirar/renderer/pedidos.ts';
-     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerPedidos, verDespacho });
+     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerPedidos, seFueLaCopia, verDespacho });
      window.fallas = [];
      varemo.anotar = renglon => void fallas.push(renglon);
      window.ensena = registro => { verDespacho(); pintarVisor(registro); };
@@ -121,6 +121,16 @@ test('la abierta sigue al día mientras se ve una copia, y al volver se ve como 
   // Una copia más nueva que llega tarde no toma su lugar.
   await ver(`alDiaLaCopia(${JSON.stringify(COPIA)})`);
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La mía, S.C.');
+});
+
+test('con la copia que ya no se puede ver se van sus hojas', async () => {
+  await ensena(COPIA);
+  await ver(`$('#copia-papel').hidden = false`);
+  const seFue = (de: string) => ver(`seFueLaCopia({ empresa: '${de}', ejercicio: '2026' })`);
+  await seFue('otra');
+  assert.equal(await ver(`$('#copia-papel').hidden`), false);
+  await seFue(empresa);
+  assert.equal(await ver(`$('#copia-papel').hidden`), true);
 });
 
 test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo explica sale una vez', async () => {

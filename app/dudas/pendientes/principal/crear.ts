@@ -104,6 +104,7 @@ export function crearPendientes({
             quien: enUnRenglon(pedido?.quien, LARGO_DEL_NOMBRE),
             vista: pedido?.vista,
             recomendacion: pedido?.recomendacion,
+            leido: pedido?.leido,
             ...(!asi && deLaPlatica(pedido)),
             // Lo de quien no lo decide se toma como información.
             ...(deOtro && { decide: false }),

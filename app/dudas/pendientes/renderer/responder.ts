@@ -35,7 +35,7 @@ export const preguntaAsi = (p: Pendiente) =>
 
 /** `trabajo` es la auditoría en que se picó. Sin `platicado`, acepta lo que recomienda el asistente. Si no se pudo, falla con la frase. */
 export async function responder(
-  { id, recomendacion, contestada }: Pendiente,
+  { id, titulo, observado, pregunta, recomendacion, contestada }: Pendiente,
   trabajo: Trabajo,
   quien = miNombre(),
   platicado?: Platicado & { texto: string },
@@ -46,6 +46,7 @@ export async function responder(
       quien,
       id,
       recomendacion,
+      leido: { titulo, observado, pregunta },
       eleccion: platicado ? 'platicado' : 'asi',
       texto: '',
       vista: contestada?.fecha ?? null,

@@ -114,7 +114,10 @@ function seguirPlaticando(): void {
 }
 
 /** Con quién y con qué razón, o null si falta algo: la caja dice qué. */
-function conQue({ esta }: { esta: Platica }): Pick<Confirmada, 'quien' | 'razon'> | null {
+function conQue(
+  { esta }: { esta: Platica },
+  enElCelular: boolean,
+): Pick<Confirmada, 'quien' | 'razon'> | null {
   const nombre = decide(esta) ? '' : miNombre() || quien().value.trim();
   if (!nombre && !decide(esta)) {
     ponerOculto(quien(), false);
@@ -122,7 +125,8 @@ function conQue({ esta }: { esta: Platica }): Pick<Confirmada, 'quien' | 'razon'
     return null;
   }
   const suya = razon().hidden ? '' : razon().value.replace(/\s+/g, ' ').trim();
-  if (!razon().hidden && !esRazon(suya)) {
+  // La que se confirma en el celular se puede escribir allá.
+  if (!razon().hidden && !esRazon(suya) && !(enElCelular && suya === '')) {
     decir(faltaLaRazon(decide(esta)), true);
     razon().focus();
     return null;
@@ -133,7 +137,7 @@ function conQue({ esta }: { esta: Platica }): Pick<Confirmada, 'quien' | 'razon'
 async function confirmar(cerrarHoja: () => void, enElCelular = false): Promise<void> {
   if (!caja || anotando) return;
   const suya = caja;
-  const dado = conQue(suya);
+  const dado = conQue(suya, enElCelular);
   if (!dado) return;
   if (dado.quien) almacen.setItem('varemo-quien', dado.quien);
   const llave = llaveRazonPlatica();

@@ -1,0 +1,76 @@
+// Lo que se cuenta, camino a la compu que lleva la auditoría. También mientras espera aquí está cifrado: con él va qué es y
+// cuánto, para que la persona lo reconozca si no sale.
+import type { Conteo, Lista, Vista } from '../copia/registros.ts';
+import { abrirPieza, alAzar, cifrarPieza, enLetra } from './cifrado.ts';
+import { type Emparejado, leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
+import { CONTEOS } from './hablar.ts';
+
+type DeQuien = Pick<Emparejado, 'llaves' | 'yo'>;
+
+const encabezadoDe = ({ yo }: DeQuien, { compu, empresa, id }: Record<string, unknown>) =>
+  ({ t: 'conteo', e: yo.epoca, a: String(empresa), c: String(compu), d: String(id) }) as const;
+
+async function armado(
+  de: DeQuien,
+  a: { id: string; empresa: string; compu: string },
+  conteo: string,
+  dice: string,
+) {
+  const encabezado = encabezadoDe(de, a);
+  const [pieza, rotulo] = await Promise.all(
+    [conteo, dice].map(uno => cifrarPieza(de.llaves.conteo, encabezado, uno)),
+  );
+  return { cuerpo: { ...a, epoca: de.yo.epoca, pieza }, dice: rotulo! };
+}
+
+async function abierto(de: DeQuien, { cuerpo }: PorMandar, pieza: unknown): Promise<string> {
+  const encabezado = encabezadoDe(de, cuerpo);
+  return enLetra(await abrirPieza(de.llaves.conteo, String(pieza), encabezado));
+}
+
+/** El mismo, con otra llave o para otra compu. */
+async function otraVez(
+  uno: PorMandar,
+  { antes, hoy, compu }: { antes: DeQuien; hoy: DeQuien; compu: string },
+): Promise<PorMandar> {
+  const [conteo, dice] = await Promise.all([
+    abierto(antes, uno, uno.cuerpo.pieza),
+    uno.dice ? abierto(antes, uno, uno.dice) : '',
+  ]);
+  const a = { id: uno.id, empresa: String(uno.cuerpo.empresa), compu };
+  return { ...uno, ...(await armado(hoy, a, conteo, dice)) };
+}
+
+export const crearConteos = (de: Emparejado, laUltima: () => Promise<Lista | null>) => ({
+  /** `dice`: qué es y cuánto, en palabras. */
+  async nuevo({ compu, empresa }: Vista, conteo: Conteo, dice: string): Promise<PorMandar> {
+    const id = alAzar();
+    const suyo = await armado(de, { id, empresa, compu }, JSON.stringify(conteo), dice);
+    return { id, ruta: CONTEOS, cuando: conteo.cuando, ...suyo };
+  },
+  queDice: async (uno: PorMandar): Promise<string> =>
+    uno.dice ? abierto(de, uno, uno.dice).catch(() => '') : '',
+  /** Si otra compu lleva ahora esa auditoría, sale para ella. */
+  async aQuienLaLleva(uno: PorMandar): Promise<PorMandar> {
+    const { compu, empresa } = uno.cuerpo;
+    if (uno.ruta !== CONTEOS) return uno;
+    const suyas = ((await laUltima())?.vistas ?? []).filter(una => una.empresa === empresa);
+    const [otra] = suyas;
+    if (!otra || suyas.length > 1 || otra.compu === compu) return uno;
+    return otraVez(uno, { antes: de, hoy: de, compu: otra.compu });
+  },
+});
+
+/** Lo que esta persona contó antes de que cambiara la llave: con la de hoy, sale como lo demás. */
+export async function retomarConteos(hoy: Emparejado): Promise<void> {
+  const { id } = hoy.yo.persona;
+  const antes = await leer('emparejado', id);
+  if (!antes) return;
+  for (const uno of await todos('porMandar')) {
+    if (uno.de !== id) continue;
+    const compu = String(uno.cuerpo.compu);
+    const { de: _, error: __, ...suyo } = await otraVez(uno, { antes, hoy, compu });
+    await poner('porMandar', uno.id, suyo);
+  }
+  await quitar('emparejado', id);
+}
