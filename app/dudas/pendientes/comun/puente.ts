@@ -23,8 +23,8 @@ export interface RespuestaAPendiente extends DeAlguien, Partial<Platicado> {
   texto: string;
   /** Lo que recomendaba el asistente, como se leyó. */
   recomendacion: string;
-  /** Lo demás que decía, como se leyó. */
-  leido: { titulo: string; observado: string; pregunta: string };
+  /** Lo demás que decía, como se leyó al aceptarlo. */
+  leido?: { titulo: string; observado: string; pregunta: string };
   /** La fecha de la respuesta que ya tenía. */
   vista: string | null;
 }

@@ -64,7 +64,6 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
       id: 'P1',
       texto: 'No',
       recomendacion: 'Sí',
-      leido: { titulo: '', observado: '', pregunta: '' },
       vista: null,
     };
     const dicho = await responderPendiente({ ...pedido, eleccion });

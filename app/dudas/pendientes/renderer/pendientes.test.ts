@@ -100,6 +100,7 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
     texto: '',
     vista: null,
     recomendacion: 'Registrar P1',
+    leido: { titulo: '¿Qué hacer con P1?', observado: '', pregunta: '' },
   });
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
 });

@@ -46,11 +46,10 @@ export async function responder(
       quien,
       id,
       recomendacion,
-      leido: { titulo, observado, pregunta },
       eleccion: platicado ? 'platicado' : 'asi',
       texto: '',
       vista: contestada?.fecha ?? null,
-      ...platicado,
+      ...(platicado ?? { leido: { titulo, observado, pregunta } }),
     }),
   );
   almacen.setItem('varemo-quien', quien);
