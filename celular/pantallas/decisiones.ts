@@ -52,6 +52,7 @@ export function confirmarLoPlaticado(una: MiDecision): void {
 /** Lo que en la compu se dice de otra manera. */
 const DESDE_AQUI: Partial<Record<MiDecision['estado'], string>> = {
   por_mandar: 'Sale sola en cuanto haya señal.',
+  por_retirar: 'Se retira sola en cuanto haya señal. Si ya había llegado, puede aplicarse.',
   por_confirmar: 'La platicaste en tu compu y la dejaste para confirmarla aquí.',
 };
 
