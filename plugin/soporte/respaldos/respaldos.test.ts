@@ -20,6 +20,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { paciencia } from '../../../escritorio/paciencia.mjs';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
 
 const todas = carpetaPasajera();
@@ -224,7 +225,7 @@ sys.argv = sys.argv[1:]
 sys.path.insert(0, os.path.dirname(sys.argv[0]))
 import comun
 from soporte.respaldos import paciencia
-paciencia.con_paciencia.__defaults__ = (1.0,)
+paciencia.con_paciencia.__defaults__ = (${Math.min(paciencia(1), 10)},)
 de_veras = os.scandir
 def scandir(donde="."):
     if str(donde).startswith(${JSON.stringify(ana.trabajo)}):

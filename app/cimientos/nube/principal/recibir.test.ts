@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { after, test } from 'node:test';
+import { paciencia } from '../../../../escritorio/paciencia.mjs';
 import { llevar } from './llevar.ts';
 import { recibir } from './recibir.ts';
 
@@ -28,8 +29,8 @@ test('una respuesta que gotea, que se calla o que no acaba termina a su hora', a
   }
   assert.deepEqual(await pedir('/entera', 60_000), { codigo: 200, cuerpo: Buffer.from('x') });
   for (const [ruta, enTotal, callada] of [
-    ['/gotea', 1000, 60_000],
-    ['/callada', 60_000, 1000],
+    ['/gotea', Math.min(paciencia(1000), 5000), 60_000],
+    ['/callada', 60_000, Math.min(paciencia(1000), 5000)],
     ['/mucho', 60_000, 60_000],
   ] as const)
     assert.deepEqual(await pedir(ruta, enTotal, callada), { codigo: 200, cuerpo: null }, ruta);
