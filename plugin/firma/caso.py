@@ -29,6 +29,8 @@ class Dicho(NamedTuple):
     """Lo que no deja fechar el informe."""
     mas: Sequence[str] = ()
     """Lo que quien firma sabe antes, y no lo detiene."""
+    en: str | None = None
+    """Dónde se resuelve lo que impide, si hoy no es donde dice su parte."""
 
 
 def quien_lo_aprueba(*papeles: Registro) -> str:

@@ -29,7 +29,7 @@ def posteriores(caso: Caso) -> Dicho:
         return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: pídeselo al asistente ({norma})"])
     if papel.get("estado") == "revisado":
         return Dicho()
-    return Dicho(impide=[f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)} ({norma})"])
+    return Dicho(impide=[f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)} ({norma})"], en="papeles")
 
 
 def _nombrados(papeles: Sequence[str]) -> str:

@@ -76,7 +76,7 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
         "antes_de_firmar": {
             "fechado": caso.fechado,
             "impide": [] if caso.fechado else impide,
-            "donde": [] if caso.fechado else [parte.en for _, parte in detienen],
+            "donde": [] if caso.fechado else [dichos[parte.clave].en or parte.en for _, parte in detienen],
             "mas": [*impide, *mas] if caso.fechado else mas,
             **suyas,
         },

@@ -19,7 +19,7 @@ from auditorias.ejemplo.empresa import (
 from auditorias.ejemplo.libros import COMISION, DEPOSITO_SIN_DUENO, dinero, pesos
 from expediente import ficha, pendientes, preguntas
 from expediente.archivos import agregar, escribir
-from expediente.contestar import contestar
+from expediente.tiempos import ahora
 
 
 def _fundamento(cita: str, por_que: str) -> dict[str, str]:
@@ -226,6 +226,16 @@ def dejar_pendientes(trabajo: Path, caso: Caso) -> None:
     agregar(trabajo / "_control" / "respuestas_pendientes.jsonl", respuesta)
 
 
+def _ya_contestada(trabajo: Path, id: str) -> None:
+    """Como lo que trae cualquier auditoría: se sella al abrirla, así que también se arma sin la aplicación."""
+    with preguntas.PREGUNTAS.cambiar(trabajo) as dato:
+        una = preguntas.PREGUNTAS.la(dato, id)
+        visible = f"{una.get('titulo', '')}: así, como lo recomiendas."
+        respuesta = {"quien": ENCARGADA, "t": ahora(), "eleccion": "asi", "visible": visible}
+        una.update(estado="contestada", respuesta=respuesta)
+    agregar(Path(trabajo, "_control", "decisiones.jsonl"), {"id": id, **respuesta})
+
+
 def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
     d = caso.documentos
     ultima = caso.libros.ventas[-1]
@@ -259,7 +269,7 @@ def dejar_preguntas(trabajo: Path, caso: Caso, copias: Path) -> None:
             },
         ],
     )
-    contestar(trabajo, "Q1", "asi", ENCARGADA, "")
+    _ya_contestada(trabajo, "Q1")
     preguntas.proponer_ficha(
         trabajo,
         {

@@ -39,6 +39,15 @@ class Fechas:
         return self.corte.month == 12
 
     @cached_property
+    def visita_final(self) -> date:
+        return self.hoy + timedelta(days=12) if self.es_final else date(self.ano + 1, 2, 20)
+
+    @cached_property
+    def informe(self) -> date:
+        """Para cuándo se prometió."""
+        return self.hoy + timedelta(days=45) if self.es_final else date(self.ano + 1, 3, 31)
+
+    @cached_property
     def al_corte(self) -> str:
         return f"al {larga(self.corte)}"
 

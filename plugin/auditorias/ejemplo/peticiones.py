@@ -1,6 +1,6 @@
 """Lo que el ejemplo le ha pedido al cliente y al equipo, lo que contestaron y las fechas comprometidas."""
 
-from datetime import date, timedelta
+from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -37,8 +37,8 @@ def _pedidas(caso: Caso) -> list[Pedida]:
         una("Nómina", "El resumen de nómina", -10, d.nomina, **del_ano),
         una("Bancos", "Los movimientos de la cuenta 4521 después del corte", 4),
         una("Bancos", "El estado de cuenta completo de la cuenta 4521 del mes siguiente al corte", 4),
-        una("Bancos", "La confirmación de la cuenta 7788, firmada por el banco", -4),
-        una("Clientes", "Las tres cartas de confirmación de clientes que faltan, firmadas", 6),
+        una("Bancos", "Su firma en la solicitud para que el banco nos confirme la cuenta 7788", -4),
+        una("Clientes", "Su firma en el segundo envío de las tres confirmaciones de clientes", 6),
         una("Impuestos", f"La declaración de impuestos de {fechas.mes}", 6),
     ]
     if not fechas.es_final:
@@ -56,7 +56,7 @@ def dejar_fechas(trabajo: Path, caso: Caso) -> None:
     dias = {
         "independencia": fechas.encargo.isoformat(),
         "carta": fechas.encargo.isoformat(),
-        "informe": (fechas.hoy + timedelta(days=45) if fechas.es_final else date(fechas.ano + 1, 3, 31)).isoformat(),
+        "informe": fechas.informe.isoformat(),
     }
     for cual, dia in dias.items():
         anotadas.anotar(trabajo, fechas.ejercicio, cual, dia, ENCARGADA)

@@ -72,7 +72,7 @@ def decidir_visitas(trabajo: Path, caso: Caso) -> None:
     if not fechas.es_final:
         corte = fechas.corte.isoformat()
         plan["preliminar"] = {"desde": f"{ano}-01", "hasta": hasta, "corte": corte, "fecha": pronto}
-        final.update(desde=f"{ano}-{fechas.corte.month + 1:02d}", fecha=f"{ano + 1}-02-20")
+        final.update(desde=f"{ano}-{fechas.corte.month + 1:02d}", fecha=fechas.visita_final.isoformat())
         razon = "Se revisan hasta el día del informe."
         plan["papeles"] = [{"rubro": "800", "papel": "Hechos posteriores", "visita": "final", "razon": razon}]
     visitas.recomendar(trabajo, fechas.ejercicio, plan)

@@ -6,6 +6,7 @@ la calcula Excel.
 
 import re
 from collections.abc import Callable
+from datetime import date, datetime
 from typing import Any
 
 from cimientos.formato.formulas import fichas
@@ -35,6 +36,8 @@ def _numero(valor: Any) -> float:
         return 0
     if isinstance(valor, bool | int | float):
         return valor
+    if isinstance(valor, date):
+        return _dias(valor)
     dicha = _CIFRA_EN_TEXTO.fullmatch(str(valor))
     if dicha and bool(dicha["abre"]) == bool(dicha["cierra"]):
         cifra = float(dicha["cifra"].replace(",", "")) / (100 if dicha["por_ciento"] else 1)
@@ -43,6 +46,18 @@ def _numero(valor: Any) -> float:
     if re.search(r"\d\s*[/:-]\s*\d", str(valor)):
         raise NoSeSabe
     raise ErrorDeCelda("#VALUE!")
+
+
+def _dias(fecha: date) -> float:
+    """Para Excel una fecha es un número: los días desde el que empieza a contar."""
+    hora = (fecha.hour * 60 + fecha.minute) / 1440 if isinstance(fecha, datetime) else 0
+    return date(fecha.year, fecha.month, fecha.day).toordinal() - date(1899, 12, 30).toordinal() + hora
+
+
+def _fecha(ano: Any, mes: Any, dia: Any) -> float:
+    """Un mes 13 es el primero del año que sigue, y un día 0, el último del mes anterior."""
+    meses = int(_numero(ano)) * 12 + int(_numero(mes)) - 1
+    return _dias(date(meses // 12, meses % 12 + 1, 1)) + int(_numero(dia)) - 1
 
 
 def _texto(valor: Any) -> str:
@@ -97,6 +112,23 @@ def _sumar_si(rango: Rango, criterio: Any, suma: Rango | None = None) -> float:
     return sum(_numeros([[s for r, s in zip(rango, suma, strict=False) if _cumple(r, criterio)]]))
 
 
+def _cumplen(*rangos: Any) -> list[int]:
+    """Los lugares que cumplen con cada criterio, de dos en dos: rango, criterio, rango, criterio…"""
+    pares = list(zip(rangos[::2], rangos[1::2], strict=True))
+    if not all(isinstance(rango, list) and len(rango) == len(pares[0][0]) for rango, _ in pares):
+        raise NoSeSabe
+    return [n for n in range(len(pares[0][0])) if all(_cumple(rango[n], criterio) for rango, criterio in pares)]
+
+
+def _buscar(que: Any, donde: Rango, toma: Rango, si_no: Any = None, *modos: Any) -> Any:
+    if modos or len(donde) != len(toma):
+        raise NoSeSabe
+    lugar = next((n for n, uno in enumerate(donde) if uno is not None and _comparar("=", uno, que)), None)
+    if lugar is None and si_no is None:
+        raise ErrorDeCelda("#N/A")
+    return si_no if lugar is None else toma[lugar]
+
+
 def _promedio(*valores: Any) -> float:
     numeros = _numeros(list(valores))
     if not numeros:
@@ -113,6 +145,10 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "COUNTA": lambda *v: sum(1 for r in v for u in (r if isinstance(r, list) else [r]) if u is not None),
     "COUNTIF": lambda rango, criterio: sum(_cumple(uno, criterio) for uno in rango),
     "SUMIF": _sumar_si,
+    "SUMIFS": lambda suma, *v: sum(_numeros([[suma[n] for n in _cumplen(*v)]])),
+    "COUNTIFS": lambda *v: len(_cumplen(*v)),
+    "XLOOKUP": _buscar,
+    "DATE": _fecha,
     "VALUE": _numero,
     "ABS": lambda v: abs(_numero(v)),
     "ROUND": lambda v, d=0: redondear(_numero(v), int(_numero(d))),
@@ -238,6 +274,8 @@ class _Lectura:
         ]
 
     def _llamar(self, nombre: str) -> Any:
+        # Las más nuevas se guardan con esa marca.
+        nombre = nombre.removeprefix("_XLFN.")
         if nombre in ("TRUE", "FALSE") and self._fichas[0][1] != "(":
             return nombre == "TRUE"
         self._tomar("(")

@@ -95,6 +95,27 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
   });
 });
 
+test('un importe entre comillas es un número, con su fuente y su total; una cuenta o un folio, no', () => {
+  const hoja = (celdas: unknown[], mas: object = { fuente }) => ({
+    ...papel([]),
+    hojas: [
+      {
+        nombre: 'Bancos',
+        columnas: ['Cuenta', 'Folio', 'Libros', 'Facturas', 'Dif.'],
+        renglones: [{ celdas: [...celdas, { formula: '=C{fila}-D{fila}' }], ...mas }],
+        total: true,
+      },
+    ],
+  });
+  const [bien, sinFuente] = escribir(
+    hoja(['1102', '4521', '$1,242,000.00', '1242000']),
+    hoja(['1102', '4521', '1', '(1,200)'], {}),
+  );
+  const renglon = bien.valores.Bancos.find((r: unknown[]) => r[0] === '1102');
+  assert.deepEqual(renglon.slice(0, 5), ['1102', '4521', 1242000, 1242000, 0]);
+  assert.match(sinFuente.falla, /le falta decir de dónde salen sus cifras/);
+});
+
 test('una sumaria sólo da por auditado lo que otro papel comprueba, y dice cuál', () => {
   const soporte = { papel: 'Conciliaciones', renglon: 'Uno' };
   const columnas = ['Cuenta', 'Libros', 'Saldo auditado', 'Saldo auditado 2025'];
@@ -186,6 +207,9 @@ test('las fórmulas se calculan como en Excel', () => {
     ['="ocho"*2', '#VALUE!'],
     ['="12/03/2026"+1', null],
     ['=VLOOKUP(1,A1:A4,1)', null],
+    ['=SUMIFS(A1:A4,A1:A4,">5",A1:A4,"<100")+COUNTIFS(A1:A4,"x")', 8.5],
+    ['=_xlfn.XLOOKUP("x",A1:A4,A1:A4)&XLOOKUP("no está",A1:A4,A1:A4,"?")', 'x?'],
+    ['=DATE(2026,13,0)-DATE(2026,9,30)', 92],
   ];
   const guion = `
 import json, sys

@@ -18,6 +18,7 @@ La `fuente` de un renglón es la de sus cifras tecleadas. La que sale de otro do
 `{"valor": 184250, "fuente": {"documento": "Balanza.xlsx", "lugar": "cuenta 1102"}}`; una fórmula también puede.
 Un renglón de una sumaria dice en `soporte` qué renglón de qué papel lo comprueba; el de allá, en `va_a`, a cuál llega.
 Sin `soporte`, ahí dice que le falta, y en una columna de saldos auditados su celda va vacía.
+Un importe entre comillas se escribe como número (`importes.py`); una cuenta, un folio o una clave se quedan en texto.
 Sólo es fórmula lo que viene como `formula`: un texto de un cliente que empiece con = se queda en texto.
 Una columna de piezas, días o facturas va además en `cuentan`: sus cifras se ven sin centavos, o con los `decimales` que
 diga su hoja.
@@ -45,6 +46,7 @@ from cimientos.formato.formulas import revisada
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import guardar
+from cimientos.formato.importes import como_numeros
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from expediente import Falla
 from expediente.nombres import plano
@@ -618,7 +620,7 @@ def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
             **hoja,
             "renglones": [
                 _con_sus_fuentes(str(hoja.get("nombre") or n), m, hoja["columnas"], renglon)
-                for m, renglon in enumerate(hoja["renglones"], 1)
+                for m, renglon in enumerate(como_numeros(hoja["columnas"], hoja["renglones"]), 1)
             ],
         }
         for n, hoja in enumerate(pedido["hojas"], 1)

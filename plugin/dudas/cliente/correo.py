@@ -75,6 +75,8 @@ def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     liga = pedidas.get("liga") if con_liga else None
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
+    if visita and any(uno.para and not uno.vencido(hoy) and uno.para < visita for uno in pedidos):
+        limite += " Lo que trae su fecha nos hace falta antes."
     llego = _lo_que_llego(trabajo, ejercicio, pedidas)
     gracias = f"Gracias: desde nuestro último mensaje ya recibimos {enumerar(llego)}." if llego else ""
     partes = llegadas.en_parte(trabajo, ejercicio, pedidas["solicitudes"])

@@ -114,6 +114,8 @@ def manifestaciones(s: Sabido) -> Documento:
                 "Les dimos acceso a toda la información que conocemos y que es relevante, a la que además nos pidieron, y sin "
                 "restricciones a las personas de la empresa (NIA 580, párrafo 11).",
                 "Todas las operaciones están registradas y se reflejan en los estados financieros (NIA 580, párrafo 11).",
+                "Somos responsables del control interno que previene y detecta el fraude: de diseñarlo, implementarlo y mantenerlo "
+                "(NIA 240).",
                 "Les dijimos lo que valoramos del riesgo de fraude, y todo fraude o sospecha que conocemos (NIA 240).",
                 "Les dijimos todo incumplimiento, conocido o posible, de leyes y reglamentos que afecte los estados financieros "
                 "(NIA 250 (Revisada), párrafo 17).",

@@ -46,13 +46,15 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
     if suyas["bajan"]:
         verbo, la = "baja" if n == 1 else "bajan", " la utilidad"
         hacen.append(f"{f'la {verbo}' if hacen else verbo + la} en {pesos(suyas['bajan'])}")
+    juntas = " y ".join(hacen)
     if suyas["sin_efecto"]:
-        hacen.append(f"{pesos(suyas['sin_efecto'])} no cambian la utilidad")
+        suman = pesos(suyas["sin_efecto"])
+        juntas = f"{juntas}, y las que no la cambian suman {suman}" if hacen else f"suman {suman} y no cambian la utilidad"
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
     de = f" ({provisionales} de papeles que se están corrigiendo)" if provisionales else ""
     vara = f"; la materialidad es de {pesos(float(materialidad['global']))}" if materialidad else ""
-    return f"{quedan}{de}: {' y '.join(hacen)}{vara}"
+    return f"{quedan}{de}: {juntas}{vara}"
 
 
 def ver(caso: Caso) -> Dicho:

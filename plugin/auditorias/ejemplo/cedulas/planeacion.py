@@ -285,6 +285,8 @@ Los leen sus dos dueños y el banco que le presta.
 | Carta de encargo e independencia del equipo | {larga(fechas.encargo)} |
 | Visita del corte: arqueo, conteo y bienes | {larga(fechas.corte)} |
 | Preparación de los papeles | desde el {caso.dia(20)} |
+| Visita final: las cifras del cierre | desde el {larga(fechas.visita_final)} |
+| Informe | a más tardar el {larga(fechas.informe)} |
 
 ## Quién participa
 

@@ -13,7 +13,6 @@ from cimientos.formato.fuentes import Fuente
 SOPORTES = {
     "1101": "Arqueo de caja",
     **dict.fromkeys(BANCOS, "Conciliaciones bancarias"),
-    "1105": "Antigüedad de saldos",
     "1110": "Valuación a costo promedio",
     **dict.fromkeys(("1201", "1202", "1203"), "Altas del ejercicio"),
     "1209": "Cálculo de la depreciación",

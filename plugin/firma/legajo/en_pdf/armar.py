@@ -2,7 +2,7 @@
 
 import os
 import posixpath
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -13,36 +13,59 @@ from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir
 from expediente.dias import exigir_dia, larga
+from expediente.nombres import plano
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import pasar, su_letra
 from firma.legajo.sellado import CAMBIOS, archivos, del_ano
 from fuentes.ligas import indice
+from papeles.hechura import entregas
 
 ENTRADA = "A la entrada del legajo"
 CAMBIO = "ya no está como se selló"
+SIN_REFERENCIA = 10_000
 
 
-def _orden(relativa: str) -> tuple[Any, ...]:
-    """Primero lo de la entrada; en cada área, sus papeles y luego sus fuentes."""
+def _sus_referencias(trabajo: Path, ejercicio: str, relativas: Iterable[str]) -> dict[str, str]:
+    """De cada papel, con la que se cita en los demás: `500-3`. El que dejó otra compu se reconoce por su nombre."""
+    del_ano = avance.leer(trabajo, ejercicio)
+    dichas = {f"{nombre} ({rubro})": suya for (rubro, nombre), suya in avance.referencias(del_ano).items()}
+    por_nombre = {(rubro, plano(entregas.nombre_de_archivo(nombre))): s for (rubro, nombre), s in avance.referencias(del_ano).items()}
+    de_aqui = {r: str(una.get("de")) for r, una in indice.leer(trabajo, ejercicio).items() if una.get("tipo") == "papel"}
+    halladas = {}
+    for relativa in relativas:
+        carpeta, _, archivo = relativa.rpartition("/")
+        cual = (carpeta.partition(" ")[0], plano(Path(archivo).stem))
+        if suya := dichas.get(de_aqui.get(relativa, "")) or ("/" not in carpeta and por_nombre.get(cual)):
+            halladas[relativa] = str(suya)
+    return halladas
+
+
+def _orden(relativa: str, referencia: str | None) -> tuple[Any, ...]:
+    """Primero lo de la entrada; en cada área, sus papeles por su referencia y luego sus fuentes."""
     partes = relativa.split("/")
-    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), partes)
+    numero = int(referencia.rpartition("-")[2]) if referencia else SIN_REFERENCIA
+    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), numero, partes)
 
 
 def _area(relativa: str) -> str:
     return relativa.split("/")[0] if "/" in relativa else ENTRADA
 
 
-def _titulo(relativa: str) -> str:
+def _titulo(relativa: str, referencia: str | None = None) -> str:
     partes = relativa.split("/")
     nombre = Path(partes[-1]).stem
-    return f"{nombre} (fuente)" if indice.FUENTES in partes[:-1] else nombre
+    if indice.FUENTES in partes[:-1]:
+        return f"{nombre} (fuente)"
+    return f"{referencia} {nombre}" if referencia else nombre
 
 
-def _los_sellados(casa: Path, sellados: dict[str, str]) -> tuple[dict[str, Path], dict[str, str]]:
+def _los_sellados(
+    casa: Path, sellados: dict[str, str], referencias: dict[str, str]
+) -> tuple[dict[str, Path], dict[str, str]]:
     """Los que siguen como se sellaron, y por qué no entran los demás."""
     estan = dict(archivos(casa))
     entran, no = {}, {}
-    for relativa in sorted(sellados, key=_orden):
+    for relativa in sorted(sellados, key=lambda una: _orden(una, referencias.get(una))):
         if relativa not in estan:
             no[relativa] = "ya no está en el legajo"
         elif indice.huella(estan[relativa]) != sellados[relativa]:
@@ -61,11 +84,20 @@ def _letra(cual: str) -> Any:
     return DictionaryObject({NameObject(campo): NameObject(valor) for campo, valor in dicha.items()})
 
 
+def _repetidas(entran: dict[str, Path], sellados: dict[str, str]) -> dict[str, str]:
+    """La misma fuente en varias áreas se imprime una vez: de cada una de las demás, cuál es la que va."""
+    primeras: dict[tuple[str, str], str] = {}
+    fuentes = [relativa for relativa in entran if f"/{indice.FUENTES}/" in relativa and relativa in sellados]
+    iguales = {relativa: primeras.setdefault((sellados[relativa], Path(relativa).suffix.lower()), relativa) for relativa in fuentes}
+    return {relativa: primera for relativa, primera in iguales.items() if relativa != primera}
+
+
 class _Tomo:
-    def __init__(self) -> None:
+    def __init__(self, referencias: dict[str, str], repetidas: dict[str, str]) -> None:
         from pypdf import PdfWriter
 
         self.tomo = PdfWriter()
+        self.referencias, self.repetidas = referencias, repetidas
         self.empieza: dict[str, int] = {}
         self.otra_letra: list[str] = []
 
@@ -97,6 +129,14 @@ class _Tomo:
         self.empieza[relativa] = antes
         return True
 
+    def paginas(self, orden: Iterable[str]) -> dict[str, int]:
+        """Dónde empieza cada archivo, también el que se imprimió en otra área."""
+        suyas = {relativa: self.repetidas.get(relativa, relativa) for relativa in orden}
+        return {relativa: self.empieza[cual] for relativa, cual in suyas.items() if cual in self.empieza}
+
+    def titulo(self, relativa: str) -> str:
+        return _titulo(relativa, self.referencias.get(relativa))
+
     def _hacia(self, pagina: int) -> Any:
         from pypdf.generic import ArrayObject, DictionaryObject, NameObject
 
@@ -106,7 +146,8 @@ class _Tomo:
     def _a_cual(self, de: str, uri: str) -> str | None:
         """El archivo del legajo que abre una liga de otro; las suyas dicen la ruta desde su carpeta."""
         ruta = posixpath.normpath(posixpath.join(posixpath.dirname(de), unquote(urlsplit(uri).path)))
-        return ruta if ruta in self.empieza else None
+        cual = self.repetidas.get(ruta, ruta)
+        return cual if cual in self.empieza else None
 
     def ligas_hacia_adentro(self, por_delante: int) -> None:
         """Un papel lleva a su fuente en este mismo PDF. Lo que abriría algo de esta compu se quita."""
@@ -151,7 +192,7 @@ class _Tomo:
                 recursos[NameObject("/Font")] = DictionaryObject()
             recursos["/Font"][NameObject("/LetraDelFolio")] = letra
 
-    def poner_indice(self, hojas: list[bytes], ligas: list[Liga]) -> None:
+    def poner_indice(self, hojas: list[bytes], ligas: list[Liga], estan: dict[str, int]) -> None:
         from pypdf.generic import ArrayObject, DictionaryObject, FloatObject, NameObject
 
         letras = {NameObject("/L"): _letra("/Helvetica"), NameObject("/N"): _letra("/Helvetica-Bold")}
@@ -170,31 +211,31 @@ class _Tomo:
                     NameObject("/Subtype"): NameObject("/Link"),
                     NameObject("/Rect"): caja,
                     NameObject("/Border"): sin_marco,
-                    NameObject("/A"): self._hacia(len(hojas) + self.empieza[liga.de]),
+                    NameObject("/A"): self._hacia(len(hojas) + estan[liga.de]),
                 }
             )
             suyas = pagina.setdefault(NameObject("/Annots"), ArrayObject())
             suyas.get_object().append(self.tomo._add_object(anotada))
 
-    def marcadores(self, por_delante: int) -> None:
+    def marcadores(self, por_delante: int, estan: dict[str, int]) -> None:
         self.tomo.add_outline_item("Índice", 0)
         areas: dict[str, Any] = {}
-        for relativa, donde in self.empieza.items():
+        for relativa, donde in estan.items():
             area = _area(relativa)
             if area not in areas:
                 areas[area] = self.tomo.add_outline_item(area, por_delante + donde)
-            self.tomo.add_outline_item(_titulo(relativa), por_delante + donde, parent=areas[area])
+            self.tomo.add_outline_item(self.titulo(relativa), por_delante + donde, parent=areas[area])
 
 
-def _renglones(titulo: str, dice: str, tomo: _Tomo, no: dict[str, str]) -> Iterator[Renglon]:
+def _renglones(titulo: str, dice: str, tomo: _Tomo, estan: dict[str, int], no: dict[str, str]) -> Iterator[Renglon]:
     yield Renglon(titulo, tamano=17)
     yield Renglon(dice, de="", tamano=9.5)
     area = ""
-    for relativa in tomo.empieza:
+    for relativa in estan:
         if _area(relativa) != area:
             area = _area(relativa)
             yield Renglon(area, tamano=11.5)
-        yield Renglon(_titulo(relativa), de=relativa)
+        yield Renglon(tomo.titulo(relativa), de=relativa)
     if no:
         yield Renglon("Lo que no entró en este PDF", tamano=11.5)
         for relativa, razon in no.items():
@@ -203,18 +244,18 @@ def _renglones(titulo: str, dice: str, tomo: _Tomo, no: dict[str, str]) -> Itera
             yield Renglon(f"{archivo} ({': '.join(carpetas)})" if carpetas else archivo, de="", nota=razon)
 
 
-def _juntar(tomo: _Tomo, empresa: str, ejercicio: str, cuando: str, no: dict[str, str]) -> None:
-    titulo = f"Legajo de la auditoría {ejercicio}"
-    renglones = list(_renglones(titulo, f"{empresa.rstrip('.')}. Se cerró el {cuando}.", tomo, no))
+def _juntar(tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, cuando: str, no: dict[str, str]) -> None:
+    titulo, estan = f"Legajo de la auditoría {ejercicio}", tomo.paginas(orden)
+    renglones = list(_renglones(titulo, f"{empresa.rstrip('.')}. Se cerró el {cuando}.", tomo, estan, no))
     pie = f"{empresa} · Legajo {ejercicio}"
     # Cuántas páginas ocupa no depende de los números que lleva.
-    cuantas = len(paginas(renglones, dict.fromkeys(tomo.empieza, 99999), pie)[0])
-    folios = {relativa: cuantas + donde + 1 for relativa, donde in tomo.empieza.items()}
+    cuantas = len(paginas(renglones, dict.fromkeys(estan, 99999), pie)[0])
+    folios = {relativa: cuantas + donde + 1 for relativa, donde in estan.items()}
     hojas, ligas = paginas(renglones, folios, pie)
-    tomo.poner_indice(hojas, ligas)
+    tomo.poner_indice(hojas, ligas, estan)
     tomo.ligas_hacia_adentro(cuantas)
     tomo.foliar(cuantas)
-    tomo.marcadores(cuantas)
+    tomo.marcadores(cuantas, estan)
     tomo.tomo.add_metadata({"/Title": f"{titulo}, {empresa}", "/Producer": "Varemo"})
 
 
@@ -231,15 +272,17 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
         raise Falla("Guárdalo en otra carpeta: al legajo cerrado ya no se le agrega nada.")
     try:
         with carpeta_aparte() as aparte:
-            entran, no = _los_sellados(casa, suyo["archivos"])
-            tomo = _Tomo()
-            for relativa, pasado in pasar(entran, aparte):
+            referencias = _sus_referencias(trabajo, ejercicio, suyo["archivos"])
+            entran, no = _los_sellados(casa, suyo["archivos"], referencias)
+            tomo = _Tomo(referencias, _repetidas(entran, suyo["archivos"]))
+            for relativa, pasado in pasar({r: ruta for r, ruta in entran.items() if r not in tomo.repetidas}, aparte):
                 if pasado.pdf is None or not tomo.agregar(relativa, entran[relativa], pasado.pdf):
                     no[relativa] = pasado.falla or "no se pudo abrir"
+            no |= {una: no[primera] for una, primera in tomo.repetidas.items() if primera in no}
             if not tomo.empieza:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")
             empresa = str(alta.leer(trabajo).get("empresa") or trabajo.name)
-            _juntar(tomo, empresa, ejercicio, larga(exigir_dia(legajo["cerrado"])), no)
+            _juntar(tomo, entran, empresa, ejercicio, larga(exigir_dia(legajo["cerrado"])), no)
             listo = BytesIO()
             tomo.tomo.write(listo)
     except SinPrograma as falta:

@@ -28,8 +28,24 @@ libro.save(bancos / "Bancos.xlsx")
 estado = PdfWriter()
 estado.add_blank_page(612, 792)
 estado.write(bancos / "Fuentes/Estado de cuenta.pdf")
+# Otra área, con la misma fuente, y papeles que no van por su nombre.
+ventas = bancos.parent / "800 VENTAS"
+(ventas / "Fuentes").mkdir(parents=True)
+(ventas / "Fuentes/Estado de cuenta.pdf").write_bytes((bancos / "Fuentes/Estado de cuenta.pdf").read_bytes())
+ancho = Workbook()
+ancho.active.append(["Columna"] * 14)
+for letra in "ABCDEFGHIJKLMN":
+    ancho.active.column_dimensions[letra].width = 18
+ancho.active.page_setup.scale = 95
+ancho.active.sheet_properties.pageSetUpPr.fitToPage = False
+for nombre in ("Sumaria", "Corte"):
+    ancho.save(ventas / f"{nombre}.xlsx")
 for nombre in ("Cambiado.pdf", "Dañado.pdf", "Correo.msg"):
     (bancos / "Fuentes" / nombre).write_bytes(b"%PDF-1.4 nada")
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "800", "Ventas")
+    for nombre in ("Sumaria", "Corte"):
+        avance.agregar_papel(del_ano, "800", nombre)
 with avance.cambiar(casa, "2026") as del_ano, SELLADO.cambiar(casa) as dato:
     dato["2026"] = {"archivos": {r: indice.huella(a) for r, a in archivos(bancos.parent)}, "sin_aprobar": []}
     legajo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20", "cerro": "Ana"})`;
@@ -60,7 +76,8 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
   const salida = join(base, 'Legajo.pdf');
   const antes = readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx'));
   const { dicho } = armar(salida);
-  assert.equal(dicho.paginas, 3);
+  // Una hoja ancha que traía su propia escala cabe en una página.
+  assert.equal(dicho.paginas, 5);
   assert.deepEqual(
     dicho.no_entraron.map((una: string) => una.split('/').at(-1)),
     ['Cambiado.pdf', 'Correo.msg', 'Dañado.pdf'],
@@ -71,8 +88,17 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
     ['Bancos', 1],
     ['Estado de cuenta (fuente)', 2],
   ];
-  assert.deepEqual(marcadores, [['Índice', 0], ['500 BANCOS', 1], suyos]);
+  // Por su referencia; la fuente que ya se imprimió lleva a donde está.
+  const deVentas = [
+    ['800-1 Sumaria', 3],
+    ['800-2 Corte', 4],
+    ['Estado de cuenta (fuente)', 2],
+  ];
+  assert.deepEqual(marcadores, [
+    ...[['Índice', 0], ['500 BANCOS', 1], suyos],
+    ...[['800 VENTAS', 3], deVentas],
+  ]);
   // Del índice a cada archivo, y del papel a su fuente; lo que abriría algo de esta compu no va.
-  assert.deepEqual(ligas, [[1, 2], [2], []]);
+  assert.deepEqual(ligas, [[1, 2, 3, 4, 2], [2], [], [], []]);
   assert.match(indice, /Añil, S\.A\. Se cerró el 20 de mayo de 2027\..+ya no está como se selló/s);
 });

@@ -26,16 +26,25 @@ class Pasado(NamedTuple):
     """Por qué no entró."""
 
 
+def _como_se_imprime(hoja: bytes) -> bytes:
+    """Su papel y cómo va acostado, sin la escala que tenía: con la letra de esta compu puede no alcanzar."""
+    hallado = re.search(rb"<pageSetup\b([^>]*)/>", hoja)
+    suyo = dict(re.findall(rb'(paperSize|orientation)="([^"]*)"', hallado[1])) if hallado else {}
+    papel, orientacion = suyo.get(b"paperSize", b"1"), suyo.get(b"orientation", b"landscape")
+    return b'<pageSetup paperSize="%s" orientation="%s" fitToWidth="1" fitToHeight="0"/>' % (papel, orientacion)
+
+
 def _a_lo_ancho(ruta: Path) -> None:
-    """Una hoja que nadie preparó para imprimirse se parte en columnas sueltas: mejor todas en la misma página."""
+    """Una hoja que no se ajusta sola al ancho se parte en columnas sueltas: mejor todas en la misma página."""
 
     def nuevas(libro: ZipFile) -> dict[str, bytes]:
         dichas = {}
         for parte in hojas(libro).values():
             hoja = libro.read(parte)
-            if b"fitToPage" in hoja or b"<worksheet" not in hoja:
+            if re.search(rb'fitToPage="(?:1|true)"', hoja) or b"<worksheet" not in hoja:
                 continue
-            hoja = re.sub(rb"<pageSetup\b[^>]*/>", b"", hoja)
+            como = _como_se_imprime(hoja)
+            hoja = re.sub(rb"<pageSetup\b[^>]*/>|<pageSetUpPr\b[^>]*/>", b"", hoja)
             ajusta = b'<pageSetUpPr fitToPage="1"/>'
             if vacia := re.search(rb"<sheetPr\b([^>]*)/>", hoja):
                 hoja = hoja.replace(vacia[0], b"<sheetPr%s>%s</sheetPr>" % (vacia[1], ajusta), 1)
@@ -43,7 +52,6 @@ def _a_lo_ancho(ruta: Path) -> None:
                 hoja = hoja.replace(b"</sheetPr>", ajusta + b"</sheetPr>", 1)
             else:
                 hoja = re.sub(rb"(<worksheet\b[^>]*>)", rb"\1<sheetPr>" + ajusta + b"</sheetPr>", hoja, count=1)
-            como = b'<pageSetup paperSize="1" orientation="landscape" fitToWidth="1" fitToHeight="0"/>'
             margenes = re.search(rb"<pageMargins\b[^>]*/>", hoja)
             if margenes:
                 hoja = hoja.replace(margenes[0], margenes[0] + como, 1)
