@@ -28,7 +28,7 @@ function pastillaDe({ pasan, socioConclusion }: Incorrecciones): Pill {
   if (!pasan) return { texto: 'No pasan la materialidad', tono: '' };
   return socioConclusion
     ? { texto: 'Concluidas', tono: 'listo' }
-    : { texto: 'Falta la del socio', tono: 'espera' };
+    : { texto: 'Espera al socio', tono: 'espera' };
 }
 
 function loQueConcluyo({ socioConclusion: suya }: Incorrecciones, esSuya: boolean): Linea | null {
@@ -90,7 +90,9 @@ function fila(i: Incorrecciones): HTMLElement {
   const suya = esElQueFirma(i.firma);
   const lineas: (Linea | null | false)[] = [
     loQueConcluyo(i, suya),
-    i.impide !== null && !i.fechado && 'No deja fechar el informe hasta resolverlo.',
+    i.impide !== null &&
+      !i.fechado &&
+      `El informe no se fecha hasta que ${suya ? 'concluyas' : 'el socio que firma concluya'} de ellas.`,
   ];
   const partes = {
     titulo: TITULO,
