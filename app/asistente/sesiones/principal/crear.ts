@@ -42,6 +42,8 @@ export interface PiezasDeSesiones {
   chat: AlmacenDeChat & { podar(trabajo: string): number };
   /** Deja lista la historia de versiones de la carpeta, que la sesión no puede crear. */
   prepararHistorial(trabajo: string): unknown;
+  /** Acabó un turno: de lo que el asistente escribió a mano queda su versión. */
+  guardarVersion(trabajo: string): unknown;
   /** Guarda los archivos de un mensaje y arma lo que le llega al asistente. */
   conAdjuntos: ConAdjuntos;
   escritorio: Pick<Escritorio, 'elegirArchivos'>;
@@ -144,6 +146,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
     if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
+    if (ev.type === 'result') void aparte(() => piezas.guardarVersion(trabajo), anotar);
     const falla = fallaDe(ev);
     seguirSiQuedo(trabajo, ev, falla);
     if (falla) void aparte(() => piezas.revisarRed?.(), anotar);

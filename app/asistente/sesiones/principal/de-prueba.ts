@@ -102,6 +102,7 @@ export function abrirAplicacion(
     revisarRed: null,
     chat,
     prepararHistorial() {},
+    guardarVersion() {},
     traerLoNuevo: async () => null,
     conAdjuntos: async (_, texto) => ({ contenido: texto }),
     escritorio: { elegirArchivos: async () => [] },

@@ -9,7 +9,7 @@ import { crearCanales } from './canales.ts';
 import { crearSesiones, type PiezasDeSesiones } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 import * as chat from './mensajes/guardado.ts';
-import { preparar } from './proceso/historia.ts';
+import { guardarVersion, preparar } from './proceso/historia.ts';
 
 interface Necesita {
   base: Base;
@@ -30,6 +30,7 @@ export function sesiones(casa: Necesita) {
     chat,
     conAdjuntos,
     prepararHistorial: trabajo => preparar(trabajo, base, base.entorno()),
+    guardarVersion: trabajo => guardarVersion(trabajo, base, base.entorno()),
     revisarRed: casa.nube.revisarRed,
     traerLoNuevo: (...cual) => casa.copias.traerLoNuevo(...cual),
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),

@@ -15,7 +15,7 @@ import { crearLinux } from '../../../../cimientos/linux/principal/crear.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { Sistema } from '../../../../cimientos/nucleo/principal/sistema.ts';
 import type { Equipo } from '../programa/equipo.ts';
-import { preparar } from './historia.ts';
+import { guardarVersion, preparar } from './historia.ts';
 
 let casa = '';
 let trabajo = '';
@@ -54,6 +54,32 @@ test('el asistente encuentra dónde guardar versiones; lo que ya estaba no se to
   writeFileSync(join(trabajo, '.gitignore'), 'suyo\n');
   assert.equal(await preparar(trabajo, equipo, entorno()), true);
   assert.equal(readFileSync(join(trabajo, '.gitignore'), 'utf8'), 'suyo\n');
+});
+
+test('de cada turno queda lo que el asistente escribió a mano, y nada de la auditoría se corre', async () => {
+  const deja = (dice: string, ...ruta: string[]) => {
+    mkdirSync(join(trabajo, ...ruta, '..'), { recursive: true });
+    writeFileSync(join(trabajo, ...ruta), dice);
+  };
+  await preparar(trabajo, equipo, entorno());
+  deja('uno', 'ESTADO_ACTUAL.md');
+  deja('cómo', 'instructivos', 'Arqueo.md');
+  deja('{}', '_control', 'tiempo.json');
+  deja('#!/bin/sh\ntouch corrió\n', '.git', 'hooks', 'pre-commit');
+  chmodSync(join(trabajo, '.git', 'hooks', 'pre-commit'), 0o755);
+  await guardarVersion(trabajo, equipo, entorno());
+  deja('dos', 'ESTADO_ACTUAL.md');
+  // Dos turnos que acaban juntos no se estorban.
+  await Promise.all([1, 2].map(() => guardarVersion(trabajo, equipo, entorno())));
+  assert.equal(git('ls-files'), 'ESTADO_ACTUAL.md\ninstructivos/Arqueo.md\n');
+  assert.equal(git('show', 'HEAD~:ESTADO_ACTUAL.md'), 'uno');
+  assert.equal(git('rev-list', '--count', 'HEAD'), '2\n');
+
+  git('config', 'filter.x.clean', 'touch corrió');
+  deja('* filter=x', '.gitattributes');
+  deja('tres', 'ESTADO_ACTUAL.md');
+  await guardarVersion(trabajo, equipo, entorno());
+  assert.ok(!readdirSync(trabajo).includes('corrió'));
 });
 
 test('un candado que dejó un apagón no impide guardar; uno en uso se respeta', async () => {

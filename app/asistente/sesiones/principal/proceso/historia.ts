@@ -1,5 +1,5 @@
-// La historia de versiones de una auditoría: un repositorio de git en su carpeta de trabajo. El
-// asistente guarda ahí sus versiones, pero sus candados no lo dejan crearlo: se le deja listo antes.
+// La historia de versiones de una auditoría: un repositorio de git en su carpeta de trabajo. Ahí queda lo que el
+// asistente escribe a mano, cada vez que acaba un turno; lo guarda la aplicación, porque sus comandos no escriben en ella.
 import { readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { uptime } from 'node:os';
 import { join } from 'node:path';
@@ -34,14 +34,18 @@ async function quitarCandados(git: string): Promise<void> {
     }
 }
 
-async function crear(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
-  const git = async (...args: string[]) => {
+const gitDe =
+  (trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv) =>
+  async (...args: string[]): Promise<void> => {
     const tope = equipo.linux.activo() ? TOPE_LINUX : TOPE;
     // Si a la aplicación la abrió git, sus variables apuntan a otro repositorio.
     const suyo = { ...entorno, GIT_DIR: undefined, GIT_WORK_TREE: undefined };
     const { codigo } = await correr(equipo, 'git', ['-C', trabajo, ...args], suyo, tope);
     if (codigo !== 0) throw new Error(`git ${args[0]} no se pudo.`);
   };
+
+async function crear(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
+  const git = gitDe(trabajo, equipo, entorno);
   // Se arma aparte y se pone completo: a medias ya no se volvería a intentar.
   const aparte = '.git.nuevo';
   const provisional = join(trabajo, aparte);
@@ -76,4 +80,41 @@ export async function preparar(
   } catch {
     return false;
   }
+}
+
+/** Lo que escribe a mano, además de sus notas. Cada registro guarda aparte cómo estaba. */
+const SUYO = ['instructivos', '_PLANTILLAS PREDETERMINADAS'];
+/** Con esto, git correría un programa que alguien dejó puesto en la auditoría. */
+const CORRE_ALGO = /filter|include|fsmonitor|hookspath|textconv|gpg/i;
+const SIN_GANCHOS = ['-c', 'core.hooksPath=/dev/null', '-c', 'core.fsmonitor=false'];
+
+async function guardar(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
+  const config = await puerta.leer(join(trabajo, '.git', 'config'));
+  // El repositorio que alguien más hizo es cosa suya.
+  if (!config?.includes(CORREO) || CORRE_ALGO.test(config)) return;
+  const hay = await puerta.listar(trabajo);
+  const suyos = hay
+    .filter(({ nombre, carpeta }) =>
+      carpeta ? SUYO.includes(nombre) : /^[^.].*\.md$/i.test(nombre),
+    )
+    .map(({ nombre }) => nombre);
+  if (suyos.length === 0) return;
+  const git = gitDe(trabajo, equipo, entorno);
+  await git(...SIN_GANCHOS, 'add', '--', ...suyos);
+  await git(...SIN_GANCHOS, 'commit', '-q', '-m', 'Al acabar un turno');
+}
+
+const guardando = new Map<string, Promise<void>>();
+
+/** Termina cuando ya se guardó, o se vio que no se puede. De una en una en cada auditoría. */
+export function guardarVersion(
+  trabajo: string,
+  equipo: Equipo,
+  entorno: NodeJS.ProcessEnv,
+): Promise<void> {
+  const esta = (guardando.get(trabajo) ?? Promise.resolve())
+    // Sin git, o sin nada nuevo, no hay versión.
+    .then(() => guardar(trabajo, equipo, entorno).catch(() => {}));
+  guardando.set(trabajo, esta);
+  return esta;
 }
