@@ -28,7 +28,14 @@ function preparar(programa = DE_VERDAD, entorno: NodeJS.ProcessEnv = {}) {
   const estado = { ...crearEstado(), ventana };
   const registro = crearRegistro({ datos, linux: crearLinux(leerSistema(datos)) });
   const anotar = () => {};
-  const auditorias = crearAuditorias({ registro, estado, escritorio, anotar, siguen: () => [] });
+  const auditorias = crearAuditorias({
+    registro,
+    estado,
+    escritorio,
+    legajosCerrados: async () => ({}),
+    anotar,
+    siguen: () => [],
+  });
   const pasos: string[] = [];
   /** Su asistente sigue escribiendo hasta que alguien lo espera. */
   const asistentes = {

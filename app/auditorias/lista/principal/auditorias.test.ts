@@ -11,6 +11,7 @@ import { EscritorioDePrueba } from '../../../cimientos/nucleo/principal/de-prueb
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { crearLegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearAuditorias } from './auditorias.ts';
 
 /** `donde`: otro lugar para el registro, dentro de sus datos. */
@@ -25,6 +26,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     registro,
     estado,
     escritorio: prueba.escritorio,
+    legajosCerrados: crearLegajosCerrados(async () => []),
     trabaja: trabajo => trabajan.includes(trabajo),
     anotar: texto => contado.push([texto]),
     siguen: () => [

@@ -16,12 +16,14 @@ import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearLista } from './lista.ts';
 
 interface Piezas {
   registro: Registro;
   estado: Estado;
   escritorio: Pick<Escritorio, 'elegirCarpeta'>;
+  legajosCerrados: LegajosCerrados;
   siguen: () => readonly SigueAuditorias[];
   /** El asistente de esa auditoría está trabajando. */
   trabaja?: (trabajo: string) => boolean;
@@ -60,7 +62,7 @@ export function crearAuditorias(piezas: Piezas) {
   const { registro, estado, escritorio, siguen, trabaja = () => false, anotar } = piezas;
   const { avisarAuditorias = () => {} } = piezas;
   const { leerRegistro, cambiarRegistro, leerAlta, exigirAlta } = registro;
-  const armarLista = crearLista(exigirAlta, avisarAuditorias);
+  const armarLista = crearLista(exigirAlta, piezas.legajosCerrados, avisarAuditorias);
 
   const contar = (paso: (uno: SigueAuditorias) => unknown) => {
     for (const uno of siguen()) void aparte(() => paso(uno), anotar);

@@ -40,7 +40,14 @@ export function compu(mas: Partial<PiezasDelAlta> = {}) {
   const bitacora: string[] = [];
   const anotar = (texto: string) => void bitacora.push(texto);
   const registro = crearRegistro({ datos, linux });
-  const auditorias = crearAuditorias({ registro, estado, escritorio, siguen: () => [], anotar });
+  const auditorias = crearAuditorias({
+    registro,
+    estado,
+    escritorio,
+    legajosCerrados: async () => ({}),
+    siguen: () => [],
+    anotar,
+  });
   const { respuestas } = crearAlta({
     foto: false,
     estado,

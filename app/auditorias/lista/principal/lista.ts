@@ -7,35 +7,25 @@ import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta, AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 
 /** Lo más que la lista espera a una de ellas. */
 const PACIENCIA = 1500;
 
-/** Lo que se saca de un archivo de cada auditoría; se vuelve a leer sólo cuando cambia. */
-function recordando<T>(archivo: string, leer: (trabajo: string) => Promise<T>) {
+/** Lo que se saca de unos archivos de cada auditoría; se vuelve a leer sólo cuando cambia alguno. */
+function recordando<T>(archivos: readonly string[], leer: (trabajo: string) => Promise<T>) {
   const vistos = new Map<string, { huella: string; valor: T }>();
   return async (trabajo: string): Promise<T> => {
-    const datos = await puerta.datos(join(trabajo, '_control', archivo));
-    const huella = datos ? `${datos.bytes} ${datos.cambio}` : '';
+    const datos = await Promise.all(
+      archivos.map(uno => puerta.datos(join(trabajo, '_control', uno))),
+    );
+    const huella = datos.map(uno => (uno ? `${uno.bytes} ${uno.cambio}` : '')).join();
     const visto = vistos.get(trabajo);
     if (visto?.huella === huella) return visto.valor;
     const valor = await leer(trabajo);
     vistos.set(trabajo, { huella, valor });
     return valor;
   };
-}
-
-/** Cuándo se selló el legajo de cada ejercicio. */
-async function sellosDe(trabajo: string): Promise<Record<string, string>> {
-  const leido = (await puerta.leerJson(join(trabajo, '_control', 'avance.json'))) as {
-    ejercicios?: Record<string, { legajo?: { cerrado?: unknown } } | null>;
-  } | null;
-  return Object.fromEntries(
-    Object.entries(leido?.ejercicios ?? {}).flatMap(([ejercicio, suyo]) => {
-      const cerrado = suyo?.legajo?.cerrado;
-      return typeof cerrado === 'string' ? [[ejercicio, cerrado.slice(0, 10)]] : [];
-    }),
-  );
 }
 
 const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1) ?? carpeta;
@@ -69,17 +59,18 @@ type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'f
 /** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
 export function crearLista(
   exigirAlta: (trabajo: string) => Promise<Alta>,
+  legajosCerrados: LegajosCerrados,
   avisar: () => void = () => {},
 ) {
   /** Sin alta que se entienda no es una auditoría. */
-  const altas = recordando<Alta | 'danada' | null>('alta.json', trabajo =>
+  const altas = recordando<Alta | 'danada' | null>(['alta.json'], trabajo =>
     exigirAlta(trabajo).catch(error => {
       if (error instanceof Falta) return null;
       if (error instanceof Roto) return 'danada';
       throw error;
     }),
   );
-  const sellos = recordando('avance.json', sellosDe);
+  const sellos = recordando(['avance.json', 'sellos.jsonl'], legajosCerrados);
   /** Lo último que se supo de cada una. */
   const ultimas = new Map<string, Entrada>();
 

@@ -29,7 +29,7 @@ interface Necesita {
   compu: { revisarPausaAntivirus(): Promise<unknown> };
   copias: Pick<Copias, 'alGuardarAlta'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
-  sellos: Pick<Sellos, 'persona'>;
+  sellos: Pick<Sellos, 'legajosCerrados' | 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
   copiasDelDespacho: {
     publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
@@ -46,6 +46,7 @@ export function auditorias(casa: Necesita) {
 
   const lista = crearAuditorias({
     ...base,
+    legajosCerrados: trabajo => casa.sellos.legajosCerrados(trabajo),
     siguen: () => todos.dan('sigueAuditorias'),
     trabaja,
     mudanza: revisarMudanza,

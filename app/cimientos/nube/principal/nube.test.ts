@@ -35,6 +35,7 @@ function armar(
     decir: aviso => avisos.push(aviso),
     abierta: () => null,
     trabajos: () => ['/una', '/otra'],
+    legajosCerrados: async () => ({}),
     decisionesPorMandar: null,
   });
   after(nube.dejarDeRevisar);

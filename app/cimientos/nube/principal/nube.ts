@@ -33,6 +33,8 @@ interface Piezas {
   abierta: () => string | null;
   /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
   trabajos: () => readonly string[] | Promise<readonly string[]>;
+  /** El día en que una persona cerró el de cada ejercicio. */
+  legajosCerrados: (trabajo: string) => Promise<Record<string, string>>;
   /** Cuántas decisiones a distancia de este socio faltan de mandarse. */
   decisionesPorMandar: (() => number) | null;
 }

@@ -30,6 +30,8 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
       anotar: texto => renglones.push(texto),
       abierta: () => trabajo,
       trabajos: () => [trabajo, otra, vieja],
+      legajosCerrados: async (una): Promise<Record<string, string>> =>
+        una === vieja ? { 2025: '2026-03-30' } : {},
     });
   const reglas = armar();
   const llega = (politicas: object) =>
@@ -117,6 +119,7 @@ test('lo que cambia mientras se escribe, o con el disco desconectado, también l
     anotar: () => {},
     abierta: () => null,
     trabajos: () => [una, lejos].filter(existsSync),
+    legajosCerrados: async () => ({}),
   });
   const politicas = { aprobar_planeacion: false, fijar_version: false };
   const alMismoTiempo = [

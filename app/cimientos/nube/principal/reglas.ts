@@ -16,6 +16,8 @@ interface Piezas {
   abierta: () => string | null;
   /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
   trabajos: () => readonly string[] | Promise<readonly string[]>;
+  /** El día en que una persona cerró el de cada ejercicio. */
+  legajosCerrados: (trabajo: string) => Promise<Record<string, string>>;
 }
 
 export interface Reglas {
@@ -90,19 +92,20 @@ function parametrosDe(texto: string | null): string {
 
 /** Las auditorías cuyas calculadoras todavía no toman los parámetros nuevos, en `actualizacion.json`. */
 const POR_PONER = 'predeterminadas_por_poner';
-/** Con el legajo de su último año cerrado, ya nada cambia en ella. */
-async function cerrada(trabajo: string): Promise<boolean> {
-  const avance = await puerta.leerJson(join(trabajo, '_control', 'avance.json')).catch(() => null);
-  const anios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
-  const ultimo = anios[Object.keys(anios).sort().at(-1) ?? ''];
-  return esRegistro(ultimo) && esRegistro(ultimo.legajo) && Boolean(ultimo.legajo.cerrado);
-}
-
 /** Cada cuánto se vuelve a intentar. */
 const OTRA_VEZ = 10 * 60_000;
 
 export function crearReglas(piezas: Piezas): Reglas {
   const { actualizacion, programa, anotar, abierta, trabajos } = piezas;
+  /** Con el legajo de su último año cerrado, ya nada cambia en ella. */
+  async function cerrada(trabajo: string): Promise<boolean> {
+    const [avance, cerrados] = await Promise.all([
+      puerta.leerJson(join(trabajo, '_control', 'avance.json')),
+      piezas.legajosCerrados(trabajo),
+    ]).catch(() => [null, {}] as const);
+    const anios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
+    return (Object.keys(anios).sort().at(-1) ?? '') in cerrados;
+  }
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
   const escribiendo = new Map<string, Promise<void>>();
   const intentadas = new Map<string, number>();

@@ -11,6 +11,7 @@ interface Necesita {
   base: Base;
   /** Las que se toman desde la copia de una auditoría. */
   decisiones: { porMandar(): number };
+  sellos: { legajosCerrados(trabajo: string): Promise<Record<string, string>> };
 }
 
 export function nube(casa: Necesita) {
@@ -18,6 +19,7 @@ export function nube(casa: Necesita) {
   const deVerdad = crearNube({
     ...base,
     actualizacion: crearActualizacion(base.datos),
+    legajosCerrados: trabajo => casa.sellos.legajosCerrados(trabajo),
     decisionesPorMandar: () => casa.decisiones.porMandar(),
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
   });

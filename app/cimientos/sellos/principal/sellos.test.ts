@@ -14,6 +14,7 @@ import { delEjercicio } from '../../panel/principal/avance.ts';
 import { porQueNoSeLee } from '../../panel/principal/falla.ts';
 import { nuevaVuelta } from '../../panel/principal/fuentes.ts';
 import { contarAprobados } from '../comun/aprobados.ts';
+import { crearLegajosCerrados } from './cerrados.ts';
 import { crearHora } from './hora.ts';
 import { crearLlaves } from './llaves.ts';
 import { crearConSellos, crearSellados } from './panel.ts';
@@ -240,4 +241,22 @@ test('la hora de la nube no se mueve con el reloj de la compu, y no se adivina d
   assert.equal(hora.ahora(), null);
   hora.poner(1_061_000);
   assert.equal(hora.ahora(), 1_061_000);
+});
+
+test('un legajo está cerrado si lo cerró una persona, diga lo que diga el avance', async () => {
+  const casa = carpetaPasajera();
+  const en = (nombre: string) => join(casa, '_control', nombre);
+  mkdirSync(en('.'));
+  const legajo = (cerrado: string) => ({ rubros: [], papeles: [], legajo: { cerrado } });
+  const decir = (ejercicios: object) =>
+    writeFileSync(en('avance.json'), JSON.stringify({ ejercicios }));
+  const anos = { 2025: {}, 2026: {} };
+  writeFileSync(en('alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios: anos }));
+  const cerrados = crearLegajosCerrados(async () => [LLAVE]);
+  decir({ 2025: legajo('2026-03-30T18:00:00.000Z'), 2026: { rubros: [], papeles: [] } });
+  // Lo que ya traía vale como está, y al recibirla se sella.
+  assert.deepEqual(await cerrados(casa), { 2025: '2026-03-30' });
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  decir({ 2025: legajo('2026-01-01'), 2026: legajo('2027-03-30') });
+  assert.deepEqual(await cerrados(casa), { 2025: '2026-03-30' });
 });

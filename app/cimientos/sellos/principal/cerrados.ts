@@ -1,0 +1,38 @@
+// Qué legajos cerró una persona: lo que lleva su sello. El plugin cuenta igual (`plugin/expediente/legajo.py`).
+import { join } from 'node:path';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { seSella } from '../comun/aprobados.ts';
+import { sellosBuenos } from './sellados.ts';
+
+/** El día en que se cerró el de cada ejercicio. */
+export type LegajosCerrados = (trabajo: string) => Promise<Record<string, string>>;
+
+const dia = (legajo: unknown): string | null => {
+  const cerrado = esRegistro(legajo) ? legajo.cerrado : null;
+  return typeof cerrado === 'string' ? cerrado.slice(0, 10) : null;
+};
+
+export const crearLegajosCerrados =
+  (llaves: () => Promise<readonly string[]>): LegajosCerrados =>
+  async trabajo => {
+    const en = (nombre: string) => join(trabajo, '_control', nombre);
+    const [avance, dicho, suyas] = await Promise.all([
+      puerta.leerJson(en('avance.json')),
+      puerta.datos(en('sellos.jsonl')).then(hay => (hay ? puerta.leer(en('sellos.jsonl')) : null)),
+      llaves(),
+    ]);
+    const sellos = sellosBuenos(dicho ?? '', suyas);
+    const ejercicios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
+    return Object.fromEntries(
+      Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
+        const sello = sellos.findLast(
+          ({ decide, que }) => decide === 'cerrar' && que.ejercicio === ejercicio,
+        );
+        // Lo que la auditoría ya traía vale como está escrito mientras no se selle.
+        const escrito = seSella(sellos, 'cerrar') ? null : esRegistro(suyo) && suyo.legajo;
+        const cerrado = dia(sello?.que.legajo ?? escrito);
+        return cerrado ? [[ejercicio, cerrado]] : [];
+      }),
+    );
+  };
