@@ -13,6 +13,7 @@ from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
 from datetime import date
 from pathlib import Path
+from random import randrange
 from typing import Any
 
 from expediente import Falla, sellos
@@ -125,9 +126,9 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
 
 
 def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
-    """El de otra compu pudo salir con su reloj adelantado."""
+    """El de otra compu pudo salir con su reloj adelantado. Por su hora se reconoce: los de dos compus no llevan la misma."""
     correos = [*del_ano["correos"], del_ano.get("copiado") or {}]
-    return despues_de(max((str(uno.get("fecha") or "") for uno in correos), default=""))
+    return despues_de(max((str(uno.get("fecha") or "") for uno in correos), default=""), randrange(1, 1000))
 
 
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:

@@ -15,19 +15,19 @@ def ahora() -> str:
     return en_texto(time.time())
 
 
-def la_que_sigue(fecha: str) -> str:
-    """La milésima que sigue de esa hora; una que no se entiende, la más vieja."""
+def la_que_sigue(fecha: str, milesimas: int = 1) -> str:
+    """La milésima que sigue de esa hora, u otra más adelante; de una que no se entiende, la más vieja."""
     from datetime import datetime  # Sólo aquí: las horas las usan todos los programas.
 
     try:
-        return en_texto(datetime.fromisoformat(fecha.replace("Z", "+00:00")).timestamp() + 0.0015)
+        return en_texto(datetime.fromisoformat(fecha.replace("Z", "+00:00")).timestamp() + milesimas / 1000 + 0.0005)
     except ValueError:
         return ""
 
 
-def despues_de(fecha: str) -> str:
-    """La hora de ahora; si el reloj va atrás de esa fecha, la milésima que le sigue."""
-    return max(ahora(), la_que_sigue(fecha))
+def despues_de(fecha: str, milesimas: int = 1) -> str:
+    """La hora de ahora; si el reloj va atrás de esa fecha, la milésima que le sigue, u otra más adelante."""
+    return max(ahora(), la_que_sigue(fecha, milesimas))
 
 
 def minutos(inicio: Any, fin: Any) -> float | None:

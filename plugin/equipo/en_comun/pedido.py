@@ -109,7 +109,8 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 if lugar == COPIADO:
                     del_ano["copiado"] = suyo
                 else:
-                    del_ano["correos"] = sorted([*del_ano["correos"], suyo], key=lambda uno: uno["fecha"])
+                    demas = (uno for uno in del_ano["correos"] if uno["fecha"] != suyo["fecha"])
+                    del_ano["correos"] = sorted([*demas, suyo], key=lambda uno: uno["fecha"])
             puestos.add(lugar)
     return puestos
 

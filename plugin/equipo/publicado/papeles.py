@@ -26,7 +26,8 @@ def _copias(entradas: indice.Entradas, papel: dict[str, Any]) -> dict[str, Any]:
     # Con su hora, quien la tenga distinta sabe si es una de antes o una que alguien guardó después.
     una = suyas[de_hoy]
     desde = {"desde": en_texto(una["copia"][1] / 1e9)} if una.get("copia") else {}
-    return {"legajo": list(suyas), "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde}}
+    apartada = {"apartada": una["apartada"]} if una.get("apartada") else {}
+    return {"legajo": list(suyas), "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde, **apartada}}
 
 
 def fuentes_de(

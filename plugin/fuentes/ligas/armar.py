@@ -16,6 +16,7 @@ from cimientos.formato.marca import marcar
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
+from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, de_quien, lo_dejado, marca_para, recordar
@@ -135,6 +136,8 @@ class Legajo:
         ruta.rename(junto)
         quien = str((una.get("firmas") or {}).get("Aprobó") or "").partition(",")[0]
         self.repuestos.append({"papel": str(una["de"]), "archivo": junto.name, "aprobo": quien})
+        apartada = {"archivo": junto.name, "cuando": ahora()}
+        self.antes[relativa] = indice.cambiada(relativa, una, {**una, "apartada": apartada})
 
     def _nombre(self, carpeta: str, nombre: str, nueva: str) -> str:
         """Uno que no pise nada: el que ya está con lo mismo es el mismo archivo."""
@@ -200,6 +203,8 @@ class Legajo:
         if junto["archivo"] != nombre and entrada["tipo"] == "papel" and junto not in self.juntos:
             self.juntos.append(junto)
         self.ahora[relativa] = indice.sellada(relativa, {**entrada, "puesto": nueva, "copia": visto(destino)})
+        if apartada := self.antes.get(antes or "", {}).get("apartada"):
+            self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})
         # Si algo corta lo que sigue, esto ya se sabe de quién es.
         indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
         return relativa

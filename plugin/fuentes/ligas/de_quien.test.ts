@@ -44,7 +44,7 @@ libro.save(sys.argv[1])`;
   const [copia, aprobada] = [join(equipo, POR_APROBAR), join(equipo, APROBADO)];
   const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
   const junto = (ruta: string) => readdirSync(dirname(ruta)).sort();
-  return { armar, correr, cifra, corregir, copia, aprobada, entrega, junto };
+  return { trabajo, armar, correr, cifra, corregir, copia, aprobada, entrega, junto };
 }
 
 test('a una entrega sólo la cambia lo que alguien corrigió en ella', () => {
@@ -91,4 +91,14 @@ test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve
   assert.deepEqual(readFileSync(ana.aprobada), buena);
   assert.deepEqual(ana.junto(ana.aprobada), [CAMBIADO, 'Bancos.xlsx']);
   assert.deepEqual(ana.armar().repuestos, []);
+  // También se le dice a quien la aprobó en otra compu.
+  const publicar = `
+import sys
+from pathlib import Path
+from equipo.publicado.papeles import papeles
+from papeles.revision import aprobados
+trabajo = Path(sys.argv[1])
+hechos = papeles(trabajo, "2026", aprobados.leer(trabajo, "2026")["papeles"], {}, {})["papeles"]
+print(hechos[0]["aprobo"], hechos[0]["copia"]["apartada"]["archivo"])`;
+  assert.equal(python(['-c', publicar, ana.trabajo]).salida.trim(), `Ana Solís ${CAMBIADO}`);
 });

@@ -44,6 +44,11 @@ test('lo que pasó en las otras compus se cuenta por quién aprobó y en qué va
   assert.deepEqual(dichas(), todas);
   // Lo último que había llegado de ella era de las 10:06, aunque alguien picara «Entendido» después.
   assert.deepEqual(dichas({ a: a('10:06') }), ['Ana Solís aprobó 1 papel (Bancos)', todas[2]]);
+  // Lo que aprobó quien pregunta no es noticia, pero que alguien le cambie su copia, sí.
+  const [, , , nomina] = espera.compus![0]!.papeles!;
+  nomina!.copia = { apartada: { archivo: 'Nómina (cambiado).xlsx', cuando: a('11:00') } };
+  const cambiada = 'Alguien cambió en la carpeta del equipo un papel que aprobaste';
+  assert.deepEqual(dichas(), [...todas, `${cambiada} (Nómina: “Nómina (cambiado).xlsx”.)`]);
 });
 
 test('lo que se juntó dice qué quedó y qué volver a anotar', () => {

@@ -185,6 +185,27 @@ function loQueNoSeAplico(espera: Espera, desde: Desde): Parte[] {
   ];
 }
 
+/** Alguien cambió, en la carpeta del equipo, la copia de lo que `yo` aprobó en otra compu: puede ser una corrección. */
+function copiasCambiadas(espera: Espera, desde: Desde, yo: string): Parte[] {
+  const suyas = lista(espera.compus)
+    .flatMap(({ papeles }) => lista(papeles))
+    .filter(
+      ({ aprobo, copia }) => aprobo === yo && despuesDe(copia?.apartada?.cuando, desde.juntado),
+    );
+  if (suyas.length === 0) return [];
+  return [
+    {
+      tono: 'warn',
+      texto:
+        suyas.length === 1
+          ? 'Alguien cambió en la carpeta del equipo un papel que aprobaste'
+          : `Alguien cambió en la carpeta del equipo ${suyas.length} papeles que aprobaste`,
+      que: 'Lo aprobado volvió a su lugar, y lo cambiado quedó junto. Si es una corrección, pídela en la compu que lleva el papel.',
+      papeles: suyas.map(({ nombre, copia }) => `${nombre}: “${copia?.apartada?.archivo}”.`),
+    },
+  ];
+}
+
 /** `yo`: quien usa esta compu; lo que aprobó allá no es noticia para ella. */
 export function mientras(espera: Espera | null | undefined, desde: Desde, yo: string): Parte[] {
   if (!espera?.activo) return [];
@@ -194,5 +215,6 @@ export function mientras(espera: Espera | null | undefined, desde: Desde, yo: st
       .filter(({ cuando }) => despuesDe(cuando, desde.juntado))
       .map(deLoJuntado),
     ...loQueNoSeAplico(espera, desde),
+    ...copiasCambiadas(espera, desde, yo),
   ];
 }

@@ -141,7 +141,13 @@ export interface PapelDeOtra {
   corrida?: string;
   legajo?: string[];
   /** La de su entrega de hoy en el legajo del equipo, y desde cuándo está como se anuncia. */
-  copia?: { lugar?: string | null; sha256?: string | null; desde?: string } | null;
+  copia?: {
+    lugar?: string | null;
+    sha256?: string | null;
+    desde?: string;
+    /** La que alguien cambió después de aprobarse, y quedó junto. */
+    apartada?: { archivo: string; cuando: string };
+  } | null;
   fuentes?: FuenteDeOtra[];
   abiertos?: string[];
   corregido?: Papel['corregido'] | null;
