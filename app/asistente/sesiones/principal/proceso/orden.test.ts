@@ -33,7 +33,7 @@ const equipo = (windows: boolean): Equipo => ({
   linux: {
     ...crearTraduccion('Ubuntu'),
     activo: () => windows,
-    casa: () => '/home/ana',
+    casa: () => crearTraduccion('Ubuntu').aWindows('/home/ana'),
   } as Linux,
 });
 
