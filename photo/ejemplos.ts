@@ -16,7 +16,7 @@ const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): Audi
   ejemplo: false,
   trabajando: false,
   cerrado: null,
-  sinSocio: false,
+  firma: { persona_id: 'p2', nombre: 'Julián Ortega' },
   ...cambios,
 });
 

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { partes } from '../../app/cimientos/nube/principal/config.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { crearGente } from './de-prueba.ts';
+import { auditoriasDe } from './despacho/auditorias.ts';
 import { DIA, fechaDe } from './pedido.ts';
 import { fundarConGente } from './poblar.ts';
 import { abrirNube } from './servidor.ts';
@@ -128,6 +129,27 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
   await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: [] });
   const todos = (await pedir('titular', 'GET /v1/accesos')).dicho.accesos;
   assert.equal(todos[0].auditoria, nombres.nombre);
+});
+
+test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes se dice qué deja', async () => {
+  const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const huella = empresa('Una');
+  const auditorias = [{ huella, ejercicio: '2026', ...nombres, firma: 'p1' }];
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  const firma = () => auditoriasDe(nube.datos.despacho).get(huella)?.firma;
+  const cargo = async (id: string) => {
+    const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
+    return personas.find((una: { id: string }) => una.id === id).a_su_cargo;
+  };
+  assert.deepEqual((await cargo('p1')).firma, [huella]);
+  assert.deepEqual((await cargo('p3')).sola, [huella]);
+  await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'encargado' });
+  assert.equal(firma(), null);
+  await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'socio' });
+  assert.equal(firma(), 'p1');
+  await pedir('titular', 'POST /v1/personas/baja', { id: 'p1' });
+  assert.equal(firma(), null);
 });
 
 test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó falta, y nunca es cero', async () => {

@@ -149,6 +149,6 @@ export const auditoria = (
   ejemplo: false,
   trabajando: false,
   cerrado: null,
-  sinSocio: false,
+  firma: null,
   ...mas,
 });

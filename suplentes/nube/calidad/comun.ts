@@ -1,7 +1,8 @@
 // Lo que comparten las partes del registro de calidad: de qué día es, quién lo anota y lo que no se acepta a medias.
 import type { Decision } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
-import { esTitular, leToca, NO_LE_TOCA } from '../despacho/quien.ts';
+import { esTitular } from '../despacho/papel.ts';
+import { leToca, NO_LE_TOCA } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 
 /** Quién lo anotó y cuándo. */

@@ -9,7 +9,7 @@ import type {
   ValorDeRiesgo,
 } from '../../../app/calidad/despacho/comun/registros.ts';
 import type { Despacho } from '../datos.ts';
-import { rolDe } from '../despacho/quien.ts';
+import { rolDe } from '../despacho/papel.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import {
   type Anotado,

@@ -1,6 +1,7 @@
 // Las auditorías que lleva cada compu del despacho.
 import type { Compu, Despacho } from '../datos.ts';
 import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
+import { sonSocios } from './papel.ts';
 
 /** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
 export interface AuditoriaAnunciada {
@@ -86,16 +87,17 @@ export interface AuditoriaDelDespacho {
 }
 
 export function auditoriasDe(despacho: Despacho): Map<string, AuditoriaDelDespacho> {
-  // Lo que firmaba quien ya no está no lo firma nadie.
-  const seFue = new Set(despacho.personas.flatMap(({ id, baja }) => (baja ? id : [])));
+  // Lo que firmaba quien se fue, o ya no es socio, no lo firma nadie.
+  const socios = sonSocios(despacho).map(({ id }) => id);
+  const siguen = despacho.personas.flatMap(({ id, baja }) => (baja ? [] : id));
+  const siEsDe = (quienes: readonly string[], quien?: string) =>
+    quien !== undefined && quienes.includes(quien) ? quien : null;
   const todas = new Map<string, AuditoriaDelDespacho>();
   for (const compu of Object.values(despacho.compus)) {
     if (!sigueEntrando(despacho, compu)) continue;
     for (const una of compu.auditorias ?? []) {
       const { huella, ejercicio, nombre } = una;
-      const [firma, revisa] = [una.firma, una.revisa].map(quien =>
-        quien && !seFue.has(quien) ? quien : null,
-      ) as [string | null, string | null];
+      const [firma, revisa] = [siEsDe(socios, una.firma), siEsDe(siguen, una.revisa)];
       const antes = todas.get(huella);
       const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
       // Otra compu puede no saber todavía quién firma, o llevar sólo el año pasado.

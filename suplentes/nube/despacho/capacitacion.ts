@@ -3,7 +3,8 @@ import { TEMAS_CAPACITACION } from '../../../app/cimientos/nube/comun/palabras.t
 import type { Competencia, Curso } from '../../../app/despacho/capacitacion/comun/registros.ts';
 import type { Persona } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { exigir, leToca, rolDe } from './quien.ts';
+import { rolDe } from './papel.ts';
+import { exigir, leToca } from './quien.ts';
 
 export interface Formacion {
   cursos: Curso[];

@@ -2,7 +2,8 @@
 import type { Compu } from '../datos.ts';
 import { diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
-import { esTitular, exigir, titularDe } from './quien.ts';
+import { esTitular, titularDe } from './papel.ts';
+import { exigir } from './quien.ts';
 
 export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');

@@ -5,7 +5,8 @@ import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { recibirAccesos } from './accesos.ts';
 import { entraronDespues } from './compus.ts';
 import { expediente } from './expediente.ts';
-import { encargadosDe, esTitular, exigir, leToca, rolDe, titularDe } from './quien.ts';
+import { esTitular, rolDe, titularDe } from './papel.ts';
+import { encargadosDe, exigir, leToca } from './quien.ts';
 
 export function cuenta(pedido: Pedido) {
   const { despacho, persona } = pedido;

@@ -1,6 +1,7 @@
 // Lo que el despacho decide de cada versión de la herramienta. Nada se borra: si alguien cambia de opinión, se agrega otra.
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { esTitular, exigir, leToca, NO_LE_TOCA, titularDe } from './quien.ts';
+import { esTitular, titularDe } from './papel.ts';
+import { exigir, leToca, NO_LE_TOCA } from './quien.ts';
 
 export interface Aprobacion {
   fecha: string;

@@ -1,12 +1,14 @@
 // La gente del despacho: quién es, qué papel tiene y a quién se le quita el acceso. Lo del titular sólo lo cambia él.
+import { PAPELES_CALIDAD } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { nombreLimpio } from '../../../app/cimientos/nube/comun/palabras.ts';
 import { PAPELES } from '../../../app/cimientos/nube/comun/yo.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
-import { sigueEntrando } from './auditorias.ts';
+import { type AuditoriaDelDespacho, auditoriasDe, sigueEntrando } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, invitar, laPendiente } from './invitaciones.ts';
-import { cuantasVe, esTitular, exigir, leToca, rolDe, titularDe } from './quien.ts';
+import { esTitular, rolDe, sonSocios, titularDe } from './papel.ts';
+import { cuantasVe, encargadosDe, exigir, leToca } from './quien.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
 
@@ -24,6 +26,21 @@ const delTitular = (despacho: Despacho) => {
   return { rol, por_omision: porOmision, asignado: titular.rol };
 };
 
+/** Lo que se queda sin nadie si esa persona se va. */
+function aSuCargo(despacho: Despacho, { id }: Persona) {
+  const todas = [...auditoriasDe(despacho).values()];
+  const huellas = (es: (una: AuditoriaDelDespacho) => boolean) =>
+    todas.filter(es).map(({ huella }) => huella);
+  const encargados = encargadosDe(despacho);
+  return {
+    firma: huellas(({ firma }) => firma === id),
+    encargado: Object.keys(encargados).filter(huella => encargados[huella] === id),
+    /** Ninguna compu de otra persona la lleva. */
+    sola: huellas(({ llevan }) => llevan.every(quien => quien === id)),
+    calidad: PAPELES_CALIDAD.filter(papel => despacho.responsables.actuales[papel]?.id === id),
+  };
+}
+
 function verla({ despacho, persona: yo, ahora }: Pedido, persona: Persona) {
   const { id, nombre, rol, administra, lugar, baja } = persona;
   const suyas = Object.values(despacho.compus).filter(({ de }) => de === id);
@@ -40,6 +57,7 @@ function verla({ despacho, persona: yo, ahora }: Pedido, persona: Persona) {
     ...(vistas.length > 0 && { ultimo: vistas.at(-1)!.slice(0, 10) }),
     compus: recientes.length,
     ve: cuantasVe(despacho, persona),
+    a_su_cargo: aSuCargo(despacho, persona),
     ...(lugar && { lugar }),
     ...(problema && { problema }),
     ...(pendiente && { invitacion_vence: diaDe(pendiente.vence) }),
@@ -146,7 +164,5 @@ export function ponerLugar(pedido: Pedido) {
 
 /** Quienes pueden firmar. */
 export const socios = ({ despacho }: Pedido) => ({
-  socios: despacho.personas
-    .filter(persona => !persona.baja && rolDe(despacho, persona).rol === 'socio')
-    .map(({ id, nombre }) => ({ id, nombre })),
+  socios: sonSocios(despacho).map(({ id, nombre }) => ({ id, nombre })),
 });

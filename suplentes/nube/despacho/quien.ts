@@ -7,24 +7,10 @@ import {
   puede,
   type Quien,
 } from '../../../app/cimientos/nube/comun/derechos.ts';
-import type { Papel } from '../../../app/cimientos/nube/comun/registros.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, auditoriasDe } from './auditorias.ts';
-
-export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
-export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
-  persona === titularDe(despacho);
-
-/** El titular cuenta como socio mientras nadie más lo sea. */
-export function rolDe(
-  despacho: Despacho,
-  persona: Persona,
-): { rol: Papel | null; porOmision: boolean } {
-  const haySocio = despacho.personas.some(({ rol, baja }) => rol === 'socio' && !baja);
-  const porOmision = esTitular(despacho, persona) && !haySocio;
-  return { rol: porOmision ? 'socio' : persona.rol, porOmision };
-}
+import { esTitular, rolDe } from './papel.ts';
 
 export function quienEs(despacho: Despacho, persona: Persona): Quien {
   const { actuales } = despacho.responsables;

@@ -5,7 +5,8 @@ import type { Compu, Despacho } from '../datos.ts';
 import { avisoDe } from '../distancia/aviso.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
-import { esTitular, leToca } from './quien.ts';
+import { esTitular } from './papel.ts';
+import { leToca } from './quien.ts';
 
 /** Avisa cada 3 minutos: con tres avisos perdidos, está apagada. */
 const EN_LINEA = 10 * 60_000;

@@ -226,7 +226,7 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   const { actual, auditorias } = lista;
   assert.equal(actual, prueba);
   const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null };
-  const apagado = { prueba: false, ejemplo: false, trabajando: false, sinSocio: false };
+  const apagado = { prueba: false, ejemplo: false, trabajando: false, firma: null };
   assert.deepEqual(auditorias, [
     // Se escriben igual: se quedan en el orden del registro, con la recién abierta adelante.
     {
@@ -249,6 +249,7 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
       ejercicios: ['2024', '2025'],
       existe: true,
       cerrado: '2026-04-30',
+      firma: { persona_id: 'p1', nombre: null },
     },
     { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false, falla: 'danada' },
     {
@@ -261,7 +262,6 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
       existe: true,
       cerrado: null,
       trabajando: true,
-      sinSocio: true,
     },
   ]);
 

@@ -11,9 +11,9 @@ const una = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
     empresa,
     ejercicio: '2026',
     existe: true,
-    sinSocio: true,
+    firma: null,
     ...mas,
-  }) as AuditListEntry;
+  }) as unknown as AuditListEntry;
 const AUXILIAR = { datos: { estado: 'activa', titular: false, rol: null } } as CuentaLeida;
 
 let cuenta: CuentaLeida | null = null;
@@ -30,7 +30,8 @@ const firma = crearFirma({
     actual: null,
     auditorias: [
       una('Abierta'),
-      una('Con socio', { sinSocio: false }),
+      una('Con socio', { firma: { persona_id: 'p9', nombre: 'Ana' } }),
+      una('Se fue', { firma: { persona_id: 'p1', nombre: 'Julián' } }),
       una('Sellada', { cerrado: '2026-04-01' }),
     ],
   }),
@@ -38,6 +39,8 @@ const firma = crearFirma({
   configNube: async () => ({}) as CloudConfig,
   quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
   cuenta: async () => cuenta,
+  socios: async () => null,
+  sigueSiendoSocio: id => id !== 'p1',
   persona: async () => '',
   avisarAuditorias: () => {},
   anunciarAuditorias: async () => void anuncios++,
@@ -47,7 +50,13 @@ const firma = crearFirma({
 
 test('quién firma lo pone quien puede, sólo con un socio y en una auditoría de esta compu', async () => {
   const { locales, decide } = await firma.sinSocio();
-  assert.deepEqual([locales.map(({ titulo }) => titulo), decide], [['Abierta, 2026'], true]);
+  const esperan = locales.map(({ titulo, firmaba }) => [titulo, firmaba]);
+  // Quien se fue, o ya no es socio, cuenta como nadie.
+  assert.deepEqual(esperan, [
+    ['Abierta, 2026', undefined],
+    ['Se fue, 2026', 'Julián'],
+  ]);
+  assert.equal(decide, true);
   for (const persona of ['titular', 'p1a2b3c4d', 'p9'])
     assert.ok('ok' in (await firma.ponerSocioFirma({ persona, actual: true })), persona);
   await firma.ponerSocioFirma({

@@ -8,6 +8,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import {
   leerNegativa,
   porQueNo,
@@ -28,6 +29,9 @@ interface Piezas {
   quien: () => Promise<WhoAmI | null>;
   /** Su cuenta, como la dijo la nube la última vez. */
   cuenta: () => Promise<CuentaLeida | null>;
+  /** Los socios de hoy: lo que firma quien ya no lo es espera a otro. */
+  socios: () => Promise<unknown>;
+  sigueSiendoSocio: (id: string) => boolean;
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
   avisarAuditorias: () => void;
@@ -39,6 +43,8 @@ interface Piezas {
 }
 
 const LIMITE = 60_000;
+/** Lo más que se espera a saber quiénes son socios hoy. */
+const PACIENCIA = 5000;
 const PERSONA = /^(?:titular|p[0-9a-f]{8}|p[0-9]+)$/;
 const ELIGE = 'Elige uno de los socios del despacho.';
 const NO_LE_TOCA = 'Quién la firma lo pone el encargado, un socio o el titular.';
@@ -74,13 +80,18 @@ export function crearFirma(
       const [yo, { auditorias }, otras] = await Promise.all([
         ...([piezas.quien(), piezas.auditorias()] as const),
         piezas.enOtrasCompus().catch(() => []),
+        aLoMas(PACIENCIA, piezas.socios()).catch(() => {}),
       ]);
       const locales = auditorias
-        .filter(una => una.existe && una.sinSocio && !una.cerrado)
-        .map(({ trabajo, empresa, ejercicio }) => ({
+        .filter(({ existe, ejercicio, prueba, cerrado, firma }) => {
+          const laFirman = firma !== null && piezas.sigueSiendoSocio(firma.persona_id);
+          return existe && ejercicio !== null && !prueba && !cerrado && !laFirman;
+        })
+        .map(({ trabajo, empresa, ejercicio, firma }) => ({
           trabajo,
           titulo: `${empresa}, ${ejercicio}`,
           ejercicio: ejercicio!,
+          ...(firma?.nombre && { firmaba: firma.nombre }),
         }));
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
       return { locales, otras, decide };

@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { Falta, puerta, Roto, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { identidad } from '../../../cimientos/nube/comun/nombres.ts';
+import { socioQueFirma } from '../../../cimientos/nube/principal/quien.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta, AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -33,8 +34,6 @@ const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(
 const deLaAlta = (trabajo: string, alta: Alta | null) => {
   const ejercicios = ejerciciosDe(alta);
   const ejercicio = ejercicios.at(-1) ?? null;
-  const prueba = Boolean(alta?.prueba);
-  const socio = alta?.ejercicios?.[ejercicio ?? '']?.socio_firma;
   return {
     trabajo: comoTrabajo(trabajo),
     empresa: alta?.empresa || nombreDe(trabajo),
@@ -42,9 +41,9 @@ const deLaAlta = (trabajo: string, alta: Alta | null) => {
     ejercicio,
     existe: alta !== null,
     ejercicios,
-    prueba,
+    prueba: Boolean(alta?.prueba),
     ejemplo: Boolean(alta?.ejemplo),
-    sinSocio: ejercicio !== null && !prueba && !socio?.persona_id,
+    firma: socioQueFirma(alta, ejercicio ?? ''),
   };
 };
 

@@ -133,7 +133,7 @@ export function auditorias(casa: Necesita) {
         }),
         ...crearFirma({
           ...base,
-          configNube: nube.configNube,
+          ...nube,
           quien: nube.esperarYo,
           cuenta: nube.cuentaParaElReparto,
           persona: casa.sellos.persona,

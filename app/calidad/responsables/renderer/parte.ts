@@ -20,6 +20,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { abrirCuentaEn, alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
 import { nombreDelPapel, type PapelConQuien, type VistaDeResponsables } from '../comun/vista.ts';
 import { elegirQuien } from './elegir.ts';
 
@@ -109,6 +110,14 @@ alLeerCuenta(cuenta => {
 export function bloqueResponsables(vista = ultima): HTMLElement | null {
   if (!vista) return null;
   const bloque = nodo('section', 'responsables');
+  // A quien se le quitó el acceso ya no responde de nada.
+  alCambiarLaGente(bloque, async () => {
+    const cuenta = await varemo.cuenta().catch(() => null);
+    const suya = cuenta && suyaDe(cuenta as Cuenta);
+    if (!suya) return;
+    bloque.replaceChildren(nodo('h3', '', TITULO));
+    con(bloque, ...contenido(suya));
+  });
   return con(bloque, nodo('h3', '', TITULO), ...contenido(vista));
 }
 

@@ -71,6 +71,12 @@ export interface OtraCompu {
   invito?: string;
 }
 
+/** El titular tiene el id «titular». */
+export interface Socio {
+  id: string;
+  nombre: string;
+}
+
 export interface CuentaLeida extends Lectura<AccountAnswer> {
   /** La nube ya no acepta el acceso de esta compu. */
   noValida?: true;

@@ -16,6 +16,7 @@ import { crearFilaDeSalida, type Fila } from './por_mandar.ts';
 import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
 import { crearRed, type Red } from './red.ts';
 import { crearReglas, type Reglas } from './reglas.ts';
+import { crearSocios, type Socios } from './socios.ts';
 
 interface Piezas {
   sistema: Pick<Sistema, 'datos' | 'entorno'>;
@@ -45,7 +46,7 @@ const SIN_LINUX =
 /** Le agrega a la hoja «Tu cuenta» lo de un tema. */
 export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;
 
-export interface Nube extends Quien, Reglas, Red, Fila {
+export interface Nube extends Quien, Socios, Reglas, Red, Fila {
   archivoNube(): string;
   /** La configuración de esta compu, leída en el momento; null es que trabaja sin nube. */
   configNube(): Promise<CloudConfig | null>;
@@ -57,6 +58,7 @@ export interface Nube extends Quien, Reglas, Red, Fila {
   urlNube(): string;
   /** La hoja «Tu cuenta» de una cuenta leída, con lo que le agrega cada tema. */
   vistaDeLaCuenta(r: CuentaLeida): Promise<AccountView>;
+  /** Null también si quien la firmaba ya no es socio. */
   socioQueFirma: typeof socioQueFirma;
   completarCuenta(f: CompletarCuenta): void;
   alSalirDiagnostico(f: AlSalirDiagnostico): void;
@@ -98,6 +100,8 @@ export function crearNube(piezas: Piezas): Nube {
   const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
 
   const quien = crearQuien({ datos, configNube });
+  const socios = crearSocios(configNube);
+  quien.alLeerCuenta(({ datos }) => datos && socios.socios());
   const reglas = crearReglas(piezas);
 
   const fila = crearFilaDeSalida({
@@ -151,6 +155,7 @@ export function crearNube(piezas: Piezas): Nube {
 
   return {
     ...quien,
+    ...socios,
     ...reglas,
     ...red,
     ...fila,
@@ -160,7 +165,10 @@ export function crearNube(piezas: Piezas): Nube {
     escribirConfig,
     urlNube,
     vistaDeLaCuenta,
-    socioQueFirma,
+    socioQueFirma(alta, ejercicio) {
+      const suyo = socioQueFirma(alta, ejercicio);
+      return suyo && socios.sigueSiendoSocio(suyo.persona_id) ? suyo : null;
+    },
     guardarReglas(politicas) {
       // Una cuenta que venga en camino trae las reglas de antes.
       quien.olvidarYo();

@@ -153,11 +153,13 @@ export type RespuestaNombre =
 /** Las auditorías que no dicen quién las firma. */
 export interface SinSocio {
   /** Las de esta compu. */
-  locales: { trabajo: string; titulo: string; ejercicio: string }[];
+  locales: { trabajo: string; titulo: string; ejercicio: string; firmaba?: string }[];
   /** Las que lleva otra compu del despacho. */
   otras: {
     clave: string;
     titulo: string;
+    /** Quien la firmaba, si ya no es socio. */
+    firmaba?: string;
     lleva: string;
     enLinea: boolean;
     /** Su compu entiende que se lo manden. */

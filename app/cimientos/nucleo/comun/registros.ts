@@ -35,7 +35,8 @@ export interface AuditListEntry {
   trabajando: boolean;
   /** El día en que se selló su legajo. */
   cerrado: string | null;
-  sinSocio: boolean;
+  /** El socio que se puso para firmar el último. */
+  firma: { persona_id: string; nombre: string | null } | null;
 }
 
 export interface ListaDeAuditorias {

@@ -27,12 +27,6 @@ export const QUITA = {
     boton: 'Retirarla',
     texto: 'No se aplica en la compu que la lleva. La puedes volver a decidir desde su copia.',
   },
-  acceso: {
-    pregunta: '¿Quitarle el acceso?',
-    boton: 'Quitárselo',
-    texto:
-      'Deja de entrar a Varemo del despacho desde ese momento. Para que regrese, se le invita otra vez.',
-  },
   invitacion: {
     pregunta: '¿Cancelar su invitación?',
     boton: 'Cancelarla',

@@ -21,7 +21,7 @@ const VER = 'ver';
 const POR_VENCER = 2;
 
 type Invitada = Pick<PersonRow, 'id' | 'nombre' | 'estado' | 'vence' | 'lugar'>;
-type SinFirma = Pick<SinSocio['locales'][number], 'trabajo' | 'titulo'>;
+type SinFirma = Pick<SinSocio['locales'][number], 'trabajo' | 'titulo' | 'firmaba'>;
 type EnOtraCompu = SinSocio['otras'][number];
 /** Como lo lee la persona, y como queda en el alta de otra compu. */
 export type SocioQueFirma = Socio & { real: string };
@@ -163,6 +163,9 @@ const FIRMA = { clave: 'socioFirma', tono: 'warn', boton: '' } as const;
 const porPoner = (n: number) => `Quién ${n > 1 ? 'las' : 'la'} firma, por poner`;
 const entreComillas = (unas: readonly { titulo: string }[]) =>
   enumerar(unas.map(({ titulo }) => `“${titulo}”`));
+/** Quien la firmaba se fue o cambió de papel, o nadie lo ha dicho. */
+const porQueFalta = ({ firmaba }: { firmaba?: string | undefined }) =>
+  firmaba ? `la firmaba ${firmaba}, que ya no es socio del despacho` : 'no dice qué socio la firma';
 const llaveDeFirma = ({ clave }: EnOtraCompu) => `firma:${clave}`;
 
 const lasDemas = (otras: readonly { titulo: string }[]): string => {
@@ -183,7 +186,7 @@ function sinFirmanteQueSeManda(
     ...FIRMA,
     n: demas.length + 1,
     titulo: porPoner(demas.length + 1),
-    detalle: `“${titulo}” la lleva ${lleva} y no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
+    detalle: `“${titulo}” la lleva ${lleva} y ${porQueFalta(una!)}: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a esa compu, que lo pone en su alta${apagada}.${lasDemas(demas)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     copia: { titulo, en, reales: Object.fromEntries(socios.map(uno => [uno.id, uno.real])) },
   };
@@ -194,14 +197,13 @@ function sinFirmanteAlla(auditorias: readonly EnOtraCompu[]): Espera {
   const [una] = auditorias;
   const sola = auditorias.length === 1;
   const cuales = sola
-    ? `“${una!.titulo}” la lleva ${una!.lleva} y no dice`
-    : `${entreComillas(auditorias)} no dicen`;
-  const mientras = sola ? 'la firma: mientras, la ven' : 'las firma: mientras, las ven';
+    ? `“${una!.titulo}” la lleva ${una!.lleva} y ${porQueFalta(una!)}: mientras, la ven`
+    : `A ${entreComillas(auditorias)} les falta el socio que las firma: mientras, las ven`;
   return {
     ...FIRMA,
     n: auditorias.length,
     titulo: porPoner(auditorias.length),
-    detalle: `${cuales} qué socio ${mientras} todos los socios. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
+    detalle: `${cuales} todos los socios. Lo pone quien la lleva, en su compu: a esa persona le sale lo mismo aquí.`,
     opciones: [[DEJAR, 'Ya no hace falta']],
     hecha: auditorias.map(llaveDeFirma),
   };
@@ -221,7 +223,7 @@ function sinFirmante(
     ...FIRMA,
     n: otras.length + 1,
     titulo: porPoner(otras.length + 1),
-    detalle: `“${auditoria!.titulo}” no dice qué socio la firma: mientras, la ven todos los socios. ${pregunta}${lasDemas(otras)}`,
+    detalle: `“${auditoria!.titulo}” ${porQueFalta(auditoria!)}: mientras, la ven todos los socios. ${pregunta}${lasDemas(otras)}`,
     opciones: socios.map(({ id, nombre }) => [id, nombre] as const),
     auditoria: auditoria!,
   };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { alCambiarDePapel, alIrse, aSuCargo } from './a_su_cargo.ts';
 import { vistaCompus } from './compus.ts';
 import { vistaPersonas } from './personas.ts';
 import type { PeopleView, PersonaDeLaNube, TitularDeLaNube } from './registros.ts';
@@ -89,6 +90,31 @@ test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
   assert.doesNotMatch(textoVe({ todas: 6 }, { copiaApagada })!, /copia/);
   assert.match(textoVe({}, { copiaApagada, salen: true })!, /súmala a un equipo/);
   assert.doesNotMatch(textoVe({}, { auxiliar: true })!, /equipo/);
+});
+
+test('antes de quitar a alguien se dice qué se queda sin nadie, y quién lo toma', () => {
+  const conocidas = ['Norte', 'Sur', 'Este', 'Oeste'].map(nombre => ({ huella: nombre, nombre }));
+  const dicho = {
+    firma: ['Norte', 'Sur', 'Este', 'Oeste'],
+    encargado: ['Sur'],
+    sola: ['ya no se sabe cuál'],
+    calidad: ['final'],
+  };
+  const suyo = aSuCargo(dicho, conocidas)!;
+  const frase = alIrse(suyo);
+  for (const parte of [
+    /^Firma “Norte”, “Sur”, “Este” y 1 más: en “Lo que espera de ti”/,
+    /encargado en “Sur”: se queda sin encargado/,
+    /Sólo su compu lleva una auditoría:/,
+    /Responde por la calidad/,
+  ])
+    assert.match(frase, parte);
+  // Cambiar de papel sólo suelta lo de ese papel.
+  assert.match(alCambiarDePapel(suyo, 'socio'), /^Firma [^:]*:[^:]*$/);
+  assert.match(alCambiarDePapel(suyo, 'encargado'), /^Es su encargado en “Sur”/);
+  assert.equal(alCambiarDePapel(suyo, null), '');
+  assert.equal(alIrse(aSuCargo({}, [])!), '');
+  assert.equal(aSuCargo(undefined, conocidas), null, 'una nube de antes no lo dice');
 });
 
 test('de las compus se dice de quién son y cuándo se usaron; sin permiso no hay lista', () => {

@@ -3,6 +3,7 @@ import { fechaLarga, plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { textoFaltaPapel } from '../../../cimientos/nube/comun/yo.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
+import { aSuCargo } from './a_su_cargo.ts';
 import { papelDe, textoPapel } from './papel.ts';
 import {
   type ConError,
@@ -99,13 +100,15 @@ interface Opciones {
   papelElegido: boolean;
   /** Las copias para el socio están apagadas. */
   copiaApagada: boolean;
+  /** Las auditorías del despacho, por su nombre. */
+  conocidas?: readonly { huella: string; nombre: string }[];
   ahora?: number;
 }
 
 function filaDe(
   persona: PersonaDeLaNube,
   soyTitular: boolean,
-  { copiaApagada, salen, ahora = Date.now() }: Opciones & { salen: boolean },
+  { copiaApagada, conocidas = [], salen, ahora = Date.now() }: Opciones & { salen: boolean },
 ): PersonRow {
   const { id, nombre, estado } = persona;
   const [administra, yo] = [persona.administra === true, persona.yo === true];
@@ -127,6 +130,7 @@ function filaDe(
     etiqueta: problema ? 'Su compu tiene un problema' : suyo.etiqueta,
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
     ve: conAcceso ? textoVe(persona.ve, { copiaApagada, salen, auxiliar: rol === null }) : null,
+    aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas) : null,
     lugar: lugarDe(persona),
     vence: persona.invitacion_vence ?? null,
     rol,

@@ -1,5 +1,8 @@
 // La gente y las compus del despacho: como las da la nube y como se pintan.
 import type { Datos, Papel } from '../../../cimientos/nube/comun/registros.ts';
+import type { ASuCargo } from './a_su_cargo.ts';
+
+export type { Socio } from '../../../cimientos/nube/comun/registros.ts';
 
 export type Lugar = 'estandar' | 'premium';
 export const esLugar = (valor: unknown): valor is Lugar =>
@@ -17,6 +20,8 @@ export interface PersonaDeLaNube extends Datos {
   administra?: boolean;
   /** Cuántas auditorías ve, por cada razón. */
   ve?: Readonly<Record<string, number>>;
+  /** Las huellas de lo que se queda sin nadie si se va. */
+  a_su_cargo?: Datos;
   lugar?: { lugar?: string | null; no_se?: boolean; quien?: string } | null;
   problema?: { problema?: string; desde?: string } | null;
   invitacion_vence?: string;
@@ -51,6 +56,7 @@ export interface PersonRow {
   problema: { texto: string; arreglo: string } | null;
   /** Qué auditorías ve y por qué. */
   ve: string | null;
+  aSuCargo: ASuCargo | null;
   lugar: { lugar: Lugar | null; noSe: boolean; texto: string } | null;
   vence: string | null;
   rol: Papel | null;
@@ -77,12 +83,6 @@ export interface PeopleView {
   personas: PersonRow[];
   /** Sólo para el titular: como lo ve su equipo. */
   miNombre?: string;
-}
-
-/** El titular tiene el id «titular». */
-export interface Socio {
-  id: string;
-  nombre: string;
 }
 
 export interface ComputerRow {

@@ -14,15 +14,21 @@ export interface Piezas {
   /** El titular ya dijo su papel en esta compu, y anotar que lo dijo. */
   papelElegido: () => Promise<boolean>;
   elegirPapel: () => Promise<unknown>;
+  /** Las auditorías del despacho, por su nombre. */
+  auditorias: () => Promise<readonly { huella: string; nombre: string }[]>;
 }
 
 export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNombre' | 'miLugar'> {
   const { configNube, archivoNube, ultimaCuenta, olvidarYo } = piezas.nube;
   return {
     async personas() {
-      const r = await cuenta.personas(await configNube());
+      const [r, conocidas] = await Promise.all([
+        configNube().then(config => cuenta.personas(config)),
+        piezas.auditorias().catch(() => []),
+      ]);
       const copiaApagada = ultimaCuenta()?.datos?.copia_socio === false;
-      const vista = vistaPersonas(r, { papelElegido: await piezas.papelElegido(), copiaApagada });
+      const papelElegido = await piezas.papelElegido();
+      const vista = vistaPersonas(r, { papelElegido, copiaApagada, conocidas });
       if (!vista || 'error' in vista || !vista.soyTitular) return vista;
       return { ...vista, miNombre: await miNombre(archivoNube()) };
     },
@@ -35,6 +41,8 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
       const config = await configNube();
       if (!config) return { error: nube.SIN_NUBE };
       const { error } = await cuenta.baja(config, String(id));
+      // Pudo ser el socio que firma la auditoría que se ve.
+      olvidarYo();
       return error ? { error } : { ok: true };
     },
     async papelPersona({ id, rol }) {

@@ -7,7 +7,7 @@ import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
 import { muestraDe } from '../../../cimientos/nube/principal/nombres.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { ConError, InvitationResult, Lugar, Socio } from '../comun/registros.ts';
+import type { ConError, InvitationResult, Lugar } from '../comun/registros.ts';
 
 type Config = CloudConfig | null;
 
@@ -45,20 +45,6 @@ export const compus = (config: Config) =>
     lista: 'compus',
     marcas: { 403: NO_PUEDE, 404: NO_PUEDE },
   });
-
-export async function socios(config: Config): Promise<ConError<{ lista: Socio[] }>> {
-  const por = 'No se pudo saber quiénes son socios del despacho';
-  const { datos, error = SIN_NUBE } = await preguntar(config, {
-    ruta: '/v1/socios',
-    por,
-    lista: 'socios',
-  });
-  if (!datos) return { error };
-  const dichos = (datos.socios as unknown[]).filter(esRegistro).filter(({ id }) => id);
-  return {
-    lista: dichos.map(({ id, nombre }) => ({ id: String(id), nombre: String(nombre ?? '') })),
-  };
-}
 
 /** La llave del despacho va junto al código, y sólo ahí: la nube nunca la recibe. */
 export async function invitar(

@@ -1,16 +1,17 @@
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import type { Lugar } from '../comun/registros.ts';
+import type { ConError, Lugar, Socio } from '../comun/registros.ts';
 import { crearGente, type Piezas } from './crear.ts';
 import { ejemplo, foto } from './ejemplo.ts';
 import { crearLoMio } from './mio.ts';
-import { cambiarLugar, socios } from './operaciones.ts';
+import { cambiarLugar, SIN_NUBE } from './operaciones.ts';
 
 interface Necesita {
   base: Base;
   nube: Nube;
   entrada: Pick<Piezas, 'papelElegido' | 'elegirPapel'>;
+  encargados: { auditoriasParaEquipos: Piezas['auditorias'] };
   fila: { ponerAsiento(lugar: Lugar): Promise<boolean> };
 }
 
@@ -26,12 +27,22 @@ export function gente(casa: Necesita) {
     /** El titular ya dijo su papel en esta compu. */
     papelElegido: base.foto ? async () => !foto.papelSinElegir : entrada.papelElegido,
     /** Quienes pueden firmar las auditorías. */
-    socios: async () => socios(await nube.configNube()),
+    async socios(): Promise<ConError<{ lista: Socio[] }>> {
+      const dichos = await nube.socios();
+      return 'lista' in dichos ? dichos : { error: dichos.error ?? SIN_NUBE };
+    },
     /** Contesta si la nube tomó el lugar de quien usa esta compu. */
     mandarMiLugar: async (lugar: Lugar) =>
       'ok' in (await cambiarLugar(await nube.configNube(), { lugar })),
     da: {
-      respuestas: { ...crearGente({ ...entrada, nube }), ...mio.respuestas },
+      respuestas: {
+        ...crearGente({
+          ...entrada,
+          nube,
+          auditorias: () => casa.encargados.auditoriasParaEquipos(),
+        }),
+        ...mio.respuestas,
+      },
       ejemplo,
     } satisfies Da,
   };

@@ -3,15 +3,13 @@
 //
 //   alCambiarLaGente(parte, pintar);   // al armarla
 //   cambioLaGente();                   // al guardar
-import type { Parte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
+const partes = new Map<HTMLElement, () => unknown>();
 
-const partes = new Map<Parte, () => unknown>();
-
-export const alCambiarLaGente = (parte: Parte, pintar: () => unknown): void =>
+export const alCambiarLaGente = (parte: HTMLElement, pintar: () => unknown): void =>
   void partes.set(parte, pintar);
 
 /** `menos` es la parte que ya lo sabe. */
-export function cambioLaGente(menos?: Parte): void {
+export function cambioLaGente(menos?: HTMLElement): void {
   // La hoja se arma otra vez cada que se abre.
   for (const [parte, pintar] of partes)
     if (!parte.isConnected) partes.delete(parte);

@@ -11,6 +11,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { renglonLleva } from '../../encargados/renderer/persona.ts';
+import { alIrse } from '../comun/a_su_cargo.ts';
 import type { PeopleView, PersonRow } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
 import { cambiarNombreDe, renglonTuNombre } from './nombres.ts';
@@ -77,11 +78,14 @@ function botonInvitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
   }));
 }
 
-function botonQuitar(bloque: Bloque, { id, nombre, quitar }: PersonRow): HTMLButtonElement {
+function botonQuitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
+  const { id, nombre, quitar, aSuCargo } = persona;
   const esInvitacion = quitar === 'Cancelar invitación';
   const suyo = boton('boton-texto peligro quitar-acceso', quitar!);
   return conPregunta(suyo, `quitar:${id}`, () => ({
-    q: preguntaDe(esInvitacion ? 'invitacion' : 'acceso'),
+    q: esInvitacion
+      ? preguntaDe('invitacion')
+      : preguntaDe('quitarAcceso', { deja: aSuCargo ? alIrse(aSuCargo) : '' }),
     peligro: true,
     reemplaza: suyo,
     async alSi() {
@@ -117,7 +121,7 @@ export function filaDePersona(
     renglonTitulo(titulo, pastillas([{ texto: etiqueta, tono }])),
     nodo('p', 'detalle', detalle),
     problema && comoFunciona([problema.arreglo], 'Qué hacer'),
-    persona.puedeRol && segmentoPapel(bloque, { id, nombre, rol }),
+    persona.puedeRol && segmentoPapel(bloque, { id, nombre, rol, aSuCargo: persona.aSuCargo }),
     persona.puedeNombre ? cambiarNombreDe(bloque, persona, fila) : ve && nodo('p', 'detalle', ve),
     llevan && renglonLleva(persona, llevan, { fila, alGuardar }),
     persona.puedeAdministra

@@ -1,6 +1,7 @@
 // «Personas del despacho» en la página, con ratón, contra una nube que a veces no contesta.
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
+import { vistaResponsables } from '../../../calidad/responsables/comun/vista.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { vistaPersonas } from '../comun/personas.ts';
 import type { ComputerRow, PersonaDeLaNube } from '../comun/registros.ts';
@@ -30,11 +31,25 @@ const laDe = (id: string) => personas.find(una => una.id === id)!;
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
-    cuenta: () => ({ resumen: 'Norte', titular: true, administra: true }),
+    cuenta: () => ({
+      resumen: 'Norte',
+      titular: true,
+      administra: true,
+      responsables: vistaResponsables({
+        titular: true,
+        responsables: {
+          actuales: { operativo: laDe('p1').baja ? null : { id: 'p1', nombre: 'Ana Solís' } },
+        },
+      }),
+    }),
     personas: () => ({
       ...vistaPersonas(
         { datos: { titular: { rol: 'socio', asignado: 'socio' }, personas } },
-        { papelElegido: true, copiaApagada: false },
+        {
+          papelElegido: true,
+          copiaApagada: false,
+          conocidas: [{ huella: 'h1', nombre: 'Clínica Santa Lucía' }],
+        },
       ),
       miNombre: 'Rosa Peña',
     }),
@@ -185,6 +200,17 @@ test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel 
   await si(`${FILA}:nth-child(3)`);
   await dice('Listo: Eva Luna ya no tiene acceso y su invitación ya no sirve.');
   assert.equal(await ver(`$('.invitacion-caja')`), null);
+});
+
+test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ahí mismo', async () => {
+  laDe('p1').a_su_cargo = { encargado: ['h1'] };
+  await abrir();
+  await pagina.hasta(`$('.responsables').textContent.includes('Ana Solís')`);
+  await pagina.pica(`${DE_ANA} .quitar-acceso`);
+  assert.match(await ver(`$('${DE_ANA}').textContent`), /encargado en “Clínica Santa Lucía”/);
+  await si(DE_ANA);
+  await dice('Listo: Ana Solís ya no tiene acceso.');
+  await pagina.hasta(`!$('.responsables').textContent.includes('Ana Solís')`);
 });
 
 test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', async () => {

@@ -4,6 +4,7 @@ import { nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { repintarMiPapel } from '../../cuenta/renderer/propias.ts';
+import { type ASuCargo, alCambiarDePapel } from '../comun/a_su_cargo.ts';
 import { nombreDelPapel, papelDe } from '../comun/papel.ts';
 import type { Lugar, PersonRow } from '../comun/registros.ts';
 import { miPapelCambiado, papelCambiado } from '../comun/textos.ts';
@@ -35,9 +36,12 @@ interface DeQuien {
   nombre: string;
   /** Sin decir no se marca ninguno; null es auxiliar. */
   rol: Papel | null | undefined;
+  aSuCargo?: ASuCargo | null;
 }
 
-export function segmentoPapel(bloque: Bloque, { id, nombre, rol: actual }: DeQuien): HTMLElement {
+export function segmentoPapel(bloque: Bloque, persona: DeQuien): HTMLElement {
+  const { id, nombre, rol: actual, aSuCargo } = persona;
+  const deja = aSuCargo ? alCambiarDePapel(aSuCargo, actual ?? null) : '';
   const esTitular = id === TITULAR;
 
   async function cambiar(valor: string): Promise<boolean> {
@@ -70,7 +74,7 @@ export function segmentoPapel(bloque: Bloque, { id, nombre, rol: actual }: DeQui
     nombre: `El papel de ${nombre}`,
     opciones: PAPELES_PERSONA,
     actual: actual === undefined ? undefined : (actual ?? AUXILIAR),
-    pregunta: ({ texto }) => preguntaDe('rolPersona', { nombre, rol: texto.toLowerCase() }),
+    pregunta: ({ texto }) => preguntaDe('rolPersona', { nombre, rol: texto.toLowerCase(), deja }),
     cambiar,
   });
   return caja;

@@ -19,10 +19,11 @@ export function sinFirma(
   for (const una of copias) {
     const clave = claveDe(una);
     if (!una.sin_socio || una.error || clave in mias || suyas.has(clave)) continue;
-    const { empresa, compu } = una;
+    const { empresa, compu, resumen } = una;
     suyas.set(clave, {
       clave,
       titulo: conEjercicio(nombreDe(una), una.ejercicio),
+      ...(typeof resumen?.socio === 'string' && { firmaba: resumen.socio }),
       lleva: quienLleva(una),
       enLinea: una.en_linea === true,
       entiende: entiendeSocio(una.version_app),
@@ -32,12 +33,19 @@ export function sinFirma(
   return [...suyas.values()];
 }
 
-/** Sin las que esta persona ya mandó: su copia todavía no lo dice. */
-export function porMandar(otras: Otras, decisiones: readonly Decision[]): Otras {
+/** Sin las que esta persona ya mandó: su copia todavía no lo dice. A quien escogió y ya no es socio, se escoge otro. */
+export function porMandar(
+  otras: Otras,
+  decisiones: readonly Decision[],
+  sigueSiendoSocio: (id: string) => boolean = () => true,
+): Otras {
   const mandadas = new Set(
     decisiones
       .filter(
-        ({ tipo, estado }) => tipo === 'socio_firma' && [...EN_CAMINO, 'aplicada'].includes(estado),
+        ({ tipo, estado, objeto }) =>
+          tipo === 'socio_firma' &&
+          [...EN_CAMINO, 'aplicada'].includes(estado) &&
+          sigueSiendoSocio(String(objeto.persona)),
       )
       .map(claveDe),
   );

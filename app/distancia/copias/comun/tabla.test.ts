@@ -252,8 +252,18 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
     copia({ sin_socio: true, empresa: 'e2' }),
     copia({ sin_socio: true, empresa: 'e3' }),
   ]);
-  const mia = (empresa: string, estado: string) =>
-    ({ empresa, ejercicio: '2026', tipo: 'socio_firma', estado }) as Decision;
-  const quedan = porMandar(otras, [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada')]);
+  const mia = (empresa: string, estado: string, persona = 'p1') => {
+    const objeto = { persona, nombre: 'Ana' };
+    return {
+      empresa,
+      ejercicio: '2026',
+      tipo: 'socio_firma',
+      objeto,
+      estado,
+    } as unknown as Decision;
+  };
+  // A quien se escogió para la e3 se le quitó el acceso.
+  const mias = [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada'), mia('e3', 'aplicada', 'p2')];
+  const quedan = porMandar(otras, mias, id => id !== 'p2');
   assert.deepEqual([otras.length, quedan.map(({ clave }) => clave)], [3, ['e2:2026', 'e3:2026']]);
 });

@@ -200,7 +200,8 @@ export function copiasDelDespacho(casa: Necesita) {
       if (hay.length === 0) return hay;
       // Sin internet tarda en rendirse: entonces vale lo último que se supo.
       const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
-      return porMandar(hay, mias?.decisiones ?? casa.decisiones.sabidas());
+      const decididas = mias?.decisiones ?? casa.decisiones.sabidas();
+      return porMandar(hay, decididas, nube.sigueSiendoSocio);
     },
     /** Null mientras nadie lo diga. */
     copiaPrendida: aviso.prendida,

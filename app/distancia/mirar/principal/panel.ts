@@ -172,7 +172,9 @@ export async function paraElVisor(
       papeles: una.copia.avance?.papeles ?? [],
     })),
   ]);
-  const { firma, mejoras, correcciones, contraEquipo, pendientes, cliente, visitas } = copia;
+  const { mejoras, correcciones, contraEquipo, pendientes, cliente, visitas } = copia;
+  // La copia dice a quién se puso; la nube, si todavía es socio.
+  const firma = fila.sin_socio ? null : copia.firma;
   const comparados = otras.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];

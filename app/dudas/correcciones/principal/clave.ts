@@ -19,6 +19,8 @@ export interface DelDespacho {
   /** Lo que se sabe ahora, sin esperar a la nube. */
   yoEnElDespacho(): WhoAmI | null;
   socioQueFirma(alta: Alta | null, ejercicio: string): QuienFirma | null;
+  /** Cambia cuando alguien más es socio, o deja de serlo. */
+  sociosDeHoy(): unknown;
 }
 
 type Piezas = DelPanel & {
@@ -67,9 +69,13 @@ export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView |
   });
   // Se compara lo que dice: la nube contesta otro objeto cada vez.
   const yo = deMemoria(() => JSON.stringify(despacho.yoEnElDespacho()));
-  return desde([dichas, alta, piezas.ejercicio, yo], (dicho, suya, anio, quien) => {
+  // Quien la firma deja de contar el día que ya no es socio, aunque el alta siga igual.
+  const firman = desde(
+    [alta, piezas.ejercicio, deMemoria(() => despacho.sociosDeHoy())],
+    (suya, anio) => despacho.socioQueFirma(suya, anio ?? ''),
+  );
+  return desde([dichas, alta, firman, yo], (dicho, suya, firma, quien) => {
     const soy = JSON.parse(quien) as WhoAmI | null;
-    const firma = despacho.socioQueFirma(suya, anio ?? '');
     const { encargado } = (suya?.despacho ?? {}) as { encargado?: unknown };
     return {
       ...loQueChoco(dicho),

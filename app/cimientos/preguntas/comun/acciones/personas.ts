@@ -4,6 +4,8 @@ import { type Acciones, CON_QUIEN, entreComillas, LO_CAMBIAS } from './frases.ts
 /** Como la página llama a quien está en la compu. */
 const TI = 'ti';
 
+const conLoQueDeja = (texto: string, deja: string) => (deja ? `${texto} ${deja}` : texto);
+
 export const deLasPersonas = {
   invitarOtraVez: ({
     nombre,
@@ -27,7 +29,15 @@ export const deLasPersonas = {
       ? 'Si ya no hace falta, cancelas su invitación aquí mismo.'
       : 'Si ya no hace falta, le quitas el acceso aquí mismo.',
   }),
-  rolPersona: ({ nombre, rol }: { nombre: string; rol: string }) =>
+  quitarAcceso: ({ deja }: { /** Lo que se queda sin nadie. */ deja: string }) => ({
+    pregunta: '¿Quitarle el acceso?',
+    boton: 'Quitárselo',
+    texto: conLoQueDeja(
+      'Deja de entrar a Varemo del despacho desde ese momento. Para que regrese, se le invita otra vez.',
+      deja,
+    ),
+  }),
+  rolPersona: ({ nombre, rol, deja = '' }: { nombre: string; rol: string; deja?: string }) =>
     nombre === TI
       ? {
           pregunta: `¿Tú como ${rol}?`,
@@ -38,7 +48,10 @@ export const deLasPersonas = {
       : {
           pregunta: `¿${nombre} como ${rol}?`,
           boton: 'Cambiar su papel',
-          texto: 'Lo que puede ver y decidir en Varemo cambia desde ese momento.',
+          texto: conLoQueDeja(
+            'Lo que puede ver y decidir en Varemo cambia desde ese momento.',
+            deja,
+          ),
           vuelta: 'Se lo puedes volver a cambiar cuando quieras.',
         },
   administra: ({ nombre, si }: { nombre: string; si: boolean }) =>

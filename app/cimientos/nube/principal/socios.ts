@@ -1,0 +1,45 @@
+// Quiénes son socios del despacho hoy. De quien firmaba una auditoría y se fue, o ya tiene otro papel, se le pregunta a
+// alguien quién sigue.
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { CloudConfig, Socio } from '../comun/registros.ts';
+import { preguntar } from './cuenta.ts';
+
+export type SociosLeidos = { lista: Socio[] } | { error?: string };
+
+export async function leerSocios(config: CloudConfig | null): Promise<SociosLeidos> {
+  const por = 'No se pudo saber quiénes son socios del despacho';
+  const { datos, error } = await preguntar(config, { ruta: '/v1/socios', por, lista: 'socios' });
+  if (!datos) return error === undefined ? {} : { error };
+  const dichos = (datos.socios as unknown[]).filter(esRegistro).filter(({ id }) => id);
+  return {
+    lista: dichos.map(({ id, nombre }) => ({ id: String(id), nombre: String(nombre ?? '') })),
+  };
+}
+
+export interface Socios {
+  /** Los pregunta otra vez; sin respuesta, quedan los que se sabían. */
+  socios(): Promise<SociosLeidos>;
+  /** Sus ids, como se supo la última vez: es la misma lista mientras nadie entre ni salga. */
+  sociosDeHoy(): readonly string[] | null;
+  /** Mientras no se sepa, quien firma sigue firmando. */
+  sigueSiendoSocio(id: string): boolean;
+}
+
+export function crearSocios(
+  configNube: () => Promise<CloudConfig | null>,
+  leer = leerSocios,
+): Socios {
+  let sabidos: readonly string[] | null = null;
+  return {
+    async socios() {
+      const dichos = await leer(await configNube());
+      if ('lista' in dichos) {
+        const ids = dichos.lista.map(({ id }) => id).sort();
+        if (String(ids) !== String(sabidos)) sabidos = ids;
+      }
+      return dichos;
+    },
+    sociosDeHoy: () => sabidos,
+    sigueSiendoSocio: id => sabidos?.includes(id) ?? true,
+  };
+}

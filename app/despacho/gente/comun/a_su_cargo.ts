@@ -1,0 +1,74 @@
+// Lo que se queda sin nadie cuando una persona se va del despacho o cambia de papel: se dice antes, con quién lo toma.
+import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+
+/** Las auditorías van por su nombre. */
+export interface ASuCargo {
+  firma: readonly string[];
+  encargado: readonly string[];
+  /** Sólo las lleva su compu. */
+  sola: readonly string[];
+  /** Cuántos papeles de la calidad del despacho. */
+  calidad: number;
+}
+
+const SE_NOMBRAN = 3;
+const SIN_NOMBRE = 'una auditoría';
+
+/** Null con una nube que todavía no lo dice. */
+export function aSuCargo(
+  dicho: unknown,
+  conocidas: readonly { huella: string; nombre: string }[],
+): ASuCargo | null {
+  if (!esRegistro(dicho)) return null;
+  const nombres = (huellas: unknown) =>
+    textos(huellas).map(una => conocidas.find(({ huella }) => huella === una)?.nombre ?? '');
+  return {
+    firma: nombres(dicho.firma),
+    encargado: nombres(dicho.encargado),
+    sola: nombres(dicho.sola),
+    calidad: textos(dicho.calidad).length,
+  };
+}
+
+function lasNombra(auditorias: readonly string[]): string {
+  const conNombre = auditorias.filter(Boolean).slice(0, SE_NOMBRAN);
+  if (conNombre.length === 0)
+    return auditorias.length === 1 ? SIN_NOMBRE : `${auditorias.length} auditorías`;
+  const demas = auditorias.length - conNombre.length;
+  return enumerar([...conNombre.map(una => `“${una}”`), ...(demas > 0 ? [`${demas} más`] : [])]);
+}
+
+const cada = (
+  auditorias: readonly string[],
+  frase: (cuales: string, una: boolean) => string,
+): string[] =>
+  auditorias.length > 0 ? [frase(lasNombra(auditorias), auditorias.length === 1)] : [];
+
+const yaNoFirma = (cuales: string, una: boolean) =>
+  `Firma ${cuales}: en “Lo que espera de ti” se pide qué socio ${una ? 'la' : 'las'} firma ahora.`;
+const yaNoLleva = (cuales: string, una: boolean) =>
+  `Es su encargado en ${cuales}: se ${una ? 'queda' : 'quedan'} sin encargado hasta que pongas a alguien en “Quién lleva cada auditoría”.`;
+
+/** Al quitarle el acceso. Vacío si nada se queda sin nadie. */
+export const alIrse = ({ firma, encargado, sola, calidad }: ASuCargo): string =>
+  [
+    ...cada(firma, yaNoFirma),
+    ...cada(encargado, yaNoLleva),
+    ...cada(
+      sola,
+      (cuales, una) =>
+        `Sólo su compu lleva ${cuales}: para seguir${una ? 'la' : 'las'} en otra, se regresa su respaldo.`,
+    ),
+    ...(calidad > 0
+      ? ['Responde por la calidad del despacho: eso se le asigna a alguien más, aquí abajo.']
+      : []),
+  ].join(' ');
+
+/** Al dejar ese papel por otro. */
+export function alCambiarDePapel({ firma, encargado }: ASuCargo, antes: Papel | null): string {
+  const [frase = ''] =
+    antes === 'socio' ? cada(firma, yaNoFirma) : antes ? cada(encargado, yaNoLleva) : [];
+  return frase;
+}
