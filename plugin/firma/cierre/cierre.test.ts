@@ -56,7 +56,7 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   assert.match(memorandum.markdown, /global es de \$290,000\.00/);
   assert.match(
     memorandum.markdown,
-    /queda una incorrección sin corregir: baja la utilidad en \$90,000\.00; la materialidad es de \$290,000/i,
+    /queda una incorrección sin corregir: la utilidad tiene \$90,000\.00 de más; la materialidad es de \$290,000/i,
   );
   assert.match(memorandum.markdown, /\*\*Bufete Norte:\*\* Falta mandarla/);
   const docx = join(cwd, 'memorandum.docx');

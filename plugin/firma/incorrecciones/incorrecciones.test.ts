@@ -34,14 +34,14 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   const inventarios = [ajuste('Merma', -350_000), ajuste('Corte', 380_000)];
   conAjustes(cwd, 'Inventarios (100)', 'i1', [...inventarios, ajuste('Ya va', 9e6, 'Lo aceptó')]);
   conAjustes(cwd, 'Ventas (100)', 'v1', []);
-  // Casi se compensan, y ninguno pasa solo.
+  // Casi se compensan, y ninguno pasa solo. El ajuste que la bajaría dice que hoy está inflada.
   assert.match(
     hoy().mas,
-    /quedan 2 incorrecciones sin corregir: suben la utilidad en \$380,000\.00 y la bajan en \$350,000\.00; la materialidad es de \$400,000\.00/,
+    /quedan 2 incorrecciones sin corregir: la utilidad tiene \$350,000\.00 de más y \$380,000\.00 de menos; la materialidad es de \$400,000\.00/,
   );
   assert.doesNotMatch(hoy().impide, /incorrecciones/);
 
-  // Con lo de un papel que se está corrigiendo, lo que la baja sí la pasa.
+  // Con lo de un papel que se está corrigiendo, lo que la infla sí la pasa.
   conAjustes(cwd, 'Ventas (100)', 'v1', [ajuste('Devoluciones', -60_000, 'Falta platicarlo')]);
   const pasan = hoy();
   assert.match(pasan.impide, /\(1 de papeles que se están corrigiendo\).*falta lo que concluye/);

@@ -1,4 +1,4 @@
-"""Lo que la empresa no ha corregido: cada cosa y todas juntas, aparte lo que sube la utilidad y lo que la baja, contra la materialidad."""
+"""Lo que la empresa no ha corregido: cada cosa y todas juntas, aparte lo que infla la utilidad y lo que la esconde, contra la materialidad."""
 
 from typing import Any
 
@@ -15,17 +15,22 @@ def _cuanto(uno: Ajuste) -> float:
     return max(abs(uno.utilidad), abs(uno.importe or 0))
 
 
+def _de_mas(uno: Ajuste) -> float:
+    """En cuánto está inflada la utilidad mientras no se corrija: al revés de lo que la cambiaría su ajuste."""
+    return -uno.utilidad
+
+
 def _efecto(uno: Ajuste) -> str:
-    como = "sube la utilidad" if uno.utilidad > 0 else "baja la utilidad" if uno.utilidad < 0 else "no cambia la utilidad"
+    como = "de más en la utilidad" if _de_mas(uno) > 0 else "de menos en la utilidad" if _de_mas(uno) < 0 else "sin cambiar la utilidad"
     se_corrige = "; su papel se está corrigiendo" if uno.provisional else ""
-    return f"{pesos(_cuanto(uno))}, {como}; {COMO[uno.cliente]}{se_corrige}."
+    return f"{pesos(_cuanto(uno))} {como}; {COMO[uno.cliente]}{se_corrige}."
 
 
 def sumas(abiertas: list[Ajuste]) -> dict[str, float]:
     """Lo que se compensa no deja de estar mal: cada lado se suma aparte."""
     return {
-        "suben": sum(uno.utilidad for uno in abiertas if uno.utilidad > 0),
-        "bajan": -sum(uno.utilidad for uno in abiertas if uno.utilidad < 0),
+        "de más": sum(_de_mas(uno) for uno in abiertas if _de_mas(uno) > 0),
+        "de menos": -sum(_de_mas(uno) for uno in abiertas if _de_mas(uno) < 0),
         "sin_efecto": sum(_cuanto(uno) for uno in abiertas if not uno.utilidad),
     }
 
@@ -38,18 +43,13 @@ def pasan(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> bool:
 
 
 def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) -> str:
-    """Empieza en minúscula y sin punto: «quedan 3 incorrecciones sin corregir: suben la utilidad en $1.00…»."""
+    """Empieza en minúscula y sin punto: «quedan 3 incorrecciones sin corregir: la utilidad tiene $1.00 de más…»."""
     n, suyas = len(abiertas), sumas(abiertas)
-    hacen = []
-    if suyas["suben"]:
-        hacen.append(f"{'sube' if n == 1 else 'suben'} la utilidad en {pesos(suyas['suben'])}")
-    if suyas["bajan"]:
-        verbo, la = "baja" if n == 1 else "bajan", " la utilidad"
-        hacen.append(f"{f'la {verbo}' if hacen else verbo + la} en {pesos(suyas['bajan'])}")
-    juntas = " y ".join(hacen)
+    lados = [f"{pesos(suyas[lado])} {lado}" for lado in ("de más", "de menos") if suyas[lado]]
+    juntas = f"la utilidad tiene {' y '.join(lados)}"
     if suyas["sin_efecto"]:
         suman = pesos(suyas["sin_efecto"])
-        juntas = f"{juntas}, y las que no la cambian suman {suman}" if hacen else f"suman {suman} y no cambian la utilidad"
+        juntas = f"{juntas}, y las que no la cambian suman {suman}" if lados else f"suman {suman} y no cambian la utilidad"
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
     de = f" ({provisionales} de papeles que se están corrigiendo)" if provisionales else ""

@@ -1,6 +1,6 @@
 // Lo que contestaría el calendario de una empresa inventada: lo que no ha corregido pasa la materialidad.
 const FRASE =
-  'quedan 3 incorrecciones sin corregir (1 de papeles que se están corrigiendo): suben la utilidad en $328,950.00 y la bajan en $139,200.00; la materialidad es de $290,000.00';
+  'quedan 3 incorrecciones sin corregir (1 de papeles que se están corrigiendo): la utilidad tiene $328,950.00 de más y $139,200.00 de menos; la materialidad es de $290,000.00';
 
 export const ejemplo = () => ({
   situacion: 'pasan',
@@ -9,15 +9,15 @@ export const ejemplo = () => ({
     {
       nombre: 'Falta estimar la mercancía de lento movimiento (“Lento movimiento”)',
       texto:
-        '$328,950.00, sube la utilidad; falta platicarlo con la empresa; su papel se está corrigiendo.',
+        '$328,950.00 de más en la utilidad; falta platicarlo con la empresa; su papel se está corrigiendo.',
     },
     {
-      nombre: 'La comisión de septiembre no está registrada (“Conciliación bancaria”)',
-      texto: '$92,800.00, baja la utilidad; la empresa no lo aceptó.',
+      nombre: 'Una venta de septiembre no está registrada (“Corte de ventas”)',
+      texto: '$92,800.00 de menos en la utilidad; la empresa no lo aceptó.',
     },
     {
-      nombre: 'Un gasto de diciembre se registró en enero (“Corte de gastos”)',
-      texto: '$46,400.00, baja la utilidad; falta platicarlo con la empresa.',
+      nombre: 'Un gasto de enero se registró en diciembre (“Corte de gastos”)',
+      texto: '$46,400.00 de menos en la utilidad; falta platicarlo con la empresa.',
     },
   ],
   firma: { persona_id: 'p1', nombre: 'Jorge Medina' },
