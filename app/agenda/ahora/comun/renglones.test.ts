@@ -103,6 +103,19 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
       ],
     ],
     [
+      {
+        estado: 'en_fila',
+        espera: 'cierra “Caja.xlsx” en Excel: ya está la versión nueva',
+        espera_tipo: 'abierto',
+        volvio: { por: 'corte', cuando: hace(41) },
+      },
+      [
+        'Por entregar “Caja”',
+        'Cierra “Caja.xlsx” en Excel: ya está la versión nueva · desde hace 5 min',
+        'fila-espera',
+      ],
+    ],
+    [
       { estado: 'interrumpida' },
       [
         'Se interrumpió “Caja”',

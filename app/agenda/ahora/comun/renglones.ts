@@ -103,13 +103,15 @@ function enFila(corrida: Corrida, memoria: MemoriaFila | null, t: number): Parti
         'Si cierras lo que no uses, arranca solo en uno o dos minutos: la compu tarda en soltar la memoria.',
     ),
   };
-  const volvio = texto(corrida.volvio, 'por') === 'corte';
+  // Ya está hecho: su archivo de antes sigue abierto.
+  const porEntregar = tipoDe(corrida) === 'abierto';
+  const volvio = !porEntregar && texto(corrida.volvio, 'por') === 'corte';
   const desde = corrida.en_fila_desde ?? corrida.inicio;
   return {
     tono: 'fila-espera',
     pasa: volvio
       ? 'Volvió a la fila'
-      : tipoDe(corrida) === 'abierto'
+      : porEntregar
         ? 'Por entregar'
         : corrida.corrige
           ? 'En fila la corrección de'
