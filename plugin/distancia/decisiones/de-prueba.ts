@@ -1,5 +1,5 @@
 // La compu que lleva una auditoría y las de quienes la miran desde otra ciudad.
-import { existsSync, mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { plano } from '../../../app/cimientos/nube/comun/nombres.ts';
 import { partes } from '../../../app/cimientos/nube/principal/config.ts';
@@ -48,11 +48,22 @@ export const aDistancia = (casa: string) => {
   }
   type DeLuis = Awaited<ReturnType<typeof laQueLlevaLuis>>;
 
-  /** Quien la mira desde otra compu. Con `vistas`, toma las copias de otra: a un auxiliar no le llega ninguna. */
-  async function quienMira(de: DeLuis, config: keyof typeof QUIEN, suyas?: { vistas: string }) {
-    const vistas = suyas?.vistas ?? join(de.trabajo, '../..', config, 'vistas');
-    const entorno = { VAREMO_NUBE: join(casa, 'nube', config), VAREMO_VISTAS: vistas };
+  /**
+   * Quien la mira desde otra compu. Con `vistas`, toma las copias de otra: a un auxiliar no le llega ninguna. Con `compu`, es
+   * otra de la misma persona.
+   */
+  async function quienMira(
+    de: DeLuis,
+    config: keyof typeof QUIEN,
+    suyas: { vistas?: string; compu?: string } = {},
+  ) {
+    const { compu = '' } = suyas;
+    const vistas = suyas.vistas ?? join(de.trabajo, '../..', `${config}${compu}`, 'vistas');
     mkdirSync(vistas, { recursive: true });
+    const suya = JSON.parse(readFileSync(join(casa, 'nube', config), 'utf8'));
+    const archivo = compu ? join(vistas, '..', 'nube.json') : join(casa, 'nube', config);
+    if (compu) writeFileSync(archivo, JSON.stringify({ ...suya, compu }));
+    const entorno = { VAREMO_NUBE: archivo, VAREMO_VISTAS: vistas };
     const programa = async (nombre: string, args: string[], entrada?: object): Promise<Dicho> => {
       const opciones = { cwd: vistas, entorno, cuenta: QUIEN[config], entrada };
       const { dicho, falla } = await programaAparte(nombre, [...args, '--json'], opciones);
@@ -60,14 +71,14 @@ export const aDistancia = (casa: string) => {
     };
     let carpeta = '';
     async function bajar() {
-      if (!suyas) {
+      if (!suyas.vistas) {
         await de.correr('vista.py', ['publicar', '--forzar', '--json', '--trabajo', de.trabajo]);
         await programa('vista.py', ['bajar']);
       }
       const huella = huellaDe(llave, 'empresa', plano(de.empresa));
       carpeta = join(vistas, readdirSync(vistas).find(una => una.startsWith(huella))!);
     }
-    const [, llave] = partes(JSON.parse(readFileSync(join(casa, 'nube', config), 'utf8')).licencia);
+    const [, llave] = partes(suya.licencia);
     await bajar();
     const correr = (args: string[], entrada?: object) => programa('distancia.py', args, entrada);
     const decidir = (dicha: object) =>
