@@ -101,8 +101,8 @@ class Vedado:
             *propias,
             str(PLUGIN),
             *([trabajo, f"{trabajo} (espejos)"] if trabajo else ["/"]),
-            *map(entorno.get, ("VAREMO_NORMAS", "VAREMO_PLANTILLAS", "VAREMO_COMPACT")),
-            *de_borradores(),
+            # Lo pasajero de Claude Code, no: ahí se siguen las ligas, y un comando las cambia en medio. Se lee con un comando.
+            *map(entorno.get, ("VAREMO_NORMAS", "VAREMO_PLANTILLAS", "VAREMO_COMPACT", "VAREMO_BORRADORES")),
         ]
         self.abiertas = {lugar for ruta in abiertas if ruta for lugar in lugares(ruta)}
 
@@ -130,7 +130,6 @@ class Vedado:
         """Un guion suyo en otra carpeta lo correría alguien más, y un registro lo cambia sólo su programa."""
         abierto = _abierto()
         casas = lugares(os.environ.get("VAREMO_TRABAJO") or desde)
-        # En lo pasajero de Claude Code se siguen las ligas, y un comando las cambia: ahí no escribe a mano.
         borradores = os.environ.get("VAREMO_BORRADORES")
         suyas = lugares(borradores) if borradores else set()
 
@@ -159,6 +158,10 @@ def en_su_lugar(ruta: str, escribe: bool = False) -> str:
     if not trabajo or not borradores:
         return ruta
     completa = os.path.normpath(os.path.join(borradores, os.path.expanduser(ruta)))
+    pasajero = os.path.realpath(os.environ.get("CLAUDE_CODE_TMPDIR") or borradores)
+    if adentro(os.path.realpath(os.path.dirname(completa)), pasajero) and os.path.islink(completa):
+        # Claude Code deja ahí ligas a lo que apartó de esta sesión: se abre lo que se revisó.
+        return os.path.realpath(completa)
     if not adentro(completa, borradores):
         return completa
     dentro = os.path.relpath(completa, borradores)

@@ -159,6 +159,7 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
     except Falla as falla:
         _fallar(str(falla), falla.por)
     except OSError as error:
-        _fallar(*_no_se_guardo(error), con_rastro=True)
+        frase, por = _no_se_guardo(error)
+        _fallar(frase, por, con_rastro=por != "se_anota")
     except Exception:
         _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)

@@ -59,6 +59,8 @@ test('una liga que cambia mientras se lee no llega a la llave, a otro cliente ni
     dejar('lo ajeno', `${otra} (espejos)`, 'nomina.txt'),
     dejar('lo ajeno', suCliente, 'nomina.txt'),
     dejar('lo ajeno', sistema.datos, 'bitacora.txt'),
+    // De un cliente que no tiene auditoría en esta compu: nadie lo tapa.
+    dejar('lo ajeno', sistema.casa, 'Documentos', 'nomina.txt'),
   ];
   const nota = dejar('lo suyo', casa.trabajo, 'nota.md');
   const firmado = dejar('lo firmado', casa.trabajo, '_control', 'aprobaciones.jsonl');
