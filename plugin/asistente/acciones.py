@@ -5,14 +5,14 @@ Lo que no está aquí no lo puede pedir: lo decide una persona, o lo hace sola l
 Una acción puede traer su revisión, que corre antes: recibe la auditoría y lo que se pidió, y falla con su frase si eso deshace
 algo que ya decidió una persona.
 
-    "alcance": Accion(antes=no_saca_papeles),    # def no_saca_papeles(trabajo: Path, pedido: Pedido) -> None
+    "papel": Accion(antes=_lo_que_dice_a_mano),
 """
 
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla
+from expediente import Falla, alta, avance
 
 COORDINADOR, PAPEL = "", "papel"
 
@@ -33,15 +33,30 @@ class Accion(NamedTuple):
     antes: Callable[[Path, Pedido], None] | None = None
 
 
+def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
+    """De un papel dice que le falta algo, o que ya no. Lo demás lo mueven la fila, su revisión y la gente."""
+    if pedido.opciones.get("estado") not in ("pendiente", "espera", "por_instruir") or "corrida" in pedido.opciones:
+        raise Falla(
+            "De un papel sólo se anota que está pendiente, que espera algo o que no se sabe cómo se hace: se lanza con"
+            " `lanzar_papel` y se revisa con `calificar_papel`.",
+            por="no_le_toca",
+        )
+    del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+    papel = avance.buscar(del_ano, str(pedido.opciones.get("rubro")), str(pedido.opciones.get("nombre"))) or {}
+    if papel.get("estado") == "revisado" or papel.get("primera_firma"):
+        raise Falla("Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado")
+
+
 DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
 
 ACCIONES: dict[str, dict[str, Accion]] = {
     "abogado": {"anotar": DEL_CHAT},
     "aclaraciones": {"tomadas": DEL_CHAT},
     "auditable": {"proponer": DEL_CHAT},
-    "avance": dict.fromkeys(
-        ("alcance", "papel", "preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT
-    ),
+    "avance": {
+        **dict.fromkeys(("alcance", "preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        "papel": Accion(antes=_lo_que_dice_a_mano),
+    },
     "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"))},
     "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),

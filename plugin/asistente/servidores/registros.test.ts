@@ -80,7 +80,8 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
 
   for (const que of ['avance aprobar', 'avance ver', 'alta guardar', 'sellos recibir', '../x y'])
     assert.match(await anotar(que, papel), /no se pide aquí/, que);
-  assert.match(await anotar('avance papel', { ...papel, estado: 'inventado' }), /no puede estar/);
+  for (const mas of [{ estado: 'listo' }, { estado: 'espera', corrida: '20261009-180000' }])
+    assert.match(await anotar('avance papel', { ...papel, ...mas }), /sólo se anota/);
   const deUnPapel = abrir(suya, { VAREMO_ROL: 'papel' });
   assert.match(await deUnPapel.anotar('avance alcance', {}, ALCANCE), /no le toca/);
 });
@@ -94,7 +95,7 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
   const balanza = (archivo: string) => ({ archivo, cuenta: 'A', saldo: 'B', grupos: {} });
   const papel = { rubro: '500', nombre: 'Arqueo', estado: 'espera', nota: 'Falta algo' };
   const casos: [Promise<string>, RegExp][] = [
-    [anotar('avance papel', { ...papel, corrida: '../../x' }), /no se llama|Así no/],
+    [anotar('avance llego', { corrida: '../../x' }), /Así no se llama/],
     [anotar('avance papel', { ...papel, cierra: '../Otro cliente/x' }), /sin “\.\.”/],
     [anotar('marcha senales', {}, balanza(join(suya.ajena, 'Balanza.xlsx'))), /no se puede leer/],
     [anotar('marcha senales', {}, balanza('de antes/Balanza.xlsx')), /no se puede leer/],

@@ -145,6 +145,7 @@ test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo a
   for (const [accion, opciones, entrada] of [
     ['aprobar', papel],
     ['papel', { rubro: '500', nombre: 'Caja', estado: 'revisado' }],
+    ['papel', { rubro: '500', nombre: 'Bancos', estado: 'pendiente' }],
     ['alcance', {}, { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'revisado' }] }],
     ['alcance', {}, falsa],
   ] as const) {
