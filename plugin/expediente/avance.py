@@ -41,6 +41,7 @@ _SOLO_EN = {
     "pregunta": ("espera",),
     "parece": ("espera",),
     "de_otra": ("espera",),
+    "hecho_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
     "corregir": ("por_corregir", *_HACIENDOSE),
     "corregir_desde": ("por_corregir", *_HACIENDOSE),

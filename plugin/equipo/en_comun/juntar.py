@@ -209,14 +209,17 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
             llevan = {una["compu"]: una for una in otras if lugar in una["lleva"]}
             escogida = escogidos.get(lugar, "")
             una = llevan.get(escogida) or next(reversed(llevan.values()), None)
-            if escogida == compu and de and papel_de(trabajo, papel.get("corrida")):
-                # El equipo se quedó con el que se hizo aquí.
+            hecho_aqui = _cede(papel) or papel.get("hecho_aqui")
+            el_unico = hecho_aqui and de in compus and not una
+            if de and (escogida == compu or el_unico) and papel_de(trabajo, papel.get("corrida")):
+                # El equipo se quedó con el que se hizo aquí, o ya es el único.
                 avance.poner_estado(papel, "listo", de_otra=None)
             elif una and (
                 papel.get("estado") == "pendiente" or (de and de != una["compu"]) or (escogida in llevan and _cede(papel))
             ):
                 quien = una.get("persona") or "otra compu de tu equipo"
-                avance.poner_estado(papel, "espera", nota=f"Lo lleva {quien}.", de_otra=una["compu"])
+                suyo = {"de_otra": una["compu"], "hecho_aqui": hecho_aqui or None}
+                avance.poner_estado(papel, "espera", nota=f"Lo lleva {quien}.", **suyo)
             elif de in compus and not una and papel.get("estado") == "espera":
                 avance.poner_estado(papel, "pendiente", de_otra=None)
 

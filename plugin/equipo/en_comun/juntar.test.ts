@@ -194,6 +194,7 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
   };
   await escoger('--a', deLuis);
   assert.deepEqual(estados(), ['espera', 'listo']);
+  assert.equal(delAno(ana).papeles[0].hecho_aqui, true);
   await escoger();
   assert.deepEqual(estados(), ['listo', 'espera']);
 });

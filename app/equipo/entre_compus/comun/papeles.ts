@@ -177,7 +177,10 @@ export function porHacerEn(
 }
 
 /** Como va allá. Su archivo está en la otra compu: aquí no hay corrida que abrir. */
-function junto(aqui: Pick<Papel, 'rubro' | 'nombre'>, suyo: PapelEnOtra): PapelConEquipo {
+function junto(
+  aqui: Pick<Papel, 'rubro' | 'nombre' | 'hecho_aqui'>,
+  suyo: PapelEnOtra,
+): PapelConEquipo {
   const { cierra, corregido, corregir, desde, llego, nota, primera_firma } = suyo;
   const { rubro, nombre } = aqui;
   return {
@@ -191,6 +194,7 @@ function junto(aqui: Pick<Papel, 'rubro' | 'nombre'>, suyo: PapelEnOtra): PapelC
     ...(cierra && { cierra }),
     ...(llego && { llego }),
     ...(desde && { desde }),
+    ...(aqui.hecho_aqui && { hecho_aqui: true }),
     suyo,
   };
 }

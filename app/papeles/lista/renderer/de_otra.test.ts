@@ -182,4 +182,14 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
   await pagina.asienta();
   const [{ a, papel } = {} as PapelEscogido] = escogidos;
   assert.deepEqual([papel, a], ['Arqueo de caja', ejemplo().compus[0]!.compu]);
+
+  // El que cedió se puede volver a escoger.
+  const cedio = { ...suyo, estado: 'espera', de_otra: 'b', hecho_aqui: true };
+  await llega(ejemplo(), { avance: { ...avance, papeles: [cedio] } });
+  assert.match(await ver(`${iguales}[0].textContent`), /También se hizo en esta compu\./);
+  await picar(`${iguales}[0]`, 'Quedarnos con el de esta compu');
+  await ver(`[...${iguales}[0].querySelectorAll('button')].at(-1).click()`);
+  await pagina.asienta();
+  const [, deAqui = {} as PapelEscogido] = escogidos;
+  assert.equal(deAqui.a, null);
 });

@@ -34,9 +34,14 @@ const elDe = ({ deOtra }: PapelEnOtra) => `el de ${deOtra.quien}`;
 /** Vacío si nadie más lo hizo. */
 export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
   const { suyo } = papel;
-  return tambienDe(papel).map(otro => {
-    // Lo ya aprobado no se quita escogiendo otro.
-    const seEscoge = !soloVer && !auxiliarEnEquipo();
+  // Lo ya aprobado no se quita escogiendo otro.
+  const seEscoge = !soloVer && !auxiliarEnEquipo();
+  const enEsta = con(
+    nodo('div', 'tambien-lo-hizo'),
+    nodo('p', 'nota-papel', 'También se hizo en esta compu.'),
+    seEscoge && papel.estado !== 'revisado' && botonQuedarse(papel, null, 'el de esta compu'),
+  );
+  const deOtras = tambienDe(papel).map(otro => {
     const este = suyo ? elDe(suyo) : 'el de esta compu';
     const ligas = [
       !soloVer && lista(otro.legajo).length > 0 && botonAbrirDeOtra(otro, 'liga', 'Abrir el suyo'),
@@ -54,4 +59,5 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
       ...ligas,
     );
   });
+  return papel.hecho_aqui ? [enEsta, ...deOtras] : deOtras;
 }
