@@ -4,9 +4,9 @@
      "personas": [{"id": "p2", "nombre": "Ana Solís", "confirmo": "2026-02-03T16:00:00Z"}],
      "abiertas": [{"persona": "p3", "nombre": "Luis Mora", "cuantas": 1, "clases": ["familiaridad"]}],
      "deciden": ["Rosa Peña"], "puede_decidir": false, "yo": "p2", "lleva": {"id": "p2", "nombre": "Ana Solís"},
-     "equipo": ["Luis Mora"]}
+     "equipo": ["Luis Mora"], "socios": ["p1", "titular"]}
 
-En `equipo`, quiénes la llevan en otras compus. Sin nube no hay registro.
+En `equipo`, quiénes la llevan en otras compus; en `socios`, quiénes pueden firmar hoy, o null si no se sabe. Sin nube no hay registro.
 """
 
 from collections.abc import Callable

@@ -5,6 +5,7 @@ from collections.abc import Sequence
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
+from expediente import independencia
 from expediente.de_un_papel import el_papel
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -14,9 +15,13 @@ SE_NOMBRAN = 3
 
 def quien_firma(caso: Caso) -> Dicho:
     firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
-    if firma.get("persona_id"):
-        return Dicho()
-    return Dicho(impide=["falta decir qué socio del despacho firma esta auditoría (NIA 220 (Revisada), párrafo 13)"])
+    falta = "falta decir qué socio del despacho firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
+    if not firma.get("persona_id"):
+        return Dicho(impide=[falta])
+    socios = independencia.leer(caso.trabajo).get("socios")
+    if isinstance(socios, list) and str(firma["persona_id"]) not in socios and not caso.fechado:
+        return Dicho(impide=[f"{firma.get('nombre') or 'quien la firmaba'} ya no es socio del despacho: {falta}"])
+    return Dicho()
 
 
 def materialidad(caso: Caso) -> Dicho:

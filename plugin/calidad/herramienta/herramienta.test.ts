@@ -62,6 +62,10 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
     );
   }
 
+  // Quien la aprueba puede no llevar ninguna auditoría.
+  const { dicho } = programa('expediente.py', ['ver', '--json'], { cwd });
+  assert.equal(dicho.cuenta.papeles, DE_VAREMO);
+
   const conclusion = 'Lo usé en La Espiga y llegó a lo mismo.';
   dejar('aprobacion.json', { aprobaciones: [{ ...decidido('0.1.0'), conclusion }] });
   const con = ['word', '--docx', 'suyo.docx', ...donde, '--aprobacion', 'aprobacion.json'];

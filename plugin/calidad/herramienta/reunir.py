@@ -14,7 +14,7 @@ from cimientos import PLUGIN
 from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.nombres import palabras, plano
-from papeles.tutor.fichas import Ficha, todas
+from papeles.tutor.fichas import Ficha, de_varemo, todas
 
 APROBADO = "revisado"
 _CIFRA_LARGA = re.compile(r"\d{4}|\d,\d{3}")
@@ -108,6 +108,8 @@ def reunir(trabajos: list[Path], copias: list[Path]) -> Reunido:
     for trabajo in trabajos:
         for clave, ficha in todas(trabajo).items():
             hecho.fichas.setdefault(clave, ficha)
+    # Quien aprueba la herramienta puede no llevar ninguna auditoría en su compu.
+    hecho.fichas = de_varemo() | hecho.fichas
     for carpeta in (*trabajos, *copias):
         _sumar(hecho, carpeta)
     try:

@@ -109,6 +109,12 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.equal(decidida.codigo, 200);
   await traer();
   assert.doesNotMatch(impide(), /amenaza/);
+
+  // Nadie fecha un informe que firma alguien que se fue, o que ya no es socio.
+  assert.doesNotMatch(impide(), /ya no es socio/);
+  await conJson((await leerConfig(join(casa, 'nube.json')))!, '/v1/personas/baja', { id: 'p1' });
+  await traer();
+  assert.match(impide(), /Julián Ortega ya no es socio del despacho: falta decir qué socio/);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {

@@ -7,6 +7,7 @@ from cimientos.nube import acceso, auditorias
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cual import Cual, cual
 from cimientos.nube.pedir import NO_SE_ENTIENDE, Negado, pedir
+from cimientos.nube.socios import socios
 from expediente import Falla, avance, independencia
 from expediente.tiempos import ahora
 
@@ -57,6 +58,14 @@ def _en_otras_compus(suyo: Acceso, esta: Cual) -> list[str] | None:
     return sorted({nombre.strip() for personas in suyas for nombre in personas} - {""})
 
 
+def _son_socios() -> list[str] | None:
+    """Sus ids; None si no se pudo saber."""
+    try:
+        return sorted(uno["id"] for uno in socios())
+    except Falla:
+        return None
+
+
 def traer(trabajo: Path) -> dict[str, Any]:
     """`otra_vez`: algo no se pudo saber, y conviene preguntar pronto."""
     suyo = acceso.leer()
@@ -74,10 +83,14 @@ def traer(trabajo: Path) -> dict[str, Any]:
         raise
     if not isinstance(dicho.get("personas"), list):
         raise Falla(NO_SE_ENTIENDE)
-    otras = _en_otras_compus(suyo, esta)
+    otras, son_socios = _en_otras_compus(suyo, esta), _son_socios()
 
     def nueva(antes: dict[str, Any]) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
-        return {**instantanea(dicho), "equipo": antes.get("equipo", []) if otras is None else otras}
+        return {
+            **instantanea(dicho),
+            "equipo": antes.get("equipo", []) if otras is None else otras,
+            "socios": antes.get("socios") if son_socios is None else son_socios,
+        }
 
     return {"ok": True, "cambio": independencia.guardar(trabajo, nueva), "otra_vez": otras is None}

@@ -32,10 +32,19 @@ def leer(texto: str) -> Ficha | None:
     return Ficha(comprueba[1].strip(" *."), [n for n in nombres if n], POR_VERIFICAR in dichas)
 
 
+def de_varemo() -> dict[str, Ficha]:
+    """Las que trae esta versión, por el nombre de su papel."""
+    return _de(instructivos.de_varemo())
+
+
 def todas(trabajo: Path) -> dict[str, Ficha]:
-    """Por el nombre de su papel."""
+    """Las mismas, con lo que diga la auditoría."""
+    return _de(instructivos.todos(trabajo))
+
+
+def _de(archivos: dict[str, Path]) -> dict[str, Ficha]:
     fichas = {}
-    for papel, archivo in instructivos.todos(trabajo).items():
+    for papel, archivo in archivos.items():
         try:
             ficha = leer(archivo.read_text(encoding="utf-8"))
         except (OSError, UnicodeDecodeError):

@@ -1,4 +1,5 @@
 // Lo que el despacho decide de cada versión de la herramienta. Nada se borra: si alguien cambia de opinión, se agrega otra.
+import { isDeepStrictEqual } from 'node:util';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { esTitular, titularDe } from './papel.ts';
 import { exigir, leToca, NO_LE_TOCA } from './quien.ts';
@@ -48,13 +49,16 @@ export function aprobarExpediente(pedido: Pedido) {
   if (!version || conclusion.length < 20)
     rechazar(400, 'Escribe qué revisaste, y de qué versión se trata.');
   despacho.aprobaciones ??= [];
-  despacho.aprobaciones.push({
-    fecha: fechaDe(ahora),
+  const nueva: Omit<Aprobacion, 'fecha'> = {
     version,
     quien: persona.nombre,
     papel: suyo?.papel ?? 'titular',
-    decision: cuerpo.decision === 'no_aprobada' ? 'no_aprobada' : 'aprobada',
+    decision: cuerpo.decision === 'aprobada' ? 'aprobada' : 'no_aprobada',
     conclusion: conclusion.slice(0, 1500),
-  });
+  };
+  const { fecha: _, ...ultima } = despacho.aprobaciones.at(-1) ?? { fecha: '' };
+  // La respuesta de la primera vez pudo perderse: lo mismo otra vez no es otra decisión.
+  if (!isDeepStrictEqual(ultima, nueva))
+    despacho.aprobaciones.push({ fecha: fechaDe(ahora), ...nueva });
   return expediente(pedido);
 }

@@ -40,7 +40,7 @@ export function vistaExpediente({ expediente }: Datos): VistaDelExpediente | nul
       fecha: diaEnLetra(una.fecha),
       version: palabra(una.version),
       quien: palabra(una.quien) || NOMBRE_TITULAR,
-      decision: una.decision === 'no_aprobada' ? una.decision : 'aprobada',
+      decision: una.decision === 'aprobada' ? una.decision : 'no_aprobada',
       conclusion: palabra(una.conclusion),
     })),
   };

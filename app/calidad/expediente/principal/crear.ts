@@ -104,7 +104,7 @@ export function crearExpediente(piezas: Piezas): Respuestas<typeof tabla> {
       const r = await conJson(config, RUTA, {
         // Sin haber podido leer el expediente, se decide de la que se usa.
         version: enUnRenglon(dicho?.version, 20) || piezas.version(),
-        decision: dicho?.decision === 'no_aprobada' ? 'no_aprobada' : 'aprobada',
+        decision: dicho?.decision === 'aprobada' ? 'aprobada' : 'no_aprobada',
         conclusion: enUnRenglon(dicho?.conclusion, LARGO),
       });
       const quedo = r.codigo === 200 && Array.isArray(r.datos?.aprobaciones);

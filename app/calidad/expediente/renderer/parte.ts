@@ -96,7 +96,11 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   function decidir(): void {
     const version = leido?.version ?? '';
     const pregunta = `¿Apruebas ${version ? `Varemo ${version}` : 'esta versión de Varemo'}?`;
-    const elegida = opcionesSimples('¿Apruebas esta versión de Varemo?', OPCIONES, 'aprobada');
+    const elegida = opcionesSimples(
+      ...(['¿Apruebas esta versión de Varemo?', OPCIONES, 'aprobada'] as const),
+      () => {},
+      false,
+    );
     preguntaConCaja(
       parte.parteCuerpo,
       {
@@ -114,7 +118,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
             : null,
       },
       async conclusion => {
-        const decision = elegida.valor() ?? 'aprobada';
+        const decision = elegida.valor() ?? 'no_aprobada';
         const hecho = await varemo
           .aprobarExpediente({ version, decision, conclusion })
           .catch(() => null);

@@ -15,7 +15,9 @@ import {
 import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { test } from 'node:test';
+import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { estaAbierto } from './abierto.ts';
 import { alPreparar, borrarCopias, copiaCorta, pendientes } from './copias.ts';
 import { carpetaDeCopias, hayQueCopiar, nombreDeCopia, noSeCopio } from './largas.ts';
 
@@ -33,6 +35,15 @@ function legajo() {
   };
   return { carpeta, poner, quedan: () => readdirSync(carpeta).sort() };
 }
+
+test('la marca que dejó un programa que se cayó no deja el archivo abierto para siempre', async () => {
+  const { poner } = legajo();
+  const [papel, marca] = [poner('Bancos.xlsx', ''), poner('.~lock.Bancos.xlsx#', '')];
+  assert.equal(await estaAbierto(puerta, papel), true);
+  const hace = (Date.now() - 3 * DIA) / 1000;
+  utimesSync(marca, hace, hace);
+  assert.equal(await estaAbierto(puerta, papel), false);
+});
 
 test('qué se copia, dónde y con qué nombre', () => {
   const windows = { plataforma: 'win32' as const, entorno: {} as NodeJS.ProcessEnv };

@@ -1,0 +1,29 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+
+test('«Todavía no» nunca queda como que sí, aunque se pique dos veces', async t => {
+  const mandadas: string[] = [];
+  const pagina = await abrirTodo({
+    cuenta: () => ({
+      resumen: 'Norte',
+      expediente: { puede: true, aprobaciones: [], quienAprueba: '' },
+    }),
+    expedienteVer: () => ({ version: '0.1.0', estado: 'sin_aprobar', texto: '', cuenta: {} }),
+    aprobarExpediente(dicho: { decision: string }) {
+      mandadas.push(dicho.decision);
+      return { ok: true };
+    },
+  });
+  t.after(pagina.cerrar);
+  await pagina.pica('#cuenta-boton');
+  const suya = `[...document.querySelectorAll('.parte-hoja')].find(una => una.querySelector('.expediente-estado'))`;
+  await pagina.hasta(suya);
+  await pagina.ver(`Object.assign(${suya}, { id: 'suya' }).querySelector('.parte-boton').click()`);
+  await pagina.pica('#suya .bloque-botones > :last-child');
+  await pagina.ver(`$('#suya textarea').value = 'No probamos todavía los de efectivo.'`);
+  for (const _ of ['una', 'otra']) await pagina.pica('#suya [data-valor="no_aprobada"]');
+  await pagina.pica('#suya .hoja-acciones > :last-child');
+  await pagina.hasta(`!$('#suya')`);
+  assert.deepEqual(mandadas, ['no_aprobada']);
+});
