@@ -7,7 +7,7 @@ import { createInterface } from 'node:readline';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
-import { PYTHON, programa } from '../../de-prueba.ts';
+import { PYTHON, programa, python } from '../../de-prueba.ts';
 
 const PLUGIN = join(RAIZ, 'plugin');
 
@@ -160,4 +160,29 @@ with candado(Path(sys.argv[1])):
   otro.stdin.end();
   const hay = programa('avance.py', ['ver'], { cwd: suya.trabajo }).dicho.papeles;
   assert.equal(hay[0].estado, 'pendiente');
+});
+
+test('lo que la guía le manda cambiar está en la tabla, y cada acción de la tabla existe', () => {
+  const guia = readFileSync(join(PLUGIN, 'asistente/reglas/SISTEMA.md'), 'utf8');
+  const guion = `
+import json, subprocess, sys
+from asistente.acciones import ACCIONES
+from cimientos import PLUGIN
+def conoce(programa):
+    dicho = subprocess.run([sys.executable, str(PLUGIN / "programas" / f"{programa}.py"), "?"], capture_output=True, text=True)
+    return json.loads(dicho.stdout.splitlines()[-1])["error"]
+print(json.dumps({uno: [[*suyas], conoce(uno)] for uno, suyas in ACCIONES.items()}))`;
+  const tabla: Record<string, [string[], string]> = JSON.parse(python(['-c', guion]).salida);
+  for (const [cual, [acciones, conoce]] of Object.entries(tabla))
+    for (const una of acciones) assert.match(conoce, new RegExp(`\\b${una}\\b`), `${cual} ${una}`);
+  // Las que sólo leen se corren con un comando.
+  const leen =
+    /^(ver|encargo|memorandum|por_hacer|propuestas|respuestas|markdown|muestra|revisar|confirmar)$/;
+  const faltan = [...guia.matchAll(/`([a-z_0-9]+)\.py ([a-z_]+)/g)].filter(
+    ([, cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.[0].includes(accion),
+  );
+  assert.deepEqual(
+    faltan.map(([dicho]) => dicho),
+    [],
+  );
 });

@@ -2,6 +2,8 @@
 // ella leerían las carpetas de cualquier cliente, así que no corre ninguno.
 import { existsSync, realpathSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
+import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { oir } from '../../../../cimientos/programas/principal/corto.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { type Equipo, lanzarEn } from '../programa/equipo.ts';
@@ -37,8 +39,24 @@ export function deClaude(equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] {
   return suyas.filter(carpeta => existsSync(carpeta));
 }
 
+/** En su propio Claude Code, la persona pudo dejar que unos comandos corran fuera de la caja, o que escriban en más lugares. */
+function laAbrio(equipo: Equipo, entorno: NodeJS.ProcessEnv): boolean {
+  const leido = leerJsonYa(join(carpetaConfig(entorno, equipo), 'settings.json'));
+  const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
+  const { sandbox, permissions } = registro(leido);
+  const deLaCaja = registro(sandbox);
+  const abre = [
+    ...textos(deLaCaja.excludedCommands),
+    ...textos(registro(deLaCaja.filesystem).allowWrite),
+    ...textos(registro(permissions).additionalDirectories),
+    ...textos(registro(permissions).allow).filter(una => /^(?:Edit|Write)\(/.test(una)),
+  ];
+  return abre.length > 0;
+}
+
 export async function hayCaja(equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<boolean> {
   const { sistema, linux } = equipo;
+  if (laAbrio(equipo, entorno)) return false;
   if (sistema.plataforma === 'darwin') return true;
   if (sistema.plataforma === 'win32' && !linux.activo()) return false;
   const probar = () =>

@@ -207,6 +207,14 @@ test('donde falta con qué encerrarlos no corre comandos, y lo dice una sola vez
     assert.match(await pide('lee _control/nomina.txt'), /secreto/);
     await sesiones.cerrarSesiones();
   }
+  // La caja está, pero la persona sacó de ella unos comandos en su propio Claude Code.
+  const CLAUDE_CONFIG_DIR = join(casa.raiz, 'su configuración');
+  mkdirSync(CLAUDE_CONFIG_DIR);
+  const suyos = { sandbox: { excludedCommands: ['git *'] } };
+  writeFileSync(join(CLAUDE_CONFIG_DIR, 'settings.json'), JSON.stringify(suyos));
+  const abierta = await asistenteDe(trabajo, [trabajo], { ...sistema.entorno, CLAUDE_CONFIG_DIR });
+  assert.doesNotMatch(await abierta.pide('corre echo corrió'), /^corrió/);
+  await abierta.sesiones.cerrarSesiones();
   assert.equal(
     leer(trabajo).filter(({ quien, ...r }) => 'texto' in r && r.texto === SIN_CAJA).length,
     1,
