@@ -42,8 +42,9 @@ def _abierto() -> re.Pattern[str]:
 
 
 def de_borradores() -> list[str]:
-    """Las carpetas donde escriben los comandos de esta sesión."""
-    return [una for una in map(os.environ.get, ("VAREMO_BORRADORES", "CLAUDE_CODE_TMPDIR")) if una]
+    """Las carpetas donde escriben los comandos de esta sesión. En una Mac, `/tmp` también se llama de otro modo."""
+    dichas = [una for una in map(os.environ.get, ("VAREMO_BORRADORES", "CLAUDE_CODE_TMPDIR")) if una]
+    return [*dict.fromkeys(forma for una in dichas for forma in (una, os.path.realpath(una)))]
 
 
 def parejo(ruta: str) -> str:
@@ -162,9 +163,10 @@ def en_su_lugar(ruta: str, escribe: bool = False) -> str:
     if adentro(os.path.realpath(os.path.dirname(completa)), pasajero) and os.path.islink(completa):
         # Claude Code deja ahí ligas a lo que apartó de esta sesión: se abre lo que se revisó.
         return os.path.realpath(completa)
-    if not adentro(completa, borradores):
+    casa = next((una for una in (borradores, os.path.realpath(borradores)) if adentro(completa, una)), None)
+    if casa is None:
         return completa
-    dentro = os.path.relpath(completa, borradores)
+    dentro = os.path.relpath(completa, casa)
     alla = os.path.normpath(os.path.join(trabajo, dentro))
     es_suya = SUS_NOTAS.match(dentro) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
     return alla if es_suya else completa

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -56,4 +56,43 @@ test('la ayuda de un programa también usa los nombres de todos los días', () =
   const { salida } = python([join(RAIZ, 'plugin/programas/pendientes.py'), 'cerrar', '--help']);
   assert.match(salida, /--con\b[\s\S]*copia de la carpeta/);
   assert.doesNotMatch(salida, /espejo/i);
+});
+
+test('lo que la sesión nombra desde sus borradores es de su auditoría, si ahí está', () => {
+  const casa = carpetaPasajera();
+  const en = (...partes: string[]) => join(casa, ...partes);
+  for (const una of ['Añil', 'de verdad/borradores']) mkdirSync(en(una), { recursive: true });
+  // En una Mac, la carpeta de lo temporal es una liga.
+  symlinkSync(en('de verdad'), en('tmp'));
+  writeFileSync(en('Añil/Balanza.csv'), '');
+  writeFileSync(en('de verdad/borradores/prueba.py'), '');
+  const entorno = {
+    VAREMO_TRABAJO: en('Añil'),
+    VAREMO_BORRADORES: en('tmp/borradores'),
+    VAREMO_VEDADO: '[]',
+    VAREMO_VEDADO_AL_DIA: '',
+  };
+  const pide = (tool_name: string, tool_input: object) => {
+    const entrada = { tool_name, tool_input, cwd: en('de verdad/borradores') };
+    const { salida } = python([join(RAIZ, 'plugin/hooks/vedado.py')], { entrada, entorno });
+    return salida && JSON.parse(salida).hookSpecificOutput;
+  };
+  const aqui = (nombre: string) => ({ file_path: en('de verdad/borradores', nombre) });
+  const alla = (nombre: string) => ({ file_path: en('Añil', nombre) });
+  for (const [herramienta, dicho, queda] of [
+    ['Read', aqui('Balanza.csv'), alla('Balanza.csv')],
+    ['Write', aqui('ESTADO_ACTUAL.md'), alla('ESTADO_ACTUAL.md')],
+    ['Write', aqui('instructivos/Arqueo.md'), alla('instructivos/Arqueo.md')],
+    ['Glob', { pattern: '*.csv' }, { pattern: '*.csv', path: en('Añil') }],
+    ['Grep', { pattern: 'x', path: '.' }, { pattern: 'x', path: en('Añil') }],
+  ] as const)
+    assert.deepEqual(pide(herramienta, dicho).updatedInput, queda, JSON.stringify(dicho));
+  for (const [herramienta, dicho] of [
+    ['Read', aqui('prueba.py')],
+    ['Write', aqui('otra.py')],
+    ['Write', alla('MAPA_2026_500.md')],
+  ] as const)
+    assert.equal(pide(herramienta, dicho), '', JSON.stringify(dicho));
+  for (const ruta of ['_control/avance.json', 'entregas/Arqueo.xlsx', 'Programa.xlsx'])
+    assert.equal(pide('Write', alla(ruta)).permissionDecision, 'deny', ruta);
 });
