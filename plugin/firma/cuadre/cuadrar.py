@@ -68,6 +68,9 @@ class _Cuadre:
         notas: Notas | None = _o_dice(lambda: notas_de(ruta), self._sin_leer) if ruta else None
         if ruta is None or notas is None:
             return None
+        if not notas.todas:
+            self._sin_leer.append(f"en “{ruta.name}” no se distingue dónde empieza cada nota: se revisan a mano")
+            return None
         self._nombres["notas"] = ruta.name
         dicho = contra_notas(self._estados, notas, totales, self._ano)
         self._diferencias += dicho.diferencias

@@ -279,3 +279,36 @@ test('lo que no se puede leer se dice, con su archivo, y nada queda anotado', ()
     [undefined, undefined, undefined],
   );
 });
+
+const ENCABEZADAS = `
+import json
+from firma.cuadre.notas import _empiezan
+from firma.cuadre.tablas import Pieza
+
+titulos = ["Actividades de la empresa", "Bases de preparación", "Efectivo", "Clientes"]
+adentro = ["Vende 3 productos desde 2001.", "1. Una lista adentro", "30 días de crédito.", "Vehículos 1,250,300"]
+
+def hallo(forma):
+    dichos = []
+    for n, titulo in enumerate(titulos):
+        como = {"n": n + 1, "r": ("I", "II", "III", "IV")[n], "l": ("uno", "dos", "tres", "cuatro")[n]}
+        dichos += [forma.format(titulo, **como), *adentro]
+    return [titulo for _, _, titulo in _empiezan([[Pieza(0, 9, dicho)] for dicho in dichos])] == titulos
+
+formas = ["Nota {n}. {0}", "{n}. {0}", "{n} {0}", "({n}) {0}", "{r}. {0}", "Nota {l}. {0}", "NOTA {r} – {0}", "{0}"]
+print(json.dumps([forma for forma in formas if not hallo(forma)]))
+`;
+
+test('las notas se distinguen como las encabece cada despacho; sin número, lo demás se cuadra y se dice', () => {
+  assert.deepEqual(ultimoJson(python(['-c', ENCABEZADAS]).salida), ['{0}']);
+  const sin = `
+from docx import Document
+import sys
+documento = Document()
+for dicho in ("Actividades", "La empresa vende.", "Inventarios", "Suman 4,250,000"):
+    documento.add_paragraph(dicho)
+documento.save(sys.argv[1])`;
+  python(['-c', sin, en('sin_numero.docx')]);
+  cuadrar('--estados', en('bueno.xlsx'), '--notas', en('sin_numero.docx'), '--guardar');
+  assert.match(ver().sin_leer!.join(), /“sin_numero.docx” no se distingue dónde empieza cada nota/);
+});

@@ -11,8 +11,36 @@ from firma.cuadre.estados import ano_de, unidad_de
 from firma.cuadre.nombres import es_el_mismo
 from firma.cuadre.tablas import Fila, Leido, leer
 
-_CON_NOTA = re.compile(r"(?:nota|note)\s*(?:n[uú]m\.?|no\.?|#)?\s*(\d{1,2})\s*[.:)–—-]*\s*(.*)", re.IGNORECASE)
-_CON_NUMERO = re.compile(r"(\d{1,2})\s*[.:)–—-]+\s*([^\d\s].*)")
+_HASTA = 60
+_DECENAS = ("", "", "veinti", "treinta", "cuarenta", "cincuenta")
+_UNIDADES = """cero uno dos tres cuatro cinco seis siete ocho nueve diez once doce trece catorce quince dieciseis diecisiete
+dieciocho diecinueve veinte""".split()
+
+
+def _en_letras(n: int) -> str:
+    decena, unidad = divmod(n, 10)
+    if n <= 20:
+        return _UNIDADES[n]
+    return f"veinti{_UNIDADES[unidad]}" if decena == 2 else " y ".join([_DECENAS[decena], *([_UNIDADES[unidad]] if unidad else [])])
+
+
+def _en_romano(n: int) -> str:
+    decena, unidad = divmod(n, 10)
+    unidades = ("", "I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX")
+    return ("", "X", "XX", "XXX", "XL", "L")[decena] + unidades[unidad]
+
+
+_CUAL = {dicho: n for n in range(1, _HASTA) for dicho in (str(n), plano(_en_letras(n)), plano(_en_romano(n)))}
+_LETRAS = "|".join(sorted(map(_en_letras, range(1, _HASTA)), key=len, reverse=True)).replace("dieciseis", "diecis[eé]is")
+_ROMANO = r"(?:XL|L|X{1,3})?(?:IX|IV|V?I{1,3}|V)|XL|L|X{1,3}"
+_RAYA = r"[.:)–—-]"
+# Cómo encabeza sus notas cada despacho.
+_FORMAS = (
+    re.compile(rf"(?:nota|note)\s*(?:n[uú]m\.?|no\.?|#)?\s*(\d{{1,2}}|{_ROMANO}|{_LETRAS})\b\s*{_RAYA}*\s*(.*)", re.IGNORECASE),
+    re.compile(rf"\(?(\d{{1,2}})\s*{_RAYA}+\s*([^\d\s].*)"),
+    re.compile(rf"\(?({_ROMANO})\s*{_RAYA}+\s*([^\d\s].*)"),
+    re.compile(r"(\d{1,2})\s+([^\d\s].*[^\d\s.:;,])"),
+)
 _EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d{4,}\.\d\d)\)?(?![\d%])")
 _LARGO = 110
 
@@ -43,20 +71,18 @@ class Notas:
         return suyas[0] if len(suyas) == 1 else None
 
 
-def _titulo(fila: Fila, con_nota: bool) -> tuple[int, str] | None:
+def _titulo(fila: Fila, forma: re.Pattern[str]) -> tuple[int, str] | None:
     """El número y el título de la nota que empieza ahí."""
     dicho = " ".join(pieza.texto for pieza in fila)
-    hallado = (_CON_NOTA if con_nota else _CON_NUMERO).fullmatch(dicho)
+    hallado = forma.fullmatch(dicho)
     if not hallado or len(dicho) > _LARGO or (hallado[2] and not hallado[2].lstrip("“\"'")[:1].isupper()):
         return None
-    return int(hallado[1]), hallado[2].strip(" .:")
+    return _CUAL[plano(hallado[1])], hallado[2].strip(" .:")
 
 
-def _empiezan(filas: list[Fila]) -> Iterator[tuple[int, int, str]]:
-    """En qué renglón empieza cada nota. Van en orden: una lista adentro de una nota no es otra nota."""
-    # Si unas dicen “Nota 5”, las que sólo traen un número son listas.
-    con_nota = sum(bool(_titulo(fila, True)) for fila in filas) > 1
-    hallados = [(n, *dicho) for n, fila in enumerate(filas) if (dicho := _titulo(fila, con_nota))]
+def _en_orden(filas: list[Fila], forma: re.Pattern[str]) -> Iterator[tuple[int, int, str]]:
+    """Van en orden: una lista adentro de una nota no es otra nota."""
+    hallados = [(n, *dicho) for n, fila in enumerate(filas) if (dicho := _titulo(fila, forma))]
     # El índice las nombra todas antes: cuenta la última vez que aparece cada título.
     veces = Counter((numero, plano(titulo)) for _, numero, titulo in hallados)
     ultima = 0
@@ -65,6 +91,15 @@ def _empiezan(filas: list[Fila]) -> Iterator[tuple[int, int, str]]:
         if not veces[numero, plano(titulo)] and ultima < numero <= ultima + 3:
             ultima = numero
             yield n, numero, titulo
+
+
+def _empiezan(filas: list[Fila]) -> list[tuple[int, int, str]]:
+    """En qué renglón empieza cada nota. Una sola con su puro número es una lista, no las notas."""
+    con_nota, *demas = ([*_en_orden(filas, forma)] for forma in _FORMAS)
+    if len(con_nota) > 1:
+        return con_nota
+    mas = max(demas, key=len)
+    return mas if len(mas) > 1 else con_nota
 
 
 def _llenar(nota: Nota, filas: list[Fila]) -> None:
@@ -88,8 +123,9 @@ def _llenar(nota: Nota, filas: list[Fila]) -> None:
 def por_nota(leido: Leido) -> Iterator[tuple[Nota, list[Fila]]]:
     """Cada una, todavía sin sus cifras, con sus renglones."""
     filas = [fila for tabla in leido.tablas for fila in tabla.filas]
-    empiezan = list(_empiezan(filas))
-    for (desde, numero, titulo), hasta in zip(empiezan, [*(uno[0] for uno in empiezan[1:]), len(filas)], strict=True):
+    empiezan = _empiezan(filas)
+    acaban = [*(uno[0] for uno in empiezan[1:]), len(filas)]
+    for (desde, numero, titulo), hasta in zip(empiezan, acaban, strict=False):
         yield Nota(str(numero), titulo), filas[desde + 1 : hasta]
 
 

@@ -133,7 +133,16 @@ test('cada día sólo se guarda lo que cambió, y nada si no cambió nada', () =
   execFileSync('sleep', ['1.1']);
   ana.poner('papeles/7.txt', 'corregido');
   rmSync(join(ana.trabajo, 'papeles/8.txt'));
+  // Lo que dejaron a medias los que se cortaron hace días no se queda en OneDrive.
+  const [vieja, deHoy] = ['1-2', '3-4'].map(uno => `${ana.piezas()[0]}.${uno}.tmp`) as [
+    string,
+    string,
+  ];
+  for (const una of [vieja, deHoy]) writeFileSync(una, 'a medias');
+  utimesSync(vieja, Date.now() / 1000 - 100_000, Date.now() / 1000 - 100_000);
   assert.equal(ana.respaldar('--forzar').ok, true);
+  assert.deepEqual([existsSync(vieja), existsSync(deHoy)], [false, true]);
+  rmSync(deHoy);
   assert.ok(peso() - antes < 20_000, `${peso() - antes}`);
   iguales(ana.trabajo, ana.regresar().a);
   // Lo del primer día sigue como estaba.
@@ -142,16 +151,7 @@ test('cada día sólo se guarda lo que cambió, y nada si no cambió nada', () =
   assert.equal(readFileSync(join(a, 'papeles/7.txt'), 'utf8'), '7'.repeat(50_000));
   assert.ok(existsSync(join(a, 'papeles/8.txt')));
   execFileSync('sleep', ['2.1']);
-  // Lo que dejaron a medias los que se cortaron hace días no se queda en OneDrive.
-  const [vieja, deHoy] = ['1-2', '3-4'].map(uno => `${ana.piezas()[0]}.${uno}.tmp`) as [
-    string,
-    string,
-  ];
-  for (const una of [vieja, deHoy]) writeFileSync(una, 'a medias');
-  utimesSync(vieja, Date.now() / 1000 - 100_000, Date.now() / 1000 - 100_000);
   ana.respaldar('--forzar');
-  assert.deepEqual([existsSync(vieja), existsSync(deHoy)], [false, true]);
-  rmSync(deHoy);
   const hay = ana.instantaneas().length;
   assert.equal(ana.respaldar('--forzar').nuevos, 0);
   assert.equal(ana.instantaneas().length, hay);
