@@ -117,10 +117,26 @@ def _no_abre(trabajo: Path) -> list[str]:
     return sorted({*del_equipo(trabajo)} - filtro.del_cliente(trabajo) | {*filtro.no_llegan(trabajo)})
 
 
+def por_carpetas(cuales: list[str]) -> list[str]:
+    """La carpeta donde no abre nada se cierra entera: uno por uno, con cientos, cada comando tardaría segundos."""
+    cerradas, por_ver = {*cuales}, {os.path.dirname(una) for una in cuales}
+    while por_ver:
+        carpeta = max(por_ver, key=len)
+        por_ver.remove(carpeta)
+        # Ahí llega también lo del cliente.
+        if os.path.basename(carpeta) == "archivos":
+            continue
+        with suppress(OSError), os.scandir(carpeta) as adentro:
+            if all(uno.path in cerradas for uno in adentro if not uno.name.startswith(".")):
+                cerradas.add(carpeta)
+                por_ver.add(os.path.dirname(carpeta))
+    return sorted(una for una in cerradas if os.path.dirname(una) not in cerradas)
+
+
 def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[str, str]]:
     modo = leer_json(PLUGIN / "modo_trabajo.json")
     try:
-        cuidado, entorno = para_otra_sesion(trabajo, temporal, _no_abre(Path(trabajo)))
+        cuidado, entorno = para_otra_sesion(trabajo, temporal, por_carpetas(_no_abre(Path(trabajo))))
     except LookupError as error:
         raise Falla("Abre esta auditoría en Varemo y pide el papel otra vez.") from error
     claude, version = ruta_de_claude(), entorno.get("VAREMO_CLAUDE_CODE")
