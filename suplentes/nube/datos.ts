@@ -50,6 +50,8 @@ export interface Compu {
   primera: string;
   vista: string;
   quitada?: string;
+  /** Quién se la quitó. */
+  quito?: string;
   auditorias?: AuditoriaAnunciada[];
   /** Por qué no puede traer las copias, si no puede. */
   problema?: { problema: string; desde: string };

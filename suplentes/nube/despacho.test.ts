@@ -131,6 +131,26 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
   assert.equal(todos[0].auditoria, nombres.nombre);
 });
 
+test('a quien tiene la cuenta no lo deja fuera una compu robada: entra en otra y saca a la perdida', async () => {
+  const { pedir, entrar, compuDe } = await crearGente(() => LUNES);
+  const { invitacion } = (await pedir('titular', 'POST /v1/personas/invitar', { id: 'titular' }))
+    .dicho;
+  assert.equal((await entrar('la nueva', invitacion)).codigo, 200);
+  const { titular, administra } = (await pedir('la nueva', 'GET /v1/cuenta')).dicho;
+  assert.deepEqual([titular, administra], [true, true]);
+
+  // Si está lejos de las suyas, la saca quien administra con él; queda dicho quién, y él lo lee.
+  await pedir('titular', 'POST /v1/personas/rol', { id: 'p2', administra: true });
+  const quitar = { compu: compuDe('titular') };
+  assert.equal((await pedir('encargada', 'POST /v1/compus/quitar', quitar)).codigo, 200);
+  assert.equal((await pedir('titular', 'GET /v1/cuenta')).codigo, 401);
+  const { compus_quitadas } = (await pedir('la nueva', 'GET /v1/cuenta')).dicho;
+  assert.deepEqual(compus_quitadas, [{ ...quitar, cuando: '2026-10-12', quien: 'Ana Solís' }]);
+  const { compus } = (await pedir('encargada', 'GET /v1/compus')).dicho;
+  const suya = compus.find((una: { compu: string }) => una.compu === quitar.compu);
+  assert.deepEqual([suya.quito, suya.puede_quitar], ['Ana Solís', false]);
+});
+
 test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes se dice qué deja', async () => {
   const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };

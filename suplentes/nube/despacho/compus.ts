@@ -1,14 +1,15 @@
 // Las compus del despacho: la nube las conoce por su huella, nunca por su nombre.
 import type { Compu } from '../datos.ts';
-import { diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { avisarle } from '../distancia/avisos.ts';
+import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
-import { esTitular, titularDe } from './papel.ts';
+import { titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
 
 export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
   const { despacho, compu } = pedido;
-  const verla = ([huella, { de, primera, vista, quitada, acceso }]: [string, Compu]) => {
+  const verla = ([huella, { de, primera, vista, quitada, quito, acceso }]: [string, Compu]) => {
     const sin = quitada ?? despacho.accesos[acceso]?.quitado;
     return {
       compu: huella,
@@ -18,6 +19,9 @@ export function compus(pedido: Pedido) {
       ultima: vista.slice(0, 10),
       esta: huella === compu,
       ...(sin && { quitada: sin }),
+      ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),
+      // También una del titular: si se la robaron, quizá él ya no puede.
+      puede_quitar: !sin && huella !== compu,
     };
   };
   return { compus: Object.entries(despacho.compus).map(verla) };
@@ -47,18 +51,30 @@ export function quitarCompu(pedido: Pedido) {
   if (pedido.celular && !esReciente) return rechazar(403, 'Eso se hace desde una compu.');
   if (!esReciente) exigir(pedido, 'llevar_a_la_gente');
   if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
-  const esDelTitular = suya.de === titularDe(despacho).id;
-  if (esDelTitular && !esTitular(despacho, persona))
-    return rechazar(403, 'Las compus del titular las quita él.');
   suya.quitada = diaDe(ahora);
+  suya.quito = persona.id;
+  // Si no se perdió, su dueño lo nota en su celular y en sus otras compus.
+  if (suya.de !== persona.id) avisarle({ despacho, ahora }, suya.de);
   // Su acceso tampoco sirve ya sin decir de qué compu viene, salvo que otra siga entrando con él.
   const otras = Object.values(despacho.compus).some(
     una => una.acceso === suya.acceso && sigueEntrando(despacho, una),
   );
   const acceso = despacho.accesos[suya.acceso];
   if (!otras && acceso) acceso.quitado = suya.quitada;
-  return { ok: true, titular: esDelTitular };
+  return { ok: true, titular: suya.de === titularDe(despacho).id };
 }
+
+const SE_DICE = 30 * DIA;
+
+/** Las de esta persona a las que alguien más les quitó el acceso. */
+export const leQuitaron = ({ ahora, despacho, persona }: Pedido) =>
+  Object.entries(despacho.compus).flatMap(([compu, { de, quitada, quito }]) => {
+    const suya = de === persona.id && quitada && quito && quito !== persona.id;
+    if (!suya || Date.parse(quitada) < ahora - SE_DICE) return [];
+    return [
+      { compu, cuando: quitada, quien: despacho.personas.find(({ id }) => id === quito)?.nombre },
+    ];
+  });
 
 const PROBLEMAS = ['sin_python', 'python_viejo', 'certificados', 'sin_red', 'otro'];
 

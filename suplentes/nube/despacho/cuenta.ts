@@ -3,7 +3,7 @@ import { calidadEspera } from '../calidad/registro.ts';
 import { borrarTodas, veCopias } from '../distancia/copias.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { recibirAccesos } from './accesos.ts';
-import { entraronDespues } from './compus.ts';
+import { entraronDespues, leQuitaron } from './compus.ts';
 import { expediente } from './expediente.ts';
 import { esTitular, rolDe, titularDe } from './papel.ts';
 import { encargadosDe, exigir, leToca } from './quien.ts';
@@ -37,6 +37,7 @@ export function cuenta(pedido: Pedido) {
     ve_todas: leToca(pedido, 'ver_auditoria'),
     ...(persona.lugar && { lugar: persona.lugar }),
     otras_compus: entraronDespues(pedido),
+    compus_quitadas: leQuitaron(pedido),
     noche_actualizar: noche(pedido),
     noche_puede: leToca(pedido, 'cambiar_reglas'),
     expediente: expediente(pedido),

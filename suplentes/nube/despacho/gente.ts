@@ -70,7 +70,7 @@ export function personas(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
   const { despacho, persona } = pedido;
   return {
-    titular: delTitular(despacho),
+    titular: { ...delTitular(despacho), otra_compu: esTitular(despacho, persona) },
     soy_titular: esTitular(despacho, persona),
     personas: despacho.personas.slice(1).map(una => verla(pedido, una)),
   };
@@ -98,7 +98,11 @@ export function invitarNueva(pedido: Pedido) {
 }
 
 export function invitarOtraVez(pedido: Pedido) {
-  const persona = laPersona(pedido);
+  const { despacho, persona: yo, cuerpo } = pedido;
+  const esDelTitular = cuerpo.id === titularDe(despacho).id;
+  if (esDelTitular && !esTitular(despacho, yo))
+    return rechazar(403, 'Otra compu del titular sólo la invita él: con su nombre se decide todo.');
+  const persona = esDelTitular ? yo : laPersona(pedido);
   delete persona.baja;
   return invitar(pedido, persona);
 }

@@ -62,6 +62,14 @@ export interface AccountAnswer extends Datos {
   lugar?: { lugar?: string | null; no_se?: boolean; quien?: string };
   /** Las que entraron con su nombre después que ésta. */
   otras_compus?: readonly OtraCompu[];
+  /** Las suyas a las que alguien más les quitó el acceso. */
+  compus_quitadas?: readonly CompuQuitada[];
+}
+
+export interface CompuQuitada {
+  compu: string;
+  cuando: string;
+  quien?: string;
 }
 
 /** Otra compu con el nombre de la misma persona: cuándo entró, y quién la invitó si no fue ella. */

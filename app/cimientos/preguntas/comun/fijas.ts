@@ -27,6 +27,12 @@ export const QUITA = {
     boton: 'Retirarla',
     texto: 'No se aplica en la compu que la lleva. La puedes volver a decidir desde su copia.',
   },
+  invitarMiCompu: {
+    pregunta: '¿Invitar otra compu tuya?',
+    boton: 'Invitarla',
+    texto:
+      'Se hace una invitación a tu nombre: con ella entras en tu otra compu como titular. No se la mandes a nadie.',
+  },
   invitacion: {
     pregunta: '¿Cancelar su invitación?',
     boton: 'Cancelarla',

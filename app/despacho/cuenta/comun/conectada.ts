@@ -1,5 +1,9 @@
 // La cuenta de una compu conectada a su despacho, en palabras: quién es la persona y qué le toca.
-import type { AccountAnswer, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
+import type {
+  AccountAnswer,
+  CompuQuitada,
+  OtraCompu,
+} from '../../../cimientos/nube/comun/registros.ts';
 import { yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { nombreDelPapel, textoPapel } from '../../gente/comun/papel.ts';
@@ -26,6 +30,7 @@ export interface CuentaConectada {
   copia: CopiaParaElSocio;
   /** Las que entraron con su nombre después que ésta. */
   otrasCompus: readonly OtraCompu[];
+  compusQuitadas: readonly CompuQuitada[];
   /** Falta con una nube que no la dice. */
   noche?: NocheDelDespacho;
 }
@@ -99,6 +104,7 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
     ...(noche && { noche }),
     ...(!titular && { quien: comoEntro(persona, administra) }),
     otrasCompus: datos.otras_compus ?? [],
+    compusQuitadas: datos.compus_quitadas ?? [],
     copia: {
       existe: 'copia_socio' in datos,
       prendida,

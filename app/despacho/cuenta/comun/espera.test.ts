@@ -61,6 +61,11 @@ test('otra compu con el nombre de la persona sale hasta que dice que es suya', (
   assert.equal(fila!.titulo, 'Entró otra compu con tu nombre');
   assert.match(fila!.detalle, /^El 14 de octubre a las .*una invitación que hizo Rosa Peña\./);
   assert.deepEqual(deLaCuenta({ hoy, otrasCompus, dejadas: fila!.hecha! }), []);
+
+  const compusQuitadas = [{ compu: 'c2', cuando: '2026-10-12', quien: 'Ana Solís' }];
+  const [quitada] = deLaCuenta({ hoy, compusQuitadas });
+  assert.match(quitada!.detalle, /^Se lo quitó Ana Solís el 12 de octubre\./);
+  assert.deepEqual(deLaCuenta({ hoy, compusQuitadas, dejadas: quitada!.hecha! }), []);
 });
 
 test('de las que no dicen quién las firma se pone la primera, con los socios que haya', () => {

@@ -2,7 +2,7 @@
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
-import type { OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
+import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
@@ -29,6 +29,8 @@ export type SocioQueFirma = Socio & { real: string };
 export interface LoQueHay {
   /** Las que entraron con el nombre de la persona. */
   otrasCompus?: readonly OtraCompu[];
+  /** Las suyas a las que alguien más les quitó el acceso. */
+  compusQuitadas?: readonly CompuQuitada[];
   /** Sólo para quien administra la cuenta. */
   personas?: readonly Invitada[];
   /** Las de esta compu que no dicen qué socio las firma. */
@@ -158,6 +160,20 @@ function entroOtra(una: OtraCompu): Espera {
     compu: una.compu,
   };
 }
+
+const llaveDeQuitada = ({ compu, cuando }: CompuQuitada) => `quitada:${compu}:${cuando}`;
+
+/** Si no se perdió, se nota aquí. */
+const leQuitaron = (una: CompuQuitada): Espera => ({
+  clave: 'otraCompu',
+  tono: 'warn',
+  titulo: 'Una compu tuya ya no tiene acceso',
+  n: 1,
+  detalle: `Se lo quitó ${una.quien ?? 'alguien del despacho'} el ${fechaLarga(una.cuando, false)}. Si no se perdió ni te la robaron, vuelve a entrar en ella con otra invitación.`,
+  boton: '',
+  opciones: [[DEJAR, 'Entendido']],
+  hecha: [llaveDeQuitada(una)],
+});
 
 const FIRMA = { clave: 'socioFirma', tono: 'warn', boton: '' } as const;
 const porPoner = (n: number) => `Quién ${n > 1 ? 'las' : 'la'} firma, por poner`;
@@ -309,6 +325,7 @@ function miLugar({ opciones }: Pick<PlanView, 'opciones'>): Espera | null {
 
 export function deLaCuenta({
   otrasCompus = [],
+  compusQuitadas = [],
   personas = [],
   sinFirma = [],
   sinFirmaAlla = [],
@@ -334,8 +351,10 @@ export function deLaCuenta({
   const laDeOtraCompu = () =>
     seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
   const entro = otrasCompus.find(una => !dejadas.includes(llaveDeCompu(una)));
+  const quitada = compusQuitadas.find(una => !dejadas.includes(llaveDeQuitada(una)));
   const filas = [
     entro && entroOtra(entro),
+    quitada && leQuitaron(quitada),
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
     sinSaber.length > 0 && sinLugar(sinSaber),

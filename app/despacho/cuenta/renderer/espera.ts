@@ -70,6 +70,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   const sePone = sinFirma.length > 0 || (decideAlla && otras.length > 0);
   return {
     otrasCompus: cuenta.otrasCompus ?? [],
+    compusQuitadas: cuenta.compusQuitadas ?? [],
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
     sinFirmaAlla: cuenta.titular || decideAlla ? otras : [],

@@ -2,9 +2,7 @@
 import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { diaDeUso } from './personas.ts';
-import type { CompuDeLaNube, ComputerRow } from './registros.ts';
-
-const TITULAR = 'titular';
+import { type CompuDeLaNube, type ComputerRow, TITULAR } from './registros.ts';
 
 /** Null si no las hay o no le toca verlas. */
 export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow[] | null {
@@ -13,7 +11,8 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
   // Quien administra con el titular también tiene las suyas.
   const yo = todas.find(({ esta }) => esta === true)?.de ?? TITULAR;
   return todas.map(una => {
-    const { compu, de, nombre = 'quien es titular de la cuenta', primera, ultima, quitada } = una;
+    const { compu, de, nombre = 'quien es titular de la cuenta', primera, ultima } = una;
+    const { quitada, quito } = una;
     const [esta, tuya] = [una.esta === true, de === yo];
     const uso = `Usó Varemo ${ultima ? diaDeUso(ultima, ahora) : 'sin fecha'}`;
     return {
@@ -21,10 +20,10 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
       esta,
       tuya,
       quitada: Boolean(quitada),
-      puedeQuitar: !quitada && !esta && (tuya || de !== TITULAR),
+      puedeQuitar: !quitada && !esta && (una.puede_quitar ?? (tuya || de !== TITULAR)),
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,
       detalle: quitada
-        ? `Sin acceso desde el ${fechaLarga(quitada, false)}`
+        ? `Sin acceso desde el ${fechaLarga(quitada, false)}${quito ? ` · se lo quitó ${quito}` : ''}`
         : uso + (primera ? ` · desde el ${fechaLarga(primera, false)}` : ''),
     };
   });

@@ -145,4 +145,10 @@ test('de las compus se dice de quién son y cuándo se usaron; sin permiso no ha
       ['Una compu tuya', true],
     ],
   );
+  // Con una nube que lo deja, también la que le robaron al titular; queda dicho quién se la quitó.
+  const robada = { ...deAna[0]!, puede_quitar: true };
+  assert.equal(vistaCompus({ datos: { compus: [robada] } }, ahora)![0]!.puedeQuitar, true);
+  const quitada = { ...robada, puede_quitar: false, quitada: '2026-11-02', quito: 'Ana' };
+  const [sin] = vistaCompus({ datos: { compus: [quitada] } }, ahora)!;
+  assert.equal(sin!.detalle, 'Sin acceso desde el 2 de noviembre · se lo quitó Ana');
 });

@@ -171,6 +171,7 @@ export function vistaPersonas(r: Lectura, opciones: Opciones): ConError<PeopleVi
       porOmision,
       ...conAsignado,
       sinElegir,
+      otraCompu: soyTitular && titular.otra_compu === true,
       texto: sinElegir
         ? textoFaltaPapel(porOmision)
         : textoPapel(rol, { porOmision, esTitular: true, ...conAsignado }),

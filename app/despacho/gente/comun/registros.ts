@@ -4,6 +4,9 @@ import type { ASuCargo } from './a_su_cargo.ts';
 
 export type { Socio } from '../../../cimientos/nube/comun/registros.ts';
 
+/** El id de quien tiene la cuenta del despacho: no sale en la lista de la gente que invitó. */
+export const TITULAR = 'titular';
+
 export type Lugar = 'estandar' | 'premium';
 export const esLugar = (valor: unknown): valor is Lugar =>
   valor === 'estandar' || valor === 'premium';
@@ -33,6 +36,8 @@ export interface TitularDeLaNube {
   rol?: string | null;
   por_omision?: boolean;
   asignado?: string | null;
+  /** Se puede invitar otra compu suya. */
+  otra_compu?: boolean;
 }
 
 export interface CompuDeLaNube {
@@ -43,6 +48,9 @@ export interface CompuDeLaNube {
   ultima?: string;
   esta?: boolean;
   quitada?: string;
+  quito?: string;
+  /** Falta con una nube de antes: las del titular sólo las quita él. */
+  puede_quitar?: boolean;
 }
 
 export interface PersonRow {
@@ -78,6 +86,8 @@ export interface PeopleView {
     asignado?: Papel | null;
     sinElegir: boolean;
     texto: string;
+    /** Quien la ve es el titular, y su nube le da otra invitación. */
+    otraCompu: boolean;
   };
   nota: string | null;
   personas: PersonRow[];
@@ -93,7 +103,6 @@ export interface ComputerRow {
   quitada: boolean;
   /** De quien mira la lista. */
   tuya: boolean;
-  /** Las del titular sólo las quita él. */
   puedeQuitar: boolean;
 }
 

@@ -39,14 +39,14 @@ export function ejemploPersonas(caso: Caso): {
   const activa = { estado: 'activa', ultimo: dia(0), compus: 1, administra: false };
   if (caso === 'sin-socio')
     return {
-      titular: { rol: 'socio', por_omision: true, asignado: 'encargado' },
+      titular: { rol: 'socio', por_omision: true, asignado: 'encargado', otra_compu: true },
       personas: [{ ...activa, id: 'p1', nombre: 'Luis Mora', rol: null, ve: { lleva: 1 } }],
     };
   const conGente = caso === 'gente';
   const desde = new Date();
   desde.setHours(12, 20, 0, 0);
   return {
-    titular: { rol: null, por_omision: false, asignado: null },
+    titular: { rol: null, por_omision: false, asignado: null, otra_compu: true },
     personas: [
       {
         ...activa,

@@ -12,7 +12,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { renglonLleva } from '../../encargados/renderer/persona.ts';
 import { alIrse } from '../comun/a_su_cargo.ts';
-import type { PeopleView, PersonRow } from '../comun/registros.ts';
+import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
 import { cambiarNombreDe, renglonTuNombre } from './nombres.ts';
 import { papelDelTitular, segmentoLugar, segmentoPapel } from './papeles.ts';
@@ -32,7 +32,24 @@ export function filaDelTitular(
     nodo('p', 'detalle', texto),
     soyTitular && papelDelTitular(bloque, sinElegir ? undefined : asignado),
     soyTitular && renglonTuNombre(bloque, miNombre),
+    titular.otraCompu && con(nodo('div', 'bloque-botones'), botonOtraCompu(bloque, miNombre)),
   );
+}
+
+/** Si pierde la que usa, con ésta entra en otra y desde ahí le quita el acceso a la perdida. */
+function botonOtraCompu(bloque: Bloque, miNombre: string): HTMLButtonElement {
+  const suyo = boton('boton-texto', 'Invitar otra compu tuya');
+  return conPregunta(suyo, 'invitar:titular', () => ({
+    q: preguntaDe('invitarMiCompu'),
+    reemplaza: suyo,
+    async alSi() {
+      const dicho = await varemo.invitarPersona({ id: TITULAR });
+      if ('error' in dicho) return bloque.noSeInvito(dicho.error);
+      const { invitacion: codigo, vence } = dicho;
+      const quien = miNombre || 'tu otra compu';
+      await bloque.invitada({ id: TITULAR, quien, codigo, vence, otraCompu: true });
+    },
+  }));
 }
 
 function casillaAdministra(bloque: Bloque, persona: PersonRow, fila: HTMLElement): HTMLElement {

@@ -44,7 +44,7 @@ before(async () => {
     }),
     personas: () => ({
       ...vistaPersonas(
-        { datos: { titular: { rol: 'socio', asignado: 'socio' }, personas } },
+        { datos: { titular: { rol: 'socio', asignado: 'socio', otra_compu: true }, personas } },
         {
           papelElegido: true,
           copiaApagada: false,
@@ -234,5 +234,10 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await pagina.pica(`${DE_ANA} form > :last-child`);
   assert.equal(await ver(`$('${DE_ANA} form')`), null, 'el mismo nombre no se manda');
   assert.deepEqual(pedido, ['quitar b', 'quitar b']);
+
+  // Quien tiene la cuenta también puede perder la suya.
+  await pagina.pica('.titular-fila > .bloque-botones button');
+  await si('.titular-fila');
+  await pagina.hasta(`textos('.invitacion-caja strong').join() === 'La invitación de Rosa Peña'`);
   assert.deepEqual(pagina.errores, []);
 });

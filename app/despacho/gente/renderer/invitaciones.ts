@@ -13,7 +13,7 @@ import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { fechaDe, mensaje, notaDeLaGuia } from '../../invitacion/comun/mensaje.ts';
-import type { PersonRow } from '../comun/registros.ts';
+import { type PersonRow, TITULAR } from '../comun/registros.ts';
 import type { Invitada } from './bloque.ts';
 
 /** Por persona; la más nueva, al final. */
@@ -30,6 +30,7 @@ export function anotarInvitacion(una: Invitada): void {
 /** Se van las de quien ya entró, ya no está o perdió el acceso. */
 export function soltarInvitaciones(personas: readonly PersonRow[]): void {
   for (const { id, otraCompu } of [...abiertas.values()]) {
+    if (id === TITULAR) continue;
     const suya = personas.find(una => una.id === id);
     if (suya?.quitar !== (otraCompu ? 'Quitar acceso' : 'Cancelar invitación')) abiertas.delete(id);
   }

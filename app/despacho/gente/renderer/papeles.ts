@@ -6,7 +6,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { repintarMiPapel } from '../../cuenta/renderer/propias.ts';
 import { type ASuCargo, alCambiarDePapel } from '../comun/a_su_cargo.ts';
 import { nombreDelPapel, papelDe } from '../comun/papel.ts';
-import type { Lugar, PersonRow } from '../comun/registros.ts';
+import { type Lugar, type PersonRow, TITULAR } from '../comun/registros.ts';
 import { miPapelCambiado, papelCambiado } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { rielQuePregunta } from './riel.ts';
@@ -20,8 +20,6 @@ const LUGARES = [
   { valor: 'estandar', texto: 'Estándar' },
   { valor: 'premium', texto: 'Premium' },
 ];
-
-const TITULAR = 'titular';
 
 /** Por qué no cambió, arriba de su papel y en su renglón. */
 function avisoPapel(caja: HTMLElement, frase: string): void {

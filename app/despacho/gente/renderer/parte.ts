@@ -16,7 +16,7 @@ import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiert
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
-import type { PeopleView, PersonRow } from '../comun/registros.ts';
+import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
 import { mismoNombre, resumenDeLaGente } from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { alCambiarLaGente, cambioLaGente } from './cambios.ts';
@@ -82,7 +82,9 @@ export function bloquePersonas(): Parte {
   let ultima = 0;
   let reloj: ReturnType<typeof setTimeout> | undefined;
 
-  const papelDe = (id: string) => personas.find(una => una.id === id)?.rol ?? null;
+  /** De él depende la guía que lleva su invitación. */
+  const papelDe = (id: string) =>
+    id === TITULAR ? 'socio' : (personas.find(una => una.id === id)?.rol ?? null);
 
   const bloque: Bloque = {
     decir(frase, { falla = false } = {}) {
