@@ -152,8 +152,8 @@ def _anchos(filas: list[list[str]], ancho: int) -> list[int]:
         dichos = [citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna]
         entero = max(map(len, dichos)) if any(dichos[1:]) else parejo
         palabra = max((len(una) for dicho in dichos for una in dicho.split()), default=0)
-        # Ni la más larga deja sin lugar a las demás, ni una palabra se parte.
-        largos.append(max(min(entero, 2 * parejo), min(palabra + 2, parejo), 5))
+        # Ni la más larga deja sin lugar a las demás, ni una palabra se parte, tampoco con una letra más ancha.
+        largos.append(max(min(entero, 2 * parejo), min(palabra + 4, parejo), 6))
     if max(largos) <= parejo:
         return [1000 // ancho] * ancho
     return [1000 * largo // sum(largos) for largo in largos]

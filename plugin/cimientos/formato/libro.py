@@ -264,26 +264,28 @@ class _Libro:
 
     # ---- Lo que rodea a la tabla ----
 
-    def _titulo_pide(self) -> float:
-        """Para que arriba quepan los nombres de la empresa y del papel antes de las firmas."""
-        return max(len(self.encabezado.empresa) * 1.2, len(self.encabezado.papel) * 1.7)
+    def _titulos(self, hoja: Worksheet) -> tuple[str, str, str]:
+        e = self.encabezado
+        # Una hoja impresa suelta dice cuál es.
+        papel = e.papel if self.libro.index(hoja) == 0 else f"{e.papel}: {hoja.title}"
+        return e.empresa, papel, " · ".join(filter(None, (e.referencia and f"Ref. {e.referencia}", e.rubro, f"Ejercicio {e.ejercicio}")))
+
+    def _titulo_pide(self, hoja: Worksheet) -> float:
+        """Para que arriba quepa cada renglón antes de las firmas, con la letra que tenga quien lo abra."""
+        return max(len(dicho) * cada for dicho, cada in zip(self._titulos(hoja), (1.2, 1.7, 1.05), strict=True))
 
     def _de_las_firmas(self, hoja: Worksheet, ancho: int) -> int:
         """La columna en que empiezan: una firma toma las del final que hagan falta para leerse."""
         anchos = [hoja.column_dimensions[get_column_letter(c)].width for c in range(1, ancho + 1)]
         desde = ancho
-        while sum(anchos[desde - 1 :]) < ANCHO_DE_FIRMA and sum(anchos[: max(0, desde - 3)]) >= self._titulo_pide():
+        while sum(anchos[desde - 1 :]) < ANCHO_DE_FIRMA and sum(anchos[: max(0, desde - 3)]) >= self._titulo_pide(hoja):
             desde -= 1
         return desde
 
-    def _arriba(self, hoja: Worksheet, ancho: int, es_primera: bool) -> int:
+    def _arriba(self, hoja: Worksheet, ancho: int) -> int:
         e = self.encabezado
-        renglones = (
-            (e.empresa, _letra(size=11, bold=True)),
-            # Una hoja impresa suelta dice cuál es.
-            (e.papel if es_primera else f"{e.papel}: {hoja.title}", _letra(size=15, bold=True)),
-            (" · ".join(filter(None, (e.referencia and f"Ref. {e.referencia}", e.rubro, f"Ejercicio {e.ejercicio}"))), _letra(color=TENUE)),
-        )
+        letras = (_letra(size=11, bold=True), _letra(size=15, bold=True), _letra(color=TENUE))
+        renglones = zip(self._titulos(hoja), letras, strict=True)
         # Quien revisa y quien aprueba se ponen cuando pasa, en la copia del legajo (`firmas.py`).
         firmas = (("Preparó", f"{con_iniciales(e.preparo)}, {e.fecha}"), ("Revisó", ""), ("Aprobó", ""))
         desde = self._de_las_firmas(hoja, ancho)
@@ -527,7 +529,7 @@ class _Libro:
         anchos += [ANCHOS[titulo] for titulo in al_lado]
         flexibles += [titulo not in (MARCAS, REFERENCIA) for titulo in al_lado]
         anchos = ensanchar(repartir(anchos, flexibles), self._al_lado_piden(pedida, al_lado, len(anchos)))
-        anchos[0] += max(0, self._titulo_pide() - sum(anchos[:-2]))
+        anchos[0] += max(0, self._titulo_pide(hoja) - sum(anchos[:-2]))
         for n, ancho in enumerate(anchos, 1):
             hoja.column_dimensions[get_column_letter(n)].width = ancho
 
@@ -536,7 +538,7 @@ class _Libro:
     def _hoja(self, hoja: Worksheet, pedida: dict[str, Any], es_primera: bool) -> None:
         ancho = len(self._columnas(pedida))
         self._anchos(hoja, pedida)
-        fila = self._arriba(hoja, ancho, es_primera)
+        fila = self._arriba(hoja, ancho)
         if es_primera:
             fila = self._parrafo(hoja, fila, "Objetivo", [self.pedido["objetivo"]], ancho)
             fila = self._parrafo(hoja, fila, "Lo que se hizo", self.pedido["procedimiento"], ancho)
