@@ -12,8 +12,8 @@ from typing import Any
 CONTROL = f"{os.sep}_control{os.sep}"
 # Junto a las copias, lo que se bajó del SAT.
 BAJADA = f"{os.sep}sat{os.sep}bajada.json"
-# Cambia mientras se hace cada papel; lo que de ahí importa también lo dice el avance.
-CORRIDAS = f"{CONTROL}corridas{os.sep}"
+# Cambian mientras se hace o se revisa cada papel; lo que de ahí importa también lo dice el avance.
+A_CADA_RATO = (f"{CONTROL}corridas{os.sep}", f"{CONTROL}tiempo.json")
 _vistos: dict[str, list[float] | None] = {}
 _faltan: set[str] = set()
 
@@ -29,7 +29,7 @@ def _como_esta(ruta: str) -> list[float] | None:
 def leyo(ruta: str | Path) -> None:
     """Antes de leerlo: si alguien lo cambia mientras, se nota."""
     suya = os.path.abspath(ruta)
-    es_registro = CONTROL in suya and CORRIDAS not in suya
+    es_registro = CONTROL in suya and not any(una in suya for una in A_CADA_RATO)
     if suya not in _vistos and (es_registro or suya.endswith(BAJADA)):
         _vistos[suya] = _como_esta(suya)
 

@@ -8,6 +8,7 @@ from typing import NamedTuple
 
 from firma import (
     alcance,
+    aprisa,
     calidad,
     cierre,
     cobertura,
@@ -73,6 +74,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("calidad", "la calidad del encargo", calidad.ver, en="calidad"),
     Parte("posteriores", "los hechos posteriores", minimo.posteriores, en="posteriores"),
     Parte("papeles", "los papeles por aprobar", minimo.papeles, en="papeles"),
+    Parte("aprisa", "lo que se aprobó aprisa", aprisa.ver, sostiene=False),
     # Al final: junta lo que dicen las demás.
     Parte("cierre", "los documentos del cierre", cierre.ver, sostiene=False),
 )

@@ -100,6 +100,12 @@ def del_papel(trabajo: Path, ejercicio: str, cual: str) -> float:
     return float(segundos) if isinstance(segundos, int | float) else 0
 
 
+def aprisa(trabajo: Path, ejercicio: str) -> int:
+    """Cuántos se aprobaron muy aprisa. Cuáles y quién no se guarda."""
+    n = TIEMPO.leer(trabajo).get(ejercicio, {}).get("rapidos", 0)
+    return n if isinstance(n, int) else 0
+
+
 def _al_de_todos(del_ano: dict[str, Any], corrida: str) -> float:
     segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0))
     if segundos > 0:

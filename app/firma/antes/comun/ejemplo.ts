@@ -5,8 +5,8 @@ export const ejemplo = () => ({
   ],
   donde: ['independencia'],
   mas: [
-    'una confirmación llegó por la empresa y no directo del banco: se comprueba quién la mandó (NIA 505, párrafo 10)',
-    '2 papeles se aprobaron en menos de un minuto: “Conciliación bancaria” y “Arqueo de caja”',
+    '1 confirmación llegó por medio de la empresa, no directo: se comprueba quién la mandó (NIA 505, párrafo 10)',
+    '2 papeles se aprobaron en mucho menos tiempo de lo normal (sin decir cuáles ni quién)',
   ],
   espera_socio: ['C3'],
   pesan: ['C5'],
