@@ -1,8 +1,10 @@
 """Las partes de un libro ya hecho: se cambian unas y lo demás queda igual, con sus fotos y sus cuentas."""
 
 import posixpath
+import re
 import zlib
 from collections.abc import Callable, Mapping
+from hashlib import sha256
 from io import BytesIO
 from xml.etree import ElementTree
 from zipfile import ZIP_DEFLATED, BadZipFile, ZipFile, ZipInfo
@@ -11,6 +13,10 @@ from expediente import Falla
 
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
+# Lo que SharePoint le agrega a un archivo de Office al recibirlo: qué es en su biblioteca, no lo que dice.
+_PROPIEDADES, _TIPOS = ("docProps/", "customXml/", "docMetadata/"), "[Content_Types].xml"
+_NO_LO_ABREN = re.compile(r"/(?:customXml|(?:custom|core|extended)-properties|classificationlabels)$")
+_ILEGIBLE = (BadZipFile, KeyError, ValueError, RuntimeError, EOFError, zlib.error, ElementTree.ParseError)
 
 
 def hojas(libro: ZipFile) -> dict[str, str]:
@@ -32,6 +38,41 @@ def reescribir(contenido: bytes, nuevas: Callable[[ZipFile], Mapping[str, str | 
             for nombre, dicho in partes.items():
                 # Sin su hora, dos veces lo mismo da los mismos bytes: así se sabe si alguien lo cambió.
                 nuevo.writestr(ZipInfo(nombre, (1980, 1, 1, 0, 0, 0)), dicho, ZIP_DEFLATED)
-    except (BadZipFile, KeyError, ValueError, RuntimeError, zlib.error, ElementTree.ParseError) as error:
+    except _ILEGIBLE as error:
         raise Falla("Ese libro no se pudo leer.") from error
     return listo.getvalue()
+
+
+def _sin_propiedades(nombre: str, dicho: bytes) -> bytes:
+    """De lo que junta las partes, sólo lo que lleva a lo que se lee."""
+    if nombre != _TIPOS and not nombre.endswith(".rels"):
+        return dicho
+    suyas = [sorted(una.attrib.items()) for una in ElementTree.fromstring(dicho) if not _es_de_propiedades(una)]
+    return repr(sorted(suyas)).encode()
+
+
+def _es_de_propiedades(una: ElementTree.Element) -> bool:
+    parte = una.get("PartName")
+    sin_parte = una.tag.endswith("}Default")
+    return sin_parte or bool(_NO_LO_ABREN.search(una.get("Type", ""))) or str(parte).lstrip("/").startswith(_PROPIEDADES)
+
+
+def por_dentro(contenido: bytes) -> str:
+    """
+    La huella de lo que trae un libro o un documento, sin las propiedades que le pone SharePoint; con ellas, si de ahí sale algo
+    de lo que se lee. Vacía si no se deja abrir.
+    """
+    suma, propiedades, salen = sha256(), sha256(), False
+    try:
+        with ZipFile(BytesIO(contenido)) as libro:
+            nombres = sorted(libro.namelist())
+            if len({*nombres}) < len(nombres):
+                return ""
+            for nombre in nombres:
+                dicho = _sin_propiedades(nombre, libro.read(nombre))
+                salen = salen or b"dataBinding" in dicho
+                cual = propiedades if nombre.startswith(_PROPIEDADES) else suma
+                cual.update(f"{nombre} {sha256(dicho).hexdigest()}\n".encode())
+    except _ILEGIBLE:
+        return ""
+    return sha256(f"{suma.hexdigest()} {salen and propiedades.hexdigest()}".encode()).hexdigest()

@@ -26,8 +26,8 @@ def _copias(entradas: indice.Entradas, papel: dict[str, Any]) -> dict[str, Any]:
     # Con su hora, quien la tenga distinta sabe si es una de antes o una que alguien guardó después.
     una = suyas[de_hoy]
     desde = {"desde": en_texto(una["copia"][1] / 1e9)} if una.get("copia") else {}
-    apartada = {"apartada": una["apartada"]} if una.get("apartada") else {}
-    return {"legajo": list(suyas), "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde, **apartada}}
+    suyo = {campo: una[campo] for campo in ("apartada", "por_dentro") if una.get(campo)}
+    return {"legajo": list(suyas), "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde, **suyo}}
 
 
 def fuentes_de(

@@ -21,7 +21,7 @@ from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
-from fuentes.ligas.de_quien import de_las_demas
+from fuentes.ligas.de_quien import de_las_demas, es_la_misma
 from papeles.revision import aprobados
 
 ESPERA = 60.0
@@ -62,7 +62,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
     for relativa, suya in de_las_demas(trabajo, ejercicio).items():
         aprobado = not relativa.startswith(f"{indice.POR_APROBAR}/") and indice.adentro(casa, relativa)
-        if aprobado and indice.huella(casa / relativa) != suya:
+        if aprobado and not es_la_misma(casa / relativa, str(suya.get("sha256")), suya.get("por_dentro")):
             raise Falla(
                 f"No se cerró: “{relativa}” no es lo que se aprobó en otra compu de tu equipo. Ella lo regresa a su lugar en"
                 " cuanto se pone al día; si ya no se usa, saca ese archivo del legajo.",

@@ -52,7 +52,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const arqueo = join(legajo, readdirSync(legajo).find(uno => /^500/.test(uno))!, 'Arqueo de caja');
   const { atime, mtime } = statSync(`${arqueo}.xlsx`);
   const aprobada = readFileSync(`${arqueo}.xlsx`);
-  writeFileSync(`${arqueo}.xlsx`, Buffer.from(aprobada).fill(aprobada[10]! ^ 1, 10, 11));
+  const otra = aprobada.toString('latin1').replaceAll('theme1.xml', 'theme2.xml');
+  assert.notEqual(otra, aprobada.toString('latin1'));
+  writeFileSync(`${arqueo}.xlsx`, otra, 'latin1');
   utimesSync(`${arqueo}.xlsx`, atime, mtime);
   // La que alguien ya había cambiado, junto a la buena.
   const cambiada = `${arqueo} (cambiado después de aprobarse).xlsx`;

@@ -13,6 +13,7 @@ from cimientos.formato.firmas import firmar
 from cimientos.formato.igual import en_que_cambio, lo_que_dice
 from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marcar
+from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
 from expediente.dias import dia
@@ -117,7 +118,8 @@ class Legajo:
             self.abiertos.append(ruta.name)
             return True
         if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
-            self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], "copia": visto(ruta)})
+            hoy = {"copia": visto(ruta), "puesto": huella(ruta)}
+            self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], **hoy})
         # Lo corregido vuelve a su entrega en cuanto lo cierren.
         return igual and de in ("mio", "corregido")
 
@@ -202,7 +204,10 @@ class Legajo:
         junto = {"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)}
         if junto["archivo"] != nombre and entrada["tipo"] == "papel" and junto not in self.juntos:
             self.juntos.append(junto)
-        self.ahora[relativa] = indice.sellada(relativa, {**entrada, "puesto": nueva, "copia": visto(destino)})
+        suya = {"puesto": nueva, "copia": visto(destino)}
+        if entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA:
+            suya["por_dentro"] = por_dentro(destino.read_bytes())
+        self.ahora[relativa] = indice.sellada(relativa, {**entrada, **suya})
         if apartada := self.antes.get(antes or "", {}).get("apartada"):
             self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})
         # Si algo corta lo que sigue, esto ya se sabe de quién es.

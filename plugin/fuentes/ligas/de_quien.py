@@ -9,6 +9,7 @@ from pathlib import Path
 from typing import Any, Literal
 
 from cimientos.formato.marca import marca_de
+from cimientos.formato.partes import por_dentro
 from cimientos.nube import acceso
 from expediente import sellos
 from expediente.archivos import agregar_renglones
@@ -54,27 +55,36 @@ def marca_para(trabajo: Path, corrida: str, entrega: Path, antes: dict[str, Any]
     return sha256(f"{compu and compu.compu} {trabajo} {corrida} {suya}".encode()).hexdigest()[:20]
 
 
-def de_las_demas(trabajo: Path, ejercicio: str) -> dict[str, str]:
-    """La copia de cada papel que llevan las demás compus, con la huella que dijeron de ella."""
+def de_las_demas(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
+    """La copia de cada papel que llevan las demás compus, con lo que dijeron de ella."""
     from equipo.entre_compus.papeles import las_demas
 
     copias = (papel.get("copia") for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
-    return {str(una.get("lugar")): str(una.get("sha256")) for una in copias if isinstance(una, dict)}
+    return {str(una.get("lugar")): una for una in copias if isinstance(una, dict)}
+
+
+def es_la_misma(ruta: Path, suya: str, por_dentro_es: Any) -> bool:
+    """Está como se dejó, aunque SharePoint le haya puesto sus propiedades."""
+    if huella(ruta) == suya:
+        return True
+    return bool(por_dentro_es) and ruta.suffix.lower() in CON_MARCA and por_dentro(ruta.read_bytes()) == por_dentro_es
 
 
 def de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any], *, a_fondo: bool = False) -> DeQuien:
     """`entrada` es lo que el índice dice de lo que se dejó ahí. `a_fondo` lo lee aunque su fecha sea la misma."""
     if not a_fondo and entrada.get("copia") == visto(ruta):
         return "mio"
-    suya = huella(ruta)
-    if suya == entrada.get("puesto"):
+    if es_la_misma(ruta, str(entrada.get("puesto")), entrada.get("por_dentro")):
         return "mio"
+    suya = huella(ruta)
     if suya in lo_dejado(trabajo):
         return "de_antes"
     marca = marca_de(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
     if marca is None or not ruta.stat().st_size:
         return "a_medias"
-    if (marca and marca != entrada.get("marca")) or suya in de_las_demas(trabajo, ejercicio).values():
+    if (marca and marca != entrada.get("marca")) or any(
+        suya == una.get("sha256") for una in de_las_demas(trabajo, ejercicio).values()
+    ):
         return "de_otra"
     # Las copias de antes no la llevaban.
     return "corregido" if marca or not entrada.get("marca") else "ajeno"

@@ -12,6 +12,23 @@ const POR_APROBAR = 'Legajo 2026 (Varemo)/Por aprobar/500 BANCOS/Bancos.xlsx';
 const CAMBIADO = 'Bancos (cambiado después de aprobarse).xlsx';
 const APROBADO = 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx';
 
+/** Le agrega a un libro las propiedades de su biblioteca, como SharePoint. */
+const SHAREPOINT = `
+import sys
+from zipfile import ZipFile
+with ZipFile(sys.argv[1]) as libro:
+    partes = {una: libro.read(una).decode() for una in libro.namelist()}
+tipo = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/"
+def agrega(parte, antes_de, que):
+    partes[parte] = partes[parte].replace(antes_de, que + antes_de)
+agrega("_rels/.rels", "</Relationships>", f'<Relationship Id="rId90" Type="{tipo}custom-properties" Target="docProps/custom.xml"/>')
+agrega("xl/_rels/workbook.xml.rels", "</Relationships>", f'<Relationship Id="rId91" Type="{tipo}customXml" Target="../customXml/item1.xml"/>')
+agrega("[Content_Types].xml", "</Types>", '<Override PartName="/docProps/custom.xml" ContentType="application/vnd.openxmlformats-officedocument.custom-properties+xml"/>')
+partes |= {"docProps/custom.xml": "<Properties/>", "customXml/item1.xml": "<p/>"}
+with ZipFile(sys.argv[1], "w") as libro:
+    for parte, dicho in partes.items():
+        libro.writestr(parte, dicho)`;
+
 /** Una compu que ya entregó “Bancos”, con su carpeta del equipo. */
 function compu(nombre: string) {
   const [trabajo, equipo] = [join(casa, nombre, 'Añil'), join(casa, nombre, 'Equipo')];
@@ -41,15 +58,22 @@ libro.active["B1"] = int(sys.argv[2])
 libro.save(sys.argv[1])`;
     assert.equal(python(['-c', guion, ruta, String(nueva)]).salida, '');
   };
+  const recibeSharePoint = (ruta: string) =>
+    assert.equal(python(['-c', SHAREPOINT, ruta]).salida, '');
   const [copia, aprobada] = [join(equipo, POR_APROBAR), join(equipo, APROBADO)];
   const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
   const junto = (ruta: string) => readdirSync(dirname(ruta)).sort();
-  return { trabajo, armar, correr, cifra, corregir, copia, aprobada, entrega, junto };
+  const hace = { armar, correr, cifra, corregir, recibeSharePoint, junto };
+  return { ...hace, trabajo, copia, aprobada, entrega };
 }
 
 test('a una entrega sólo la cambia lo que alguien corrigió en ella', () => {
   const [ana, luis] = [compu('ana'), compu('luis')];
-  const suya = readFileSync(ana.copia);
+  const [suya, entregado] = [readFileSync(ana.copia), readFileSync(ana.entrega)];
+  ana.recibeSharePoint(ana.copia);
+  const recibida = readFileSync(ana.copia);
+  ana.armar();
+  assert.deepEqual([readFileSync(ana.copia), readFileSync(ana.entrega)], [recibida, entregado]);
   const pone = (que: Buffer) => {
     writeFileSync(ana.copia, que);
     return ana.armar();
@@ -80,6 +104,11 @@ test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve
   ana.armar();
   assert.ok(!existsSync(ana.copia));
   const buena = readFileSync(ana.aprobada);
+  // SharePoint le pone sus propiedades a lo que recibe: sigue siendo la misma.
+  ana.recibeSharePoint(ana.aprobada);
+  const recibida = readFileSync(ana.aprobada);
+  assert.deepEqual(ana.armar().repuestos, []);
+  assert.deepEqual(readFileSync(ana.aprobada), recibida);
   // Guardarla sin tocarla no es cambiarla.
   ana.corregir(ana.aprobada, 4250000);
   assert.deepEqual(ana.armar().repuestos, []);
