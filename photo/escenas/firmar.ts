@@ -160,7 +160,8 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
       mas[0]!.includes(
         'independencia de 2026 (NIA 220 Revisada, párrafo 21): no se fecha antes.',
       ) &&
-      mas[1]!.startsWith('Una confirmación llegó por la empresa'),
+      mas[1]!.startsWith('1 confirmación llegó por medio de la empresa') &&
+      mas[2]!.includes('sin decir cuáles ni quién'),
     `y lo demás antes de fecharlo: lo que lo detiene (la independencia) y lo que sólo se avisa (${mas.join(' ')})`,
   );
   dice(igual(await principales(), ['Copiar']), 'con las visitas, lo principal es “Copiar”');
