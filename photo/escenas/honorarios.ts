@@ -114,17 +114,17 @@ async function anotar(marco: Marco): Promise<void> {
   const antes = await js<number>('honorariosAnotados.length');
   await clicEn('.honorarios-bloque .pregunta-quita .boton-acento');
   await hasta('honorariosAnotados.length > 0');
-  const anotados = await js<{ trabajo?: string; monto?: string; fuente?: string }[]>(
+  const anotados = await js<{ empresa?: string; monto?: string; fuente?: string }[]>(
     'honorariosAnotados.splice(0)',
   );
   const [uno] = anotados;
   dice(
     antes === 0 &&
       anotados.length === 1 &&
-      uno?.trabajo === 'x1' &&
+      uno?.empresa === 'distribuidora' &&
       uno.monto === '245000' &&
       uno.fuente?.startsWith('Carta de encargo'),
-    `“Anotar lo que se cobró”: con de dónde sale, para una auditoría de esta compu ${JSON.stringify(anotados)}`,
+    `“Anotar lo que se cobró”: con de dónde sale, para esa auditoría ${JSON.stringify(anotados)}`,
   );
 }
 
@@ -156,7 +156,7 @@ async function loQueLlevo(marco: Marco): Promise<void> {
     ].filter(frase => !visto.texto.includes(frase));
     dice(
       visto.titulos.join() === SUYAS.join() &&
-        visto.anotan === 2 &&
+        visto.anotan === SUYAS.length &&
         visto.pie.startsWith('Promedio del despacho: $1,181 por hora') &&
         falta.length === 0,
       `lo que llevó cada auditoría contra lo que se cobró, para cotizar la siguiente: ${visto.titulos.join(' · ')}; ${visto.anotan} se anotan aquí; ${visto.pie} (falta: ${falta.join(', ')})`,

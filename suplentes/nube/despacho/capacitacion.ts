@@ -31,7 +31,8 @@ export function capacitacion(pedido: Pedido) {
       rol: rolDe(despacho, persona).rol,
       horas,
       cursos: [...cursos].sort((a, b) => b.fecha.localeCompare(a.fecha)),
-      competencia,
+      // Lo lee quien dice la hoja donde se escribe, y no la persona de quien es.
+      competencia: ve_todos ? competencia : null,
     };
   };
   return {

@@ -1,10 +1,7 @@
 // La capacitación de la gente del despacho, en palabras. Sólo se suman las horas que se anotaron.
-import {
-  fechaLarga,
-  mesLargo,
-  TEMAS_CAPACITACION,
-} from '../../../cimientos/nube/comun/palabras.ts';
+import { mesLargo, TEMAS_CAPACITACION } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import type {
   Curso,
   CursoEnPalabras,
@@ -32,7 +29,10 @@ const cursoEnPalabras = ({ id, fecha, horas, tema, curso, de }: Curso): CursoEnP
   de: de ?? '',
 });
 
-function personaEnPalabras(persona: PersonaCapacitada, ano: string): PersonaEnPalabras {
+function personaEnPalabras(
+  persona: PersonaCapacitada,
+  { ano, veTodos }: { ano: string; veTodos: boolean },
+): PersonaEnPalabras {
   const { id, nombre = '', rol = null, horas = {}, cursos = [], competencia } = persona;
   return {
     id,
@@ -41,9 +41,11 @@ function personaEnPalabras(persona: PersonaCapacitada, ano: string): PersonaEnPa
     rol,
     horasAno: horas[ano] ?? 0,
     cursos: cursos.map(cursoEnPalabras),
-    competencia: competencia
-      ? { texto: competencia.texto, fecha: fechaLarga(competencia.fecha.slice(0, 10)) }
-      : null,
+    // Se escribe para quien administra la cuenta y los socios: quien sólo ve lo suyo no la lee.
+    competencia:
+      competencia && veTodos
+        ? { texto: competencia.texto, fecha: diaEnLetra(competencia.fecha) }
+        : null,
   };
 }
 
@@ -55,10 +57,11 @@ export function vistaCapacitacion(
   if (r.sinServicio) return { sinServicio: true, nota: SIN_SERVICIO };
   if (r.error || !r.datos) return { error: r.error ?? 'No se pudo leer la capacitación.' };
   const { personas, ve_todos, evalua, anota_de_todos, temas } = r.datos as unknown as FirmTraining;
+  const veTodos = ve_todos === true;
   return {
     ano,
-    personas: personas.map(una => personaEnPalabras(una, ano)),
-    veTodos: ve_todos === true,
+    personas: personas.map(una => personaEnPalabras(una, { ano, veTodos })),
+    veTodos,
     evalua: evalua === true,
     anotaDeTodos: anota_de_todos === true,
     temas: (temas ?? Object.keys(TEMAS_CAPACITACION)).map(valor => ({

@@ -7,6 +7,8 @@ import type { GenteCapacitada } from '../comun/registros.ts';
 import { vistaCapacitacion } from '../comun/vista.ts';
 import { crearCapacitacion } from './crear.ts';
 
+process.env.TZ = 'America/Mexico_City';
+
 test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalúa solo', async () => {
   const { nube, carpeta } = await crearGente();
   const como = (archivo: string) =>
@@ -28,9 +30,12 @@ test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalú
   assert.deepEqual([suya.veTodos, suya.evalua, suya.anotaDeTodos], [false, false, false]);
   assert.deepEqual(
     suya.personas.map(una => [una.yo, una.cursos.length, una.competencia?.texto]),
-    [[true, 2, competencia]],
+    // La evaluación no la lee la persona de quien es.
+    [[true, 2, undefined]],
   );
-  assert.ok((await ver(titular)).personas.length > 2);
+  const { personas } = await ver(titular);
+  assert.equal(personas.find(una => una.id === id)!.competencia?.texto, competencia);
+  assert.ok(personas.length > 2);
   // Con qué se quita manda sobre lo demás que venga.
   const quitar = { ...curso, quitar: suya.personas[0]!.cursos[0]!.id };
   assert.deepEqual(await auxiliar.anotarCapacitacion(quitar), { ok: true });
@@ -44,13 +49,15 @@ test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalú
 
 test('las horas son las del año; un tema que no se conoce es otro', () => {
   const cursos = [{ id: 'c', fecha: '2026-09-01', horas: 8, tema: 'nuevo', curso: 'Uno' }];
-  const competencia = { texto: 'Bien.', quien: 'A', fecha: '2026-10-01T17:00:00Z' };
-  const datos = { personas: [{ id: 'p', horas: { 2026: 8 }, cursos, competencia }], temas: ['x'] };
+  const competencia = { texto: 'Bien.', quien: 'A', fecha: '2026-10-02T01:30:00Z' };
+  const persona = { id: 'p', horas: { 2026: 8 }, cursos, competencia };
+  const datos = { personas: [persona], ve_todos: true, temas: ['x'] };
   const en = (ano: string) => vistaCapacitacion({ datos }, ano) as GenteCapacitada;
   assert.deepEqual([en('2026').personas[0]!.horasAno, en('2027').personas[0]!.horasAno], [8, 0]);
   const { personas, temas } = en('2026');
   const [uno] = personas[0]!.cursos;
   assert.deepEqual([uno!.fecha, uno!.tema, uno!.de], ['septiembre de 2026', 'Otro', '']);
+  // El día es el de aquí, no el de la nube.
   assert.equal(personas[0]!.competencia?.fecha, '1 de octubre de 2026');
   assert.deepEqual(temas, [{ valor: 'x', texto: 'x' }]);
   for (const [r, queda] of [

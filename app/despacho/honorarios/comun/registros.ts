@@ -2,7 +2,6 @@
 // nunca es cero.
 import type { COMPLEJIDADES, TAMANOS } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 /** Una cifra y de dónde sale. */
 export interface Anotado {
@@ -106,8 +105,6 @@ export interface FeesRow {
     complejidad: Complejidad | null;
     cobro: EstadoDelCobro | null;
   };
-  /** Sólo en las de esta compu: ahí se anota. */
-  trabajo?: Trabajo;
 }
 
 export interface Opcion<V> {
@@ -131,7 +128,8 @@ export interface FeesView {
 
 /** Lo que se anota de una auditoría; las cifras van como se escribieron. Sólo cambia lo que se dice. */
 export interface LoCobrado {
-  trabajo: Trabajo;
+  /** La huella de su empresa, como la conoce la nube: se anota también de las que lleva otra compu. */
+  empresa: string;
   ejercicio: string;
   monto?: string | null;
   fuente?: string;

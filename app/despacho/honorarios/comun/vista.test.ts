@@ -127,7 +127,7 @@ test('quien no puede verlo no ve nada; de una sola auditoría, el promedio lo di
   assert.match(costo!.texto, /despacho \$450 \(Nómina\)\. Falta lo que paga por Claude\.$/);
 });
 
-test('se anota en cada año que esta compu lleva; las demás dicen de quién son', () => {
+test('las de otra compu dicen de quién son, y las que la nube no conoce van al final', () => {
   const trabajo = '/norte' as Trabajo;
   const norte: ConHuella = { huella: 'n', trabajo, empresa: 'Norte', ejercicios: ['2025', '2026'] };
   const nueva = { ...norte, huella: 'x', trabajo: '/nueva' as Trabajo, empresa: 'Nueva' };
@@ -140,14 +140,14 @@ test('se anota en cada año que esta compu lleva; las demás dicen de quién son
   );
   const { filas } = deEstaCompu(vista, [norte, nueva]);
   assert.deepEqual(
-    filas.map(una => [una.titulo, una.trabajo, una.renglones[0]!.slice(0, 12)]),
+    filas.map(una => [una.titulo, una.renglones[0]!.slice(0, 12)]),
     [
-      ['Norte, 2025', trabajo, 'Varemo midió'],
-      ['Norte, 2024', undefined, 'Varemo midió'],
-      ['Sur, 2026', undefined, 'La lleva otr'],
-      ['Otra auditoría del despacho, 2026', undefined, 'Varemo midió'],
-      ['Norte, 2026', trabajo, 'Todavía no h'],
-      ['Nueva, 2026', '/nueva', 'Todavía no h'],
+      ['Norte, 2025', 'Varemo midió'],
+      ['Norte, 2024', 'Varemo midió'],
+      ['Sur, 2026', 'La lleva otr'],
+      ['Otra auditoría del despacho, 2026', 'Varemo midió'],
+      ['Norte, 2026', 'Todavía no h'],
+      ['Nueva, 2026', 'Todavía no h'],
     ],
   );
   // Sin saber lo que hay, no se dice que no hay nada.

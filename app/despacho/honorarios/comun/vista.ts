@@ -234,21 +234,14 @@ export interface ConHuella {
   ejercicios: readonly string[];
 }
 
-/** Marca las de esta compu, que aquí se anotan, y agrega al final las que la nube todavía no conoce. */
+/** Al final van las de esta compu que la nube todavía no conoce. */
 export function deEstaCompu(vista: FeesView, auditorias: readonly ConHuella[]): FeesView {
   if (!vista.puede) return vista;
-  const suya = ({ empresa, ejercicio }: FeesRow) =>
-    auditorias.find(
-      ({ huella, ejercicios }) => huella === empresa && ejercicios.includes(String(ejercicio)),
-    );
-  const filas = vista.filas.map(fila => {
-    const trabajo = suya(fila)?.trabajo;
-    return trabajo ? { ...fila, trabajo } : fila;
-  });
+  const { filas } = vista;
   const estan = new Set(filas.map(({ empresa, ejercicio }) => `${empresa} ${ejercicio}`));
   // Si no se pudo leer, de ninguna se sabe lo que hay.
   const renglones = vista.costo ? ['Todavía no hay tiempo medido ni lo que se cobró.'] : [];
-  const nuevas = auditorias.flatMap(({ huella, trabajo, empresa, ejercicios }): FeesRow[] => {
+  const nuevas = auditorias.flatMap(({ huella, empresa, ejercicios }): FeesRow[] => {
     const ejercicio = ejercicios.at(-1)!;
     if (estan.has(`${huella} ${ejercicio}`)) return [];
     return [
@@ -256,7 +249,6 @@ export function deEstaCompu(vista: FeesView, auditorias: readonly ConHuella[]): 
         empresa: huella,
         ejercicio,
         titulo: `${empresa}, ${ejercicio}`,
-        trabajo,
         renglones,
         chips: [],
         cifras: [],

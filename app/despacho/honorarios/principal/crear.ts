@@ -20,7 +20,7 @@ export interface Piezas {
 }
 
 const SIN_NUBE = { error: 'Sin la nube del despacho nadie lo anota.' };
-const OTRA_COMPU = { error: 'Elige una de las auditorías de esta compu.' };
+const NO_ESTA = { error: 'Esa auditoría ya no está en la lista: vuelve a abrir “Tu cuenta”.' };
 
 /** La cifra con su fuente, si se escribió una. */
 const conFuente = (campo: string, escrito: unknown, deDonde: string, fuente: unknown): object =>
@@ -72,6 +72,17 @@ export const crearLoQueSeCobra =
   };
 
 export function crearHonorarios({ configNube, auditorias }: Piezas): Respuestas<typeof tabla> {
+  /** Cifrado. El de una que lleva otra compu, como ella lo mandó. */
+  async function nombreDe(config: CloudConfig, empresa: string, ejercicio: string) {
+    const suya = (await conHuella(auditorias, config)).find(
+      una => una.huella === empresa && una.ejercicios.includes(ejercicio),
+    );
+    if (suya) return cifrarNombre(partes(config.licencia)[1], suya.empresa);
+    const todas = ((await leer(config)).datos?.auditorias ?? []) as AuditoriaCobrada[];
+    return todas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio)
+      ?.nombre;
+  }
+
   return {
     async honorarios() {
       const config = await configNube();
@@ -84,19 +95,17 @@ export function crearHonorarios({ configNube, auditorias }: Piezas): Respuestas<
       const descifrar = (nombre: unknown) => descifrarNombre(llave, nombre);
       return deEstaCompu(vistaHonorarios(dicho, { nombres, descifrar }), propias);
     },
-    async anotarHonorarios({ trabajo, tamano, complejidad, cobro, ...dicho }) {
+    async anotarHonorarios({ empresa, tamano, complejidad, cobro, ...dicho }) {
       const config = await configNube();
       if (!config) return SIN_NUBE;
       const ejercicio = String(dicho.ejercicio);
-      const suya = (await conHuella(auditorias, config)).find(
-        una => una.trabajo === trabajo && una.ejercicios.includes(ejercicio),
-      );
-      if (!suya) return OTRA_COMPU;
+      const nombre = await nombreDe(config, String(empresa), ejercicio);
+      if (!nombre) return NO_ESTA;
       const { presupuesto, fuentePresupuesto } = dicho;
       return anotar(config, {
-        empresa: suya.huella,
+        empresa,
         ejercicio,
-        nombre: cifrarNombre(partes(config.licencia)[1], suya.empresa),
+        nombre,
         ...conFuente('monto', dicho.monto, 'fuente', dicho.fuente),
         ...conFuente('otras_horas', dicho.otrasHoras, 'fuente_horas', dicho.fuenteHoras),
         ...conFuente('presupuesto_horas', presupuesto, 'fuente_presupuesto', fuentePresupuesto),

@@ -25,7 +25,7 @@ const deLaCompu = [
 ];
 
 test('se anota en el año del renglón, con la nube y sin nombres; a quien no le toca no le llega nada', async () => {
-  const { nube, carpeta } = await crearGente();
+  const { nube, carpeta, pedir, ...de } = await crearGente();
   const como = (archivo: string) =>
     crearHonorarios({
       configNube: () => leerConfig(join(carpeta, archivo)),
@@ -33,13 +33,14 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
     });
   const socio = como('nube-socio.json');
   const trabajo = comoTrabajo('/Norte');
+  const empresa = de.empresa('norte de siempre');
   const ver = async () =>
     (await socio.honorarios()).filas.map(fila => [fila.titulo, ...fila.renglones.slice(1, 2)]);
 
   const cobrado = { monto: '185000.5', fuente: 'La carta', presupuesto: '', otrasHoras: null };
-  const deAntes = { trabajo, ejercicio: '2025', ...cobrado, cobro: 'pendiente' } as const;
+  const deAntes = { empresa, ejercicio: '2025', ...cobrado, cobro: 'pendiente' } as const;
   assert.deepEqual(await socio.anotarHonorarios(deAntes), { ok: true });
-  assert.deepEqual(await socio.anotarHonorarios({ trabajo, ejercicio: '2026', tamano: 2 }), {
+  assert.deepEqual(await socio.anotarHonorarios({ empresa, ejercicio: '2026', tamano: 2 }), {
     ok: true,
   });
   const [antes, ahora] = Object.values(nube.datos.despacho.cobrado);
@@ -64,16 +65,20 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
   assert.equal(await cobra('no-esta.json', '2025'), null);
 
   for (const [nombre, ejercicio] of [
-    ['Norte', '2024'],
-    ['Ejemplo', '2026'],
-    ['Prueba', '2026'],
-  ] as const)
-    assert.match(
-      JSON.stringify(
-        await socio.anotarHonorarios({ trabajo: comoTrabajo(`/${nombre}`), ejercicio, monto: '1' }),
-      ),
-      /Elige una de las auditorías de esta compu/,
-    );
+    ['norte', '2024'],
+    ['ejemplo', '2026'],
+    ['prueba', '2026'],
+  ] as const) {
+    const una = { empresa: de.empresa(`${nombre} de siempre`), ejercicio, monto: '1' };
+    assert.match(JSON.stringify(await socio.anotarHonorarios(una)), /ya no está en la lista/);
+  }
+  // La que lleva un auxiliar la anota quien ve los honorarios: él no los ve.
+  const suya = { empresa: de.empresa('sur'), ejercicio: '2026', nombre: de.cifrado('Sur') };
+  const medido = { papeles: 1, revisados: 1, medidos: 1, segundos_revision: 1, segundos_agente: 1 };
+  await pedir('auxiliar', 'POST /v1/tiempo', { ...suya, ...medido });
+  assert.ok('ok' in (await socio.anotarHonorarios({ ...suya, monto: '90000' })));
+  const anotada = Object.values(nube.datos.despacho.cobrado).at(-1)!;
+  assert.deepEqual([anotada.nombre, anotada.honorarios?.valor], [suya.nombre, 90_000]);
   // Lo que no es una cifra no se da por anotado.
   assert.ok('error' in (await socio.anotarCostoDespacho({ costoHora: 'mucho' })));
   assert.deepEqual(await socio.anotarCostoDespacho({ costoHora: '$1,450.25' }), { ok: true });

@@ -98,8 +98,15 @@ function armar({ clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
   return forma;
 }
 
+/** Lo que ya se anotó se cambia por otra cosa, y no se quita. */
+const loAnotado = <V extends string | number>(
+  etiqueta: string,
+  opciones: readonly { valor: V; texto: string }[],
+  hay: V | null,
+) => opcionesSimples(etiqueta, opciones, hay, () => {}, hay === null);
+
 export function formaHonorarios(
-  { trabajo, ejercicio, anotado }: FeesRow,
+  { empresa, ejercicio, anotado }: FeesRow,
   alAnotar: () => unknown,
   { tamanos, complejidades }: FeesView['opciones'],
 ): HTMLFormElement {
@@ -126,9 +133,9 @@ export function formaHonorarios(
     'De dónde salen las horas presupuestadas',
   );
   const cifras = [monto, otras, presupuesto];
-  const tamano = opcionesSimples('Su tamaño, por sus ventas del año', tamanos, anotado.tamano);
-  const complejidad = opcionesSimples('Su complejidad', complejidades, anotado.complejidad);
-  const cobro = opcionesSimples('Si ya se pagaron sus honorarios', COBROS, anotado.cobro);
+  const tamano = loAnotado('Su tamaño, por sus ventas del año', tamanos, anotado.tamano);
+  const complejidad = loAnotado('Su complejidad', complejidades, anotado.complejidad);
+  const cobro = loAnotado('Si ya se pagaron sus honorarios', COBROS, anotado.cobro);
   return armar({
     clave: 'anotarHonorarios',
     contenido: [
@@ -139,7 +146,7 @@ export function formaHonorarios(
     ],
     leer(decir) {
       const dicho: LoCobrado = {
-        trabajo: trabajo!,
+        empresa,
         ejercicio,
         monto: monto.escrita(),
         fuente: monto.fuente(),

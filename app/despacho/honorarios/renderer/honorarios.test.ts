@@ -72,6 +72,6 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await pica('.aviso-honorarios .boton-vidrio');
   await pica('.pregunta-quita .boton-acento');
   await hasta(`!$('.pregunta-quita')`);
-  assert.deepEqual(dichos.at(-1), { trabajo, ejercicio: '2025', cobro: 'pagado' });
+  assert.deepEqual(dichos.at(-1), { empresa: 'Norte', ejercicio: '2025', cobro: 'pagado' });
   assert.deepEqual(pagina.errores, []);
 });

@@ -22,9 +22,6 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { AvisoDeHonorarios, FeesRow, FeesView } from '../comun/registros.ts';
 import { anotarHonorarios, formaCostoDespacho, formaHonorarios } from './formas.ts';
 
-const LA_ANOTA_OTRA =
-  'Lo anota quien la lleva, en su compu, cuando se paguen: ahí sale “Ya se pagó”.';
-
 /** Se conservan al pintar otra vez, para no mover a quien lee. */
 interface Cuerpo {
   nota: HTMLElement;
@@ -67,7 +64,7 @@ function propuesta(cotiza: string, propone = ''): HTMLElement {
 }
 
 function avisoDe(aviso: AvisoDeHonorarios, una: FeesRow): HTMLElement {
-  const { trabajo, ejercicio } = una;
+  const { empresa, ejercicio } = una;
   const { clave, titulo, tono, texto } = aviso;
   const caja = con(
     nodo('div', `aviso-honorarios ${tono}`),
@@ -75,10 +72,9 @@ function avisoDe(aviso: AvisoDeHonorarios, una: FeesRow): HTMLElement {
     nodo('p', '', texto),
   );
   if (clave !== 'sin_pagar') return caja;
-  if (!trabajo) return con(caja, nodo('p', '', LA_ANOTA_OTRA));
   const pagado = boton('boton-vidrio', 'Ya se pagó', () => {
     const alSi = async () => {
-      const hecho = await anotarHonorarios({ trabajo, ejercicio, cobro: 'pagado' });
+      const hecho = await anotarHonorarios({ empresa, ejercicio, cobro: 'pagado' });
       if ('error' in hecho) return false;
       await releer(claveDe(una));
       return true;
@@ -91,7 +87,7 @@ function avisoDe(aviso: AvisoDeHonorarios, una: FeesRow): HTMLElement {
 function filaDe(una: FeesRow, opciones: FeesView['opciones']): HTMLElement {
   const { chips, cifras, cotiza } = una;
   const renglones = una.renglones.map(renglon);
-  const forma = una.trabajo && formaHonorarios(una, () => releer(claveDe(una)), opciones);
+  const forma = formaHonorarios(una, () => releer(claveDe(una)), opciones);
   const fila = nodo('div', 'fila-lista honorarios-fila');
   fila.dataset.clave = claveDe(una);
   return con(
@@ -106,7 +102,7 @@ function filaDe(una: FeesRow, opciones: FeesView['opciones']): HTMLElement {
       : renglones),
     ...una.avisos.map(aviso => avisoDe(aviso, una)),
     cotiza && propuesta(cotiza, una.propone),
-    forma && abre('Anotar lo que se cobró', forma),
+    abre('Anotar lo que se cobró', forma),
     forma,
   );
 }

@@ -1,5 +1,6 @@
 // «El tiempo que ahorra Varemo», en la hoja de la cuenta.
 
+import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { campoNumero } from '../../../cimientos/piezas/renderer/campos/numero.ts';
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -52,20 +53,21 @@ function forma(horas: number | null | undefined, alGuardar: (vista: VistaDeTiemp
   });
   const guardar = boton('boton-acento', 'Guardar');
   guardar.type = 'submit';
+  const { renglon, decir } = mensajeDeForma();
   const suya = con(
     nodo('form', 'tiempo-horas'),
     nodo('p', 'nota', pregunta),
     numero,
-    botonesJuntos('bloque-botones', guardar),
+    botonesJuntos('bloque-botones', renglon, guardar),
   );
   suya.addEventListener('submit', async envio => {
     envio.preventDefault();
     guardar.disabled = true;
-    alGuardar(
-      await varemo
-        .horasPorAuditoria(Number(numero.campo.value))
-        .catch((): VistaDeTiempo => ({ error: NO_SE_LEYO })),
-    );
+    const vista = await varemo.horasPorAuditoria(Number(numero.campo.value)).catch(() => null);
+    guardar.disabled = false;
+    // Lo escrito sigue ahí, para intentarlo otra vez.
+    if (!vista || vista.error) decir(vista?.error || 'No se pudo guardar; intenta otra vez.', true);
+    else alGuardar(vista);
   });
   return suya;
 }
