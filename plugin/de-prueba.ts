@@ -51,7 +51,15 @@ function escrita(
   return `varemo-persona ${JSON.stringify(persona)}\n${dicha}`;
 }
 
+/** En Windows corren dentro de Linux: en `npm run windows`, la prueba que los ocupa se salta sola. */
+function exigirPython(): void {
+  if (process.platform !== 'win32') return;
+  Object.assign(globalThis, { sinPython: true });
+  throw new Error('Aquí no hay Python.');
+}
+
 export function python(args: readonly string[], opciones: Opciones = {}) {
+  exigirPython();
   const { cwd, entorno } = opciones;
   const { status, stdout, stderr } = spawnSync(PYTHON, args, {
     cwd,
@@ -67,6 +75,7 @@ export function pythonAparte(
   args: readonly string[],
   dadas: Opciones = {},
 ): Promise<{ codigo: number | null; salida: string }> {
+  exigirPython();
   return new Promise(listo => {
     const muerte = { timeout: dadas.muere ?? 0, killSignal: 'SIGKILL' } as const;
     const opciones = { cwd: dadas.cwd, env: entornoDe(dadas.entorno), ...muerte };

@@ -9,12 +9,23 @@ const PORQUE = new Map(
   ),
 );
 
+/** La que no acabó bien y ocupaba a los programas del plugin se salta. */
+const sinPython = correr => async t => {
+  globalThis.sinPython = false;
+  try {
+    await correr(t);
+  } catch (error) {
+    if (!globalThis.sinPython) throw error;
+    t.skip('ocupa los programas del plugin, que en Windows corren dentro de Linux');
+  }
+};
+
 export const { after, afterEach, before, beforeEach, describe, mock } = deNode;
 export const test = Object.assign(
   (nombre, ...resto) =>
     PORQUE.has(nombre)
       ? deNode.test(nombre, { skip: PORQUE.get(nombre) })
-      : deNode.test(nombre, ...resto),
+      : deNode.test(nombre, ...resto.slice(0, -1), sinPython(resto.at(-1))),
   deNode.test,
 );
 export default test;
