@@ -219,7 +219,7 @@ export async function darDeAlta(
   await pica('#alta-continuar');
   await pica('#preparar-entrar');
   await seVe('#entrada-chat');
-  return (await ver<{ trabajo: string }>('varemo.visor()')).trabajo;
+  return ver<string>('varemo.carpeta()');
 }
 
 /** Además, le pide al asistente la conciliación bancaria. Acaba con el papel por revisar. */

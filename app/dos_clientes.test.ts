@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { PYTHON, programa } from '../plugin/de-prueba.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from './cimientos/puente/comun/trabajo.ts';
 import { abrirAplicacion } from './de-prueba.ts';
 import { hastaQue } from './equipo/de-prueba.ts';
 
@@ -69,7 +70,7 @@ test('lo que se hace en una auditoría queda en ella y lo oye su asistente, aunq
   const aviso = `document.querySelector('#aviso-cambiar').checkVisibility()`;
   /** Sin esperar a nada de lo que se picó. */
   async function irA(empresa: string, trabajo: string): Promise<void> {
-    const abierta = `varemo.visor().then(suyo => suyo?.trabajo === ${JSON.stringify(trabajo)})`;
+    const abierta = `varemo.visor().then(suyo => suyo?.trabajo === ${JSON.stringify(comoTrabajo(trabajo, '2026'))})`;
     await ver(
       `[...document.querySelectorAll('.auditoria')]
         .find(una => una.textContent.includes('${empresa}')).click()`,

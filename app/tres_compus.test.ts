@@ -59,7 +59,7 @@ test('quien se une a una auditoría de su equipo ve lo que ya se hizo, y nadie l
     await app.pica('#alta-continuar');
     await app.pica('#preparar-entrar');
     await app.dice('#mientras-filas', /1 terminó en la compu de Luis Mora: espera revisión/);
-    const { trabajo } = await app.ver<{ trabajo: string }>('varemo.visor()');
+    const trabajo = await app.ver<string>('varemo.carpeta()');
     // El alcance puede llegar después que el aviso: se junta solo.
     const elPapel = () => {
       const avance = JSON.parse(readFileSync(join(trabajo, '_control/avance.json'), 'utf8'));

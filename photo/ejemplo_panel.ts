@@ -2,7 +2,6 @@
 
 import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
-import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
 import type {
   Corrida,
   EstadoDePapel,
@@ -15,7 +14,7 @@ import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { FIRMA } from './ejemplo_firma.ts';
 import { CARTA, PENDIENTES } from './ejemplo_pendientes.ts';
-import { DEL_DESPACHO } from './ejemplos.ts';
+import { DEL_DESPACHO, senaDe } from './ejemplos.ts';
 
 const R = 'revisado';
 const L = 'listo';
@@ -183,7 +182,7 @@ const VISITAS = {
 };
 
 export const PANEL: VisorRecord = {
-  trabajo: comoTrabajo(DEL_DESPACHO[0]!.trabajo),
+  trabajo: senaDe(DEL_DESPACHO[0]!),
   empresa: DEL_DESPACHO[0]!.empresa,
   ejercicio: '2026',
   sinLeer: [],

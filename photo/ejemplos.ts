@@ -1,24 +1,31 @@
 // Lo inventado que comparten varias escenas: empresas que no existen.
 import type { AuditListEntry } from '../app/cimientos/nucleo/comun/registros.ts';
 import { foto } from '../app/cimientos/nucleo/principal/ejemplo.ts';
-import { comoTrabajo } from '../app/cimientos/nucleo/principal/estado.ts';
+import { comoTrabajo } from '../app/cimientos/puente/comun/trabajo.ts';
 import type { Escena } from './escena.ts';
 import type { Js } from './pagina.ts';
 
-const auditoria = (empresa: string, cambios: Partial<AuditListEntry> = {}): AuditListEntry => ({
-  trabajo: comoTrabajo(`/ejemplo/${empresa}`),
+const auditoria = (
+  empresa: string,
+  { ejercicio = '2026', cerrado = null, ...cambios }: Partial<AuditListEntry> = {},
+): AuditListEntry => ({
+  trabajo: `/ejemplo/${empresa}`,
   empresa,
   identidad: null,
-  ejercicio: '2026',
+  ejercicio,
   existe: true,
-  ejercicios: [cambios.ejercicio ?? '2026'],
+  ejercicios: [ejercicio!],
   prueba: false,
   ejemplo: false,
   trabajando: false,
-  cerrado: null,
-  firma: { persona_id: 'p2', nombre: 'Julián Ortega' },
+  cerrado,
+  cerrados: cerrado === null ? {} : { [ejercicio!]: cerrado },
+  firmas: { [ejercicio!]: { persona_id: 'p2', nombre: 'Julián Ortega' } },
   ...cambios,
 });
+
+/** Como la conoce la página. */
+export const senaDe = ({ trabajo, ejercicio }: AuditListEntry) => comoTrabajo(trabajo, ejercicio);
 
 /** La que se ve abierta. Su nombre es tan largo como los de verdad. */
 export const EMPRESA = 'Distribuidora Ejemplo de Abarrotes y Bebidas del Bajío, S.A. de C.V.';

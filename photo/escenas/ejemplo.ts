@@ -6,6 +6,7 @@ import { dirname, join, sep } from 'node:path';
 import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import type { ListaDeAuditorias } from '../../app/cimientos/nucleo/comun/registros.ts';
 import { foto as delPanel } from '../../app/cimientos/panel/principal/ejemplo.ts';
+import { carpetaDe, type Trabajo } from '../../app/cimientos/puente/comun/trabajo.ts';
 import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
 import { paraTabla } from '../../app/distancia/copias/comun/tabla.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -43,9 +44,9 @@ const contestar = ({ clicEn }: Marco, caja: string, cual: 'no' | 'si') =>
 
 /** La de ejemplo, como la tiene el registro de esta compu. */
 async function laDeEjemplo({ js }: Marco) {
-  const { actual, auditorias } = await js<ListaDeAuditorias>('varemo.auditorias()');
+  const { actual, auditorias } = await js<ListaDeAuditorias<Trabajo>>('varemo.auditorias()');
   const una = auditorias.find(({ ejemplo }) => ejemplo);
-  return una ? { ...una, abierta: una.trabajo === actual } : null;
+  return una ? { ...una, trabajo: carpetaDe(una.trabajo), abierta: una.trabajo === actual } : null;
 }
 
 /**

@@ -1,7 +1,7 @@
 // Lo que la cuenta del despacho espera de la persona, en su panel.
 import { foto as deAuditorias } from '../../app/auditorias/lista/principal/ejemplo.ts';
 import { foto as deGente } from '../../app/despacho/gente/principal/ejemplo.ts';
-import { DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
+import { DEL_DESPACHO, EMPRESA, senaDe } from '../ejemplos.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
@@ -11,10 +11,10 @@ export const espera = recorrido({ nombre: 'espera' }, async marco => {
   const { js, panel, pon, clicEn } = marco;
   pon(deGente, { caso: 'gente' });
   pon(deAuditorias, {
-    sinFirma: DEL_DESPACHO.slice(0, 2).map(({ trabajo, empresa, ejercicio }) => ({
-      trabajo,
-      titulo: `${empresa}, ${ejercicio}`,
-      ejercicio: ejercicio!,
+    sinFirma: DEL_DESPACHO.slice(0, 2).map(una => ({
+      trabajo: senaDe(una),
+      titulo: `${una.empresa}, ${una.ejercicio}`,
+      ejercicio: una.ejercicio!,
     })),
   });
   await panel();

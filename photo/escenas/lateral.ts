@@ -1,9 +1,8 @@
 // La barra lateral: las auditorías de esta compu, pasar de una a otra, quitar la que no se encuentra, empezar
 // una nueva y el límite de Claude.
-import { comoTrabajo } from '../../app/cimientos/nucleo/principal/estado.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
 import { SIN_CORRER } from '../ejemplo_panel.ts';
-import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
+import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO, senaDe } from '../ejemplos.ts';
 import { conLateral } from '../escena.ts';
 import { limiteDeEjemplo } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -14,10 +13,11 @@ const [, OTRA, TERCERA] = DEL_DESPACHO;
 const PERDIDA = {
   ...CON_PENDIENTES[0]!,
   empresa: 'Hotelera Muestra',
-  trabajo: comoTrabajo('/ejemplo/Hotelera Muestra'),
+  trabajo: '/ejemplo/Hotelera Muestra',
 };
 
-const { trabajo, empresa, ejercicio } = TERCERA!;
+const { empresa, ejercicio } = TERCERA!;
+const trabajo = senaDe(TERCERA!);
 
 /** Escondida, el panel toma su lugar y el límite que casi se llena se dice arriba. */
 async function sinLaBarra({ js, dice, panel, clicEn, hasta, revisa, foto }: Marco): Promise<void> {
@@ -211,10 +211,12 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
     }),
   );
 
-  for (const [nombre, { trabajo, empresa, ejercicio }] of [
+  for (const [nombre, una] of [
     ['cambio', OTRA!],
     ['cambio2', TERCERA!],
   ] as const) {
+    const { empresa, ejercicio } = una;
+    const trabajo = senaDe(una);
     await clicEn(`#auditorias [data-trabajo="${trabajo}"]`);
     const saludo = `Hola. Estás en ${empresa}, ejercicio ${ejercicio}`;
     const cambio = await hasta(
@@ -234,7 +236,7 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
     return [...caja.querySelectorAll('.carpeta-escogida p')].map(uno => uno.textContent).join(' ');
   });
   dice(
-    suya === `${trabajo.split('/').at(-1)} en ejemplo`,
+    suya === `${TERCERA!.trabajo.split('/').at(-1)} en ejemplo`,
     `la carpeta donde trabaja la abierta dice cómo se llama y dónde está (${suya})`,
   );
   await revisa('la carpeta de trabajo');

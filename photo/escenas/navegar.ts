@@ -2,10 +2,9 @@
 // quién las ve, y la que no dice quién la firma.
 
 import { foto as deAuditorias } from '../../app/auditorias/lista/principal/ejemplo.ts';
-import type { AuditListEntry } from '../../app/cimientos/nucleo/comun/registros.ts';
 import { SOLO_LAS_TUYAS } from '../../app/distancia/copias/comun/tabla.ts';
 import { foto as deCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
-import { conAuditorias, DEL_DESPACHO } from '../ejemplos.ts';
+import { conAuditorias, DEL_DESPACHO, senaDe } from '../ejemplos.ts';
 import { type Marco, recorrido } from '../marco.ts';
 
 const [ABIERTA, OTRA] = DEL_DESPACHO;
@@ -15,8 +14,8 @@ const con = (empresa: string, ejercicio: string, cerrado: string | null = null) 
   empresa,
   ejercicio,
   ejercicios: [ejercicio],
-  cerrado,
-  trabajo: `/ejemplo/${empresa}` as AuditListEntry['trabajo'],
+  cerrados: (cerrado === null ? {} : { [ejercicio]: cerrado }) as Record<string, string>,
+  trabajo: `/ejemplo/${empresa}`,
 });
 const LISTA = [
   ABIERTA!,
@@ -183,7 +182,7 @@ async function lasDelDespacho({ js, dice, clicEn, hasta, pon, revisa, foto }: Ma
 
 async function quienFirma(marco: Marco): Promise<void> {
   const { js, dice, clicEn, hasta, lee, panel, pon, revisa, foto } = marco;
-  const { trabajo } = ABIERTA!;
+  const trabajo = senaDe(ABIERTA!);
   pon(deAuditorias, {
     sinFirma: [{ trabajo, titulo: TITULO, ejercicio: '2026' }],
     sinFirmaAlla: [
@@ -276,7 +275,7 @@ async function quienFirma(marco: Marco): Promise<void> {
   await clicEn(`${PREGUNTA} .boton-acento`);
   await hasta(`!document.querySelector('${PREGUNTA}')`);
   dice(
-    igual(deAuditorias.firmas, [{ persona: socios[elegido]!.id, trabajo }]),
+    igual(deAuditorias.firmas, [{ persona: socios[elegido]!.id, trabajo: ABIERTA!.trabajo }]),
     `“Ponerlo” lo pone en su alta (${JSON.stringify(deAuditorias.firmas)})`,
   );
 }

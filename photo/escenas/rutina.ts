@@ -3,7 +3,7 @@
 import { foto as deLasAuditorias } from '../../app/cimientos/nucleo/principal/ejemplo.ts';
 import type { AvisoDeRutina } from '../../app/fila/rutina/comun/puente.ts';
 import { preguntaAlPicar } from '../antes.ts';
-import { DEL_DESPACHO } from '../ejemplos.ts';
+import { DEL_DESPACHO, senaDe } from '../ejemplos.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const RENUEVA = 'el 10 de octubre a las 5 a. m.';
@@ -209,7 +209,7 @@ export const rutina = recorrido({ nombre: 'rutina', etiqueta: 'cerrado' }, async
   await marco.parte('todo lo que hace algo', () => todoPregunta(marco));
 
   pon(deLasAuditorias, { abierta: DEL_DESPACHO[1]!.trabajo });
-  await panel({ trabajo: DEL_DESPACHO[1]!.trabajo, empresa: DEL_DESPACHO[1]!.empresa });
+  await panel({ trabajo: senaDe(DEL_DESPACHO[1]!), empresa: DEL_DESPACHO[1]!.empresa });
   await js('varemo.auditorias().then(pintarAuditorias)');
   await js("mostrar('asistente')");
   await marco.hasta(

@@ -16,7 +16,7 @@ import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemp
 import type { Preparacion } from '../../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { AVANCE_QUIETO, PANEL, recienDadaDeAlta } from '../ejemplo_panel.ts';
-import { DEL_DESPACHO, EMPRESA } from '../ejemplos.ts';
+import { DEL_DESPACHO, EMPRESA, senaDe } from '../ejemplos.ts';
 import { conLateral } from '../escena.ts';
 import { limiteDeEjemplo } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -221,13 +221,13 @@ async function cambiar(marco: Marco): Promise<void> {
       document.querySelector('#aviso-cambiar')!.checkVisibility(),
       document.querySelector<HTMLElement>('#auditorias .actual')?.dataset.trabajo,
     ]);
-    dice(!seVe && actual === DEL_DESPACHO[0]!.trabajo, '“Quedarme” lo cierra y sigue en la misma');
+    dice(!seVe && actual === senaDe(DEL_DESPACHO[0]!), '“Quedarme” lo cierra y sigue en la misma');
     return aviso;
   };
   await enLasDos(marco, sufijo =>
     conLateral(marco, async () => {
       pon(deSesiones, { antes: { ...AQUI, lleno: false, detras: [] } });
-      const cabe = await quedarse(DETRAS!.trabajo, `m2-aviso-cambiar${sufijo}`);
+      const cabe = await quedarse(senaDe(DETRAS!), `m2-aviso-cambiar${sufijo}`);
       dice(
         cabe?.seVe &&
           cabe.texto.includes(
@@ -240,7 +240,7 @@ async function cambiar(marco: Marco): Promise<void> {
         `al cambiar mientras trabaja, se dice que sigue por detrás: ${JSON.stringify(cabe)}`,
       );
       pon(deSesiones, { antes: { ...AQUI, lleno: true, detras: [DETRAS!.empresa] } });
-      const lleno = await quedarse(OTRA!.trabajo, `m2-aviso-cambiar-lleno${sufijo}`);
+      const lleno = await quedarse(senaDe(OTRA!), `m2-aviso-cambiar-lleno${sufijo}`);
       dice(
         lleno?.seVe &&
           [

@@ -24,7 +24,7 @@ from expediente.tiempos import ahora, en_texto
 from fila.turnos import entradas
 
 # Lo que se armó la vez pasada, con lo que había: sin cambios no se vuelve a armar.
-GUARDADO = "vuelta_equipo.json"
+GUARDADO = "vuelta_equipo_{}.json"
 DIA = 24 * 60 * 60
 # Lo que se atiende de cada compu en una vuelta: si una deja miles, las de las demás no la esperan.
 DE_CADA_UNA = 50
@@ -45,7 +45,7 @@ class _Vuelta:
         self.suya, self.fila = suya, fila
         self.trabajo, self.ejercicio = suya.trabajo, suya.ejercicio
         self.espejos = armado.espejos_de(self.trabajo, self.ejercicio)
-        self.ruta = Path(self.trabajo, "_control", GUARDADO)
+        self.ruta = Path(self.trabajo, "_control", GUARDADO.format(self.ejercicio))
         self.antes = self._guardado()
         self.falta_la_nube = False
         self.algo_espera = False
@@ -182,6 +182,9 @@ class _Vuelta:
     def _es_para_esta(self, una: dict[str, Any], otra: dict[str, Any]) -> bool:
         """Nadie contesta desde la carpeta de otra, ni lo que se contestó en otra auditoría."""
         es_suya = (una["de"], una.get("auditoria")) == (otra["compu"], self.suya.huella)
+        # Lo de otro año que sigue abierto se aplica en la vuelta de ese año.
+        if una["ejercicio"] != self.ejercicio and una["ejercicio"] in alta.abiertos(self.trabajo):
+            return False
         return es_suya and una["para"] in self.suya.mias and not una.get("negada")
 
     def aplicar(self, armada: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:

@@ -269,7 +269,7 @@ test('su asistente no aprueba en otra compu a nombre de la persona, ni abre la v
   const [de] = readdirSync(join(julian.equipo, 'Varemo (para el equipo)/2026')).filter(
     una => una !== suya.compu,
   );
-  const deAna = join(julian.trabajo, '_control/de_otras', `${suya.compu}.json`);
+  const deAna = join(julian.trabajo, '_control/de_otras', `2026-${suya.compu}.json`);
   const { auditoria } = JSON.parse(readFileSync(deAna, 'utf8').split('\n')[1]!);
   const rid = 'b'.repeat(24);
   const aprobar = { ...visto(suya.papeles[0]), eleccion: 'aprobar', texto: '', quien: 'Julián' };
@@ -445,7 +445,7 @@ test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que
   const { firma } = await ana.vuelta();
   const antes = cuando(ana);
   const args = ['vuelta', '--json', '--con-espera', '--desde', '-', '--trabajo', ana.trabajo];
-  const [quieta] = (await ana.correr(args, { [ana.trabajo]: firma })).auditorias;
+  const [quieta] = (await ana.correr(args, { [`${ana.trabajo}//2026`]: firma })).auditorias;
   assert.equal('espera' in quieta, false, 'la aplicación ya lo tiene');
   assert.deepEqual(cuando(ana), antes);
   const [deAna] = (await julian.vuelta()).espera.compus;

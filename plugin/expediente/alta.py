@@ -5,6 +5,7 @@ import os
 import re
 from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
+from contextvars import ContextVar
 from pathlib import Path
 from typing import Any
 
@@ -17,6 +18,10 @@ from expediente.vedado import adentro, al_dia, lugares, parejo
 LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
 SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
 NO_ES = "Esta carpeta no es de una auditoría: le falta su alta."
+# Lo que dice en cuál auditoría y en cuál de sus ejercicios se pidió algo: «su carpeta//2026».
+EN = "VAREMO_EN"
+_PEDIDO: ContextVar[tuple[str, str] | None] = ContextVar("_PEDIDO", default=None)
+SIN_EJERCICIO = "A esta auditoría le falta su ejercicio: revísala en su alta."
 CAMPOS = ("empresa", "identidad", "ejercicio", "cliente", "equipo", "legajo", "trabajo")
 AJENAS = ("cliente", "equipo", "legajo")
 OBLIGATORIOS = ("empresa", "ejercicio", "cliente", "equipo")
@@ -78,19 +83,56 @@ def auditoria_de(carpeta: Path) -> Path:
     raise Falla(NO_ES)
 
 
+def abiertos(trabajo: Path) -> list[str]:
+    """Los ejercicios en que todavía se trabaja, del más viejo al más nuevo."""
+    from expediente import avance
+
+    suyos = sorted(leer(trabajo).get("ejercicios", {}))
+    if not suyos:
+        raise Falla(SIN_EJERCICIO)
+    return suyos if len(suyos) < 2 else [uno for uno in suyos if avance.sigue_abierto(avance.leer(trabajo, uno))]
+
+
+@contextmanager
+def en_el_ano(trabajo: Path, ejercicio: str) -> Iterator[None]:
+    """Lo que se haga aquí adentro en esa auditoría es de ese ejercicio, si no dice otro."""
+    antes = _PEDIDO.set((os.path.realpath(trabajo), ejercicio))
+    try:
+        yield
+    finally:
+        _PEDIDO.reset(antes)
+
+
+def en_cada_ano(trabajo: Path) -> Iterator[str]:
+    """Cada ejercicio abierto, para lo que corre solo: mientras se ve uno, lo que no diga cuál es de ése."""
+    for ejercicio in abiertos(trabajo):
+        with en_el_ano(trabajo, ejercicio):
+            yield ejercicio
+
+
+def _el_pedido(trabajo: Path) -> str | None:
+    """El que dijo quien pidió lo que se está haciendo; el de otra auditoría no dice nada de ésta."""
+    carpeta, ejercicio = _PEDIDO.get() or ("", "")
+    if not ejercicio:
+        carpeta, _, ejercicio = os.environ.get(EN, "").rpartition("//")
+    es_esta = carpeta and Path(os.path.realpath(carpeta)).is_relative_to(os.path.realpath(trabajo))
+    return ejercicio if es_esta else None
+
+
 def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
-    """El pedido, si la auditoría lo lleva; si no se pidió ninguno, el último."""
-    return ejercicio_de(leer(trabajo), pedido)
-
-
-def ejercicio_de(suya: dict[str, Any], pedido: str | None = None) -> str:
-    """Lo mismo, de un alta ya leída."""
-    ejercicios = suya.get("ejercicios", {})
-    if pedido and pedido not in ejercicios:
+    """El que se pidió; si nadie dijo cuál, el que sigue abierto. Con dos abiertos no se adivina."""
+    suyos = leer(trabajo).get("ejercicios", {})
+    pedido = pedido or _el_pedido(trabajo)
+    if pedido and pedido not in suyos:
         raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}.")
-    if not ejercicios:
-        raise Falla("A esta auditoría le falta su ejercicio: revísala en su alta.")
-    return pedido or max(ejercicios)
+    if not suyos:
+        raise Falla(SIN_EJERCICIO)
+    if pedido or len(suyos) == 1:
+        return pedido or next(iter(suyos))
+    siguen = abiertos(trabajo)
+    if len(siguen) > 1:
+        raise Falla(f"Esta auditoría tiene abiertos {' y '.join(siguen)}: di de cuál es (--ejercicio).", por="falta_ejercicio")
+    return siguen[0] if siguen else max(suyos)
 
 
 def vedadas(trabajo: Path) -> list[str]:

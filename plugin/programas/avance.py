@@ -21,7 +21,7 @@ avance.py aprobacion --rubro R --nombre N    quién lo aprobó, cuándo y qué v
 avance.py cambiados                 los aprobados que alguien cambió después, que se aprueban otra vez, y los que no se
     pudo comprobar
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio, que hace falta si la auditoría lleva varios años abiertos.
 """
 
 import json

@@ -5,12 +5,12 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../de-prueba.ts';
 
-function auditoria() {
+function auditoria(ejercicios: object = { 2026: {} }) {
   const cwd = carpetaPasajera();
   mkdirSync(join(cwd, '_control'));
   writeFileSync(
     join(cwd, '_control/alta.json'),
-    JSON.stringify({ empresa: 'Muestra', ejercicios: { 2025: {}, 2026: {} } }),
+    JSON.stringify({ empresa: 'Muestra', ejercicios }),
   );
   return cwd;
 }
@@ -49,8 +49,22 @@ test('un papel lleva en cada estado sólo lo que es de ese estado, y nadie lo ap
     'Ana',
   ];
   assert.match(programa('avance.py', aprobar, delAsistente).falla!, /lo aprueba una persona/);
-  const del2025 = programa('avance.py', ['ver', '--ejercicio', '2025'], { cwd }).dicho;
-  assert.deepEqual(del2025.papeles, []);
+});
+
+test('con dos años abiertos se dice de cuál es: ni se adivina ni se anota en el otro', () => {
+  const cwd = auditoria({ 2025: {}, 2026: {} });
+  const papeles = [{ rubro: '500', nombre: 'Arqueo' }];
+  const entrada = { rubros: [{ clave: '500', nombre: 'Caja' }], papeles };
+  const alcance = ['alcance', '--desde', '-'];
+  const sinDecir = programa('avance.py', alcance, { cwd, entrada });
+  assert.match(sinDecir.falla!, /tiene abiertos 2025 y 2026/);
+  // Quien abre el programa ya lo dijo; el de otra auditoría no dice nada de ésta.
+  const en = (ano: string, de = cwd) => ({ cwd, entrada, entorno: { VAREMO_EN: `${de}//${ano}` } });
+  assert.match(programa('avance.py', alcance, en('2025', '/otra')).falla!, /di de cuál/);
+  assert.equal(programa('avance.py', alcance, en('2025')).falla, null);
+  const deEse = (ano: string) =>
+    programa('avance.py', ['ver', '--ejercicio', ano], { cwd }).dicho.papeles.length;
+  assert.deepEqual([deEse('2025'), deEse('2026')], [1, 0]);
 });
 
 test('la preparación dice cuánto tardó, y la que se hace otra vez se cuenta desde el principio', () => {

@@ -27,8 +27,11 @@ if DICE_LO_LEIDO := "VAREMO_LO_LEIDO" in os.environ:
 def opciones(
     args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[str] = ("json",)
 ) -> dict[str, str]:
-    """Lee `--nombre valor` y `--nombre=valor`. El valor es de la persona: puede empezar con guion."""
-    con_valor, banderas = set(con_valor), {*banderas, "json"}
+    """
+    Lee `--nombre valor` y `--nombre=valor`. El valor es de la persona: puede empezar con guion. Todos aceptan
+    `--ejercicio`: en una auditoría con varios años abiertos, dice de cuál es.
+    """
+    con_valor, banderas = {*con_valor, "ejercicio"}, {*banderas, "json"}
     dadas: dict[str, str] = {}
     quedan = iter(args)
     for arg in quedan:
@@ -41,6 +44,8 @@ def opciones(
                 raise Falla(f"A la opción {arg} le falta su valor.")
             valor = siguiente
         dadas[nombre] = valor
+    if dadas.get("ejercicio"):
+        os.environ["VAREMO_EN"] = f"{os.getcwd()}//{dadas['ejercicio']}"
     return dadas
 
 
@@ -77,7 +82,7 @@ def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
 
 
 def donde(dadas: dict[str, str]) -> tuple[Path, str]:
-    """La auditoría en que se está y el ejercicio de `--ejercicio`; sin él, el último."""
+    """La auditoría en que se está y su ejercicio, como lo dice `alta.ejercicio_actual`."""
     # La fila corre cada minuto sin estar en ninguna auditoría: no la trae.
     from expediente import alta
 

@@ -1,7 +1,7 @@
 """Lo que se contesta entre las compus que llevan una misma auditoría. Sólo lo corre la aplicación.
 
 del_equipo.py vuelta [--con-espera] [--desde -] --trabajo T…   deja lo de esta compu, aplica lo que le contestaron y lee
-    lo demás; en la entrada, la firma de lo que la aplicación ya tiene de cada una: {T: firma}
+    lo demás; en la entrada, la firma de lo que la aplicación ya tiene de cada una: {T//2026: firma}
 del_equipo.py responder --desde -              {compu, clase, id, eleccion, texto, quien, vio: {huella, corrida}}; al aprobar,
     además sin_fuentes, confirmado y normal, el archivo con lo que suele tomar cada papel
 del_equipo.py pasar --id Q4 (--a COMPU | --quitar) [--quien Q]
@@ -10,6 +10,7 @@ del_equipo.py dicho --rid R…                   su asistente ya supo lo que se 
 del_equipo.py publicar                         deja otra vez lo de esta compu
 """
 
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
@@ -25,18 +26,21 @@ def _acceso() -> acceso.Acceso:
     return suyo
 
 
-def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocida: str | None) -> dict[str, Any] | None:
+def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocidas: dict[str, str]) -> Iterator[dict[str, Any]]:
+    """Lo de cada año que sigue abierto."""
     from equipo import vuelta
     from expediente import alta
 
     dicho: dict[str, Any] = {"trabajo": str(trabajo)}
     try:
-        dada = vuelta.dar(trabajo, suyo, fila, conocida)
-        return dada and {**dicho, "empresa": alta.leer(trabajo).get("empresa") or trabajo.name, **dada}
+        for ejercicio in alta.en_cada_ano(trabajo):
+            if dada := vuelta.dar(trabajo, suyo, fila, conocidas.get(f"{trabajo}//{ejercicio}")):
+                empresa = alta.leer(trabajo).get("empresa") or trabajo.name
+                yield {**dicho, "ejercicio": ejercicio, "empresa": empresa, **dada}
     except Falla as falla:
-        return {**dicho, "error": str(falla), "clase_error": type(falla).__name__}
+        yield {**dicho, "error": str(falla), "clase_error": type(falla).__name__}
     except Exception as error:  # Una auditoría que falla no detiene a las demás.
-        return {**dicho, "error": "No se pudo.", "clase_error": type(error).__name__}
+        yield {**dicho, "error": "No se pudo.", "clase_error": type(error).__name__}
 
 
 def vuelta(args: list[str]) -> None:
@@ -49,9 +53,7 @@ def vuelta(args: list[str]) -> None:
         conocidas = leer_desde(quedan[donde_va + 1])
         del quedan[donde_va : donde_va + 2]
     suyo, fila = _acceso(), entradas.todas()
-    auditorias = [
-        una for uno in varias(quedan, "trabajo") if (una := _una(Path(uno), suyo, fila, conocidas.get(uno)))
-    ]
+    auditorias = [una for uno in varias(quedan, "trabajo") for una in _una(Path(uno), suyo, fila, conocidas)]
     por_crear = [una["publicado"].pop("por_crear") for una in auditorias if "por_crear" in (una.get("publicado") or {})]
     if not con_espera:
         for una in auditorias:

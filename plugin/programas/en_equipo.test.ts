@@ -152,9 +152,12 @@ test('firma un socio del despacho, en el ejercicio que se diga, y queda quién f
     'Rosa',
     ...mas,
   ];
-  await correr('alta.py', ...poner('titular'));
+  await correr('alta.py', ...poner('titular', '--ejercicio', '2026'));
   await correr('alta.py', ...poner('p1', '--ejercicio', '2025'));
-  const { socio_firma } = await correr('alta.py', ...poner('p1', '--razon', 'Rotación'));
+  const { socio_firma } = await correr(
+    'alta.py',
+    ...poner('p1', '--ejercicio', '2026', '--razon', 'Rotación'),
+  );
   assert.deepEqual([socio_firma.persona_id, socio_firma.nombre], ['p1', 'Julián Ortega']);
   const { ejercicios } = leer('alta.json');
   assert.deepEqual(

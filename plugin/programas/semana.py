@@ -1,28 +1,33 @@
-"""Lo que pide esta semana cada auditoría de esta compu.
+"""Lo que pide esta semana cada auditoría de esta compu, por cada año que sigue abierto.
 
 semana.py ver [--trabajo CARPETA]…    {"auditorias": [{"trabajo", "empresa", "bloque"}]}; la que no se pudo leer trae su `error`
 """
 
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
 from comun import correr, responder, varias
 
 
-def _suya(trabajo: Path) -> list[dict[str, Any]]:
+def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
     from distancia.copias.de_aqui import resumen_de
     from expediente import alta
 
     suya = alta.leer(trabajo)
     dicha = {"empresa": suya.get("empresa") or trabajo.name}
-    # Sólo su último año, que es el que abre su panel. La de prueba y la de ejemplo no son de nadie.
-    return [dicha if suya.get("prueba") else {**dicha, "bloque": resumen_de(trabajo, alta.ejercicio_de(suya))["semana"]}]
+    # La de prueba y la de ejemplo no son de nadie.
+    if suya.get("prueba"):
+        yield dicha
+        return
+    for ejercicio in alta.abiertos(trabajo):
+        yield {**dicha, "bloque": resumen_de(trabajo, ejercicio)["semana"]}
 
 
 def ver(args: list[str]) -> None:
     from distancia.copias.de_aqui import de_cada_una
 
-    responder({"auditorias": de_cada_una(varias(args, "trabajo"), _suya)})
+    responder({"auditorias": de_cada_una(varias(args, "trabajo"), _sus_anos)})
 
 
 if __name__ == "__main__":

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { abrirPagina, type Prueba } from '../../../escritorio/pagina_de_prueba.ts';
 import { armarEsqueleto } from '../../../herramientas/esqueleto.mjs';
 import { paraVer } from '../../cimientos/marco/comun/letra.ts';
-import type { AuditListEntry } from '../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../cimientos/nucleo/principal/lugares.ts';
 import { normalizar, paraPantalla } from '../../fila/rutina/comun/horario.ts';
@@ -137,8 +137,8 @@ export function abrirTodo(contesta: Contesta = {}, guion = ''): Promise<Prueba> 
 export const auditoria = (
   empresa: string,
   ejercicio: string,
-  mas: Partial<AuditListEntry> = {},
-): AuditListEntry => ({
+  mas: Partial<RenglonDeAuditoria> = {},
+): RenglonDeAuditoria => ({
   trabajo: comoTrabajo(`/casa/${empresa}`),
   empresa,
   identidad: empresa,
@@ -149,6 +149,7 @@ export const auditoria = (
   ejemplo: false,
   trabajando: false,
   cerrado: null,
-  firma: null,
+  cerrados: {},
+  firmas: {},
   ...mas,
 });

@@ -41,7 +41,7 @@ import { auxiliarEnEquipo, noLeToca } from '../../cimientos/panel/renderer/en_eq
 import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
 import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
-import type { Trabajo } from '../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
 import { pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
 import { bloqueCuentaClaude } from '../../compu/claude/renderer/parte.ts';
@@ -221,8 +221,8 @@ export function presentarVecinos(): void {
 
   ponerVecinosDelAlta({
     // La que acaba de crear el programa de altas.
-    alGuardar: ({ trabajo, cliente, equipo, legajo }) =>
-      void preparar({ trabajo: trabajo as Trabajo, cliente, equipo, legajo }),
+    alGuardar: ({ trabajo, ejercicio, cliente, equipo, legajo }) =>
+      void preparar({ trabajo: comoTrabajo(trabajo!, ejercicio), cliente, equipo, legajo }),
     alAbrir: alAbrirAlta,
     pintarUnion,
     dejarUnion,

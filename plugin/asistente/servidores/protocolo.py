@@ -14,10 +14,11 @@ import sys
 import traceback
 from collections.abc import Callable, Iterable
 from contextvars import ContextVar
+from pathlib import Path
 from threading import Lock, Thread
 from typing import Any, NamedTuple
 
-from expediente import Falla
+from expediente import Falla, alta
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
@@ -41,12 +42,23 @@ def lista(de: Datos, que_es: str = "") -> Datos:
     return {"type": "array", "items": de, **({"description": que_es} if que_es else {})}
 
 
+DE_CUAL_ANO = {"ejercicio": texto("De qué año es, si la auditoría lleva varios")}
+
+
 class _Herramienta(NamedTuple):
     nombre: str
     que_hace: str
     entrada: Datos
     roles: tuple[str, ...]
     hacer: Callable[[Datos], str]
+
+
+def _en_su_ano(una: _Herramienta, datos: Datos) -> str:
+    ejercicio = datos.get("ejercicio")
+    if not ejercicio:
+        return una.hacer(datos)
+    with alta.en_el_ano(alta.auditoria_de(Path.cwd()), str(ejercicio)):
+        return una.hacer(datos)
 
 
 class _MalPedido(Exception):
@@ -71,7 +83,8 @@ class Servidor:
         """`roles`: en qué sesiones está (`VAREMO_ROL`); la de la auditoría no lleva ninguno."""
 
         def sumar(hacer: Callable[[Datos], str]) -> Callable[[Datos], str]:
-            entrada = registro(campos, faltan)
+            # En una auditoría con varios años abiertos, la sesión dice de cuál es; un papel ya es del suyo.
+            entrada = registro({**campos, **(DE_CUAL_ANO if COORDINADOR in roles else {})}, faltan)
             self._herramientas.append(
                 _Herramienta(hacer.__name__, que_hace, entrada, roles, hacer)
             )
@@ -118,7 +131,7 @@ class Servidor:
         try:
             if faltan:
                 raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")
-            dicho, mal = una.hacer(datos), False
+            dicho, mal = _en_su_ano(una, datos), False
         except Falla as falla:
             dicho, mal = str(falla), True
         except Exception:

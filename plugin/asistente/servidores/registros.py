@@ -210,7 +210,6 @@ def _como_dato(entrada: Any) -> Any:
             "description": "Cada una con su valor, sin guiones; la que no lleva valor, true; la que se repite, una lista",
         },
         "entrada": {"description": "Lo que la guía le da con --desde: el dato, como objeto o lista"},
-        "ejercicio": texto("De qué año es, si la auditoría lleva varios"),
         "description": texto("Qué anotas, en pocas palabras para la persona"),
     },
     ["programa", "accion"],

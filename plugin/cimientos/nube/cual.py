@@ -18,19 +18,24 @@ class Cual(NamedTuple):
 
 def cual(acceso: Acceso, trabajo: Path) -> Cual | None:
     """None de la de prueba, que es sólo de esta compu."""
+    empresa = de_quien(acceso, trabajo)
+    return Cual(empresa, alta.ejercicio_actual(trabajo)) if empresa else None
+
+
+def de_quien(acceso: Acceso, trabajo: Path) -> str | None:
+    """La huella de su empresa, la misma en todos sus años."""
     suya = alta.leer(trabajo)
     if suya.get("prueba") or suya.get("ejemplo"):
         return None
-    identidad = suya.get("identidad") or suya.get("empresa") or trabajo.name
-    return Cual(huella_de_empresa(acceso.llave, identidad), alta.ejercicio_actual(trabajo))
+    return huella_de_empresa(acceso.llave, suya.get("identidad") or suya.get("empresa") or trabajo.name)
 
 
 def de_esta_compu(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[str, Path]]:
     """Cada una con la huella de su empresa."""
     for trabajo in trabajos:
         try:
-            suya = cual(acceso, trabajo)
+            empresa = de_quien(acceso, trabajo)
         except (Falla, OSError):
             continue  # Su disco no contesta: lo suyo espera.
-        if suya:
-            yield suya.empresa, trabajo
+        if empresa:
+            yield empresa, trabajo

@@ -7,7 +7,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
-from cimientos.nube.cual import Cual, cual
+from cimientos.nube.cual import Cual, cual, de_quien
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
 from distancia.copias.epoca import exigir
 from distancia.copias.paquete import Copia, Paquete, cerrar, empacar, por_tandas
@@ -102,7 +102,8 @@ def publicar(trabajos: list[Path], forzar: bool) -> dict[str, Any]:
     dichas = []
     for trabajo in trabajos:
         try:
-            publicar_una(acceso, trabajo, forzar)
+            for _ in alta.en_cada_ano(trabajo):
+                publicar_una(acceso, trabajo, forzar)
             dichas.append({"trabajo": str(trabajo)})
         except NoContesta as falla:
             dichas.append({"trabajo": str(trabajo), "error": str(falla)})
@@ -117,13 +118,13 @@ def publicar(trabajos: list[Path], forzar: bool) -> dict[str, Any]:
 def mandar(trabajo: Path, manda: bool) -> dict[str, bool]:
     """Si esta auditoría manda su copia. Al apagarla se borra de la nube, y de las compus en su siguiente vuelta."""
     acceso = exigir_acceso()
-    suya = cual(acceso, trabajo)
-    if suya is None:
+    empresa = de_quien(acceso, trabajo)
+    if empresa is None:
         raise Falla("La de prueba no sale de esta compu.")
     antes = _manda(trabajo)
     _anotar(trabajo, manda)
     try:
-        pedir(acceso, "/v1/vistas/mandar", {"empresa": suya.empresa, "manda": manda})
+        pedir(acceso, "/v1/vistas/mandar", {"empresa": empresa, "manda": manda})
     except Falla as falla:
         # Si no se sabe que se borró, no se dice que se apagó.
         _anotar(trabajo, antes)

@@ -51,7 +51,7 @@ def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> d
     # Se carga sólo cuando hay algo que aplicar.
     from distancia.decisiones.hacer import HACER
 
-    with en_nombre_de(cuenta, decision["id"], decision["fecha"]):
+    with alta.en_el_ano(trabajo, decision["ejercicio"]), en_nombre_de(cuenta, decision["id"], decision["fecha"]):
         return HACER[tipo](trabajo, {**decision, "objeto": objeto})
 
 

@@ -41,7 +41,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
     if (ya := _ya_quedo(trabajo, decision)) is not None:
         return {**hecho, "estado": "aplicada", **ya}
     try:
-        if decision["ejercicio"] != alta.ejercicio_actual(trabajo):
+        if decision["ejercicio"] not in alta.abiertos(trabajo):
             raise NoSeAplica("Era de otro ejercicio.")
         suyo = _hallar(trabajo, decision, publicado)
         _exigir_derecho(decision, cuenta, suyo)

@@ -22,8 +22,8 @@ _LISTAS = ("pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respu
 _REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia")
 
 
-def _guardado(trabajo: Path, compu: str) -> Path:
-    return Path(trabajo, "_control", "de_otras", f"{compu}.json")
+def _guardado(trabajo: Path, ejercicio: str, compu: str) -> Path:
+    return Path(trabajo, "_control", "de_otras", f"{ejercicio}-{compu}.json")
 
 
 def ruta(equipo: Path, ejercicio: str, compu: str, auditoria: str) -> Path:
@@ -63,7 +63,7 @@ def leer(
     for compu in compus(equipo, ejercicio):
         if compu in menos:
             continue
-        guardado = _guardado(trabajo, compu)
+        guardado = _guardado(trabajo, ejercicio, compu)
         dicho, antes = firmado.leer(ruta(equipo, ejercicio, compu, auditoria), llave), firmado.leer(guardado, llave)
         # Con la misma firma hay otros archivos: éste lleva su número.
         sirve = dicho and "vez" in dicho and _sano(dicho) and es_de(dicho, auditoria, ejercicio, compu)
@@ -80,8 +80,9 @@ def leer(
 
 def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
     """Los últimos que llegaron enteros, sin tocar la carpeta del equipo, que puede no contestar."""
-    compus = sorted(ruta.stem for ruta in Path(trabajo, "_control", "de_otras").glob("*.json"))
-    dichos = ((compu, firmado.leer(_guardado(trabajo, compu), llave)) for compu in compus if compu not in menos)
+    de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
+    compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
+    dichos = ((compu, firmado.leer(_guardado(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
     return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
 
 
@@ -100,7 +101,7 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
     Nuevo sólo si dice otra cosa que la última vez; si el que está ahí ya no es el que se dejó, se deja otra vez. Lo que
     vale es la copia de esta compu: en la carpeta del equipo, OneDrive puede cambiarla por una de antes.
     """
-    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), _guardado(trabajo, estado["compu"])
+    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), _guardado(trabajo, estado["ejercicio"], estado["compu"])
     antes = mio(trabajo, llave, estado)
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
@@ -116,6 +117,6 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
 
 def mio(trabajo: Path, llave: str, suyo: dict[str, Any]) -> dict[str, Any]:
     """Lo que esta compu dejó la última vez."""
-    antes = firmado.leer(_guardado(trabajo, suyo["compu"]), llave)
+    antes = firmado.leer(_guardado(trabajo, suyo["ejercicio"], suyo["compu"]), llave)
     de_ella = es_de(antes, suyo["auditoria"], suyo["ejercicio"], suyo["compu"])
     return antes if antes and de_ella else {"compu": suyo["compu"]}

@@ -54,7 +54,8 @@ def informar(acceso: Acceso, trabajos: list[Path] | None, compu: dict[str, Any] 
         aviso["apartados"] = []
         for trabajo in trabajos or []:
             try:
-                aviso["apartados"] += _apartados(acceso, trabajo)
+                for _ in alta.en_cada_ano(trabajo):
+                    aviso["apartados"] += _apartados(acceso, trabajo)
             except (Falla, OSError, LookupError):
                 continue  # Su carpeta no está a la mano: lo de las demás se avisa.
     return pedir(acceso, "/v1/compu/informar", aviso)

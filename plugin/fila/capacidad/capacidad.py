@@ -180,18 +180,24 @@ def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
     return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe {como}."}
 
 
-def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
-    """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
+def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, dict[str, Any]]]:
+    """Cada una con su alta, y el avance de cada año que sigue abierto."""
     for trabajo in trabajos:
         try:
-            suya, ejercicio = alta.leer(Path(trabajo)), alta.ejercicio_actual(Path(trabajo))
-            del_ano = avance.leer(Path(trabajo), ejercicio)
+            suya = alta.leer(Path(trabajo))
+            de_cada_ano = [(uno, avance.leer(Path(trabajo), uno)) for uno in alta.abiertos(Path(trabajo))]
         except Falla:
             continue  # Su carpeta no está a la mano.
         if suya.get("ejemplo") or suya.get("prueba"):
             continue  # No es trabajo de nadie.
-        if del_ano.get("legajo", {}).get("cerrado"):
-            continue
+        for ejercicio, del_ano in de_cada_ano:
+            if not del_ano.get("legajo", {}).get("cerrado"):
+                yield trabajo, suya, ejercicio, del_ano
+
+
+def por_hacer(trabajos: list[str]) -> Iterator[dict[str, Any]]:
+    """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
+    for trabajo, suya, ejercicio, del_ano in _abiertas(trabajos):
         una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
         if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:
             yield una

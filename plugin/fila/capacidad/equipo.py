@@ -2,11 +2,11 @@
 
 from datetime import date
 from pathlib import Path
-from typing import Any, cast
+from typing import Any
 
 from cimientos.nube import acceso, cifrado
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.cual import Cual, cual
+from cimientos.nube.cual import de_quien
 from cimientos.nube.pedir import pedir
 from expediente import Falla
 from fila.capacidad.capacidad import Equipo, Medido, por_hacer
@@ -25,7 +25,8 @@ def _sin_nombre(suyo: Acceso, una: dict[str, Any]) -> dict[str, Any]:
     trabajo = Path(una["trabajo"])
     return {
         # La de prueba no llega aquí: no es trabajo de nadie.
-        **cast(Cual, cual(suyo, trabajo))._asdict(),
+        "empresa": de_quien(suyo, trabajo),
+        "ejercicio": una["ejercicio"],
         "nombre": cifrado.cifrar_nombre(suyo.llave, una["empresa"] or trabajo.name),
         "grupos": grupos,
     }

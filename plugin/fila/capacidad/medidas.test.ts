@@ -47,7 +47,7 @@ const ver = (trabajo: string, ...otras: string[]) => {
   const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
   const { falla, dicho } = programa('tablero.py', args, {
     cwd: trabajo,
-    entorno: { VAREMO_FILA: join(trabajo, 'sin-fila') },
+    entorno: { VAREMO_EN: `${trabajo}//2026`, VAREMO_FILA: join(trabajo, 'sin-fila') },
   });
   assert.equal(falla, null);
   return dicho;

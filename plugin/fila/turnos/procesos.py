@@ -130,7 +130,12 @@ def arrancar(entrada: Entrada, silencio: Silencio) -> Espera | None:
             # Mueve archivos donde también escribe su asistente: tampoco él llega a lo de otros.
             [*SIN_LLAVES, sys.executable, str(CORRIDA), entrada["llave"]],
             cwd=entrada["trabajo"],
-            env={**entorno, "VAREMO_TRABAJO": entrada["trabajo"]},
+            env={
+                **entorno,
+                "VAREMO_TRABAJO": entrada["trabajo"],
+                # Lo que no diga de qué año es, es del suyo.
+                alta.EN: f"{entrada['trabajo']}//{entrada['ejercicio']}",
+            },
             stdin=subprocess.DEVNULL,
             stdout=subprocess.DEVNULL,
             stderr=subprocess.DEVNULL,

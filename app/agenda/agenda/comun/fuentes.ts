@@ -1,7 +1,7 @@
 // De dónde salen las auditorías de la agenda: de esta compu, y de las copias que mandan las demás.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AgendaAudit, AgendaDate } from './registros.ts';
 
@@ -100,7 +100,7 @@ export function desdeLocales(
         cerrado: bloque.cerrado === true,
         avance: avanceDe(resumen.avance),
         espera: loQueEspera(quien, null, resumen),
-        abrir: { trabajo: trabajo as Trabajo },
+        abrir: { trabajo: comoTrabajo(trabajo, ejercicio || null) },
       },
     ];
   });

@@ -16,7 +16,8 @@ const deLista = (trabajo: string, mas: Partial<AuditListEntry> = {}) =>
     existe: true,
     prueba: false,
     ejemplo: false,
-    cerrado: null,
+    ejercicios: ['2026'],
+    cerrados: {},
     ...mas,
   }) as AuditListEntry;
 const copia = (empresa: string, persona: string, mas = {}) => ({
@@ -98,7 +99,7 @@ test('las de esta compu se leen en una sola corrida, que vale mientras sean las 
     deLista('/b'),
     deLista('/prueba', { prueba: true }),
     deLista('/ejemplo', { ejemplo: true }),
-    deLista('/cerrada', { cerrado: '2027-01-01' }),
+    deLista('/cerrada', { cerrados: { 2026: '2027-01-01' } }),
     deLista('/perdida', { existe: false }),
   );
   await Promise.all([deEstaCompu(), deEstaCompu(true)]);
@@ -129,13 +130,13 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   const hoja = await ver();
   assert.deepEqual(deQuienes(hoja), ['A, 2026', 'Empresa e1, 2026', 'Empresa e2, 2026']);
   const [suya, deAna] = hoja.grupos[0]!.cosas;
-  assert.deepEqual(suya!.abrir, { trabajo: 'red:/a' });
+  assert.deepEqual(suya!.abrir, { trabajo: 'red:/a//2026' });
   assert.equal(suya!.espera[0]!.texto, '2 los decide el socio');
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
 
   // La que también llevan otras compus es una sola, y cuenta lo de todas.
-  aqui.mias = { 'e1:2026': 'red:/a' as never };
+  aqui.mias = { 'e1:2026': 'red:/a//2026' as never };
   aqui.copias!.push(copia('e1', 'Irene', { compu: 'c2' }), copia('e1', 'Yo', { compu: 'esta' }));
   const juntas = await ver();
   assert.deepEqual(deQuienes(juntas), ['A, 2026', 'Empresa e2, 2026']);

@@ -31,7 +31,8 @@ export interface PiezasDeEstaCompu extends Pick<Base, 'programa'> {
 const NADA = { auditorias: [] };
 
 /** Las que siguen abiertas, sin la del papel de prueba. */
-const seCuenta = ({ cerrado, existe, prueba }: AuditListEntry) => existe && !prueba && !cerrado;
+const seCuenta = ({ cerrados, ejercicios, existe, prueba }: AuditListEntry) =>
+  existe && !prueba && !ejercicios.every(uno => cerrados[uno]);
 
 export function crearDeEstaCompu(
   nombre: 'agenda.py' | 'semana.py',

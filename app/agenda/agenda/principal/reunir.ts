@@ -1,7 +1,7 @@
 // De dónde salen las auditorías de la agenda: las de esta compu, de su programa, y las demás, de sus copias.
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import {
   type CopiaDeAgenda,
@@ -88,7 +88,7 @@ export async function reunir(
         una.compu !== compu &&
         !una.error &&
         String(una.ejercicio) === ejercicio &&
-        mias[`${una.empresa}:${una.ejercicio}`] === trabajo,
+        mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
     );
     if (!juntar || demas.length === 0) return resumen;
     return { ...resumen, ...juntar([{ ...demas[0]!, resumen }, ...demas]) };

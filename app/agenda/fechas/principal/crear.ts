@@ -11,7 +11,7 @@ import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.t
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import type { CierreDelLegajo } from '../../../cimientos/preguntas/comun/despues.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { paraVer as delCliente } from '../../../dudas/cliente/comun/ver.ts';
 import type { EnPdf } from '../comun/legajo.ts';
 import type { DeEseAno, fechas } from '../comun/puente.ts';
@@ -34,14 +34,14 @@ export const clavesDeLasFechas = (calendario: ReturnType<typeof elCalendario>) =
 export interface ParaLasFechas extends Pick<Base, 'programaConCarpetas'> {
   enEsta: EnEsta;
   guardar: Guardar;
-  datosVisor: (de: Trabajo) => Promise<VisorRecord | null>;
+  datosVisor: (de: string) => Promise<VisorRecord | null>;
   /** Sólo lo sabe quien puede verlo. */
   loQueSeCobra: (
     trabajo: string,
     ejercicio: string,
   ) => Promise<{ monto: number; de: string } | null>;
   /** Trae ya lo que el equipo confirmó en la nube; nunca falla. */
-  independenciaAlDia: (trabajo: Trabajo) => Promise<unknown>;
+  independenciaAlDia: (trabajo: string) => Promise<unknown>;
 }
 
 /** El de una auditoría grande tarda en copiarse. */
@@ -52,7 +52,10 @@ const NO_SE_CERRO =
   'No se cerró: no se pudo escribir en la carpeta del equipo. Revisa que se abra y vuelve a intentarlo.';
 
 /** Con qué lo recibe su programa; o qué le falta. */
-function deQuienYCuando({ quien, ejercicio }: DeEseAno): string[] | { error: string } {
+function deQuienYCuando({
+  quien,
+  ejercicio,
+}: Pick<DeEseAno, 'quien' | 'ejercicio'>): string[] | { error: string } {
   if (!ejercicio) return { error: 'Primero elige una auditoría.' };
   const nombre = enUnRenglon(quien, 120);
   if (!nombre) return { error: 'Escribe tu nombre.' };

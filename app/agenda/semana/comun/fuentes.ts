@@ -1,7 +1,7 @@
 // De dónde sale la semana de cada auditoría: de esta compu, leída ahora, y de las copias que mandan las demás. La que
 // llevan varias compus es una sola.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasHasta } from '../../../cimientos/texto/comun/fecha.ts';
 import { comoBloque } from './leer.ts';
 import type { ParaQuien, PorDecidir, WeekAudit, WeekBlock } from './registros.ts';
@@ -57,7 +57,8 @@ const titulo = (empresa: unknown, ejercicio: unknown, siNo: string): string =>
   [typeof empresa === 'string' && empresa ? empresa : siNo, ejercicio].filter(Boolean).join(', ');
 
 export interface DeEstaCompu {
-  trabajo: Trabajo;
+  /** Su carpeta. */
+  trabajo: string;
   empresa?: unknown;
   bloque?: unknown;
 }
@@ -68,14 +69,15 @@ export function desdeLocales(
   return (dicho?.auditorias ?? []).flatMap(({ bloque, empresa, trabajo }) => {
     const semana = comoBloque(bloque);
     if (!semana) return [];
+    const suya = comoTrabajo(trabajo, semana.ejercicio || null);
     return [
       {
-        clave: `local:${trabajo}`,
+        clave: `local:${suya}`,
         porque: 'local',
         local: true,
         semana,
         titulo: titulo(empresa, semana.ejercicio, 'Una auditoría de esta compu'),
-        abrir: { trabajo },
+        abrir: { trabajo: suya },
         vieja: null,
       },
     ];
@@ -173,13 +175,10 @@ export function conLasDemas(
 ): WeekAudit[] {
   const grupos = porClave(copias);
   const deLaCarpeta = new Map(
-    Object.entries(mias).map(([clave, trabajo]) => {
-      const ejercicio = clave.slice(clave.lastIndexOf(':') + 1);
-      return [`local:${trabajo}:${ejercicio}`, grupos.get(clave) ?? []];
-    }),
+    Object.entries(mias).map(([clave, trabajo]) => [`local:${trabajo}`, grupos.get(clave) ?? []]),
   );
   return locales.map(una => {
-    const suyas = deLaCarpeta.get(`${una.clave}:${una.semana?.ejercicio}`) ?? [];
+    const suyas = deLaCarpeta.get(una.clave) ?? [];
     return { ...una, semana: juntarSemana([una.semana, ...lasDemas(suyas, compu)]) };
   });
 }

@@ -235,8 +235,8 @@ test('una auditoría que llevan varias compus es una sola, y nada se cuenta dos 
   assert.deepEqual(claves, ['h1:2026|decidir-autorizar|C7', 'h1:2026|decidir-autorizar|C7·1']);
 
   // La que también vive aquí no es otra: trae lo que llevan las demás, y no lo que esta misma mandó.
-  const trabajo = comoTrabajo('/alfa');
-  const mias = { mias: { 'h1:2026': trabajo }, compu: 'c2' };
+  const trabajo = '/alfa';
+  const mias = { mias: { 'h1:2026': comoTrabajo(trabajo, '2026') }, compu: 'c2' };
   assert.deepEqual(desdeCopias(copias, mias, HOY), []);
   const bloqueDeAqui = { ...bloque(revisar('Ventas', 'Nóminas')), ejercicio: '2026' };
   const locales = desdeLocales({

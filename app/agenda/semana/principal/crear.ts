@@ -6,6 +6,7 @@ import type {
   ListaDeAuditorias,
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { type Copia, conLasDemas, desdeCopias, desdeLocales, type Mias } from '../comun/fuentes.ts';
@@ -41,15 +42,21 @@ function loQueFalta(faltan: readonly AuditListEntry[], todas: number): string | 
   return `No se pudo leer lo de ${cuales}: falta aquí.`;
 }
 
-const sinSemana = ({ ejercicio, empresa, trabajo }: AuditListEntry): WeekAudit => ({
-  clave: `local:${trabajo}`,
-  titulo: `${empresa}, ${ejercicio}`,
-  porque: 'local',
-  local: true,
-  semana: null,
-  abrir: { trabajo },
-  vieja: null,
-});
+const abiertos = ({ cerrados, ejercicios }: AuditListEntry) =>
+  ejercicios.filter(uno => !cerrados[uno]);
+
+function sinSemana({ empresa, trabajo }: AuditListEntry, ejercicio: string): WeekAudit {
+  const suya = comoTrabajo(trabajo, ejercicio);
+  return {
+    clave: `local:${suya}`,
+    titulo: `${empresa}, ${ejercicio}`,
+    porque: 'local',
+    local: true,
+    semana: null,
+    abrir: { trabajo: suya },
+    vieja: null,
+  };
+}
 
 export function crearSemana(piezas: Piezas) {
   /** Las de esta compu, y lo que no se pudo leer de ellas. */
@@ -59,17 +66,17 @@ export function crearSemana(piezas: Piezas) {
     const suyas = auditorias.filter(({ trabajo }) => trabajos.includes(trabajo));
     // Sin respuesta vale lo último que se supo de ellas.
     const dichas = (dicho ?? antes)?.auditorias;
-    const deCada = new Map(
-      (Array.isArray(dichas) ? dichas.filter(esRegistro) : []).map(una => [una.trabajo, una]),
-    );
-    const leidas = suyas.flatMap(una => {
+    const lista = Array.isArray(dichas) ? dichas.filter(esRegistro) : [];
+    const leidas = suyas.map(una => {
       const locales = desdeLocales({
-        auditorias: [{ ...deCada.get(una.trabajo), trabajo: una.trabajo }],
+        auditorias: lista
+          .filter(({ trabajo }) => trabajo === una.trabajo)
+          .map(dicha => ({ ...dicha, trabajo: una.trabajo })),
       });
-      return locales.length > 0 ? locales : [sinSemana(una)];
+      return locales.length > 0 ? locales : abiertos(una).map(uno => sinSemana(una, uno));
     });
-    const faltan = suyas.filter((_, i) => !leidas[i]!.semana);
-    return { auditorias: leidas, falta: loQueFalta(faltan, suyas.length) };
+    const faltan = suyas.filter((_, i) => !leidas[i]!.some(({ semana }) => semana));
+    return { auditorias: leidas.flat(), falta: loQueFalta(faltan, suyas.length) };
   }
 
   const respuestas: Respuestas<typeof tabla> = {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { auditoria } from '../../../casa/renderer/de-prueba.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearDeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import type { WeekSheet } from '../comun/registros.ts';
 import { crearSemana } from './crear.ts';
@@ -16,7 +17,7 @@ function armar() {
     lista: [
       auditoria('Alfa', '2026'),
       auditoria('Prueba', '2026', { prueba: true }),
-      auditoria('Vieja', '2025', { cerrado: '2026-04-01' }),
+      auditoria('Vieja', '2025', { cerrados: { 2025: '2026-04-01' } }),
     ],
     /** Null: el programa no contestó. */
     sinLeer: [] as string[] | null,
@@ -68,7 +69,7 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   const { auditorias, correo, secciones } = await pedir();
   assert.match(correo.cuerpo, /No llegó lo de las auditorías de otras compus: falta aquí\./);
   assert.equal(auditorias, 1);
-  assert.deepEqual(secciones[0]!.cosas[0]!.abrir, { trabajo: '/casa/Alfa' });
+  assert.deepEqual(secciones[0]!.cosas[0]!.abrir, { trabajo: comoTrabajo('/casa/Alfa', '2026') });
   estado.prendida = false;
   assert.deepEqual(await pedir(), { prendida: false });
   assert.deepEqual([estado.corridas, estado.bajadas], [1, 1]);

@@ -3,6 +3,7 @@
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { citado, type Tono } from '../../../cimientos/panel/comun/estados.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
 import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
@@ -52,7 +53,7 @@ export interface Espera {
   /** La compu de la que se trata, por su huella. */
   compu?: string;
   /** A la que le falta quién la firma. */
-  auditoria?: { trabajo: string; titulo: string };
+  auditoria?: { trabajo: Trabajo; titulo: string };
   /** Lo mismo, de una que lleva otra compu: se le manda a ella. */
   copia?: {
     titulo: string;

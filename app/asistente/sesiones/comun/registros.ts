@@ -15,7 +15,7 @@ export type EntradaDeChat =
   | { quien: 'tarjeta'; id: string };
 
 export interface ChatGuardado {
-  trabajo: string;
+  trabajo: Trabajo;
   chat: SavedChatLine[];
   preguntas: Tarjeta[];
   /** Su asistente se quedó a media tarea la última vez. */

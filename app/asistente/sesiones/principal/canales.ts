@@ -2,6 +2,7 @@
 
 import { FallaDeCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { sesiones as puente } from '../comun/puente.ts';
@@ -93,7 +94,8 @@ export function crearCanales(
       const llego = mensaje.loNuevo
         ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
         : null;
-      const texto = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
+      const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
+      const texto = await sesiones.conSuAno(trabajo, dicho);
       const adjuntos = textos(mensaje.adjuntos);
       const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
       const hecho =
@@ -128,7 +130,7 @@ export function crearCanales(
     async chatGuardado(trabajo) {
       await asistentes.rescatar(trabajo);
       const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
-      return { trabajo, chat: chat.leer(trabajo), preguntas, cortada };
+      return { trabajo: enSuAno(trabajo), chat: chat.leer(trabajo), preguntas, cortada };
     },
 
     loEscrito: trabajo => asistentes.caja(trabajo),

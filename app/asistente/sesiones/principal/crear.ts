@@ -4,6 +4,7 @@ import { basename, join } from 'node:path';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { TrabajoEnCurso } from '../../../cimientos/nucleo/principal/despierta.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -221,8 +222,22 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
   }
 
+  /**
+   * Lo que se le dice al asistente empieza por decir de qué año es, si la auditoría no trabaja en uno solo: lo que
+   * corra por eso lo lleva, aunque después se vea otro.
+   */
+  async function conSuAno(trabajo: string, texto: string): Promise<string> {
+    const ejercicio = anoPedido(trabajo);
+    if (ejercicio === null) return texto;
+    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo)).catch(() => []);
+    return abiertos.length === 1 && abiertos[0] === ejercicio
+      ? texto
+      : `Esto es del ejercicio ${ejercicio}: dilo en todo lo que corras (--ejercicio ${ejercicio}).\n\n${texto}`;
+  }
+
   return {
     asistentes,
+    conSuAno,
     abrirDetras,
     cortadas,
     vedado,
@@ -279,7 +294,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       { texto, visible }: { texto: string; visible: string },
     ): Promise<boolean> {
       if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
-      return asistentes.enviar(trabajo, texto, { visible });
+      return asistentes.enviar(trabajo, await conSuAno(trabajo, texto), { visible });
     },
     cuentaListaParaClientes,
     empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),

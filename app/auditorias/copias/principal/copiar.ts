@@ -4,6 +4,7 @@
 import { join } from 'node:path';
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -63,11 +64,12 @@ export function crearCopiar({
   function crearAviso(rol: Rol, trabajo: string, va: AvanceDeCopia) {
     let ultimo = Number.NEGATIVE_INFINITY;
     let reloj: NodeJS.Timeout | undefined;
+    const de = enSuAno(trabajo);
     const mandar = () => {
       clearTimeout(reloj);
       reloj = undefined;
       ultimo = performance.now();
-      avisar(estado, tabla.alAvanceCopia, { ...va, rol, trabajo });
+      avisar(estado, tabla.alAvanceCopia, { ...va, rol, trabajo: de });
     };
     return {
       pronto() {

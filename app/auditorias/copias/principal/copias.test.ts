@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
@@ -162,12 +163,8 @@ test('si una copia está entera lo dice ella misma: la que falló se vuelve a of
   dice(espejos.legajo, legajo, { en_curso: false, termino });
   const ejercicios = { 2026: { carpetas: { cliente, equipo, legajo }, espejos } };
   Object.assign(una.altas, { '/A': { ejercicios }, '/preparando': { ejercicios } });
-  await una.respuestas.empiezaPreparacion({
-    trabajo: comoTrabajo('/preparando'),
-    cliente,
-    equipo,
-    legajo,
-  });
+  const preparando = { trabajo: '/preparando', cliente, equipo, legajo };
+  await enElAno('/preparando', '2026', () => una.respuestas.empiezaPreparacion(preparando));
   await una.retomar();
   await hasta(
     async () =>
@@ -258,7 +255,8 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
     copiadas.push(`${cwd} ${que} ${resto[0]}`);
     return { codigo: 0, salida: '{"cuenta": {"nuevo": 1, "cambio": 0}}' };
   });
-  Object.assign(una.altas, { '/muda': {}, '/sola': {}, '/equipo': {} });
+  const alta = { ejercicios: { 2026: {} } };
+  Object.assign(una.altas, { '/muda': alta, '/sola': alta, '/equipo': alta });
   await una.vigilarCopiasSolas();
   await una.vigilarCopiasSolas();
   assert.deepEqual(copiadas, ['/equipo cliente --sola', '/equipo equipo --sola']);

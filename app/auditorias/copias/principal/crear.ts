@@ -2,8 +2,8 @@
 // espera permiso de la Mac.
 
 import type { DatosDelAlta } from '../../../cimientos/nucleo/comun/alta.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -21,7 +21,7 @@ const NO_ABRE = 'No se pudo abrir Configuración del Sistema: ábrela desde el m
 
 type Piezas = Base &
   Pick<PiezasDeSolas, 'rutina' | 'porOtra'> & {
-    abrirAuditoria: (trabajo: string) => void;
+    abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
     /** El asistente de esa auditoría, o su revisión del día, está trabajando. */
     trabaja: (trabajo: string) => boolean;
     /** Ningún asistente entra a una carpeta recién escogida. */
@@ -86,13 +86,11 @@ export function crearCopias(piezas: Piezas) {
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,
     /** Desde que está guardada, sus carpetas están por copiarse: si todo se cierra, al abrir sigue. */
-    async alGuardarAlta(trabajo: string, { cliente, equipo, legajo }: DatosDelAlta): Promise<void> {
-      await preparacion.respuestas.empiezaPreparacion({
-        trabajo: comoTrabajo(trabajo),
-        cliente,
-        equipo,
-        legajo,
-      });
+    async alGuardarAlta(trabajo: string, datos: DatosDelAlta): Promise<void> {
+      const { cliente, equipo, legajo, ejercicio } = datos;
+      await enElAno(trabajo, ejercicio, () =>
+        preparacion.respuestas.empiezaPreparacion({ trabajo, cliente, equipo, legajo }),
+      );
       await solas.anotarAlta(trabajo);
     },
     revisarPermisos: permisos.revisarPermisos,

@@ -2,6 +2,7 @@
 import { mkdtempSync } from 'node:fs';
 import { join } from 'node:path';
 import { Falta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type {
@@ -60,6 +61,7 @@ export function aplicacion(
       exigirAlta,
       leerAlta: (trabajo: string) => exigirAlta(trabajo).catch(() => null),
       leerRegistro: () => ({ actual: null, recientes: Object.keys(altas) }),
+      ejercicioEnVista: async (trabajo: string) => anoEnVista(altas[trabajo] ?? null),
       carpetaAlcanzable: (ruta: string) => ruta,
       auditoriasDeLaCompu: async () =>
         Object.entries(altas).map(([trabajo, alta]) => ({ trabajo, alta })),

@@ -1,5 +1,6 @@
 // Lo que se contesta de las copias mientras la aplicación se fotografía: nada se copia.
 
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import { espacio, type Pesos } from '../comun/espacio.ts';
@@ -28,7 +29,7 @@ export const ejemplo: Respuestas<typeof copias> = {
   pesarCarpetas: () => foto.pesos && espacio(foto.pesos),
   copiarDeFondo: (rol, trabajo) => ({
     ...avanceVacio(),
-    trabajo,
+    trabajo: enSuAno(trabajo),
     rol,
     estado: 'copiando',
   }),

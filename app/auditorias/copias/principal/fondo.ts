@@ -3,16 +3,27 @@
 import { basename, join } from 'node:path';
 import { Falta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import {
+  abiertosDe,
+  anoPedido,
+  enElAno,
+  enSuAno,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
-import { avisar, comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { alFrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import { YA_NO_ESTA } from '../../../cimientos/puente/comun/tabla.ts';
-import { avanceVacio } from '../comun/avance.ts';
+import {
+  carpetaDe,
+  comoTrabajo,
+  partesDe,
+  type Trabajo,
+} from '../../../cimientos/puente/comun/trabajo.ts';
+import { type AvanceDeCopia, avanceVacio } from '../comun/avance.ts';
 import {
   avisoAlTerminar,
   type CopiaDeFondo,
@@ -43,12 +54,12 @@ interface Piezas extends DeLaBase {
   /** El panel da otra vuelta. */
   otraVuelta: () => void;
   /** La auditoría cuyas carpetas se están preparando: eso las copia. */
-  enPreparacion: () => Promise<string | null>;
+  enPreparacion: () => Promise<Trabajo | null>;
   espera?: number;
 }
 
 interface Pendiente {
-  trabajo: string;
+  trabajo: Trabajo;
   /** Sin él, la del cliente. */
   rol?: Rol;
   desde: string;
@@ -68,7 +79,8 @@ const pendientesDe = (leido: unknown): Pendiente[] =>
     uno => esRegistro(uno) && typeof uno.trabajo === 'string',
   );
 
-const clave = (trabajo: string, rol: Rol = 'cliente') => `${rol} ${trabajo}`;
+/** Cada año de una auditoría tiene sus copias. */
+const clave = (trabajo: Trabajo, rol: Rol = 'cliente') => `${rol} ${trabajo}`;
 
 const ahora = () => new Date().toISOString();
 
@@ -79,10 +91,10 @@ export function crearFondo(piezas: Piezas) {
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_de_fondo.json'), pendientesDe);
   const entradas = new Map<string, Entrada>();
 
-  function poner(trabajo: string, rol: Rol, desde = ahora(), retomada = false): Entrada {
+  function poner(trabajo: Trabajo, rol: Rol, desde = ahora(), retomada = false): Entrada {
     const copia: CopiaDeFondo = {
       ...avanceVacio(),
-      trabajo: comoTrabajo(trabajo),
+      trabajo,
       rol,
       estado: 'en_fila',
       ...(retomada && { retomada: true }),
@@ -127,13 +139,26 @@ export function crearFondo(piezas: Piezas) {
     const pendientes = await cuaderno.leer();
     const conocidas = registro.leerRegistro().recientes;
     for (const { trabajo, rol = 'cliente', desde } of pendientes)
-      if (!entradas.has(clave(trabajo, rol)) && conocidas.includes(trabajo) && ROLES.includes(rol))
+      if (
+        !entradas.has(clave(trabajo, rol)) &&
+        conocidas.includes(carpetaDe(trabajo)) &&
+        ROLES.includes(rol)
+      )
         poner(trabajo, rol, typeof desde === 'string' ? desde : ahora(), true);
   }
 
-  async function comoVa(trabajo: string, rol?: Rol): Promise<CopiaDeFondo | null> {
+  /** La del año en que se pregunta; si no se dice cuál, la que siga copiándose. */
+  function entradaDe(carpeta: string, rol: Rol = 'cliente'): Entrada | undefined {
+    if (anoPedido(carpeta) !== null) return entradas.get(clave(enSuAno(carpeta), rol));
+    const suyas = [...entradas.values()].filter(
+      ({ copia }) => copia.rol === rol && carpetaDe(copia.trabajo) === carpeta,
+    );
+    return suyas.find(({ copia }) => copiando(copia)) ?? suyas[0];
+  }
+
+  async function comoVa(carpeta: string, rol?: Rol): Promise<CopiaDeFondo | null> {
     await cargar();
-    return entradas.get(clave(trabajo, rol))?.copia ?? null;
+    return entradaDe(carpeta, rol)?.copia ?? null;
   }
 
   // --- Copiar
@@ -148,12 +173,16 @@ export function crearFondo(piezas: Piezas) {
 
   async function copiar(entrada: Entrada): Promise<ComoAcabo> {
     const { trabajo, rol } = entrada.copia;
+    const { carpeta, ejercicio } = partesDe(trabajo);
+    const alAvance = (va: AvanceDeCopia) => {
+      entrada.copia = { ...entrada.copia, ...va };
+    };
     for (let vez = 0; ; vez++) {
-      const alta = await altaDe(trabajo);
+      const alta = await altaDe(carpeta);
       if (typeof alta === 'string') return fallo(alta);
-      const acabo = await copiarCarpeta(rol, trabajo, va => {
-        entrada.copia = { ...entrada.copia, ...va };
-      }).catch(() => fallo(NO_SE_PUDO));
+      const acabo = await enElAno(carpeta, ejercicio, () =>
+        copiarCarpeta(rol, carpeta, alAvance),
+      ).catch(() => fallo(NO_SE_PUDO));
       if (estado.saliendo) return acabo;
       if (entrada.otraVez) {
         delete entrada.otraVez;
@@ -165,13 +194,15 @@ export function crearFondo(piezas: Piezas) {
   }
 
   async function avisarFin({ trabajo, rol, estado: fin }: CopiaDeFondo): Promise<void> {
-    if (abierta() === trabajo && (await alFrente(estado))) return;
-    const alta = await registro.leerAlta(trabajo);
-    await notificar(avisoAlTerminar({ estado: fin, rol }, alta?.empresa ?? basename(trabajo)));
+    const carpeta = carpetaDe(trabajo);
+    if (abierta() === carpeta && (await alFrente(estado))) return;
+    const alta = await registro.leerAlta(carpeta);
+    await notificar(avisoAlTerminar({ estado: fin, rol }, alta?.empresa ?? basename(carpeta)));
   }
 
   async function hacer(entrada: Entrada): Promise<void> {
     const { trabajo, rol } = entrada.copia;
+    const carpeta = carpetaDe(trabajo);
     pasar(entrada, { estado: 'copiando' });
     const acabo = await copiar(entrada);
     // Al salir no falló: se queda apuntada y sigue al volver a abrir.
@@ -183,8 +214,8 @@ export function crearFondo(piezas: Piezas) {
       : acabo.sinPermiso
         ? 'sin permiso para leerla'
         : 'no terminó';
-    anotar(`copias: ${DE_ROL[rol]} de «${basename(trabajo)}», de fondo: ${fin}`);
-    if (abierta() === trabajo) {
+    anotar(`copias: ${DE_ROL[rol]} de «${basename(carpeta)}», de fondo: ${fin}`);
+    if (abierta() === carpeta) {
       if (acabo.sinPermiso) piezas.alFaltarPermiso();
       piezas.otraVuelta();
     }
@@ -222,23 +253,30 @@ export function crearFondo(piezas: Piezas) {
     const preparando = await piezas.enPreparacion();
     // En Windows el proceso es de Linux: su número no dice nada aquí.
     const sigue = linux.activo() ? () => false : vive;
-    for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
-      if (alta.ejemplo || alta.prueba || trabajo === preparando) continue;
-      const { carpetas = {}, espejos = {} } = alta.ejercicios?.[ultimoEjercicio(alta) ?? ''] ?? {};
-      for (const rol of ROLES) {
-        const [espejo, carpeta] = [espejos[rol], carpetas[rol]];
-        if (!espejo || entradas.has(clave(trabajo, rol))) continue;
-        // De la que hoy no contesta no se sabe; una que ya no está no se puede copiar.
-        const copia = await dichoPor(espejo, carpeta).catch(() => undefined);
-        if (copia === undefined) continue;
-        const quedo = comoQuedo(copia, abrio, sigue);
-        if (!copia && !(carpeta && (await puerta.datos(carpeta).catch(() => null)))) continue;
-        if (quedo === 'fallo')
-          pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
-        if (quedo !== 'cortada') continue;
-        poner(trabajo, rol, ahora(), true);
-        anotar(`copias: ${DE_ROL[rol]} de «${basename(trabajo)}» se había cortado; sigue sola`);
+    for (const { trabajo: carpeta, alta } of await registro.auditoriasDeLaCompu()) {
+      if (alta.ejemplo || alta.prueba) continue;
+      for (const ejercicio of await abiertosDe(carpeta, alta).catch(() => [])) {
+        const trabajo = comoTrabajo(carpeta, ejercicio);
+        if (trabajo === preparando) continue;
+        const { carpetas = {}, espejos = {} } = alta.ejercicios?.[ejercicio] ?? {};
+        for (const rol of ROLES)
+          if (espejos[rol] && !entradas.has(clave(trabajo, rol)))
+            await siSeCorto(trabajo, rol, espejos[rol], carpetas[rol]);
       }
+    }
+
+    async function siSeCorto(trabajo: Trabajo, rol: Rol, espejo: string, origen?: string) {
+      // De la que hoy no contesta no se sabe; una que ya no está no se puede copiar.
+      const copia = await dichoPor(espejo, origen).catch(() => undefined);
+      if (copia === undefined) return;
+      const quedo = comoQuedo(copia, abrio, sigue);
+      if (!copia && !(origen && (await puerta.datos(origen).catch(() => null)))) return;
+      if (quedo === 'fallo')
+        pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
+      if (quedo !== 'cortada') return;
+      poner(trabajo, rol, ahora(), true);
+      const empresa = basename(carpetaDe(trabajo));
+      anotar(`copias: ${DE_ROL[rol]} de «${empresa}» se había cortado; sigue sola`);
     }
   }
 
@@ -247,34 +285,37 @@ export function crearFondo(piezas: Piezas) {
   return {
     comoVa,
     /** La de esa auditoría mientras no acaba: nadie más toca esa carpeta. */
-    async copiaInicialDe(trabajo: string): Promise<CopiaDeFondo | null> {
-      const copia = await comoVa(trabajo);
+    async copiaInicialDe(carpeta: string): Promise<CopiaDeFondo | null> {
+      const copia = await comoVa(carpeta);
       return copiando(copia) ? copia : null;
     },
-    async copiaInicialCorta(trabajo: string): Promise<CopiaInicial | null> {
-      return copiando(await comoVa(trabajo)) ? entradas.get(clave(trabajo))!.corta : null;
+    async copiaInicialCorta(carpeta: string): Promise<CopiaInicial | null> {
+      return copiando(await comoVa(carpeta)) ? entradaDe(carpeta)!.corta : null;
     },
-    async copiarDeFondo(trabajo: string, rol: Rol = 'cliente'): Promise<CopiaDeFondo> {
+    async copiarDeFondo(carpeta: string, rol: Rol = 'cliente'): Promise<CopiaDeFondo> {
       await cargar();
-      const antes = entradas.get(clave(trabajo, rol))?.copia;
+      const antes = entradaDe(carpeta, rol)?.copia;
       if (copiando(antes)) return antes;
-      const entrada = poner(trabajo, rol);
+      const entrada = poner(antes?.trabajo ?? enSuAno(carpeta), rol);
       await guardar();
       pasar(entrada, {});
       void correr();
       return entrada.copia;
     },
     /** Alguien más la copió: si no se terminó, se dice hasta que se termine. */
-    acabo(trabajo: string, rol: Rol, acabo: ComoAcabo): void {
-      const entrada = entradas.get(clave(trabajo, rol));
+    acabo(carpeta: string, rol: Rol, acabo: ComoAcabo): void {
+      const entrada = entradaDe(carpeta, rol);
       if (copiando(entrada?.copia) || estado.saliendo) return;
       const fallo = !acabo.ok && !acabo.ocupada && !acabo.sinPermiso;
       if (fallo || (acabo.ok && entrada?.copia.estado === 'fallo'))
-        pasar(entrada ?? poner(trabajo, rol), { estado: fallo ? 'fallo' : 'lista', ...acabo });
+        pasar(entrada ?? poner(enSuAno(carpeta), rol), {
+          estado: fallo ? 'fallo' : 'lista',
+          ...acabo,
+        });
     },
     /** La carpeta es otra: la copia en marcha no acaba sin haber copiado la nueva. */
-    cambioLaCarpeta(trabajo: string, rol: Rol): void {
-      const entrada = entradas.get(clave(trabajo, rol));
+    cambioLaCarpeta(carpeta: string, rol: Rol): void {
+      const entrada = entradaDe(carpeta, rol);
       if (entrada?.copia.estado === 'copiando') entrada.otraVez = true;
     },
     /** Una vez, en cuanto hay con qué. */

@@ -4,9 +4,9 @@
 import { join } from 'node:path';
 import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta, Ejercicio } from '../../../cimientos/nucleo/comun/registros.ts';
+import { ejercicioDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -20,8 +20,9 @@ interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'foto' | '
   ocupada: (trabajo: string, rol: Rol) => Promise<boolean>;
 }
 
-export const delUltimo = (alta: Alta | null): Ejercicio =>
-  alta?.ejercicios?.[ultimoEjercicio(alta) ?? ''] ?? {};
+/** Lo que dice el alta del año en que se trabaja. */
+export const delAno = (trabajo: string, alta: Alta | null): Ejercicio =>
+  alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? ''] ?? {};
 
 const noDejaLeer = (ruta: string): Promise<boolean> =>
   puerta.listar(ruta).then(
@@ -42,7 +43,7 @@ export function crearPermisos(piezas: Piezas) {
   const pendientes = new Map<string, Set<Rol>>();
 
   async function mirar(trabajo: string): Promise<void> {
-    const { carpetas = {}, espejos = {} } = delUltimo(await registro.leerAlta(trabajo));
+    const { carpetas = {}, espejos = {} } = delAno(trabajo, await registro.leerAlta(trabajo));
     const sin: CarpetaSinPermiso[] = [];
     if (piezas.mac)
       for (const rol of ROLES) {
@@ -91,7 +92,8 @@ export function crearPermisos(piezas: Piezas) {
     const esta = {
       trabajo,
       acaba: Promise.resolve(antes)
-        .then(() => mirar(trabajo))
+        .then(() => registro.ejercicioEnVista(trabajo))
+        .then(ejercicio => enElAno(trabajo, ejercicio, () => mirar(trabajo)))
         .finally(() => {
           if (revisando === esta) revisando = null;
         }),

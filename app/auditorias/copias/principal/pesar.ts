@@ -1,11 +1,11 @@
 // Cuánto pesan las carpetas de una auditoría y si caben, antes de copiarlas.
 
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { type Espacio, espacio, type Pesos, POR_PESAR } from '../comun/espacio.ts';
 import { PROGRAMA } from './copiar.ts';
+import { delAno } from './permisos.ts';
 
 export const crearPesar =
   ({
@@ -19,7 +19,7 @@ export const crearPesar =
     // Recorrer una carpeta grande de la nube también tarda.
     contando(async () => {
       const alta = await registro.leerAlta(trabajo);
-      const { carpetas = {} } = alta?.ejercicios?.[ultimoEjercicio(alta) ?? ''] ?? {};
+      const { carpetas = {} } = delAno(trabajo, alta);
       const pesos: Pesos = {};
       for (const rol of POR_PESAR.filter(uno => carpetas[uno])) {
         const papeles = rol === 'legajo' ? ['--office-todo'] : [];

@@ -3,9 +3,10 @@
 import { join } from 'node:path';
 import { Falta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
-import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { partesDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { PorPreparar } from '../comun/registros.ts';
 
 const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
@@ -14,7 +15,7 @@ function cortadaDe(leido: unknown): PorPreparar | null {
   const { trabajo, cliente, equipo, legajo } = esRegistro(leido) ? leido : {};
   return typeof trabajo === 'string'
     ? {
-        trabajo: comoTrabajo(trabajo),
+        trabajo: trabajo as Trabajo,
         cliente: texto(cliente),
         equipo: texto(equipo),
         legajo: texto(legajo),
@@ -27,7 +28,9 @@ export function crearPreparacion({
   registro,
   abierta,
   abrirAuditoria,
-}: Pick<Base, 'abierta' | 'datos' | 'registro'> & { abrirAuditoria: (trabajo: string) => void }) {
+}: Pick<Base, 'abierta' | 'datos' | 'registro'> & {
+  abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
+}) {
   const cuaderno = crearCuaderno(join(datos, 'copia_alta.json'), cortadaDe);
   /** No poder apuntarla no la detiene. */
   const apuntar = (cambio: (antes: PorPreparar | null) => PorPreparar | null) =>
@@ -37,20 +40,22 @@ export function crearPreparacion({
     );
 
   const respuestas = {
-    empiezaPreparacion: (datos: PorPreparar) => apuntar(() => cortadaDe(datos)),
+    empiezaPreparacion: (datos: Omit<PorPreparar, 'trabajo'> & { trabajo: string }) =>
+      apuntar(() => cortadaDe({ ...datos, trabajo: enSuAno(datos.trabajo) })),
     /** La de otra auditoría, que pudo empezar después, se queda. */
     terminaPreparacion: (trabajo: string) =>
-      apuntar(antes => (antes?.trabajo === trabajo ? null : antes)),
+      apuntar(antes => (antes?.trabajo === enSuAno(trabajo) ? null : antes)),
     async preparacionCortada(): Promise<PorPreparar | null> {
       const cortada = await cuaderno.leer().catch(() => null);
       if (!cortada) return null;
+      const { carpeta, ejercicio } = partesDe(cortada.trabajo);
       try {
-        await registro.exigirAlta(cortada.trabajo);
+        await registro.exigirAlta(carpeta);
       } catch (error) {
         if (error instanceof Falta || error instanceof Roto) await apuntar(() => null);
         return null;
       }
-      if (abierta() !== cortada.trabajo) abrirAuditoria(cortada.trabajo);
+      if (abierta() !== carpeta) abrirAuditoria(carpeta, ejercicio);
       return cortada;
     },
   };

@@ -1,15 +1,15 @@
 // Volver a escoger una de las carpetas de una auditoría: cambió de lugar, o la compu no dejaba leerla.
 
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Reelegida } from '../comun/registros.ts';
 import type { Fondo } from './fondo.ts';
 import { misma } from './misma.ts';
-import { delUltimo, type Permisos } from './permisos.ts';
+import { delAno, type Permisos } from './permisos.ts';
 
 const TITULOS: Record<Rol, string> = {
   cliente: 'Elige la carpeta del cliente',
@@ -43,10 +43,10 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
 
   async function guardar(trabajo: string, rol: Rol, ruta: string): Promise<string | null> {
     const alta = await registro.exigirAlta(trabajo);
-    const { carpetas, legajo_ejercicio } = delUltimo(alta);
+    const { carpetas, legajo_ejercicio } = delAno(trabajo, alta);
     const datos: Record<string, unknown> = {
       empresa: alta.empresa,
-      ejercicio: ultimoEjercicio(alta),
+      ejercicio: ejercicioDe(trabajo, alta),
       ...carpetas,
       [rol]: ruta,
       trabajo,
@@ -65,7 +65,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
   return async (rol: Rol, trabajo: string | null): Promise<Reelegida> => {
     if (!trabajo || !ROLES.includes(rol)) return { error: SIN_AUDITORIA };
     try {
-      const actual = delUltimo(await registro.exigirAlta(trabajo)).carpetas?.[rol];
+      const actual = delAno(trabajo, await registro.exigirAlta(trabajo)).carpetas?.[rol];
       const ruta = await escritorio.elegirCarpeta({
         titulo: TITULOS[rol],
         boton: 'Elegir',

@@ -2,6 +2,7 @@
 // la hace una sola compu, y las demás seguirían con lo de ayer.
 import { basename, join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
@@ -132,9 +133,12 @@ export function crearSolas(piezas: PiezasDeSolas) {
       if (!equipo) continue;
       // Mientras alguien más use sus copias, le sigue tocando: en un minuto se vuelve a ver.
       if (!piezas.trabaja(trabajo) && !(await piezas.fondo.copiaInicialDe(trabajo)))
-        await piezas.contando(() =>
-          copiar(trabajo, deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora'),
-        );
+        for (const ejercicio of await abiertosDe(trabajo, alta))
+          await enElAno(trabajo, ejercicio, () =>
+            piezas.contando(() =>
+              copiar(trabajo, deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora'),
+            ),
+          );
       return;
     }
   }

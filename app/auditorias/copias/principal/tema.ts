@@ -11,7 +11,7 @@ import type { PiezasDeSolas } from './solas.ts';
 
 interface Necesita {
   base: Base;
-  auditorias: { abrirAuditoria(trabajo: string): void };
+  auditorias: { abrirAuditoria(trabajo: string, ejercicio: string | null): void };
   sesiones: { trabaja(trabajo: string): boolean; ponerAlDia(): Promise<void> };
   panel: ElPanel;
   nube: { configNube(): Promise<object | null> };
@@ -22,7 +22,7 @@ export function copias(casa: Necesita) {
   const { respuestas, claves, sigue, trabajo, retomar, vigilarCopiasSolas, ...mas } = crearCopias({
     ...casa.base,
     ...casa.rutina.paraCopias,
-    abrirAuditoria: trabajo => casa.auditorias.abrirAuditoria(trabajo),
+    abrirAuditoria: (...cual) => casa.auditorias.abrirAuditoria(...cual),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
     ponerAlDia: () => casa.sesiones.ponerAlDia(),
     otraVuelta: () => casa.panel.otraVueltaPronto(),

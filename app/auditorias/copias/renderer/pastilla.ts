@@ -10,6 +10,7 @@ import {
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { textoAvance, textoFalta } from '../comun/avance.ts';
 import {
@@ -28,8 +29,8 @@ const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se
 const pastilla = () => $<ConGlobo>('#aviso-copia')!;
 let deCual: Pick<CopiaDeFondo, 'trabajo' | 'rol'> | null = null;
 
-const nombreDe = (trabajo: string) =>
-  trabajo.split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
+const nombreDe = (trabajo: Trabajo) =>
+  carpetaDe(trabajo).split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
 
 /** La de la auditoría en pantalla va antes que las demás. */
 function porEnsenar(): CopiaDeFondo | null {

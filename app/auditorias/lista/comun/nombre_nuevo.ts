@@ -2,6 +2,7 @@
 
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { comparar, forma, mismaRuta } from '../../../cimientos/nucleo/comun/nombres.ts';
+import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
 const LARGO = 80;
 const NO_VA = /[/\\:*?"<>|]/;
@@ -19,11 +20,11 @@ export function fallaDelNombre(nombre: string): string | null {
 /** Otra auditoría del despacho que se llama casi igual que el nombre nuevo, o null. */
 export function parecidaAlRenombrar(
   nuevo: string,
-  { actual, trabajo }: { actual: string; trabajo: string },
+  { actual, trabajo }: { actual: string; trabajo: Trabajo },
   filas: readonly FirmAuditRow[],
 ): FirmAuditRow | null {
   const esEsta = (una: FirmAuditRow) =>
-    (una.mia && mismaRuta(una.trabajo, trabajo)) ||
+    (una.mia && mismaRuta(una.trabajo, carpetaDe(trabajo))) ||
     forma(una.identidad || una.nombre) === forma(actual);
   return (
     filas.find(

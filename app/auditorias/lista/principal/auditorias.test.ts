@@ -11,6 +11,7 @@ import { EscritorioDePrueba } from '../../../cimientos/nucleo/principal/de-prueb
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearLegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearAuditorias } from './auditorias.ts';
 
@@ -224,43 +225,49 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   while (lista.auditorias.some(una => una.falla === 'callada'))
     lista = await a.respuestas.auditorias();
   const { actual, auditorias } = lista;
-  assert.equal(actual, prueba);
-  const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null };
-  const apagado = { prueba: false, ejemplo: false, trabajando: false, firma: null };
+  assert.equal(actual, comoTrabajo(prueba, '2025'));
+  const nada = { identidad: null, ejercicio: null, ejercicios: [], cerrado: null, cerrados: {} };
+  const apagado = { prueba: false, ejemplo: false, trabajando: false, firmas: {} };
   assert.deepEqual(auditorias, [
     // Se escriben igual: se quedan en el orden del registro, con la recién abierta adelante.
     {
       ...apagado,
-      trabajo: prueba,
+      trabajo: comoTrabajo(prueba, '2025'),
       empresa: 'alamo',
       identidad: 'alamo',
       ejercicio: '2025',
       ejercicios: ['2025'],
       existe: true,
       cerrado: null,
+      cerrados: {},
       prueba: true,
     },
-    {
+    // Un renglón por año: el que sigue abierto no se esconde detrás del último.
+    ...[
+      { ejercicio: '2025', cerrado: '2026-04-30' },
+      { ejercicio: '2024', cerrado: null },
+    ].map(suyo => ({
       ...apagado,
-      trabajo: roca,
+      ...suyo,
+      trabajo: comoTrabajo(roca, suyo.ejercicio),
       empresa: 'Álamo',
       identidad: 'Roca',
-      ejercicio: '2025',
       ejercicios: ['2024', '2025'],
       existe: true,
-      cerrado: '2026-04-30',
-      firma: { persona_id: 'p1', nombre: null },
-    },
+      cerrados: { 2025: '2026-04-30' },
+      firmas: { 2025: { persona_id: 'p1', nombre: null } },
+    })),
     { ...apagado, ...nada, trabajo: rota, empresa: 'Rota', existe: false, falla: 'danada' },
     {
       ...apagado,
-      trabajo: sinSocio,
+      trabajo: comoTrabajo(sinSocio, '2025'),
       empresa: 'Zinc',
       identidad: 'Zinc',
       ejercicio: '2025',
       ejercicios: ['2025'],
       existe: true,
       cerrado: null,
+      cerrados: {},
       trabajando: true,
     },
   ]);

@@ -10,14 +10,16 @@ import type {
   AuditListEntry,
   ListaDeAuditorias,
 } from '../../../cimientos/nucleo/comun/registros.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte, mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
-import { comoTrabajo, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
-import { crearLista } from './lista.ts';
+import { crearLista, porAno } from './lista.ts';
 
 interface Piezas {
   registro: Registro;
@@ -74,13 +76,16 @@ export function crearAuditorias(piezas: Piezas) {
     contar(uno => uno.enVista?.(trabajo));
   }
 
-  function abrirAuditoria(carpeta: string): void {
+  /** En ese año o, sin decir cuál, en el que se veía. */
+  function abrirAuditoria(carpeta: string, ejercicio: string | null = null): void {
     const trabajo = registro.carpetaAlcanzable(carpeta);
-    cambiarRegistro(({ recientes }) => ({
+    const otroAno = ejercicio !== null && ejercicio !== leerRegistro().ejercicios?.[trabajo];
+    cambiarRegistro(({ recientes, ejercicios }) => ({
       actual: trabajo,
       recientes: [trabajo, ...recientes.filter(r => r !== trabajo)],
+      ...(otroAno && { ejercicios: { ...ejercicios, [trabajo]: ejercicio } }),
     }));
-    const otra = estado.carpeta !== trabajo;
+    const otra = estado.carpeta !== trabajo || otroAno;
     if (otra) ver(trabajo);
     setImmediate(() => contar(uno => uno.abierta?.(trabajo, otra)));
   }
@@ -103,7 +108,7 @@ export function crearAuditorias(piezas: Piezas) {
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
     const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? seDano : SIN_GUARDAR);
-    const actual = estado.carpeta === null ? null : comoTrabajo(estado.carpeta);
+    const actual = estado.carpeta;
     return {
       auditorias,
       actual,
@@ -111,6 +116,19 @@ export function crearAuditorias(piezas: Piezas) {
       ...(aviso && { aviso }),
     };
   };
+
+  const enVista = async (trabajo: string): Promise<Trabajo> =>
+    comoTrabajo(trabajo, await registro.ejercicioEnVista(trabajo));
+
+  /** Como la ve la página. */
+  async function paraLaPagina(): Promise<ListaDeAuditorias<Trabajo>> {
+    const { actual, auditorias, ...aviso } = await listaAuditorias();
+    return {
+      ...aviso,
+      actual: actual === null ? null : await enVista(actual),
+      auditorias: auditorias.flatMap(porAno),
+    };
+  }
 
   /** La de la última vez, mientras no se pueda abrir. */
   let esperada: { trabajo: string; porque: string } | null = null;
@@ -169,9 +187,9 @@ export function crearAuditorias(piezas: Piezas) {
       if (trabajo === null) return null;
       const alta = await leerAlta(trabajo);
       const mudanza = await piezas.mudanza?.(trabajo, alta);
-      return { trabajo: comoTrabajo(trabajo), alta, ...(mudanza && { mudanza }) };
+      return { trabajo: await enVista(trabajo), alta, ...(mudanza && { mudanza }) };
     },
-    auditorias: listaAuditorias,
+    auditorias: paraLaPagina,
     carpeta: () => estado.carpeta,
 
     async cambiarAuditoria(trabajo) {
@@ -183,13 +201,13 @@ export function crearAuditorias(piezas: Piezas) {
       }
       // Mientras su carpeta contestaba, la persona pudo quitarla o escoger otra.
       const ok = pedida === cambios && leerRegistro().recientes.includes(trabajo);
-      if (ok) abrirAuditoria(trabajo);
+      if (ok) abrirAuditoria(trabajo, anoPedido(trabajo));
       return { ok };
     },
 
     quitarAuditoria(trabajo) {
       quitarAuditoria(trabajo);
-      return listaAuditorias();
+      return paraLaPagina();
     },
 
     async abrirAuditoria(reemplaza) {

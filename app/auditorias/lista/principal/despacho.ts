@@ -98,7 +98,7 @@ export function crearDespacho(piezas: Piezas) {
   const seAnuncia = ({ existe, falla, prueba }: AuditListEntry) => existe && !falla && !prueba;
   const firmaDe = (lista: readonly AuditListEntry[]) =>
     JSON.stringify(
-      lista.map(una => [...[una.trabajo, una.empresa, una.identidad, una.ejercicios, una.firma]]),
+      lista.map(una => [...[una.trabajo, una.empresa, una.identidad, una.ejercicios, una.firmas]]),
     );
 
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {

@@ -72,7 +72,7 @@ export const ejemplo: Respuestas<
   sinSocio: () => ({ locales: foto.sinFirma, otras: foto.sinFirmaAlla, decide: true }),
   ponerSocioFirma(pedido) {
     if (foto.sinNube) return { error: SIN_RESPUESTA };
-    foto.firmas = [...foto.firmas, pedido];
+    foto.firmas = [...foto.firmas, pedido as PonerSocio];
     return { ok: true, socio: { persona_id: pedido.persona, nombre: 'Laura Medina' } };
   },
   deQuienEsCarpeta: rutas => Object.fromEntries(rutas.map(ruta => [ruta, null])),

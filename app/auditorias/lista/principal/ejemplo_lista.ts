@@ -1,9 +1,9 @@
 // Lo que contesta la lista de auditorías mientras la aplicación se fotografía.
 import type { nucleo } from '../../../cimientos/nucleo/comun/puente.ts';
 import { foto } from '../../../cimientos/nucleo/principal/ejemplo.ts';
-import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { ordenar } from './lista.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import { ordenar, porAno } from './lista.ts';
 
 type DeLaLista = 'auditoria' | 'auditorias' | 'cambiarAuditoria' | 'quitarAuditoria';
 const esDeEjemplo = (trabajo: string) => foto.otras.some(otra => otra.trabajo === trabajo);
@@ -13,8 +13,10 @@ export const ejemplo = (deVerdad: Pick<Respuestas<typeof nucleo>, DeLaLista>): t
   async function auditorias() {
     if (foto.sinAuditorias) return { actual: null, auditorias: [] };
     const { actual, auditorias } = await deVerdad.auditorias();
-    const abierta = actual ?? (foto.abierta === null ? null : comoTrabajo(foto.abierta));
-    return { actual: abierta, auditorias: ordenar([...auditorias, ...foto.otras]) };
+    const abierta = foto.otras.find(otra => otra.trabajo === foto.abierta);
+    const suya = abierta ? porAno(abierta)[0]!.trabajo : null;
+    const otras = foto.otras.flatMap(porAno);
+    return { actual: actual ?? suya, auditorias: ordenar([...auditorias, ...otras]) };
   }
   return {
     auditorias,
@@ -32,7 +34,10 @@ export const ejemplo = (deVerdad: Pick<Respuestas<typeof nucleo>, DeLaLista>): t
       const una = foto.otras.find(otra => otra.trabajo === foto.abierta);
       const { trabajo, empresa, ejercicio } = una ?? {};
       return trabajo
-        ? { trabajo: comoTrabajo(trabajo), alta: { empresa, ejercicios: { [ejercicio!]: {} } } }
+        ? {
+            trabajo: comoTrabajo(trabajo, ejercicio),
+            alta: { empresa, ejercicios: { [ejercicio!]: {} } },
+          }
         : deVerdad.auditoria();
     },
   };

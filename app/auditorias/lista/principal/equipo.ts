@@ -15,6 +15,7 @@ import type { ClaveDelPanel, VisorRecord } from '../../../cimientos/panel/comun/
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
@@ -190,7 +191,7 @@ export function crearEquipo(piezas: Piezas) {
     juntar: (trabajo: string) => pedir(trabajo, traer),
     /** Lo que esta compu cambió les llega a las demás en cuanto el panel lo ve. */
     siguePanel({ trabajo }: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>): void {
-      if (SE_COMPARTE.some(clave => cambios.has(clave))) void pedir(trabajo, dejar);
+      if (SE_COMPARTE.some(clave => cambios.has(clave))) void pedir(carpetaDe(trabajo), dejar);
     },
     respuestas,
   };

@@ -9,9 +9,10 @@ const una = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
   ({
     trabajo: `/v/${empresa}`,
     empresa,
-    ejercicio: '2026',
     existe: true,
-    firma: null,
+    ejercicios: ['2026'],
+    cerrados: {},
+    firmas: {},
     ...mas,
   }) as unknown as AuditListEntry;
 const AUXILIAR = { datos: { estado: 'activa', titular: false, rol: null } } as CuentaLeida;
@@ -29,10 +30,10 @@ const firma = crearFirma({
   auditorias: async () => ({
     actual: null,
     auditorias: [
-      una('Abierta'),
-      una('Con socio', { firma: { persona_id: 'p9', nombre: 'Ana' } }),
-      una('Se fue', { firma: { persona_id: 'p1', nombre: 'Julián' } }),
-      una('Sellada', { cerrado: '2026-04-01' }),
+      una('Abierta', { cerrados: { 2025: '2026-04-01' }, ejercicios: ['2025', '2026'] }),
+      una('Con socio', { firmas: { 2026: { persona_id: 'p9', nombre: 'Ana' } } }),
+      una('Se fue', { firmas: { 2026: { persona_id: 'p1', nombre: 'Julián' } } }),
+      una('Sellada', { cerrados: { 2026: '2026-04-01' } }),
     ],
   }),
   enOtrasCompus: async () => [],

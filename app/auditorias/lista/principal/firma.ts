@@ -16,6 +16,7 @@ import {
 } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { type Respuestas, YA_NO_ESTA } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
@@ -83,16 +84,20 @@ export function crearFirma(
         aLoMas(PACIENCIA, piezas.socios()).catch(() => {}),
       ]);
       const locales = auditorias
-        .filter(({ existe, ejercicio, prueba, cerrado, firma }) => {
-          const laFirman = firma !== null && piezas.sigueSiendoSocio(firma.persona_id);
-          return existe && ejercicio !== null && !prueba && !cerrado && !laFirman;
-        })
-        .map(({ trabajo, empresa, ejercicio, firma }) => ({
-          trabajo,
-          titulo: `${empresa}, ${ejercicio}`,
-          ejercicio: ejercicio!,
-          ...(firma?.nombre && { firmaba: firma.nombre }),
-        }));
+        .filter(({ existe, prueba }) => existe && !prueba)
+        .flatMap(({ trabajo, empresa, ejercicios, cerrados, firmas }) =>
+          ejercicios
+            .filter(uno => {
+              const firma = firmas[uno];
+              return !cerrados[uno] && !(firma && piezas.sigueSiendoSocio(firma.persona_id));
+            })
+            .map(ejercicio => ({
+              trabajo: comoTrabajo(trabajo, ejercicio),
+              titulo: `${empresa}, ${ejercicio}`,
+              ejercicio,
+              ...(firmas[ejercicio]?.nombre && { firmaba: firmas[ejercicio].nombre }),
+            })),
+        );
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
       return { locales, otras, decide };
     },

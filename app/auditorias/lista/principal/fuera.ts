@@ -1,6 +1,6 @@
 // Las carpetas de la auditoría abierta que el resto del despacho no ve.
 
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { CarpetaFuera } from '../comun/panel.ts';
@@ -13,9 +13,9 @@ export function crearFuera(piezas: PiezasDeOneDrive) {
   const mirar = crearEnOneDrive(piezas);
   const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
   return (alta: Fuente<Alta | null>): Fuente<CarpetaFuera[] | null> =>
-    desde([alta, rato], async suya => {
+    desde([alta, rato], async (suya, _, vuelta) => {
       if (!suya || suya.prueba || suya.ejemplo) return null;
-      const { carpetas = {} } = suya.ejercicios?.[ultimoEjercicio(suya) ?? ''] ?? {};
+      const { carpetas = {} } = suya.ejercicios?.[anoEnVista(suya, vuelta.ejercicio) ?? ''] ?? {};
       const { cliente = null, legajo = null } = carpetas;
       const { fuera = [] } = await mirar({ cliente, legajo });
       return fuera.length > 0 ? fuera.map(rol => ({ rol, ruta: carpetas[rol]! })) : null;

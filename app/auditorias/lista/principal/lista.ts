@@ -5,9 +5,13 @@ import { Falta, puerta, Roto, SinPermiso } from '../../../cimientos/carpetas/pri
 import { identidad } from '../../../cimientos/nube/comun/nombres.ts';
 import { socioQueFirma } from '../../../cimientos/nube/principal/quien.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
-import type { Alta, AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
-import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type {
+  Alta,
+  AuditListEntry,
+  RenglonDeAuditoria,
+} from '../../../cimientos/nucleo/comun/registros.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 
 /** Lo más que la lista espera a una de ellas. */
@@ -35,7 +39,7 @@ const deLaAlta = (trabajo: string, alta: Alta | null) => {
   const ejercicios = ejerciciosDe(alta);
   const ejercicio = ejercicios.at(-1) ?? null;
   return {
-    trabajo: comoTrabajo(trabajo),
+    trabajo,
     empresa: alta?.empresa || nombreDe(trabajo),
     identidad: alta && identidad(alta),
     ejercicio,
@@ -43,17 +47,36 @@ const deLaAlta = (trabajo: string, alta: Alta | null) => {
     ejercicios,
     prueba: Boolean(alta?.prueba),
     ejemplo: Boolean(alta?.ejemplo),
-    firma: socioQueFirma(alta, ejercicio ?? ''),
+    firmas: Object.fromEntries(
+      ejercicios.flatMap(uno => {
+        const firma = socioQueFirma(alta, uno);
+        return firma ? [[uno, firma]] : [];
+      }),
+    ),
   };
 };
 
 const orden = new Intl.Collator('es', { sensitivity: 'base' });
 
 /** Por nombre: no se mueven al pasar de una a otra. */
-export const ordenar = (lista: readonly AuditListEntry[]): AuditListEntry[] =>
+export const ordenar = <C>(lista: readonly AuditListEntry<C>[]): AuditListEntry<C>[] =>
   [...lista].sort((a, b) => orden.compare(a.empresa, b.empresa));
 
-type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'falla'>;
+const SIN_CERRAR = { cerrado: null, cerrados: {} };
+
+const deEse = (cerrados: Readonly<Record<string, string>>, ejercicio: string | null) =>
+  (ejercicio !== null && cerrados[ejercicio]) || null;
+
+/** Un renglón por año, del más nuevo al más viejo: cada uno se abre en el suyo. */
+export const porAno = (una: AuditListEntry): RenglonDeAuditoria[] =>
+  (una.ejercicios.length > 0 ? una.ejercicios.toReversed() : [null]).map(ejercicio => ({
+    ...una,
+    trabajo: comoTrabajo(una.trabajo, ejercicio),
+    ejercicio,
+    cerrado: deEse(una.cerrados, ejercicio),
+  }));
+
+type Entrada = ReturnType<typeof deLaAlta> & Pick<AuditListEntry, 'cerrado' | 'cerrados' | 'falla'>;
 
 /** `avisar` corre cuando una que tardó de más ya contestó otra cosa de lo que se había dicho. */
 export function crearLista(
@@ -74,7 +97,7 @@ export function crearLista(
   const ultimas = new Map<string, Entrada>();
 
   const sinLeer = (trabajo: string, falla: Entrada['falla']): Entrada => ({
-    ...(ultimas.get(trabajo) ?? { ...deLaAlta(trabajo, null), cerrado: null }),
+    ...(ultimas.get(trabajo) ?? { ...deLaAlta(trabajo, null), ...SIN_CERRAR }),
     existe: true,
     ...(falla && { falla }),
   });
@@ -84,12 +107,12 @@ export function crearLista(
       const alta = await altas(trabajo);
       if (alta === 'danada') return { ...sinLeer(trabajo, alta), existe: false };
       const suya = deLaAlta(trabajo, alta);
-      const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => null) : null;
-      const entrada = { ...suya, cerrado: cerrados?.[suya.ejercicio!] ?? null };
+      const cerrados = suya.ejercicio ? await sellos(trabajo).catch(() => ({})) : {};
+      const entrada = { ...suya, cerrados, cerrado: deEse(cerrados, suya.ejercicio) };
       ultimas.set(trabajo, entrada);
       return puerta.callada(trabajo) ? { ...entrada, falla: 'callada' } : entrada;
     } catch (error) {
-      if (error instanceof Falta) return { ...deLaAlta(trabajo, null), cerrado: null };
+      if (error instanceof Falta) return { ...deLaAlta(trabajo, null), ...SIN_CERRAR };
       return sinLeer(trabajo, error instanceof SinPermiso ? 'permiso' : 'callada');
     }
   }

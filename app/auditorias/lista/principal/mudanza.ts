@@ -3,8 +3,9 @@
 import { basename, dirname, join, resolve } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { type Mudanza, ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 
 /** Una que tarda más sigue en su lugar: sólo no contesta. */
@@ -46,7 +47,7 @@ async function juntoA(trabajo: string, espejos: readonly string[]): Promise<bool
 }
 
 export async function revisarMudanza(trabajo: string, alta: Alta | null): Promise<Mudanza | null> {
-  const ejercicio = ultimoEjercicio(alta);
+  const ejercicio = anoEnVista(alta, anoPedido(trabajo));
   if (!trabajo || !ejercicio) return null;
   const { carpetas = {}, espejos = {} } = alta?.ejercicios?.[ejercicio] ?? {};
   const nombradas = ROLES.filter(rol => carpetas[rol]);

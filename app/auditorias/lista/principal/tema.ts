@@ -4,6 +4,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { AvisoDeLigas, SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { foto as deLaLista } from '../../../cimientos/nucleo/principal/ejemplo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
@@ -77,7 +78,10 @@ export function auditorias(casa: Necesita) {
       };
   const alta = crearAlta({
     ...base,
-    auditorias: base.foto ? async () => laLista(lista.respuestas).auditorias() : listaAuditorias,
+    async auditorias() {
+      const lista = await listaAuditorias();
+      return { ...lista, auditorias: [...lista.auditorias, ...deLaLista.otras] };
+    },
     abrirAuditoria,
     ponerAlDia: () => casa.sesiones.ponerAlDia(),
     alGuardar(...guardada) {

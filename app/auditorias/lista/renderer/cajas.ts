@@ -1,14 +1,15 @@
 // Lo que va bajo el nombre de una auditoría que pide algo: su carpeta perdida, o que es de prueba.
-import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { ClaveDePregunta } from '../../../cimientos/preguntas/comun/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { buscarAuditoria } from './cambio.ts';
 
 /** Quita una auditoría de la lista de esta compu. */
-export type Quitar = (trabajo: string) => Promise<unknown>;
+export type Quitar = (trabajo: Trabajo) => Promise<unknown>;
 
 /** Pregunta en el lugar de los botones; el de confirmar queda a la mano de quien lo busque. */
 function preguntarQuitar(
@@ -23,7 +24,7 @@ function preguntarQuitar(
 
 /** `primera`: sólo la primera de la lista lleva los ids. */
 export function cajaPerdida(
-  { trabajo, falla }: AuditListEntry,
+  { trabajo, falla }: RenglonDeAuditoria,
   primera: boolean,
   quitar: Quitar,
 ): HTMLElement {
@@ -50,7 +51,7 @@ export function cajaPerdida(
   return caja;
 }
 
-export function cajaPrueba({ trabajo }: AuditListEntry, quitar: Quitar): HTMLElement {
+export function cajaPrueba({ trabajo }: RenglonDeAuditoria, quitar: Quitar): HTMLElement {
   const caja = nodo('div', 'caja-auditoria');
   const renglon = botonesJuntos(
     'bloque-botones',

@@ -4,10 +4,11 @@
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
-import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
 /** El renglón de esa carpeta de trabajo: dos auditorías pueden llamarse igual. */
@@ -25,7 +26,7 @@ function irALaPerdida(trabajo: string): void {
 
 /** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
 export async function elegirAuditoria(
-  { trabajo, existe }: AuditListEntry,
+  { trabajo, existe }: RenglonDeAuditoria,
   actual: boolean,
   abierta = actual,
 ): Promise<void> {
@@ -41,7 +42,7 @@ export async function elegirAuditoria(
 }
 
 /** Abre la carpeta de una auditoría que se busca en la compu, quizá en lugar de una perdida. */
-export async function buscarAuditoria(perdida: string | null, error: HTMLElement): Promise<void> {
+export async function buscarAuditoria(perdida: Trabajo | null, error: HTMLElement): Promise<void> {
   if (!(await confirmarCambio())) return;
   const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
   ponerTexto(error, respuesta.error ?? '');

@@ -2,7 +2,7 @@
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
-import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -13,7 +13,7 @@ import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 import { iniciarCarpetaDeTrabajo } from './trabajo.ts';
 
-function alElegir(una: AuditListEntry): void {
+function alElegir(una: RenglonDeAuditoria): void {
   const abierta = una.trabajo === ultimaLista.actual;
   void elegirAuditoria(una, abierta && !enElDespacho(), abierta);
 }

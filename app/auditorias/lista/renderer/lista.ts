@@ -3,8 +3,8 @@
 import { despacho } from '../../../cimientos/marco/renderer/despacho.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import type {
-  AuditListEntry,
   ListaDeAuditorias,
+  RenglonDeAuditoria,
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import {
   anioDe,
@@ -16,11 +16,12 @@ import {
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { renglonDe } from './renglon.ts';
 
 /** La última que llegó. */
-export let ultimaLista: ListaDeAuditorias = { actual: null, auditorias: [] };
+export let ultimaLista: ListaDeAuditorias<Trabajo> = { actual: null, auditorias: [] };
 
 /** El año que escogió la persona; vale mientras la página esté abierta. */
 let anioEscogido: string | null = null;
@@ -28,10 +29,10 @@ let anioEscogido: string | null = null;
 /** El que se ve ahora; «todos» si no hay de dónde escoger. */
 export let anioALaVista: string = TODOS;
 
-const alListar: ((lista: ListaDeAuditorias) => void)[] = [];
+const alListar: ((lista: ListaDeAuditorias<Trabajo>) => void)[] = [];
 
 /** Corre cada vez que llega la lista. */
-export const alListarAuditorias = (f: (lista: ListaDeAuditorias) => void): void =>
+export const alListarAuditorias = (f: (lista: ListaDeAuditorias<Trabajo>) => void): void =>
   void alListar.push(f);
 
 export const enElDespacho = () => despacho?.enPantalla() ?? false;
@@ -41,7 +42,10 @@ export const hayAuditoriaAbierta = (): boolean => ultimaLista.actual !== null &&
 /** Los renglones pintados, para no tocar los que quedaron igual. */
 const pintados = new Map<string, { firma: string; renglon: HTMLLIElement }>();
 
-function renglones(auditorias: readonly AuditListEntry[], archivadas: boolean): HTMLLIElement[] {
+function renglones(
+  auditorias: readonly RenglonDeAuditoria[],
+  archivadas: boolean,
+): HTMLLIElement[] {
   const { actual } = ultimaLista;
   const perdida = auditorias.find(una => !una.existe);
   return auditorias.map(una => {
@@ -120,7 +124,7 @@ export function pintarLista(): void {
   );
 }
 
-function recibir(lista: ListaDeAuditorias): void {
+function recibir(lista: ListaDeAuditorias<Trabajo>): void {
   ultimaLista = lista;
   ponerTexto($('#aviso-auditorias')!, lista.aviso ?? '');
   ponerOculto($('#aviso-auditorias')!, !lista.aviso);
@@ -132,7 +136,7 @@ export async function pintarAuditorias(): Promise<void> {
   recibir(await varemo.auditorias());
 }
 
-async function quitar(trabajo: string): Promise<void> {
+async function quitar(trabajo: Trabajo): Promise<void> {
   const lista = await varemo.quitarAuditoria(trabajo);
   recibir(lista);
   mostrar('asistente');

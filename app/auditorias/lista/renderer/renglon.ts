@@ -1,5 +1,5 @@
 // El renglón de una auditoría en la barra lateral.
-import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
 import { elegirAuditoria } from './cambio.ts';
@@ -28,7 +28,7 @@ const FALLAS = {
   danada: 'Su registro está dañado',
 };
 
-function detalle(entrada: AuditListEntry, archivada: boolean): string {
+function detalle(entrada: RenglonDeAuditoria, archivada: boolean): string {
   const { existe, falla, ejemplo, ejercicio } = entrada;
   if (falla) return FALLAS[falla];
   if (!existe) return 'No encuentro su carpeta';
@@ -37,7 +37,11 @@ function detalle(entrada: AuditListEntry, archivada: boolean): string {
   return partes.filter(Boolean).join(' · ');
 }
 
-export function renglonDe(entrada: AuditListEntry, como: ComoVa, quitar: Quitar): HTMLLIElement {
+export function renglonDe(
+  entrada: RenglonDeAuditoria,
+  como: ComoVa,
+  quitar: Quitar,
+): HTMLLIElement {
   const { empresa, ejemplo, existe, prueba, trabajando } = entrada;
   const { actual, abierta, archivada, primeraPerdida } = como;
   const boton = nodo('button', 'auditoria press');

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { FirmAuditRow, RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { fallaDelNombre, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
 
 const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => ({
@@ -19,7 +20,7 @@ test('un nombre se revisa como lo hace el programa, y avisa si otra se llama cas
     assert.equal(fallaDelNombre(bueno), null);
   for (const malo of ['', 'a/b', 'a"b', '.oculto', 'x'.repeat(81)])
     assert.ok(fallaDelNombre(malo), malo);
-  const esta = { actual: 'Añil', trabajo: '/v/Añil' };
+  const esta = { actual: 'Añil', trabajo: comoTrabajo('/v/Añil', '2026') };
   const filas = [
     fila('Anil, S.A.'),
     fila('Beta', { mia: true, trabajo: '/v/Añil/' }),

@@ -1,4 +1,5 @@
 // Lo que se escribe en el alta de una auditoría, y lo que se contesta de ella.
+import type { Trabajo } from '../../puente/comun/trabajo.ts';
 
 /** Las carpetas de una auditoría que Varemo sólo lee, siempre en este orden. */
 export const ROLES = ['cliente', 'equipo', 'legajo'] as const;
@@ -153,7 +154,7 @@ export type RespuestaNombre =
 /** Las auditorías que no dicen quién las firma. */
 export interface SinSocio {
   /** Las de esta compu. */
-  locales: { trabajo: string; titulo: string; ejercicio: string; firmaba?: string }[];
+  locales: { trabajo: Trabajo; titulo: string; ejercicio: string; firmaba?: string }[];
   /** Las que lleva otra compu del despacho. */
   otras: {
     clave: string;
@@ -175,7 +176,7 @@ export interface PonerSocio {
   persona: string;
   razon?: string;
   /** La carpeta de trabajo; sin ella, con `actual`, la abierta. */
-  trabajo?: string;
+  trabajo?: Trabajo;
   actual?: boolean;
 }
 

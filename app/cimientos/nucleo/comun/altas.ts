@@ -5,5 +5,8 @@ import type { Alta } from './registros.ts';
 export const ejerciciosDe = (alta: Alta | null): string[] =>
   Object.keys(alta?.ejercicios ?? {}).sort();
 
-export const ultimoEjercicio = (alta: Alta | null): string | null =>
-  ejerciciosDe(alta).at(-1) ?? null;
+/** El que se ve: el que alguien escogió en esta compu o, si no, el último. */
+export function anoEnVista(alta: Alta | null, escogido: string | null = null): string | null {
+  const suyos = ejerciciosDe(alta);
+  return escogido !== null && suyos.includes(escogido) ? escogido : (suyos.at(-1) ?? null);
+}

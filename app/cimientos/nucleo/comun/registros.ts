@@ -19,11 +19,12 @@ export interface Ejercicio {
   [otra: string]: unknown;
 }
 
-/** Un renglón de la lista de auditorías. */
-export interface AuditListEntry {
-  trabajo: Trabajo;
+/** Una auditoría de esta compu, con todos sus años. En la página cada año es un renglón: ahí su seña lo dice. */
+export interface AuditListEntry<Cual = string> {
+  trabajo: Cual;
   empresa: string;
   identidad: string | null;
+  /** El del renglón; de la auditoría, el último. */
   ejercicio: string | null;
   existe: boolean;
   /** Está, pero no contesta, no deja leerla o se dañó: lo demás es lo último que se supo de ella. */
@@ -33,16 +34,21 @@ export interface AuditListEntry {
   ejemplo: boolean;
   /** Su asistente sigue trabajando mientras se ve otra. */
   trabajando: boolean;
-  /** El día en que se selló su legajo. */
+  /** El día en que se selló el legajo de ese ejercicio. */
   cerrado: string | null;
-  /** El socio que se puso para firmar el último. */
-  firma: { persona_id: string; nombre: string | null } | null;
+  /** El de cada año que ya lo tiene. */
+  cerrados: Readonly<Record<string, string>>;
+  /** El socio que se puso para firmar cada año. */
+  firmas: Readonly<Record<string, { persona_id: string; nombre: string | null }>>;
 }
 
-export interface ListaDeAuditorias {
+/** Lo que se ve de una lista: un renglón por año. */
+export type RenglonDeAuditoria = AuditListEntry<Trabajo>;
+
+export interface ListaDeAuditorias<Cual = string> {
   /** La abierta. */
-  actual: Trabajo | null;
-  auditorias: AuditListEntry[];
+  actual: Cual | null;
+  auditorias: AuditListEntry<Cual>[];
   /** La última que se tuvo abierta no se pudo abrir: por qué, y qué hacer. Se abre sola en cuanto se pueda. */
   porAbrir?: string;
   /** La lista se dañó, o lo que se hace no se está pudiendo guardar: en una frase. */

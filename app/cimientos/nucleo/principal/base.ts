@@ -10,7 +10,6 @@ import { crearProgramas } from '../../programas/principal/crear.ts';
 import { crearEntorno } from '../../programas/principal/entorno.ts';
 import { elegirInterprete } from '../../programas/principal/interprete.ts';
 import { crearVive } from '../../programas/principal/vive.ts';
-import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { carpetaPasajera } from './archivos.ts';
 import { crearAvisarAuditorias } from './avisar_auditorias.ts';
 import { Bitacora } from './bitacora.ts';
@@ -95,7 +94,7 @@ export function crearBase(
     /** La carpeta de trabajo de la auditoría abierta. */
     abierta: () => estado.carpeta,
     /** Esa carpeta es la de una auditoría de esta compu: lo que pide la página puede ser de cualquiera. */
-    conocida: (trabajo: unknown): trabajo is Trabajo =>
+    conocida: (trabajo: unknown): trabajo is string =>
       typeof trabajo === 'string' &&
       (trabajo === estado.carpeta || registro.leerRegistro().recientes.includes(trabajo)),
     /** Las de todas las auditorías de esta compu. */

@@ -1,6 +1,6 @@
 // Lo que todo el proceso principal comparte de la aplicación abierta.
 import type { Ventana } from '../../../../escritorio/tipos.ts';
-import type { Aviso, Trabajo } from '../../puente/comun/tabla.ts';
+import type { Aviso } from '../../puente/comun/tabla.ts';
 import type { MarcaDeCorrida, Motivo } from './cierres.ts';
 
 export interface Estado {
@@ -32,8 +32,7 @@ export const crearEstado = (): Estado => ({
   seCayo: null,
 });
 
-/** La auditoría de esa carpeta, como la página la devuelve en sus peticiones. */
-export const comoTrabajo = (carpeta: string): Trabajo => carpeta as Trabajo;
+export { comoTrabajo } from '../../puente/comun/trabajo.ts';
 
 /** Le manda un aviso a la página; sin ventana, se pierde. */
 export function avisar<T>(

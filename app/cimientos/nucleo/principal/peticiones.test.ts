@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pide, pideDe } from '../../puente/comun/tabla.ts';
+import { comoTrabajo } from '../../puente/comun/trabajo.ts';
+import { anoPedido } from './ano.ts';
 import { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
 
@@ -21,7 +23,7 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
     respuestas: {
       guardar: contestar,
       ver: contestar,
-      anotar: (que, trabajo) => `${que} en ${trabajo}`,
+      anotar: (que, trabajo) => `${que} en ${trabajo} de ${anoPedido(trabajo)}`,
     },
     bitacora,
     conocida: trabajo => trabajo === '/casa/norte',
@@ -33,8 +35,9 @@ test('la bitácora dice qué se pidió y qué salió mal, nunca con qué datos',
   await assert.rejects(pedir('tema:ver', ['truena']), /no hay disco/);
   await assert.rejects(pedir('constructor', []));
   // Lo de una auditoría dice de cuál: nunca es la que esté abierta.
-  assert.equal(await pedir('tema:anotar', ['Sí', '/casa/norte']), 'Sí en /casa/norte');
-  for (const argumentos of [['Sí'], ['Sí', '/etc'], []])
+  const norte = comoTrabajo('/casa/norte', '2025');
+  assert.equal(await pedir('tema:anotar', ['Sí', norte]), 'Sí en /casa/norte de 2025');
+  for (const argumentos of [['Sí'], ['Sí', comoTrabajo('/etc', '2025')], []])
     await assert.rejects(pedir('tema:anotar', argumentos), /ya no está en esta compu/);
   assert.deepEqual(
     bitacora.lista().map(renglon => renglon.slice(9)),

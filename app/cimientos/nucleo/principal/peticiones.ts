@@ -3,6 +3,9 @@
 
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { type Respuestas, type Tabla, YA_NO_ESTA } from '../../puente/comun/tabla.ts';
+import { partesDe } from '../../puente/comun/trabajo.ts';
+import { esRegistro } from '../comun/formas.ts';
+import { enElAno } from './ano.ts';
 import { mensajeDe } from './aparte.ts';
 import type { Bitacora } from './bitacora.ts';
 import { aLoMas } from './plazo.ts';
@@ -36,6 +39,21 @@ const errorDe = (respuesta: unknown): string | null => {
   return typeof error === 'string' ? error : null;
 };
 
+/** Quien contesta recibe la carpeta de la auditoría; su año acompaña a todo lo que haga. */
+function separar(argumentos: readonly unknown[], conocida: (trabajo: unknown) => boolean) {
+  let cual = partesDe('');
+  const sinAno = (valor: unknown): unknown => {
+    const suya = typeof valor === 'string' ? partesDe(valor) : cual;
+    if (typeof valor !== 'string' || !conocida(suya.carpeta)) return valor;
+    cual = suya;
+    return suya.carpeta;
+  };
+  const llegan = argumentos.map(uno =>
+    esRegistro(uno) && 'trabajo' in uno ? { ...uno, trabajo: sinAno(uno.trabajo) } : sinAno(uno),
+  );
+  return { cual, llegan };
+}
+
 export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
   const { tabla, bitacora, conocida, esperarLinux } = piezas;
   const contestan = { ...piezas.respuestas, ...piezas.ejemplos } as Record<string, Contesta>;
@@ -52,9 +70,12 @@ export function atenderPeticiones<T extends Tabla>(piezas: Piezas<T>) {
     if (!peticion) throw new Error('La página pidió algo que la aplicación no conoce.');
     await esperarLinux();
     try {
+      const { cual, llegan } = separar(argumentos, conocida);
       // Nunca «la que esté abierta»: sin decir de cuál habla, no se hace en ninguna.
-      if (peticion.deUna && !conocida(argumentos.at(-1))) throw new Error(YA_NO_ESTA);
-      const respuesta = await peticion.contesta(...argumentos);
+      if (peticion.deUna && !conocida(llegan.at(-1))) throw new Error(YA_NO_ESTA);
+      const respuesta = await enElAno(cual.carpeta, cual.ejercicio, () =>
+        peticion.contesta(...llegan),
+      );
       // Nunca los argumentos: llevan datos de clientes.
       const error = errorDe(respuesta);
       if (error !== null) bitacora.anotar(`${canal}: ${error}`);

@@ -4,20 +4,27 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { puerta, Roto } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
+import { anoEnVista } from '../comun/altas.ts';
 import { esRegistro, textos } from '../comun/formas.ts';
 import type { Alta } from '../comun/registros.ts';
 import { apartarDanado, escribirEnteroYa, escribirSiSePuede, leerJsonYa } from './archivos.ts';
+import { aLoMas } from './plazo.ts';
 
 export interface RegistroDeAuditorias {
   /** La que estaba abierta la última vez. */
   actual: string | null;
   /** Las carpetas de trabajo, la más reciente primero. */
   recientes: string[];
+  /** El año que alguien escogió ver en cada una, si no es el último. */
+  ejercicios?: Readonly<Record<string, string>>;
 }
 
 const esNombre = (valor: unknown) => typeof (valor ?? '') === 'string';
 
 const ALTA = ['_control', 'alta.json'];
+
+/** Lo más que se espera por saber si un alta que ya se conoce cambió. */
+const PRONTO = 300;
 
 const RECUPERADA =
   'La lista de auditorías de esta compu se dañó y se recuperó como estaba: si falta alguna, búscala en «Nueva auditoría».';
@@ -52,9 +59,15 @@ export function crearRegistro({
 
   function leerRegistro(): RegistroDeAuditorias {
     const leido = sinGuardar ?? guardado();
-    const { actual, recientes, ...otras } = esRegistro(leido) ? leido : {};
+    const { actual, recientes, ejercicios, ...otras } = esRegistro(leido) ? leido : {};
+    const escogidos = esRegistro(ejercicios) ? Object.entries(ejercicios) : [];
     return {
       ...otras,
+      ...(escogidos.length > 0 && {
+        ejercicios: Object.fromEntries(
+          escogidos.map(([trabajo, uno]) => [carpetaAlcanzable(trabajo), String(uno)]),
+        ),
+      }),
       actual: typeof actual === 'string' ? carpetaAlcanzable(actual) : null,
       recientes: textos(recientes).map(carpetaAlcanzable),
     };
@@ -112,6 +125,24 @@ export function crearRegistro({
 
   const leerAlta = (trabajo: string): Promise<Alta | null> => exigirAlta(trabajo).catch(() => null);
 
+  /** Los años de cada alta como estaba la última vez: mientras no cambie, no se lee otra vez. */
+  const anios = new Map<string, { huella: string; alta: Alta }>();
+
+  /** El año que se ve de esa auditoría; si su carpeta no contesta, según lo último que se supo. */
+  async function ejercicioEnVista(trabajo: string): Promise<string | null> {
+    const escogido = leerRegistro().ejercicios?.[trabajo] ?? null;
+    const poner = async () => {
+      const datos = await puerta.datos(join(trabajo, ...ALTA));
+      const huella = datos ? `${datos.bytes} ${datos.cambio}` : '';
+      if (anios.get(trabajo)?.huella === huella) return;
+      const alta = await leerAlta(trabajo);
+      if (alta) anios.set(trabajo, { huella, alta });
+    };
+    const alDia = poner().catch(() => {});
+    await (anios.has(trabajo) ? aLoMas(PRONTO, alDia) : alDia);
+    return anoEnVista(anios.get(trabajo)?.alta ?? null, escogido);
+  }
+
   /** Las de esta compu cuya alta se lee. */
   async function auditoriasDeLaCompu(): Promise<{ trabajo: string; alta: Alta }[]> {
     const todas = await Promise.all(
@@ -145,6 +176,7 @@ export function crearRegistro({
     leerAlta,
     /** Como `leerAlta`, para quien debe saber por qué no: falla con una `FallaDeCarpeta`. */
     exigirAlta,
+    ejercicioEnVista,
     auditoriasDeLaCompu,
     /** Las carpetas de equipo de todas ellas. */
     carpetasDelEquipo: async (): Promise<string[]> =>

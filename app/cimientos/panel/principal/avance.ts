@@ -1,9 +1,7 @@
 // El avance de una auditoría, que el plugin lleva por ejercicio.
 import { join } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../nucleo/comun/altas.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
-import type { Alta } from '../../nucleo/comun/registros.ts';
 import type { Avance } from '../comun/avance.ts';
 
 /** Lo que dice `avance.json` de ese ejercicio. */
@@ -15,9 +13,6 @@ export function delEjercicio(dicho: unknown, ejercicio: string | null): Avance |
   return { ...suyo, rubros: lista(suyo.rubros), papeles: lista(suyo.papeles) } as unknown as Avance;
 }
 
-/** El del último ejercicio de una auditoría que no está en el panel. */
-export const avanceDe = async (trabajo: string, alta: Alta): Promise<Avance | null> =>
-  delEjercicio(
-    await puerta.leerJson(join(trabajo, '_control', 'avance.json')),
-    ultimoEjercicio(alta),
-  );
+/** El de una auditoría que no está en el panel, en ese ejercicio. */
+export const avanceDe = async (trabajo: string, ejercicio: string): Promise<Avance | null> =>
+  delEjercicio(await puerta.leerJson(join(trabajo, '_control', 'avance.json')), ejercicio);

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { ultimoEjercicio } from '../../nucleo/comun/altas.ts';
+import { anoEnVista } from '../../nucleo/comun/altas.ts';
 import type { Alta } from '../../nucleo/comun/registros.ts';
 import type { Fuente } from './fuentes.ts';
 
@@ -8,7 +8,7 @@ export const alDiaDeLasCopias =
   (alta: Fuente<Alta | null>, cuales: readonly ('cliente' | 'equipo')[]): Fuente<string> =>
   async vuelta => {
     const suya = await alta(vuelta);
-    const espejos = suya?.ejercicios?.[ultimoEjercicio(suya) ?? '']?.espejos;
+    const espejos = suya?.ejercicios?.[anoEnVista(suya, vuelta.ejercicio) ?? '']?.espejos;
     const cambios = cuales.map(async cual => {
       const espejo = espejos?.[cual];
       const datos = espejo && vuelta.puerta.datos(join(espejo, '_control/estado.json'));

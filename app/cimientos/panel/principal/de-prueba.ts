@@ -4,13 +4,20 @@ import type { Lectores } from './vuelta.ts';
 
 const NINGUNO: readonly [] = [];
 
-export function panelDePrueba(abierta: () => string | null, estado: object = {}) {
+/** `estado.ejercicio`, el año que se ve; sin él, el último. */
+export function panelDePrueba(
+  abierta: () => string | null,
+  estado: { ejercicio?: string | null } = {},
+) {
   const base = {
     abierta,
     estado,
     anotar: () => {},
     avisarAuditorias: () => {},
-    registro: { arreglar: (alta: unknown) => alta },
+    registro: {
+      arreglar: (alta: unknown) => alta,
+      ejercicioEnVista: async () => estado.ejercicio ?? null,
+    },
   } as unknown as Parameters<typeof panel>[0]['base'];
   const claves = () => ({ ...suyo.da.claves, avance: suyo.fuentes.avance }) as unknown as Lectores;
   const suyo: ReturnType<typeof panel> = panel({

@@ -17,13 +17,20 @@ import type { Anotar } from '../../nucleo/principal/aparte.ts';
 /** Una vuelta del panel sobre una auditoría. */
 export interface Vuelta {
   readonly trabajo: string;
+  /** El año que se ve de ella. */
+  readonly ejercicio: string | null;
   readonly puerta: Puerta;
   /** Lo que no se pudo leer en esta vuelta, aunque de eso quede algo que enseñar. */
   readonly fallas: FallaDeCarpeta[];
 }
 
-export const nuevaVuelta = (trabajo: string, puerta: Puerta): Vuelta => ({
+export const nuevaVuelta = (
+  trabajo: string,
+  puerta: Puerta,
+  ejercicio: string | null = null,
+): Vuelta => ({
   trabajo,
+  ejercicio,
   puerta,
   fallas: [],
 });
@@ -39,6 +46,10 @@ export function compartida<T>(fuente: Fuente<T>): Fuente<T> {
     return dicha;
   };
 }
+
+/** Lo que se sacó de un año no vale para otro. */
+const mismoAno = (a: Pick<Vuelta, 'trabajo' | 'ejercicio'> | null, b: Vuelta) =>
+  a?.trabajo === b.trabajo && a.ejercicio === b.ejercicio;
 
 const igual = (a: Datos | null, b: Datos | null) =>
   a?.cambio === b?.cambio && a?.bytes === b?.bytes;
@@ -109,13 +120,17 @@ export function desde<V extends readonly unknown[], T>(
   fuentes: readonly [...{ [K in keyof V]: Fuente<V[K]> }],
   hacer: (...valores: [...V, Vuelta]) => T | Promise<T>,
 ): Fuente<T> {
-  let ultimo: { trabajo: string; con: unknown[]; valor: T } | null = null;
+  let ultimo: { de: Vuelta; con: unknown[]; valor: T } | null = null;
   return compartida(async vuelta => {
     const con = await Promise.all(fuentes.map(fuente => fuente(vuelta)));
-    if (ultimo?.trabajo === vuelta.trabajo && con.every((uno, i) => Object.is(uno, ultimo!.con[i])))
+    if (
+      ultimo &&
+      mismoAno(ultimo.de, vuelta) &&
+      con.every((uno, i) => Object.is(uno, ultimo!.con[i]))
+    )
       return ultimo.valor;
     const valor = await hacer(...([...con, vuelta] as unknown as [...V, Vuelta]));
-    ultimo = { trabajo: vuelta.trabajo, con, valor };
+    ultimo = { de: vuelta, con, valor };
     return valor;
   });
 }
@@ -148,10 +163,14 @@ export function respuestaDe<T>({
   let firma: unknown[] = [];
   let corriendo = false;
   let fallo = 0;
-  let ultima: { trabajo: string; valor: T } | null = null;
+  let ultima: { de: Vuelta; valor: T } | null = null;
   return compartida(async vuelta => {
-    const { trabajo } = vuelta;
-    const ahora = [trabajo, ...(await Promise.all(cuando.map(fuente => fuente(vuelta))))];
+    const { trabajo, ejercicio } = vuelta;
+    const ahora = [
+      trabajo,
+      ejercicio,
+      ...(await Promise.all(cuando.map(fuente => fuente(vuelta)))),
+    ];
     const cambio =
       ahora.length !== firma.length ||
       ahora.some((uno, i) => !Object.is(uno, firma[i])) ||
@@ -168,10 +187,10 @@ export function respuestaDe<T>({
         })
         .then(valor => {
           corriendo = false;
-          if (valor !== null) ultima = { trabajo, valor };
+          if (valor !== null) ultima = { de: vuelta, valor };
           alAcabar();
         });
     }
-    return ultima?.trabajo === trabajo ? ultima.valor : null;
+    return ultima && mismoAno(ultima.de, vuelta) ? ultima.valor : null;
   });
 }

@@ -1,5 +1,5 @@
 import { puerta } from '../../carpetas/principal/puerta.ts';
-import { ejerciciosDe } from '../../nucleo/comun/altas.ts';
+import { anoEnVista } from '../../nucleo/comun/altas.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { avisar } from '../../nucleo/principal/estado.ts';
 import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
@@ -39,7 +39,7 @@ export function panel({ base, todos, sellos }: Necesita) {
   const { abierta, anotar, estado, registro, vive } = base;
 
   const alta = archivo('_control/alta.json', registro.arreglar, { siempre: true });
-  const ejercicio = desde([alta], suya => ejerciciosDe(suya).at(-1) ?? null);
+  const ejercicio = desde([alta], (suya, vuelta) => anoEnVista(suya, vuelta.ejercicio));
   const avance = sellos.conSellos(
     desde([archivo('_control/avance.json', dicho => dicho), ejercicio], (dicho, anio) =>
       delEjercicio(dicho, anio),
@@ -53,6 +53,7 @@ export function panel({ base, todos, sellos }: Necesita) {
 
   const elPanel = crearPanel({
     abierta,
+    ejercicioEnVista: registro.ejercicioEnVista,
     puerta,
     lectores: todos.claves,
     siguen: () => todos.dan('siguePanel'),

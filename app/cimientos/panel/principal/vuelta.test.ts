@@ -5,7 +5,9 @@ import { join } from 'node:path';
 import test, { mock } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { puerta } from '../../carpetas/principal/puerta.ts';
+import { enElAno } from '../../nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../puente/comun/trabajo.ts';
 import type { CambiosDelPanel } from '../comun/registro.ts';
 import { panelDePrueba } from './de-prueba.ts';
 import { archivo, desde, nuevaVuelta, respuestaDe } from './fuentes.ts';
@@ -31,6 +33,7 @@ function abrir(primera: string) {
   const dichos: (CambiosDelPanel | null)[] = [];
   const estado = {
     carpeta: primera as string | null,
+    ejercicio: null as string | null,
     ventana: { decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios) },
   };
   const panel = panelDePrueba(() => estado.carpeta, estado);
@@ -149,6 +152,28 @@ test('al cambiar de auditoría lo de la anterior se quita antes de leer la nueva
   estado.carpeta = null;
   await panel.vuelta();
   assert.equal(dichos.at(-1), null);
+});
+
+test('cada año de una auditoría es otro panel: al pasar de uno a otro no queda nada del anterior', async () => {
+  const { trabajo, escribir } = auditoria('Dos años', []);
+  const del = (nombre: string) => ({ rubros: [], papeles: [{ nombre }] });
+  escribir('avance.json', { ejercicios: { 2025: del('De 2025'), 2026: del('De 2026') } });
+  const { panel, dichos, estado } = abrir(trabajo);
+  for (const ano of ['2026', '2025', '2026']) {
+    estado.ejercicio = ano;
+    await panel.vuelta();
+    const { ejercicio, avance, trabajo: suya } = (await panel.datosVisor(trabajo))!;
+    assert.deepEqual(
+      [suya, ejercicio, avance!.papeles[0]!.nombre],
+      [comoTrabajo(trabajo, ano), ano, `De ${ano}`],
+    );
+  }
+  assert.deepEqual(
+    dichos.map(uno => uno && uno.ejercicio),
+    ['2026', null, '2025', '2026'],
+  );
+  // Lo que se pidió en el otro año no se contesta con lo de éste.
+  assert.equal(await enElAno(trabajo, '2025', () => panel.datosVisor(trabajo)), null);
 });
 
 test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', async () => {

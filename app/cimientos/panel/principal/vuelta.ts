@@ -3,9 +3,9 @@
 
 import { join } from 'node:path';
 import { type Entrada, FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
+import { anoPedido, enElAno } from '../../nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
-import { comoTrabajo } from '../../nucleo/principal/estado.ts';
-import type { Trabajo } from '../../puente/comun/tabla.ts';
+import { comoTrabajo, partesDe, type Trabajo } from '../../puente/comun/trabajo.ts';
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { sigue as sigueCorriendo } from './corridas.ts';
 import { porQueNoSeLee } from './falla.ts';
@@ -19,6 +19,8 @@ export type Sigue = (registro: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>)
 
 interface Piezas {
   abierta: () => string | null;
+  /** El año que se ve de esa auditoría. */
+  ejercicioEnVista: (trabajo: string) => Promise<string | null>;
   puerta: Puerta;
   lectores: () => Lectores;
   siguen: () => readonly Sigue[];
@@ -32,12 +34,13 @@ const CADA_TANTO = 8000;
 /** De cuántas auditorías se recuerda su panel. */
 const RECORDADAS = 12;
 
-export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }: Piezas) {
+export function crearPanel(piezas: Piezas) {
+  const { abierta, ejercicioEnVista, puerta, lectores, siguen, decir, anotar } = piezas;
   let registro: VisorRecord | null = null;
   /** El texto de cada clave como se avisó: un objeto nuevo que dice lo mismo no es un cambio. */
   let dichas = new Map<keyof VisorRecord, string>();
   /** El último de cada auditoría: al volver a ella está a la vista mientras se lee otra vez. */
-  const ultimos = new Map<string, { registro: VisorRecord; dichas: typeof dichas }>();
+  const ultimos = new Map<Trabajo, { registro: VisorRecord; dichas: typeof dichas }>();
   let enCurso: Promise<void> | null = null;
   let pedida = false;
 
@@ -55,9 +58,19 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
       ...Object.fromEntries(claves.map(clave => [clave, null])),
     }) as unknown as VisorRecord;
 
+  /** La abierta, en el año que se ve. */
+  async function laQueSeVe(): Promise<Trabajo | null> {
+    const carpeta = abierta();
+    return carpeta === null ? null : comoTrabajo(carpeta, await ejercicioEnVista(carpeta));
+  }
+
   async function dar(): Promise<void> {
-    const suya = abierta();
-    const trabajo = suya === null ? null : comoTrabajo(suya);
+    const trabajo = await laQueSeVe();
+    const { carpeta, ejercicio } = partesDe(trabajo ?? '');
+    return enElAno(carpeta, ejercicio, () => leer(trabajo));
+  }
+
+  async function leer(trabajo: Trabajo | null): Promise<void> {
     let regresa = false;
     if (registro && registro.trabajo !== trabajo) {
       dejarla(registro);
@@ -69,12 +82,13 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
       decir(registro);
     }
     if (trabajo === null) return;
-    const vuelta = nuevaVuelta(trabajo, puerta);
+    const { carpeta, ejercicio } = partesDe(trabajo);
+    const vuelta = nuevaVuelta(carpeta, puerta, ejercicio);
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
     const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
-    // Mientras se leía, la persona pudo cambiar de auditoría: eso ya no se pinta.
-    if (abierta() !== trabajo) return;
+    // Mientras se leía, la persona pudo cambiar de auditoría o de año: eso ya no se pinta.
+    if ((await laQueSeVe()) !== trabajo) return;
 
     const otra = registro === null;
     if (otra) dichas = new Map();
@@ -103,7 +117,7 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
       }
     }
     poner('sinLeer', sinLeer);
-    poner('falla', porQueNoSeLee(trabajo, vuelta.fallas));
+    poner('falla', porQueNoSeLee(carpeta, vuelta.fallas));
 
     registro = { ...antes, ...iguales, ...cambios };
     const hayCambios = Object.keys(cambios).length > 0;
@@ -116,11 +130,11 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
 
   /** Si mientras se leía se abrió otra auditoría, la de ésa sigue en ese momento. */
   async function darHastaLaAbierta(): Promise<void> {
-    let leida: string | null;
+    let leida: Trabajo | null;
     do {
-      leida = abierta();
+      leida = await laQueSeVe();
       await dar();
-    } while (abierta() !== leida);
+    } while ((await laQueSeVe()) !== leida);
   }
 
   /** Da una vuelta; si ya hay una en curso, espera a esa. */
@@ -161,11 +175,13 @@ export function crearPanel({ abierta, puerta, lectores, siguen, decir, anotar }:
         void vuelta();
       }, PRONTO);
     },
-    /** El de la auditoría abierta, completo; si se dice `de` cuál, null cuando ya se abrió otra. */
+    /** El de la auditoría abierta, completo; si se dice `de` cuál carpeta, null cuando ya se ve otra u otro año. */
     async datosVisor(de?: string): Promise<VisorRecord | null> {
       await enCurso;
-      if (registro?.trabajo !== abierta()) await vuelta();
-      return de === undefined || registro?.trabajo === de ? registro : null;
+      if ((registro?.trabajo ?? null) !== (await laQueSeVe())) await vuelta();
+      if (de === undefined || registro === null) return registro;
+      const { carpeta, ejercicio } = partesDe(registro.trabajo);
+      return carpeta === de && (anoPedido(de) ?? ejercicio) === ejercicio ? registro : null;
     },
   };
 }

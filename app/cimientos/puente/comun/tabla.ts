@@ -2,16 +2,12 @@
 // con estas piezas; de ella salen el objeto `varemo` de la página, sus tipos, los de quien
 // contesta y la lista de canales que no se anotan en la bitácora.
 
+import type { Trabajo } from './trabajo.ts';
+
+export type { Trabajo } from './trabajo.ts';
+
 // biome-ignore lint/suspicious/noExplicitAny: cualquier firma sirve; la fija quien declara el miembro
 type Firma = (...args: any[]) => unknown;
-
-declare const deUnaAuditoria: unique symbol;
-
-/**
- * La carpeta de trabajo de la auditoría que la persona tuvo a la vista. Sólo la da el proceso principal,
- * con lo que la página pinta: un texto cualquiera no compila en su lugar.
- */
-export type Trabajo = string & { readonly [deUnaAuditoria]: true };
 
 /** Lo que se contesta a lo que se pide en una que esta compu no conoce. */
 export const YA_NO_ESTA = 'Esa auditoría ya no está en esta compu.';
@@ -84,9 +80,18 @@ type Peticiones<T extends Tabla> = {
   [K in keyof T]: T[K] extends { clase: 'peticion' } ? K : never;
 }[keyof T];
 
+/** A quien contesta, de la auditoría le llega su carpeta; en qué año se pidió lo dice `anoPedido`. */
+type SuCarpeta<A> = A extends Trabajo ? string : A;
+export type Llega<A> = A extends Trabajo
+  ? string
+  : 'trabajo' extends keyof A
+    ? { [K in keyof A]: K extends 'trabajo' ? SuCarpeta<A[K]> : A[K] }
+    : A;
+type Llegan<A extends readonly unknown[]> = { [I in keyof A]: Llega<A[I]> };
+
 /** Lo que el proceso principal tiene que contestar de una tabla: todo, y con esa forma. */
 export type Respuestas<T extends Tabla> = {
   [K in Peticiones<T>]: T[K] extends Peticion<infer F>
-    ? (...args: Parameters<F>) => Contesta<F> | Promise<Contesta<F>>
+    ? (...args: Llegan<Parameters<F>>) => Contesta<F> | Promise<Contesta<F>>
     : never;
 };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { deLaCuenta, type LoQueHay } from './espera.ts';
 
 const hoy = new Date(2026, 9, 14, 23);
@@ -70,7 +71,10 @@ test('otra compu con el nombre de la persona sale hasta que dice que es suya', (
 
 test('de las que no dicen quién las firma se pone la primera, con los socios que haya', () => {
   const socios = [{ id: 'titular', nombre: 'Tú', real: 'Rosa Peña' }];
-  const sinFirma = ['Norte, 2026', 'Sur, 2026'].map(titulo => ({ titulo, trabajo: titulo }));
+  const sinFirma = ['Norte, 2026', 'Sur, 2026'].map(titulo => ({
+    titulo,
+    trabajo: comoTrabajo(titulo),
+  }));
   const [fila] = deLaCuenta({ sinFirma, socios });
   assert.deepEqual(fila?.opciones, [['titular', 'Tú']]);
   assert.match(fila!.detalle, /¿Quién la firma\? Falta también otra: “Sur, 2026”\.$/);

@@ -8,7 +8,6 @@ import {
 } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type {
   AuditoriaCobrada,
   AvisoDeHonorarios,
@@ -228,7 +227,7 @@ export function vistaHonorarios(r: Lectura | null, quien: QuienEsQuien): FeesVie
 /** Una auditoría que lleva esta compu, con la huella con que la nube la conoce. */
 export interface ConHuella {
   huella: string;
-  trabajo: Trabajo;
+  trabajo: string;
   empresa: string;
   /** Del más viejo al más nuevo. */
   ejercicios: readonly string[];

@@ -6,8 +6,9 @@ import {
   mandarTiempo as alaNube,
   tiempo as deLaNube,
 } from '../../../cimientos/nube/principal/cuenta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -72,15 +73,20 @@ export function crearTiempoAhorrado(piezas: Piezas) {
   async function mandarTiempo(trabajo: string): Promise<boolean> {
     const config = await configNube();
     const alta = config && (await registro.leerAlta(trabajo));
-    const ejercicio = alta ? ultimoEjercicio(alta) : null;
     // Las de ejemplo y de prueba no son trabajo del despacho.
-    if (!alta || !ejercicio || alta.ejemplo || alta.prueba) return false;
+    if (!alta || alta.ejemplo || alta.prueba) return false;
+    const dicho = anoPedido(trabajo);
+    const ejercicios = dicho ? [dicho] : await abiertosDe(trabajo, alta).catch(() => []);
+    if (ejercicios.length === 0) return false;
     await anotar(trabajo, true).catch(() => {});
-    const [suyo, gasto] = await Promise.all([
-      resumen(puerta, trabajo, ejercicio),
-      gastoDe(trabajo, ejercicio).catch(() => ({})),
-    ]);
-    const llego = await alaNube(config, { ...suyo, ...gasto }, alta);
+    let llego = true;
+    for (const ejercicio of ejercicios) {
+      const [suyo, gasto] = await Promise.all([
+        resumen(puerta, trabajo, ejercicio),
+        gastoDe(trabajo, ejercicio).catch(() => ({})),
+      ]);
+      llego = (await alaNube(config, { ...suyo, ...gasto }, alta)) && llego;
+    }
     if (llego) await anotar(trabajo, false).catch(() => {});
     return llego;
   }
@@ -93,11 +99,10 @@ export function crearTiempoAhorrado(piezas: Piezas) {
 
   async function informeLocal(): Promise<InformeDeTiempo> {
     const todas = await registro.auditoriasDeLaCompu();
-    const suyas = todas.map(async ({ trabajo, alta }) => {
-      const ejercicio = ultimoEjercicio(alta);
+    const suyas = todas.flatMap(({ trabajo, alta }) =>
       // Una que no contesta no detiene a las demás.
-      return ejercicio ? resumen(puerta, trabajo, ejercicio).catch(() => null) : null;
-    });
+      ejerciciosDe(alta).map(uno => resumen(puerta, trabajo, uno).catch(() => null)),
+    );
     const registros = (await Promise.all(suyas)).filter(uno => uno !== null);
     const { horas_por_auditoria } = await locales
       .leer()

@@ -23,7 +23,7 @@ function auditoria(nombre: string, mas: Alta = {}, horas = [2, 49, -1]) {
     mkdirSync(dirname(completa), { recursive: true });
     writeFileSync(completa, typeof dato === 'string' ? dato : JSON.stringify(dato));
   };
-  const alta: Alta = { empresa: nombre, ejercicios: { 2025: {}, 2026: {} }, ...mas };
+  const alta: Alta = { empresa: nombre, ejercicios: { 2026: {} }, ...mas };
   const papeles = ['revisado', 'revisado', 'listo'].map(estado => ({ estado }));
   dejar('avance.json', { ejercicios: { 2026: { rubros: [], papeles } } });
   dejar('tiempo.json', { 2026: { papeles: { x: 9 }, medidos: 5, segundos: 3e8 } });

@@ -1,14 +1,14 @@
 // La toma física y el arqueo de la auditoría: lo que pide la página se revisa y lo hace el programa que los lleva.
 import { basename } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import { conFecha, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PhoneArrival, PhoneCountBlock } from '../comun/del_celular.ts';
 import { paraLaHoja } from '../comun/hoja.ts';
 import type { conteos } from '../comun/puente.ts';
@@ -31,8 +31,8 @@ interface Piezas extends Pick<Base, 'programa'> {
   guardar: Guardar;
   /** El candado de los conteos. */
   prendida: () => boolean;
-  celular: (trabajo: Trabajo) => Promise<PhoneCountBlock>;
-  llegada: (trabajo: Trabajo) => PhoneArrival | null;
+  celular: (trabajo: string) => Promise<PhoneCountBlock>;
+  llegada: (trabajo: string) => PhoneArrival | null;
 }
 
 export const leerEstado = (
@@ -47,12 +47,12 @@ export const leerEstado = (
 export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, 'tomaRecibir'> {
   const { enEsta, escritorio, programa, prendida } = piezas;
   const elegidos = crearElegidos();
-  const delInventario = (trabajo: Trabajo) => `${trabajo}|inventario`;
+  const delInventario = (trabajo: string) => `${trabajo}|inventario`;
 
-  const ver = async (id: string, trabajo: Trabajo): Promise<CountView> =>
+  const ver = async (id: string, trabajo: string): Promise<CountView> =>
     preguntar(programa, [PROGRAMA, 'ver', '--toma', id, '--json'], trabajo).catch(() => ({}));
 
-  async function delEquipo(trabajo: Trabajo): Promise<TeamCountList[]> {
+  async function delEquipo(trabajo: string): Promise<TeamCountList[]> {
     const { salida } = await programa('en_equipo.py', ['tomas', '--json'], { cwd: trabajo });
     const dicho = ultimoJson(salida);
     return Array.isArray(dicho)
@@ -61,15 +61,15 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
   }
 
   /** Donde están los archivos del cliente, si su carpeta contesta. */
-  async function inicio(trabajo: Trabajo): Promise<{ inicio?: string }> {
+  async function inicio(trabajo: string): Promise<{ inicio?: string }> {
     const alta = await piezas.registro.leerAlta(trabajo);
-    const carpeta = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.carpetas?.cliente;
+    const carpeta = alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.carpetas?.cliente;
     const esta = carpeta && (await piezas.puerta.datos(carpeta).catch(() => null));
     return esta ? { inicio: carpeta } : {};
   }
 
   async function armar(
-    trabajo: Trabajo,
+    trabajo: string,
     orden: pedidos.Orden,
     noSePudo: string,
   ): Promise<{ ok: true; id: string } | { error: string }> {
@@ -78,13 +78,13 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
     return id === null ? { error: error ?? noSePudo } : { ok: true, id };
   }
 
-  async function anotar(trabajo: Trabajo, { args, entrada }: pedidos.Orden) {
+  async function anotar(trabajo: string, { args, entrada }: pedidos.Orden) {
     const { error } = await enEsta({ trabajo }, PROGRAMA, args, { entrada });
     return error === undefined ? ({ ok: true } as const) : { error };
   }
 
   /** La foto va con lo contado si es la que la persona ve, y se olvida hasta que quedó guardada. */
-  async function conSuFoto(pedido: { foto?: string | null }, trabajo: Trabajo, que: ConFoto) {
+  async function conSuFoto(pedido: { foto?: string | null }, trabajo: string, que: ConFoto) {
     const clave = `${trabajo}|${que.id}|${que.clave}`;
     const foto = elegidos.el(clave, pedido.foto);
     const suya = foto === null ? [] : ['--foto', foto];
@@ -93,7 +93,7 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
     return hecho;
   }
 
-  async function guardar(cual: unknown, papel: CualPapel, trabajo: Trabajo) {
+  async function guardar(cual: unknown, papel: CualPapel, trabajo: string) {
     const revisado = pedidos.cualDeLista(cual);
     if (falta(revisado)) return revisado;
     const { titulo, en, args, mas } = PAPELES[papel];

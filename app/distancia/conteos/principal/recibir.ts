@@ -7,7 +7,6 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { cuentaDesdeElCelular, desdeElCelular, llegada } from '../comun/celular.ts';
 import type {
   PhoneArrival,
@@ -126,9 +125,9 @@ export function crearRecibir(piezas: Piezas) {
   }
 
   return {
-    celular: async (trabajo: Trabajo): Promise<PhoneCountBlock> =>
+    celular: async (trabajo: string): Promise<PhoneCountBlock> =>
       desdeElCelular(await contexto(trabajo)),
-    llegada: (trabajo: Trabajo): PhoneArrival | null => llegadas.get(trabajo) ?? null,
+    llegada: (trabajo: string): PhoneArrival | null => llegadas.get(trabajo) ?? null,
     /** Una a la vez: quien llega mientras tanto recibe lo mismo. */
     tomaRecibir(): Promise<PhoneCountReceipt | null> {
       recibiendo ??= recibir()

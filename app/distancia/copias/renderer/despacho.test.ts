@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
-import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { CopiesTable, CopyEntry, CopyListing, QuienMiraLaTabla } from '../comun/registros.ts';
 import { paraTabla } from '../comun/tabla.ts';
 
@@ -23,7 +23,7 @@ let pagina: Prueba;
 let da: () => CopiesTable | Promise<CopiesTable>;
 let alDia: CopiesTable | null;
 let copias: ((registro: object | null) => void)[];
-let deAqui: AuditListEntry[];
+let deAqui: RenglonDeAuditoria[];
 let cuenta: object = { sinNube: true };
 const pedidas: unknown[] = [];
 

@@ -5,7 +5,8 @@ import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registro
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { cambiarCopia } from '../../../despacho/cuenta/principal/operaciones.ts';
 import { LO_DECIDE } from '../comun/estado.ts';
 import type { interruptores } from '../comun/puente.ts';
@@ -56,7 +57,7 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       return dicho;
     },
 
-    async mandarCopia(manda, trabajo: Trabajo) {
+    async mandarCopia(manda, trabajo) {
       const suya = (await lasDeAqui()).find(una => una.trabajo === trabajo);
       if (!suya) return { error: 'Elige una de las auditorías de esta compu.' };
       if (puedeConLasSuyas() === false) return { error: LO_DECIDE };
@@ -76,7 +77,13 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
         (await lasDeAqui()).map(async ({ trabajo, empresa, ejercicio, prueba }) => {
           const alta = await leerAlta(trabajo).catch(() => null);
           const manda = !prueba && alta?.copia_socio !== false;
-          return { trabajo, empresa, ejercicio: ejercicio ?? '', prueba, manda };
+          return {
+            trabajo: comoTrabajo(trabajo, ejercicio),
+            empresa,
+            ejercicio: ejercicio ?? '',
+            prueba,
+            manda,
+          };
         }),
       ),
   };

@@ -4,7 +4,7 @@ import type { MientrasNoEstabas } from '../../../agenda/mientras/comun/panel.ts'
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
@@ -174,7 +174,7 @@ export function crearAbrir(piezas: Piezas) {
 
   return {
     respuestas,
-    esCopia: (trabajo: unknown): trabajo is Trabajo => carpetas.has(trabajo),
+    esCopia: (trabajo: unknown): trabajo is string => carpetas.has(trabajo),
     volverAMostrar,
     /** Lo que esa copia enseña hoy a esta persona; null si ya no está en esta compu. */
     async panelDe(cual: Cual): Promise<RegistroDeCopia | null> {

@@ -9,7 +9,7 @@ import {
   enUnRenglon,
 } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { cliente } from '../comun/puente.ts';
 
 const LARGO_DE_LA_LIGA = 2000;
@@ -19,7 +19,7 @@ const SIN_LIGA = 'Pega la liga donde el cliente sube sus cosas.';
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
-  visor: (de: Trabajo) => Promise<VisorRecord | null>;
+  visor: (de: string) => Promise<VisorRecord | null>;
 }
 
 export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typeof cliente> {

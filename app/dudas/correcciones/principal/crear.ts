@@ -4,7 +4,7 @@
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { correcciones, Quedo, Resultado } from '../comun/puente.ts';
 
 const NO_SE_PUDO = 'No se pudo anotar; intenta otra vez.';
@@ -36,7 +36,7 @@ const ACCIONES = new Map<Resultado, readonly [string, ...Dicho[]]>([
 interface Piezas {
   enEsta: EnEsta;
   guardar: Guardar;
-  visor: (de: Trabajo) => Promise<Pick<VisorRecord, 'empresa'> | null>;
+  visor: (de: string) => Promise<Pick<VisorRecord, 'empresa'> | null>;
 }
 
 export function crearCorrecciones({

@@ -1,11 +1,11 @@
 // En qué queda lo que chocó con un aviso mientras la aplicación se fotografía: nada se anota.
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Llega, Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AclaracionQueChoca, Concluida, correcciones } from '../comun/puente.ts';
 
 /** Lo que se habría anotado, en orden: una escena lo lee. */
 export const foto = {
-  concluidas: [] as Concluida[],
-  aclaraciones: [] as AclaracionQueChoca[],
+  concluidas: [] as Llega<Concluida>[],
+  aclaraciones: [] as Llega<AclaracionQueChoca>[],
 };
 
 export const ejemplo: Respuestas<typeof correcciones> = {

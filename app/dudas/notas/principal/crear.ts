@@ -7,7 +7,7 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Nota } from '../../../cimientos/rutas/comun/registros.ts';
 import type { AbrirArchivo, AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { enNota } from '../../../cimientos/texto/comun/citados.ts';
@@ -127,7 +127,7 @@ export type Notas = ReturnType<typeof crearNotas>;
 
 export type ParaContestar = Pick<Base, 'conocida'> & {
   puerta: Puerta;
-  esCopia: (trabajo: unknown) => trabajo is Trabajo;
+  esCopia: (trabajo: unknown) => trabajo is string;
   notas: Notas;
   /** El de la auditoría de esa carpeta, o el de su copia. */
   guardarDe: (trabajo: unknown) => Guardar;
@@ -148,7 +148,7 @@ export function contestarNotas({
   puerta,
 }: ParaContestar): Respuestas<typeof puente> {
   // Las carpetas que nombra una copia son de otra compu.
-  const alcance = (trabajo: Trabajo) =>
+  const alcance = (trabajo: string) =>
     esCopia(trabajo) ? { trabajo, copias: [], ajenas: [] } : notas.alcance(trabajo);
   return {
     async abrirNota(pedido): Promise<LoQueSeAbrio> {

@@ -3,7 +3,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { NOVEDADES } from '../../../fuentes/leyes/principal/ejemplo.ts';
 import { DE_LEYES } from '../comun/citas.ts';
 import type { notas as puente } from '../comun/puente.ts';
@@ -89,7 +89,7 @@ export const foto = { abiertos: [] as string[] };
 interface Piezas {
   base: Pick<Base, 'datos' | 'programa' | 'sistema'>;
   notas: Notas;
-  esCopia: (trabajo: unknown) => trabajo is Trabajo;
+  esCopia: (trabajo: unknown) => trabajo is string;
 }
 
 export function ejemplo({ base, notas, esCopia }: Piezas): Respuestas<typeof puente> {

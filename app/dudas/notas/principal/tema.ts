@@ -3,7 +3,6 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
 import { contestarNotas, crearNotas, type ParaContestar } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -12,7 +11,7 @@ interface Necesita {
   base: Base;
   leyes: { textoNovedades: ParaContestar['novedades'] };
   /** De la copia de una auditoría que lleva otra compu sólo se leen sus notas. */
-  mirar: { esCopia: (trabajo: unknown) => trabajo is Trabajo; guardar: Guardar };
+  mirar: { esCopia: (trabajo: unknown) => trabajo is string; guardar: Guardar };
   panel: ElPanel;
   rutas: { abrirArchivo: AbrirArchivo };
 }

@@ -20,7 +20,7 @@ const YA_NO = 'Ese pendiente ya no está abierto.';
 const NO_SE_PUDO = 'No se pudo guardar; intenta otra vez.';
 
 /** Lo que trae si salió de una plática; lo revisa el plugin. */
-const deLaPlatica = (pedido: RespuestaAPendiente) => ({
+const deLaPlatica = (pedido: Omit<RespuestaAPendiente, 'trabajo'>) => ({
   platica: pedido.platica,
   aviso: pedido.aviso,
   tipo: pedido.tipo,

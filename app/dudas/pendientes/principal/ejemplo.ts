@@ -1,13 +1,13 @@
 // Lo que se contesta a los pendientes mientras la aplicación se fotografía: nada se anota en la auditoría.
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Llega, Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Contestada } from '../comun/panel.ts';
 import type { DecisionDeApartado, pendientes, RespuestaAPendiente } from '../comun/puente.ts';
 
 /** Lo que se habría anotado, en orden: una escena lo lee. */
 export const foto = {
-  respuestas: [] as RespuestaAPendiente[],
-  apartados: [] as DecisionDeApartado[],
+  respuestas: [] as Llega<RespuestaAPendiente>[],
+  apartados: [] as Llega<DecisionDeApartado>[],
 };
 
 /** El panel ya lo dice contestado la siguiente vez que se pinta. */

@@ -2,8 +2,8 @@
 // puede platicarla.
 import { decideEsta, esEncargado, puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -47,7 +47,7 @@ export async function correccionParaPlatica(
   let decide: { para: 'socio' | 'encargado'; persona_id: string | null } | null = null;
   if (lado === 'socio') {
     const [yo, alta] = await Promise.all([nube.esperarYo(), registro.leerAlta(trabajo)]);
-    const firma = nube.socioQueFirma(alta, String(c.ejercicio ?? ultimoEjercicio(alta)));
+    const firma = nube.socioQueFirma(alta, String(c.ejercicio ?? ejercicioDe(trabajo, alta)));
     const despacho = alta?.despacho as { encargado?: unknown } | undefined;
     const derecho = puedeDecidir(yo, firma);
     if (!decideEsta(derecho, esEncargado(yo, textos(despacho?.encargado)), c)) return null;

@@ -2,9 +2,9 @@
 // de lo que nadie ha visto contra su fuente se encarga el asistente.
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -90,7 +90,7 @@ export function crearComparacion(piezas: Piezas) {
     /** Cuándo se puso al día la copia de la carpeta del equipo; 0 si todavía no hay. */
     const copia: Fuente<number> = async vuelta => {
       const suya = await alta(vuelta);
-      const espejo = suya?.ejercicios?.[ultimoEjercicio(suya) ?? '']?.espejos?.equipo;
+      const espejo = suya?.ejercicios?.[(await ejercicio(vuelta)) ?? '']?.espejos?.equipo;
       if (!espejo) return 0;
       return (await vuelta.puerta.datos(join(espejo, '_control', 'estado.json')))?.cambio ?? 0;
     };
@@ -132,7 +132,7 @@ export function crearComparacion(piezas: Piezas) {
 
   async function laEntrada(trabajo: string, id: unknown) {
     const alta = await registro.leerAlta(trabajo);
-    const ejercicio = alta && ultimoEjercicio(alta);
+    const ejercicio = alta && ejercicioDe(trabajo, alta);
     const dicho = await puerta.leerJson(join(trabajo, '_control', ARCHIVO)).catch(() => null);
     const espejos = (ejercicio && alta.ejercicios?.[ejercicio]?.espejos) || {};
     return { entrada: papelDe(dicho, ejercicio, id), espejos };

@@ -2,8 +2,8 @@
 // copia que ella anunció. La ruta la escribió otra compu, y en esa carpeta escribe cualquiera del equipo.
 import { extname, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
@@ -71,7 +71,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
 
   async function legajo(trabajo: string): Promise<string | null> {
     const alta = await leerAlta(trabajo);
-    const ejercicio = ultimoEjercicio(alta);
+    const ejercicio = ejercicioDe(trabajo, alta);
     const equipo = ejercicio && alta?.ejercicios?.[ejercicio]?.carpetas?.equipo;
     return equipo ? join(equipo, `Legajo ${ejercicio} (Varemo)`) : null;
   }

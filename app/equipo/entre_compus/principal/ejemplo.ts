@@ -1,5 +1,5 @@
 // Lo que se contestaría a las demás compus mientras la aplicación se fotografía: nada sale de ésta.
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Llega, Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { ENCARGADA, ejemplo as espera, TITULAR } from '../comun/ejemplo.ts';
 import type {
   DeEsaCompu,
@@ -11,7 +11,7 @@ import type { PapelDeOtra } from '../comun/registros.ts';
 
 /** Lo que una escena puede cambiar o leer. */
 export const foto = {
-  respuestas: [] as RespuestaAlEquipo[],
+  respuestas: [] as Llega<RespuestaAlEquipo>[],
   pasadas: [] as Pick<PaseDePregunta, 'id' | 'a'>[],
   abiertos: [] as (Partial<DeEsaCompu> & { i?: number; papel?: string })[],
   /** Lo que la otra compu publica hoy de ese papel; sin esto, lo mismo que se ve. */

@@ -5,6 +5,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
   type Aplicada,
   avisoAplicado,
@@ -32,6 +33,7 @@ interface PorDecir {
 /** Lo que contesta `del_equipo.py vuelta` de cada auditoría. */
 export interface DeUna {
   trabajo: string;
+  ejercicio?: string;
   empresa?: string;
   publicado?: { ok: boolean; razon?: string; detalle?: string };
   aplicadas?: (Aplicada & { rid: string; compu?: string; por_decir?: PorDecir })[];
@@ -97,7 +99,7 @@ export function crearVuelta(piezas: Piezas) {
     esRegistro(leido) ? (leido as Record<string, string[]>) : {},
   );
   /** De cada auditoría, la firma de lo que ya se tiene: sin cambios no se vuelve a leer. */
-  const conocidas = new Map<string, string>();
+  const conocidas = new Map<Trabajo, string>();
   const fallas = new Map<string, string>();
   let enCurso: Promise<void> | null = null;
   let ultima = 0;
@@ -141,13 +143,13 @@ export function crearVuelta(piezas: Piezas) {
   }
 
   async function deUna(una: DeUna): Promise<void> {
-    const { trabajo, aplicadas = [], empresa, espera, firma, publicado } = una;
+    const { trabajo, ejercicio, aplicadas = [], empresa, espera, firma, publicado } = una;
     if (publicado && !publicado.ok && publicado.razon === 'sin_escribir')
       piezas.anotarDelEquipo(
         `no se pudo escribir en la carpeta del equipo (${seguro(publicado.detalle, 40)})`,
       );
     enLaBitacora(una);
-    if (firma) conocidas.set(trabajo, firma);
+    if (firma) conocidas.set(comoTrabajo(trabajo, ejercicio), firma);
     const aviso = avisoAplicado(aplicadas, empresa);
     if (aviso) void notificar(aviso);
     await decirlo(una);

@@ -1,8 +1,8 @@
 // «Avísale a tu equipo»: una carta que se ofrece una sola vez por auditoría. La copia y la manda una persona.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -28,7 +28,7 @@ export function crearAvisoAlEquipo({
       const { salida, codigo } = await programa('pedir_al_equipo.py', [
         ...['aviso', '--auditoria', alta?.empresa ?? ''],
         ...['--quien', enUnRenglon(quien, 120)],
-        ...['--ejercicio', (alta && ultimoEjercicio(alta)) || '', '--json'],
+        ...['--ejercicio', (alta && ejercicioDe(trabajo, alta)) || '', '--json'],
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       return esRegistro(dicho) && typeof dicho.texto === 'string' && dicho.texto

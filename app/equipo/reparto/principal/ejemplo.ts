@@ -1,4 +1,5 @@
 // Lo que contesta «Tu equipo» mientras la aplicación se fotografía: un equipo inventado, y nada sale de esta compu.
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { RANGO_EJEMPLO } from '../../../compu/claude/comun/version/ejemplo.ts';
 import { ejemplo as elEquipo, VERSION_EJEMPLO } from '../comun/ejemplo.ts';
@@ -33,7 +34,7 @@ export const ejemplo: Respuestas<typeof reparto> = {
     const suyo = elEquipo(ahora, foto.sinCinco);
     const sugerido = !foto.estado.razon ? (foto.sugerido ?? suyo.sugerido) : null;
     return {
-      trabajo,
+      trabajo: trabajo ? enSuAno(trabajo) : null,
       noche: false,
       ...paraElTablero(foto.tablero ?? suyo.tablero, sugerido, foto.fila ?? suyo.fila, {
         ahora,

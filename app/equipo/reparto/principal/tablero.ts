@@ -3,6 +3,7 @@
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -87,7 +88,7 @@ export function crearTablero(
       const leido = tablero ?? (conNube ? { error: 'no se pudo leer' } : null);
       const compus = leido?.compus?.map(una => (una.mia && respaldo ? { ...una, respaldo } : una));
       return {
-        trabajo,
+        trabajo: trabajo ? enSuAno(trabajo) : null,
         noche,
         ...paraElTablero(compus ? { ...leido, compus } : leido, suyo.sugerido, fila, {
           ahora: Date.now(),

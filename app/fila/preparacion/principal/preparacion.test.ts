@@ -2,10 +2,11 @@ import assert from 'node:assert/strict';
 import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearPreparaciones } from './preparacion.ts';
 
-test('cómo va la preparación del último ejercicio, cuánto tardaron otras y cuánto pesa el legajo', async () => {
+test('cómo va la preparación de cada ejercicio, cuánto tardaron otras y cuánto pesa el legajo', async () => {
   const trabajo = carpetaPasajera();
   const escribir = (nombre: string, texto: string) =>
     writeFileSync(join(trabajo, '_control', nombre), texto);
@@ -17,11 +18,15 @@ test('cómo va la preparación del último ejercicio, cuánto tardaron otras y c
   assert.deepEqual([await prepDe(trabajo), await legajoMb(trabajo)], [null, null]);
   const lista = { estado: 'lista', tardo_min: 270, medida: { legajo: { mb: 120.5 } } };
   const ejercicios = {
-    2024: { preparacion: { estado: 'en_curso' } },
+    2024: { preparacion: { estado: 'pendiente' } },
     2025: { preparacion: lista },
   };
   escribir('avance.json', JSON.stringify({ ejercicios }));
   assert.deepEqual(await prepDe(trabajo), lista);
+  assert.deepEqual(
+    await enElAno(trabajo, '2024', () => prepDe(trabajo)),
+    ejercicios[2024].preparacion,
+  );
   assert.deepEqual(await medidasPreparacion(), [{ tardo_min: 270, legajo_mb: 120.5 }]);
 
   escribir('legajo_lista.tsv', 'ruta\tocteto\n');

@@ -2,7 +2,8 @@
 // del año pasado. El plugin anota cómo va; aquí se lee.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { MedidaDePreparacion } from '../comun/panel.ts';
 
@@ -31,14 +32,16 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
   let medidas: { cuando: number; lista: Promise<MedidaDePreparacion[]> } | null = null;
   const legajos = new Map<string, { fecha: number; mb: number }>();
 
-  /** La del último ejercicio, o null. */
+  /** La del año en que se pregunta; sin decir cuál, la que está en curso o, si ninguna, la última. */
   async function prepDe(trabajo: string): Promise<PreparationRecord | null> {
-    const ejercicio = ultimoEjercicio(await registro.leerAlta(trabajo));
-    if (!ejercicio) return null;
+    const dicho = anoPedido(trabajo);
+    const ejercicios = dicho ? [dicho] : ejerciciosDe(await registro.leerAlta(trabajo));
+    if (ejercicios.length === 0) return null;
     const avance = (await puerta.leerJson(
       join(trabajo, '_control', 'avance.json'),
     )) as Avance | null;
-    return avance?.ejercicios?.[ejercicio]?.preparacion ?? null;
+    const suyas = ejercicios.map(uno => avance?.ejercicios?.[uno]?.preparacion ?? null);
+    return suyas.findLast(una => una?.estado === 'en_curso') ?? suyas.at(-1) ?? null;
   }
 
   async function medida(trabajo: string): Promise<MedidaDePreparacion[]> {

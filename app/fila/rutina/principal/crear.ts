@@ -2,6 +2,7 @@
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
+import { enElAno, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -82,10 +83,11 @@ export function crearRutina(piezas: Piezas) {
 
   function anotarUltima(trabajo: string) {
     const ultima = new Date(ahora()).toISOString();
-    yaCorrio.set(trabajo, ultima);
+    const suya = enSuAno(trabajo);
+    yaCorrio.set(suya, ultima);
     return cuaderno.cambiar(antes => ({
       ...antes,
-      ultimas: { ...antes.ultimas, [trabajo]: ultima },
+      ultimas: { ...antes.ultimas, [suya]: ultima },
     }));
   }
 
@@ -106,19 +108,26 @@ export function crearRutina(piezas: Piezas) {
     return reintentos.toca(trabajo) && !seAcabo;
   }
 
+  /** En el año que se ve: cada uno tiene su revisión. */
   async function revisar(): Promise<void> {
     const trabajo = abierta();
     if (foto || !trabajo || !estado.ventana || estado.ventana.destruida) return;
+    const ejercicio = await piezas.registro.ejercicioEnVista(trabajo);
+    await enElAno(trabajo, ejercicio, () => revisarEsa(trabajo));
+  }
+
+  async function revisarEsa(trabajo: string): Promise<void> {
+    const suya = enSuAno(trabajo);
     const rutina = await leer();
-    const vuelta = toca(rutina, ahora(), yaCorrio.get(trabajo) ?? rutina.ultimas[trabajo]);
+    const vuelta = toca(rutina, ahora(), yaCorrio.get(suya) ?? rutina.ultimas[suya]);
     if (!vuelta) {
       const hora = horaDeTexto(rutina.hora);
       if (tocaRepetirla(trabajo))
-        avisar(estado, tabla.alTocaRutina, { trabajo, atrasada: false, hora });
+        avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: false, hora });
       return;
     }
     const { programada, atrasada } = vuelta;
-    const cual = `${trabajo} ${programada}`;
+    const cual = `${suya} ${programada}`;
     if (espera?.vuelta === cual && ahora() < espera.hasta) return;
     // La de ejemplo no tiene carpetas a las que llegue nada.
     if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return;
@@ -163,7 +172,7 @@ export function crearRutina(piezas: Piezas) {
     if (abierta() !== trabajo) return;
     apartada = { trabajo, fecha };
     const hora = horaDeTexto(rutina.hora);
-    avisar(estado, tabla.alTocaRutina, { trabajo, atrasada, hora });
+    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada, hora });
   }
 
   let enCurso: Promise<void> | null = null;
@@ -238,7 +247,7 @@ export function crearRutina(piezas: Piezas) {
       rutinaGasto: loQueGasta(MEDIDAS),
       async confirmaEspera({ trabajo }: Vuelta) {
         const rutina = await leer();
-        return quienConfirma(rutina, ahora(), rutina.ultimas[trabajo]);
+        return quienConfirma(rutina, ahora(), rutina.ultimas[enSuAno(trabajo)]);
       },
     },
   };

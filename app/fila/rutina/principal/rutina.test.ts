@@ -42,7 +42,11 @@ function compu(reserva?: () => Promise<Reserva>) {
       ventana: { decir: (canal: string, dato: never) => dichos.push([canal, dato]) },
     } as never,
     foto: false,
-    registro: { leerAlta: async () => ({}), leerRegistro: () => ({ recientes: [a, b] }) } as never,
+    registro: {
+      ejercicioEnVista: async () => null,
+      leerAlta: async () => ({}),
+      leerRegistro: () => ({ recientes: [a, b] }),
+    } as never,
     leerLimites: limites,
     async limitesAhora() {
       await aqui.alPreguntar();

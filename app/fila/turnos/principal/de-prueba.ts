@@ -8,7 +8,6 @@ import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Asiento } from './ajustes.ts';
 import { crearCarpetaFila } from './carpeta.ts';
 import type { DeOtrosTemas } from './compu.ts';
@@ -72,7 +71,7 @@ export function compuDePrueba(
     abrir: () =>
       crearFila({
         abierta: () => estado.carpeta,
-        conocida: (una): una is Trabajo => una === estado.carpeta,
+        conocida: (una): una is string => una === estado.carpeta,
         anotar: () => {},
         carpeta,
         datos: sistema.datos,

@@ -2,7 +2,6 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import { crearIndependencia } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -24,7 +23,7 @@ export function independencia({ base, nube, sellos }: Necesita) {
   const deLaAbierta = () => ponerIndependenciaEnLaAuditoria();
   return {
     cambioLaIndependencia,
-    independenciaAlDia: async (trabajo: Trabajo) =>
+    independenciaAlDia: async (trabajo: string) =>
       base.conocida(trabajo) && ponerIndependenciaEnLaAuditoria(trabajo, true),
     da: {
       respuestas,

@@ -9,7 +9,7 @@ import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { ligas as tabla } from '../comun/puente.ts';
 import type { CodigoDeMicrosoft, EstadoMicrosoft } from '../comun/registros.ts';
 
@@ -19,7 +19,7 @@ interface Piezas {
   casaVaremo: () => string;
   registro: Pick<Registro, 'leerAlta'>;
   programa: CorrerPrograma;
-  conocida: (trabajo: unknown) => trabajo is Trabajo;
+  conocida: (trabajo: unknown) => trabajo is string;
   abrirConSuPrograma: (direccion: string) => Promise<boolean>;
   /** Sus dos datos llegan así a las demás compus del despacho. */
   anunciarAuditorias: () => Promise<unknown>;

@@ -85,4 +85,4 @@ export interface SatState {
 }
 
 /** Un paso de la bajada, como lo va diciendo el programa. */
-export type Paso = Avance & Partial<Folios> & { trabajo: string; evento: string };
+export type Paso = Avance & Partial<Folios> & { trabajo: Trabajo; evento: string };

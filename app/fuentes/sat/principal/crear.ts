@@ -3,10 +3,12 @@
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
   leerAvance,
   leerEmpresa,
@@ -48,7 +50,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
   const correr = (trabajo: string, nombre: string, que: string, ...mas: string[]) =>
     programa(nombre, [que, '--trabajo', trabajo, ...mas, '--json'], { cwd: trabajo });
 
-  async function leer(trabajo: Trabajo): Promise<SatState> {
+  async function leer(trabajo: string): Promise<SatState> {
     const registro = (nombre: string) =>
       puerta.leerJson(join(trabajo, '_control', nombre)).catch(() => null);
     const [dicho, pruebas, lista] = await Promise.all([
@@ -57,10 +59,10 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       registro('lista69b.json'),
     ]);
     const avance = leerAvance(dicho.codigo === 0 ? ultimoJson(dicho.salida) : null);
-    const suya = corre?.trabajo === trabajo ? corre : null;
+    const suya = corre?.trabajo === enSuAno(trabajo) ? corre : null;
     const { cer, key, empresa = null } = firmas.get(trabajo) ?? {};
     return {
-      trabajo,
+      trabajo: enSuAno(trabajo),
       estado: avance,
       pruebas: leerPruebas(pruebas),
       lista69b: leerLista69b(lista, avance.ejercicio),
@@ -73,13 +75,13 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
   }
 
   /** Contesta por qué no se pudo; lo que se halló antes se queda. */
-  async function comparar(trabajo: Trabajo): Promise<string | null> {
+  async function comparar(trabajo: string): Promise<string | null> {
     const { codigo, salida } = await correr(trabajo, 'sat.py', 'pruebas');
     return codigo === 0 ? null : porQueNo(salida, SIN_COMPARAR);
   }
 
   async function bajar(
-    trabajo: Trabajo,
+    trabajo: string,
     que: Que,
     { cer, key, rfc }: { cer: string; key: string; rfc: string },
     secreto: string,
@@ -91,7 +93,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       entrada: JSON.stringify({ contrasena_b64: Buffer.from(secreto).toString('base64') }),
       alRenglon(renglon) {
         const paso = renglon.startsWith('{') && leerPaso(JSON.parse(renglon));
-        if (paso) avisar(estado, tabla.alSatAvance, { trabajo, ...paso });
+        if (paso) avisar(estado, tabla.alSatAvance, { trabajo: enSuAno(trabajo), ...paso });
       },
     });
     const fin = leerFin(ultimoJson(salida));
@@ -107,7 +109,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
 
   async function detener(): Promise<boolean> {
     if (!corre) return false;
-    return puerta.escribir(join(corre.trabajo, '_control', 'sat.detener'), '').then(
+    return puerta.escribir(join(carpetaDe(corre.trabajo), '_control', 'sat.detener'), '').then(
       () => true,
       () => false,
     );
@@ -145,12 +147,12 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
         return { ok: false, error: FALTA };
       if (!empresa || empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
       if (corre) return { ok: false, error: OCUPADO };
-      corre = { trabajo, que: pedido.xml === true ? 'xml' : 'bajar' };
+      corre = { trabajo: enSuAno(trabajo), que: pedido.xml === true ? 'xml' : 'bajar' };
       void bajar(trabajo, corre.que, { cer, key, rfc: empresa.rfc }, contrasena);
       return { ok: true, corriendo: true };
     },
 
-    satDetener: async trabajo => ({ ok: corre?.trabajo === trabajo && (await detener()) }),
+    satDetener: async trabajo => ({ ok: corre?.trabajo === enSuAno(trabajo) && (await detener()) }),
 
     async satApartar(trabajo) {
       if (corre) return { error: OCUPADO };

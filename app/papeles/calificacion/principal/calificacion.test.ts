@@ -56,8 +56,10 @@ function compu(papel: Partial<Papel>) {
           python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd }),
         registro: {
           auditoriasDeLaCompu: async () => trabajos.map(trabajo => ({ trabajo, alta })),
+          ejercicioEnVista: async () => '2026',
           leerRegistro: () => ({ recientes: trabajos }),
         },
+        conSuAno: async (_: string, texto: string) => texto,
         asistentes: {
           de: (trabajo: string) => (trabajo === b ? { sesion: {}, desde: Date.now() } : null),
           enviar: (_: string, texto: string) => aqui.mandado.push(texto) > 0,

@@ -5,15 +5,16 @@ import { join } from 'node:path';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
 import { cambios, noticia, type Visto } from '../comun/noticia.ts';
 import { mensajeCalificar, porPedir } from '../comun/pedir.ts';
@@ -26,6 +27,8 @@ const ID = /^(?!\.+$)[\w.-]{1,160}$/;
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
   asistentes: Pick<SesionesDeLaApp['asistentes'], 'de' | 'enviar'>;
+  /** El mensaje, con su año si hace falta decirlo. */
+  conSuAno: SesionesDeLaApp['conSuAno'];
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
   /** La cuenta de Claude llegó a la reserva de su límite. */
@@ -38,10 +41,10 @@ export function crearCalificacion(piezas: Piezas) {
   const arranque = ahora();
   const pedidas = crearPedidas(piezas.datos);
   const reintentos = crearReintentos({ ...piezas, ahora });
-  const vistos = new Map<string, readonly Visto[]>();
+  const vistos = new Map<Trabajo, readonly Visto[]>();
 
   /** La primera vez sólo se recuerda: lo de antes de abrir lo cuenta «Mientras no estabas». */
-  function avisar(trabajo: string, papeles: readonly Papel[], empresa?: string | null): void {
+  function avisar(trabajo: Trabajo, papeles: readonly Papel[], empresa?: string | null): void {
     const antes = vistos.get(trabajo);
     vistos.set(
       trabajo,
@@ -54,7 +57,7 @@ export function crearCalificacion(piezas: Piezas) {
   /** Regresa a «Por calificar» una que se cortó, con lo que pasa después. */
   async function regresar(
     trabajo: string,
-    alta: Alta,
+    ejercicio: string,
     papel: Papel,
     sinClaude: boolean,
   ): Promise<void> {
@@ -71,7 +74,7 @@ export function crearCalificacion(piezas: Piezas) {
       [
         ...['cortada', '--rubro', String(papel.rubro), '--nombre', papel.nombre, '--corrida', id],
         ...['--veces', String(veces), '--nota', nota],
-        ...['--ejercicio', ultimoEjercicio(alta)!],
+        ...['--ejercicio', ejercicio],
       ],
       { cwd: trabajo },
     );
@@ -80,11 +83,11 @@ export function crearCalificacion(piezas: Piezas) {
     await pedidas.cambiar(trabajo, { quita: [id], pone: sola ? [] : [SOLA_NO + id] });
   }
 
-  async function pedirDetras(trabajo: string, alta: Alta): Promise<void> {
-    const avance = await avanceDe(trabajo, alta);
+  async function pedirDetras(trabajo: string, alta: Alta, ejercicio: string): Promise<void> {
+    const avance = await avanceDe(trabajo, ejercicio);
     // Mientras se leía, la persona pudo abrirla: ya le toca a la página.
-    if (!avance || trabajo === abierta()) return;
-    avisar(trabajo, avance.papeles, alta.empresa);
+    if (!avance) return;
+    avisar(comoTrabajo(trabajo, ejercicio), avance.papeles, alta.empresa);
     const entrada = asistentes.de(trabajo);
     if (!entrada?.sesion || entrada.cerrando || alta.ejemplo) return;
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
@@ -92,11 +95,11 @@ export function crearCalificacion(piezas: Piezas) {
     const ids = faltan.map(({ corrida }) => corrida!);
     await pedidas.cambiar(trabajo, { pone: ids });
     const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
-    if (!asistentes.enviar(trabajo, texto, { visible }))
+    if (!asistentes.enviar(trabajo, await piezas.conSuAno(trabajo, texto), { visible }))
       await pedidas.cambiar(trabajo, { quita: ids });
   }
 
-  async function revisar(trabajo: string, alta: Alta): Promise<void> {
+  async function revisar(trabajo: string, alta: Alta, ejercicio: string): Promise<void> {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
@@ -104,9 +107,9 @@ export function crearCalificacion(piezas: Piezas) {
       const trabaja = piezas.trabaja(trabajo);
       const asistente = entrada && { desde: entrada.desde, trabaja, aMedias };
       const como = { asistente, ahora: ahora(), arranque };
-      const papeles = (await avanceDe(trabajo, alta))?.papeles ?? [];
+      const papeles = (await avanceDe(trabajo, ejercicio))?.papeles ?? [];
       for (const papel of cortadas(papeles, como))
-        if (ID.test(papel.corrida!)) await regresar(trabajo, alta, papel, aMedias);
+        if (ID.test(papel.corrida!)) await regresar(trabajo, ejercicio, papel, aMedias);
       if (aMedias) {
         // Las que no alcanzó a empezar se piden otra vez.
         const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
@@ -114,7 +117,8 @@ export function crearCalificacion(piezas: Piezas) {
         reintentos.pedido(trabajo);
       }
     }
-    if (trabajo !== abierta()) await pedirDetras(trabajo, alta);
+    const seVe = trabajo === abierta() && ejercicio === (await registro.ejercicioEnVista(trabajo));
+    if (!seVe) await pedirDetras(trabajo, alta, ejercicio);
   }
 
   const respuestas: Respuestas<typeof calificacion> = {
@@ -138,7 +142,10 @@ export function crearCalificacion(piezas: Piezas) {
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
     async paso(): Promise<void> {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu())
-        await revisar(trabajo, alta).catch(() => {});
+        for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio)).catch(
+            () => {},
+          );
     },
   };
 }

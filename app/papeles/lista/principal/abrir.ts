@@ -1,8 +1,8 @@
 // Abrir lo que la página señala: cada cosa se busca en la auditoría en que se picó, y nunca fuera de su lugar.
 import { dirname, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -66,7 +66,7 @@ export const crearAbrirPapeles = ({
       const de = cual?.de;
       if (de !== 'cliente' && de !== 'equipo') return { error: 'No se encontró el archivo.' };
       const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
-      const espejo = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos?.[de];
+      const espejo = alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos?.[de];
       const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
       return ruta ? abrirDeFuera(abrir, ruta, trabajo) : { error: SIN_COPIA };
     },

@@ -1,6 +1,5 @@
 // Dónde está, en el legajo de la carpeta del equipo, la copia de cada papel. Lo anota el plugin.
 import { join } from 'node:path';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
@@ -10,9 +9,12 @@ export type CopiasDelLegajo = ReadonlyMap<string, readonly string[]>;
 
 export const comoSeLlama = ({ nombre, rubro }: Papel): string => `${nombre} (${rubro})`;
 
-export function copiasDelLegajo(indice: unknown, alta: Alta | null): CopiasDelLegajo {
+export function copiasDelLegajo(
+  indice: unknown,
+  alta: Alta | null,
+  ejercicio: string | null,
+): CopiasDelLegajo {
   const copias = new Map<string, string[]>();
-  const ejercicio = ultimoEjercicio(alta);
   const equipo = ejercicio && alta?.ejercicios?.[ejercicio]?.carpetas?.equipo;
   const delAnio = ejercicio && esRegistro(indice) ? indice[ejercicio] : null;
   if (!equipo || !esRegistro(delAnio)) return copias;

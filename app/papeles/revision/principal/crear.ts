@@ -2,8 +2,8 @@
 import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
-import { ultimoEjercicio } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -14,7 +14,7 @@ import {
   ultimoJson,
 } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
-import type { Respuestas, Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
@@ -79,16 +79,16 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   const llave = (trabajo: string, corrida: string) => `${trabajo}|${corrida}`;
 
   /** La auditoría de la que habla la página, si está en esta compu. */
-  const suya = (pedido: { trabajo: Trabajo } | undefined) =>
+  const suya = (pedido: { trabajo: string } | undefined) =>
     conocida(pedido?.trabajo) ? pedido!.trabajo : null;
 
   const leer = (trabajo: string, ...args: [string, ...string[]]) =>
     preguntar(programa, args, trabajo).catch(() => null);
 
-  /** Las copias de las carpetas de esa auditoría, en su último ejercicio. */
+  /** Las copias de las carpetas de esa auditoría, en el año que se ve. */
   async function copias(trabajo: string): Promise<string[]> {
     const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
-    const espejos = alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.espejos ?? {};
+    const espejos = alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos ?? {};
     return Object.values(espejos).filter(ruta => typeof ruta === 'string');
   }
 

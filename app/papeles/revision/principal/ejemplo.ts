@@ -1,6 +1,6 @@
 // Un papel inventado para revisar. En las fotos no se abre ni se anota nada.
 import { foto as delPanel } from '../../../cimientos/panel/principal/ejemplo.ts';
-import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Llega, Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Aprobado, CambioFuera, PedidoDeAprobar, revision } from '../comun/puente.ts';
 
 interface Foto {
@@ -8,7 +8,7 @@ interface Foto {
   noPuede: string | null;
   aprobado: Aprobado;
   /** Lo último que se habría aprobado. */
-  pedido: PedidoDeAprobar | null;
+  pedido: Llega<PedidoDeAprobar> | null;
 }
 
 /** Lo que una escena pone. */

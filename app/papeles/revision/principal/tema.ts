@@ -29,14 +29,19 @@ interface Necesita {
 export function revision(casa: Necesita) {
   const { base, notas, panel, sellos } = casa;
   const copias = desde(
-    [archivo('_control/legajo.json', indice => indice), panel.fuentes.alta],
-    (indice, alta) => copiasDelLegajo(indice, alta),
+    [
+      archivo('_control/legajo.json', indice => indice),
+      panel.fuentes.alta,
+      panel.fuentes.ejercicio,
+    ],
+    (indice, alta, ejercicio) => copiasDelLegajo(indice, alta, ejercicio),
   );
   const abiertos = crearTiempo({
     ...base,
     puerta,
     papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
-    copias: trabajo => copias(nuevaVuelta(trabajo, puerta)),
+    copias: async trabajo =>
+      copias(nuevaVuelta(trabajo, puerta, await base.registro.ejercicioEnVista(trabajo))),
     deOtrasCompus: trabajo => casa.entreCompus.porRevisar(trabajo),
     sinUso: base.escritorio.segundosSinUso,
   });

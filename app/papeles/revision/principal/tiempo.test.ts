@@ -36,6 +36,7 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
       copiasDelLegajo(
         { 2026: { 'Por aprobar/Caja.xlsx': { tipo: 'papel', de: 'c (5)' } } },
         { ejercicios: { 2026: { carpetas: { equipo: join(trabajo, 'equipo') } } } },
+        '2026',
       ),
     deOtrasCompus: async cual =>
       cual === trabajo

@@ -1,10 +1,10 @@
 // Abrir el asistente de la auditoría en pantalla. Se puede llamar las veces que sea: si ya está
 // abierto, no lo toca.
 
-import { ultimoEjercicio } from '../../../../cimientos/nucleo/comun/altas.ts';
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
 import { traerEscrito } from '../caja/escrito.ts';
@@ -16,10 +16,10 @@ import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
 
-function saludoDe({ alta }: AuditoriaAbierta, empresa: string): string {
+function saludoDe({ alta, trabajo }: AuditoriaAbierta, empresa: string): string {
   const deEjemplo = alta?.ejemplo && vecinosDelChat.saludoDeEjemplo?.();
   if (deEjemplo) return deEjemplo;
-  const ejercicio = ultimoEjercicio(alta);
+  const { ejercicio } = partesDe(trabajo);
   const donde = ejercicio ? `${empresa}, ejercicio ${ejercicio}` : empresa;
   return `Hola. Estás en ${conPunto(donde)} Pregúntame por el avance o pídeme un papel.`;
 }
@@ -71,7 +71,7 @@ export async function abrirAsistente(): Promise<void> {
   }
   if (!abierta || !trabajo) return sinAuditoria();
 
-  const empresa = abierta.alta?.empresa || trabajo.split(/[\\/]/).at(-1)!;
+  const empresa = abierta.alta?.empresa || carpetaDe(trabajo).split(/[\\/]/).at(-1)!;
   if (!chat.abierto) saludar(saludoDe(abierta, empresa));
   if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
     habilitar(false);

@@ -2,8 +2,8 @@
 // evidencia, y al asistente se le dice dónde quedaron.
 import { basename, join } from 'node:path';
 import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
-import { ultimoEjercicio } from '../../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
+import { ejercicioDe } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 
@@ -35,9 +35,9 @@ export interface Contexto {
   papel?: string | null;
 }
 
-/** La carpeta del equipo del último ejercicio, o null. */
-export const carpetaEquipo = (alta: Alta | null): string | null =>
-  alta?.ejercicios?.[ultimoEjercicio(alta) ?? '']?.carpetas?.equipo || null;
+/** La carpeta del equipo en el año en que se mandan, o null. */
+export const carpetaEquipo = (trabajo: string, alta: Alta | null): string | null =>
+  alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.carpetas?.equipo || null;
 
 async function fallaDe(ruta: string): Promise<string | null> {
   const nombre = `“${basename(ruta)}”`;

@@ -44,7 +44,6 @@ function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) 
     registro: {
       leerAlta: async () => ({
         ejercicios: {
-          2024: { carpetas: { equipo: en('equipo') } },
           2025: { carpetas: (equipo ? { equipo } : {}) as Record<string, string> },
         },
       }),

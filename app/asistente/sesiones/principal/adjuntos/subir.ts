@@ -88,7 +88,7 @@ export function crearSubir({ escritorio, registro, anotar: enBitacora }: PiezasD
   }
 
   const conAdjuntos: ConAdjuntos = async (trabajo, texto, rutas, contexto = { origen: 'chat' }) => {
-    const equipo = carpetaEquipo(await registro.leerAlta(trabajo));
+    const equipo = carpetaEquipo(trabajo, await registro.leerAlta(trabajo));
     try {
       const yaEsta = equipo ? await buscarRepetidos(trabajo, equipo, contexto) : undefined;
       const hecho = await guardar(equipo, rutas, yaEsta);

@@ -118,7 +118,8 @@ export class Sesiones {
   }
 
   antesDeCambiar(destino: string | null = null) {
-    const seTrabaja = trabaja(this.de(this.vista));
+    // En otro año de la misma auditoría sigue el mismo asistente.
+    const seTrabaja = destino !== this.vista && trabaja(this.de(this.vista));
     const detras = this.detras()
       .map(e => e.trabajo)
       .filter(trabajo => trabajo !== destino);

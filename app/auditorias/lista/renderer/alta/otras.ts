@@ -3,13 +3,16 @@
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
 import { alta, descartar, ponerAlta } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
-export async function abrirDeLaLista({ trabajo }: FirmAuditRow): Promise<string | null> {
+export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> {
+  // Con su año: la auditoría puede llevar otros.
+  const trabajo = una.trabajo && comoTrabajo(una.trabajo, una.ejercicio);
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
   if (ok) entrarALaAuditoria();

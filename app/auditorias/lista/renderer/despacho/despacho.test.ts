@@ -99,7 +99,7 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
   assert.equal((await revisada(alta => alta.empresa === 'Beta')).trabajo, '/v/Beta');
   await p.ver(`$('.del-despacho:nth-child(2) .boton-vidrio').click()`);
   await p.hasta(`seVe('#vista-asistente')`);
-  assert.deepEqual(abiertas, ['/v/Beta']);
+  assert.deepEqual(abiertas, ['/v/Beta//2025']);
 });
 
 test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como son', async () => {

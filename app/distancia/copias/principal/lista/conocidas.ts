@@ -9,7 +9,7 @@ import type {
   AuditListEntry,
   ListaDeAuditorias,
 } from '../../../../cimientos/nucleo/comun/registros.ts';
-import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import type { QuienMiraLaTabla } from '../../comun/registros.ts';
 
 interface Piezas {
@@ -40,7 +40,8 @@ export const crearConocidas =
       const { empresa, ejercicios, trabajo } = una;
       const huella = huellaDeEmpresa(config, { empresa, identidad: una.identidad ?? '' });
       nombres[huella] = empresa;
-      for (const ejercicio of ejercicios) mias[`${huella}:${ejercicio}`] = trabajo;
+      for (const ejercicio of ejercicios)
+        mias[`${huella}:${ejercicio}`] = comoTrabajo(trabajo, ejercicio);
     }
     return { mias, nombres, compu: miHuellaCompu(config) };
   };

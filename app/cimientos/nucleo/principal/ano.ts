@@ -1,0 +1,60 @@
+// En cuál año de una auditoría se trabaja. Lo dice quien lo pide, al pedirlo, y acompaña a todo lo que se haga por
+// eso aunque haya que esperar: los programas del plugin también lo reciben. Lo que corre solo lo dice él mismo.
+//
+//   for (const ejercicio of await abiertosDe(trabajo, alta))
+//     await enElAno(trabajo, ejercicio, () => programa('espejo.py', …, { cwd: trabajo }));
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { join } from 'node:path';
+import { puerta } from '../../carpetas/principal/puerta.ts';
+import { comoTrabajo, type Trabajo } from '../../puente/comun/trabajo.ts';
+import { ejerciciosDe } from '../comun/altas.ts';
+import { esRegistro } from '../comun/formas.ts';
+import type { Alta } from '../comun/registros.ts';
+
+interface Cual {
+  carpeta: string;
+  ejercicio: string | null;
+}
+
+const pedido = new AsyncLocalStorage<Cual>();
+
+export const enElAno = <T>(carpeta: string, ejercicio: string | null, hacer: () => T): T =>
+  pedido.run({ carpeta, ejercicio }, hacer);
+
+/** El año en que se pidió lo que se está haciendo en esa auditoría; null si no se dijo. */
+export function anoPedido(carpeta: string | null | undefined): string | null {
+  const suyo = pedido.getStore();
+  return suyo !== undefined && suyo.carpeta === carpeta ? suyo.ejercicio : null;
+}
+
+/** La auditoría de esa carpeta en el año en que se pidió, como la conoce la página. */
+export const enSuAno = (carpeta: string): Trabajo => comoTrabajo(carpeta, anoPedido(carpeta));
+
+/** El pedido o, en la que sólo lleva uno, ése. Con varios y sin que nadie diga cuál, null: nunca se adivina. */
+export function ejercicioDe(carpeta: string, alta: Alta | null): string | null {
+  const suyos = ejerciciosDe(alta);
+  const dicho = anoPedido(carpeta);
+  if (dicho !== null) return suyos.includes(dicho) ? dicho : null;
+  return suyos.length === 1 ? suyos[0]! : null;
+}
+
+/** Cuándo se selló el legajo de cada año que ya lo tiene cerrado. */
+export async function cerradosDe(trabajo: string): Promise<Record<string, string>> {
+  const leido = await puerta.leerJson(join(trabajo, '_control', 'avance.json'));
+  const ejercicios = esRegistro(leido) && esRegistro(leido.ejercicios) ? leido.ejercicios : {};
+  return Object.fromEntries(
+    Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
+      const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
+      const { cerrado } = legajo;
+      return typeof cerrado === 'string' ? [[ejercicio, cerrado.slice(0, 10)]] : [];
+    }),
+  );
+}
+
+/** Los años en que todavía se trabaja, del más viejo al más nuevo. */
+export async function abiertosDe(trabajo: string, alta: Alta | null): Promise<string[]> {
+  const suyos = ejerciciosDe(alta);
+  if (suyos.length < 2) return suyos;
+  const cerrados = await cerradosDe(trabajo);
+  return suyos.filter(uno => !(uno in cerrados));
+}
