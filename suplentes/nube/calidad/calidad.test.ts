@@ -319,7 +319,27 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
     (await anotar('auxiliar', { tipo: 'independencia', anio: '2026' })).no!,
     /Ya es 2027/,
   );
-  assert.equal((await leer('auxiliar')).independencia.mia, null);
+  const enEnero = await leer('auxiliar');
+  assert.equal(enEnero.independencia.mia, null);
+  assert.deepEqual(
+    enEnero.independencia.anteriores!.map(una => [una.anio, una.personas.map(p => p.nombre)]),
+    [['2026', ['Luis Mora']]],
+  );
+
+  // El año que acaba de pasar se concluye hasta que se concluya éste, y se avisa igual.
+  assert.equal(enEnero.anterior?.anio, '2026');
+  assert.match(enEnero.anterior!.borrador.parrafos.join(), /1 de 4 personas confirmaron/);
+  const deDosAntes = await anotar('titular', { ...evaluar, anio: '2025' });
+  assert.match(deDosAntes.no!, /Ya es 2027/);
+  await hecho('titular', { ...evaluar, conclusion: 'c' });
+  const { evaluacion } = await aviso();
+  assert.deepEqual([evaluacion.anio, evaluacion.conclusion], ['2026', 'c']);
+  const otra = await hecho('titular', { ...evaluar, anio: '2027' });
+  assert.equal(otra.anterior, undefined);
+  assert.match(
+    (await anotar('titular', { ...evaluar, fundamento: `${CONCLUSION} Ya.` })).no!,
+    /Ya es 2027/,
+  );
 });
 
 test('lo del modo tutor sólo lo ve quien responde por la calidad, y repetido cuenta una vez', async () => {

@@ -23,6 +23,10 @@ export const diaEnMexico = (momento: number | string): string =>
 export const hoyDe = ({ ahora }: Pick<Pedido, 'ahora'>): string => diaEnMexico(ahora);
 export const anioDe = (pedido: Pick<Pedido, 'ahora'>): string => hoyDe(pedido).slice(0, 4);
 
+/** El último momento del año pasado: con él se junta lo de ese año. */
+export const finDelPasado = (pedido: Pick<Pedido, 'ahora'>): number =>
+  Date.parse(`${anioDe(pedido)}-01-01T06:00:00Z`) - 1;
+
 export const nombreDe = ({ personas }: Despacho, quien: string | null): string | null =>
   personas.find(({ id }) => id === quien)?.nombre ?? null;
 

@@ -7,8 +7,10 @@ import {
   type Anotado,
   anioDe,
   anotado,
+  diaEnMexico,
   escrito,
   exigirQueResponda,
+  finDelPasado,
   nombreDe,
   unoDe,
 } from './comun.ts';
@@ -37,9 +39,24 @@ function propuesta(pedido: Pedido): Conclusion | null {
   return graves.length > 0 ? 'b' : 'a';
 }
 
+const seConcluyo = ({ despacho }: Pedido, anio: string) =>
+  calidadDe(despacho).evaluaciones.some(una => una.anio === anio);
+
+/** En enero se cierra el año que acaba de pasar: se puede concluir mientras éste no se concluya. */
+const elPasado = (pedido: Pedido): Pedido | null =>
+  seConcluyo(pedido, anioDe(pedido)) ? null : { ...pedido, ahora: finDelPasado(pedido) };
+
+function borradorDelPasado(pedido: Pedido): Pick<FirmQuality, 'anterior'> {
+  const pasado = elPasado(pedido);
+  if (!pasado) return {};
+  const borrador = { parrafos: parrafos(pasado), propuesta: propuesta(pasado) };
+  return { anterior: { anio: anioDe(pasado), borrador } };
+}
+
 export const verEvaluacion = (
   pedido: Pedido,
-): Pick<FirmQuality, 'evaluaciones' | 'borrador' | 'conclusiones'> => ({
+): Pick<FirmQuality, 'anterior' | 'evaluaciones' | 'borrador' | 'conclusiones'> => ({
+  ...borradorDelPasado(pedido),
   evaluaciones: calidadDe(pedido.despacho).evaluaciones.map(una => ({
     ...una,
     quien: nombreDe(pedido.despacho, una.quien) ?? '',
@@ -51,7 +68,9 @@ export const verEvaluacion = (
 export function evaluar(pedido: Pedido): void {
   exigirQueResponda(pedido, 'concluir_la_evaluacion');
   const { cuerpo, despacho } = pedido;
-  const anio = anioDe(pedido);
+  const pasado = elPasado(pedido);
+  const esDelPasado = pasado !== null && cuerpo.anio === anioDe(pasado);
+  const anio = anioDe(esDelPasado ? pasado : pedido);
   if (String(cuerpo.anio) !== anio) rechazar(409, `Ya es ${anio}: mira otra vez lo que se evalúa.`);
   const conclusion = unoDe(CONCLUSIONES, cuerpo.conclusion, 'Falta tu conclusión.');
   const fundamento = escrito(cuerpo.fundamento, 20, 'Escribe su fundamento.');
@@ -62,17 +81,17 @@ export function evaluar(pedido: Pedido): void {
     conclusion,
     fundamento,
     acciones,
-    propuesta: propuesta(pedido),
+    propuesta: propuesta(esDelPasado ? pasado : pedido),
     ...anotado(pedido),
   });
 }
 
-/** Si la última del año no salió limpia, lo sabe todo el despacho. */
+/** Si la última que se concluyó este año no salió limpia, lo sabe todo el despacho. */
 export function avisoDelAnio(pedido: Pedido) {
   const ultima = calidadDe(pedido.despacho)
-    .evaluaciones.filter(({ anio }) => anio === anioDe(pedido))
+    .evaluaciones.filter(({ fecha }) => diaEnMexico(fecha).startsWith(anioDe(pedido)))
     .at(-1);
   if (!ultima || ultima.conclusion === 'a') return null;
-  const { fecha, conclusion, acciones } = ultima;
-  return { fecha, conclusion, acciones };
+  const { anio, fecha, conclusion, acciones } = ultima;
+  return { anio, fecha, conclusion, acciones };
 }

@@ -4,7 +4,7 @@ import type { Independencia } from '../../../app/calidad/despacho/comun/registro
 import type { Persona } from '../datos.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { conEstaEmpresa } from './amenazas.ts';
-import { anioDe, hoyDe } from './comun.ts';
+import { anioDe, hoyDe, nombreDe } from './comun.ts';
 
 type DeQuien = Pick<Pedido, 'despacho' | 'ahora'>;
 
@@ -31,6 +31,20 @@ export function independencia(pedido: Pedido) {
   };
 }
 
+/** Quién confirmó la de cada año que ya pasó, lo más nuevo primero. */
+const deAntes = ({ despacho, ahora }: DeQuien) =>
+  Object.entries(despacho.independencia ?? {})
+    .filter(([anio]) => anio < anioDe({ ahora }))
+    .sort(([una], [otra]) => otra.localeCompare(una))
+    .map(([anio, confirmaron]) => ({
+      anio,
+      personas: Object.entries(confirmaron).map(([id, fecha]) => ({
+        id,
+        nombre: nombreDe(despacho, id) ?? 'Alguien del despacho',
+        fecha,
+      })),
+    }));
+
 export function verIndependencia(pedido: Pedido): Independencia {
   const { persona: yo } = pedido;
   const anio = anioDe(pedido);
@@ -39,6 +53,7 @@ export function verIndependencia(pedido: Pedido): Independencia {
     texto: loQueSeConfirma(BASE, anio),
     mia: confirmo(pedido, yo),
     personas: personasDelAnio(pedido).map(una => ({ ...una, yo: una.id === yo.id })),
+    anteriores: deAntes(pedido),
   };
 }
 

@@ -1,4 +1,5 @@
 // Lo que el despacho lleva de su propia calidad. Vive en su nube: aquí no queda nada.
+import type { Guardado } from '../../../cimientos/panel/comun/pedidos.ts';
 import { pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type { FirmQuality, FirmQualityChange, InspectionPrefill } from './registros.ts';
 
@@ -19,5 +20,7 @@ export interface PorInspeccionar {
 export const calidad = {
   calidadDespacho: pide<() => CalidadLeida>('calidad:leer'),
   calidadMandar: pide<(pedido: FirmQualityChange) => CalidadMandada>('calidad:mandar'),
+  /** La conclusión de un año, como se lee. */
+  calidadEnWord: pide<(d: { anio: string; texto: string }) => Guardado>('calidad:word'),
   calidadInspeccion: pide<(cual: PorInspeccionar) => InspectionPrefill>('calidad:inspeccion'),
 };

@@ -109,6 +109,11 @@ export interface Independencia {
   /** Cuándo confirmó la suya quien pregunta. */
   mia: string | null;
   personas: readonly { id: string; nombre: string; fecha: string | null; yo: boolean }[];
+  /** La de los años que ya pasaron. */
+  anteriores?: readonly {
+    anio: string;
+    personas: readonly { id: string; nombre: string; fecha: string }[];
+  }[];
 }
 
 export type CategoriaDeAmenaza =
@@ -140,6 +145,11 @@ export interface Evaluacion {
   acciones: string | null;
   propuesta: Conclusion | null;
   quien: string;
+}
+
+export interface BorradorDelAnio {
+  parrafos: readonly string[];
+  propuesta: Conclusion | null;
 }
 
 export type ResultadoDelTutor = 'acerto' | 'fallo' | 'salto';
@@ -181,7 +191,9 @@ export interface FirmQuality {
   /** Las que esta persona no puede ver. */
   amenazas_de_otros?: number;
   evaluaciones: readonly Evaluacion[];
-  borrador: { parrafos: readonly string[]; propuesta: Conclusion | null };
+  borrador: BorradorDelAnio;
+  /** El año pasado, mientras todavía se pueda concluir. */
+  anterior?: { anio: string; borrador: BorradorDelAnio };
   conclusiones: Readonly<Record<Conclusion, string>>;
   gente: readonly { id: string; nombre: string }[];
   capacitacion?: CapacitacionDelTutor;

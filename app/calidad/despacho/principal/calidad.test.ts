@@ -32,6 +32,7 @@ function armar(mas: Partial<Parameters<typeof crearCalidad>[0]> = {}) {
     mandarTutor: () => hechos.push('tutor'),
     cambioLaIndependencia: () => hechos.push('independencia'),
     inspeccionar: () => ({ sinCarpeta: true }),
+    guardar: async () => ({ cancelado: true }),
     ...mas,
   });
   return { ...suya, hechos };

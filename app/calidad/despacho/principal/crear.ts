@@ -3,6 +3,8 @@ import type { CloudConfig, CloudReply } from '../../../cimientos/nube/comun/regi
 import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
+import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type {
   CalidadLeida,
@@ -51,6 +53,7 @@ interface Piezas {
   /** La auditoría abierta lo sabe sin esperar a su siguiente vuelta. */
   cambioLaIndependencia: () => unknown;
   inspeccionar: Respuestas<typeof calidad>['calidadInspeccion'];
+  guardar: Guardar;
 }
 
 /** Lo que puede cambiar si una auditoría se deja fechar. */
@@ -89,6 +92,17 @@ export function crearCalidad(piezas: Piezas): Respuestas<typeof calidad> {
       if ('error' in hecho) return hecho;
       if (DE_INDEPENDENCIA.includes(pedido.tipo)) piezas.cambioLaIndependencia();
       return { ok: true, datos: await paraVer(config, hecho.datos) };
+    },
+    async calidadEnWord({ anio, texto }) {
+      const { dicho: _, ...hecho } = await piezas.guardar(null, {
+        titulo: 'Guardar la evaluación en Word',
+        nombre: enWord(`La evaluación de la calidad de ${enUnRenglon(anio, 4)}`),
+        programa: 'nota_word.py',
+        args: ruta => ['--desde', '-', '--docx', ruta],
+        entrada: String(texto),
+        noSePudo: 'No se pudo armar el Word.',
+      });
+      return hecho;
     },
     calidadInspeccion: piezas.inspeccionar,
   };

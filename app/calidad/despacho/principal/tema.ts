@@ -6,6 +6,7 @@ import { leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { prendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { crearGuardarAparte } from '../../../cimientos/panel/principal/guardar.ts';
 import type { FirmQualityChange } from '../comun/puente.ts';
 import { crearCalidad, mandar } from './crear.ts';
 import { ejemplo, foto } from './ejemplo/contestar.ts';
@@ -44,6 +45,7 @@ export function calidad(casa: Necesita) {
       if (trabajo) void casa.tutor.mandarTutor(trabajo);
     },
     cambioLaIndependencia: () => casa.independencia.cambioLaIndependencia(),
+    guardar: crearGuardarAparte(base),
     inspeccionar: crearInspeccion({
       ...base,
       configNube: nube.configNube,

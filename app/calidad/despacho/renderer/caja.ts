@@ -13,13 +13,16 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
-import { elegirPrincipal, pintarLoNuevo } from './marco.ts';
+import { alDia, elegirPrincipal, pintarLoNuevo } from './marco.ts';
 import { etiquetado } from './piezas.ts';
 
 export interface Campo<V = unknown> {
   caja: HTMLElement;
   valor: () => V;
   sinContestar?: () => boolean;
+  /** Lo que tiene ahora, y cómo se le regresa si se cerró sin guardar. */
+  escrito: () => string;
+  poner: (valor: string) => void;
   /** Por qué no alcanza lo escrito. */
   falta?: () => string | null;
   escribir?: () => void;
@@ -60,6 +63,11 @@ export function escoger<V extends string | number>(
     // Sin contestar no se llega a leer.
     valor: () => riel.valor()!,
     sinContestar: () => riel.valor() === null,
+    escrito: () => String(riel.valor() ?? ''),
+    poner(valor) {
+      const suya = [...riel.querySelectorAll('button')].find(una => una.dataset.valor === valor);
+      if (suya?.ariaChecked !== 'true') suya?.click();
+    },
   };
 }
 
@@ -82,10 +90,17 @@ export function escribir(
   campo.ariaLabel = etiqueta;
   campo.value = escrito;
   const valor = () => (conRenglones ? campo.value : campo.value.replace(/\s+/g, ' ')).trim();
+  // Con algo ya escrito, lo que se pide no se leería dentro.
+  const arriba = rotulo(etiqueta);
+  arriba.hidden = !escrito;
   return {
-    // Con algo ya escrito, lo que se pide no se leería dentro.
-    caja: con(nodo('div', 'calidad-campo'), escrito && rotulo(etiqueta), campo),
+    caja: con(nodo('div', 'calidad-campo'), arriba, campo),
     valor,
+    escrito: () => campo.value,
+    poner(dicho) {
+      campo.value = dicho;
+      arriba.hidden = !dicho;
+    },
     falta: () => (valor().length < minimo ? falta || 'Escribe un poco más.' : null),
     escribir: () => campo.focus(),
   };
@@ -101,6 +116,34 @@ function loQueFalta(campos: readonly Campo[]): string | null {
   return corto?.falta?.() ?? null;
 }
 
+/** Lo que se escribió en cada caja y no se ha guardado: al abrirla otra vez sigue ahí. */
+const sinGuardar = new Map<string, readonly string[]>();
+
+/** De esa persona y ese despacho: en esta compu puede entrar otra cuenta. */
+function claveDe(lugar: HTMLElement, pregunta: string): string {
+  const { yo, gente } = alDia();
+  const [bloque, renglon] = ['bloque', 'id'].map(
+    cual => lugar.closest<HTMLElement>(`[data-${cual}]`)?.dataset[cual],
+  );
+  return JSON.stringify([gente[0], yo, bloque, renglon, pregunta]);
+}
+
+/** Una opción que se picó y nada más no es algo escrito; las de una lista larga, sí. */
+function recordar(forma: HTMLElement, clave: string, campos: readonly Campo[], esLista: boolean) {
+  const antes = sinGuardar.get(clave);
+  for (const [i, campo] of campos.entries()) if (antes) campo.poner(antes[i]!);
+  const anotar = () =>
+    sinGuardar.set(
+      clave,
+      campos.map(campo => campo.escrito()),
+    );
+  forma.addEventListener('input', anotar);
+  forma.addEventListener('click', ({ target }) => {
+    const escogio = (target as Element).closest('[role="radio"]');
+    if (escogio && (esLista || sinGuardar.has(clave))) anotar();
+  });
+}
+
 export type FormaDeCaja = HTMLFormElement & {
   cerrarla: () => void;
   pie: HTMLElement;
@@ -112,11 +155,13 @@ interface Caja extends ActionQuestion {
   alGuardar: () => unknown;
   /** La que se abre sola, sin que la persona la acabe de pedir, no cierra lo que ya se escribe. */
   conLasDemas?: boolean;
+  /** Una lista larga: también lo que sólo se escogió sigue ahí. */
+  esLista?: boolean;
 }
 
 export function abrirCaja(
   lugar: HTMLElement,
-  { campos, alGuardar, conLasDemas = false, ...q }: Caja,
+  { campos, alGuardar, conLasDemas = false, esLista = false, ...q }: Caja,
 ): FormaDeCaja {
   if (!conLasDemas)
     for (const otra of lugar
@@ -125,11 +170,15 @@ export function abrirCaja(
       otra.cerrarPregunta?.();
   const forma = nodo('form', 'calidad-caja');
   lugar.append(forma);
+  const clave = claveDe(lugar, q.pregunta);
   const panel = preguntaConCampo(
     forma,
     q,
     { partes: campos.map(({ caja }) => caja), falta: () => loQueFalta(campos) },
-    alGuardar,
+    async () => {
+      await alGuardar();
+      sinGuardar.delete(clave);
+    },
     {
       reemplaza: lugar.querySelector<HTMLElement>(':scope > .botones-tarjeta'),
       alCerrar() {
@@ -138,6 +187,7 @@ export function abrirCaja(
       },
     },
   )!;
+  recordar(forma, clave, campos, esLista);
   const pie = panel.querySelector<HTMLElement>('.hoja-acciones')!;
   pie.classList.add('pregunta-pie');
   const actuar = pie.querySelector<HTMLButtonElement>('.boton-acento')!;

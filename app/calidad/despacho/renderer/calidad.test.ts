@@ -198,6 +198,30 @@ test('lo que se escribe en una caja no se pierde cuando contesta la nube lo de o
   assert.equal(await ver(`$('.calidad-caja textarea').value`), 'Un arrendamiento con opción');
   await pica('.calidad-caja .boton-texto');
   assert.equal(await ver(`$('${pie('consultas')}').checkVisibility()`), true);
+  // Cerrarla tampoco lo pierde.
+  await pica(`${pie('consultas')} > button`);
+  assert.equal(await ver(`$('.calidad-caja textarea').value`), 'Un arrendamiento con opción');
+});
+
+test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {
+  const datos = conPendientes();
+  const anio = String(Number(datos.anio) - 1);
+  const una = { anio, fecha: `${anio}-12-20T17:00:00Z`, acciones: null, propuesta: null } as const;
+  const { ver, pica, mandados, hasta } = await abrir(t, {
+    ...datos,
+    evaluaciones: [{ ...una, conclusion: 'a', fundamento: 'Se revisó todo el año.', quien: 'Ana' }],
+    anterior: { anio, borrador: { parrafos: ['Lo que se juntó de ese año.'], propuesta: 'a' } },
+    puede: { ...datos.puede, evaluacion: true },
+  });
+  assert.match(
+    await ver(`textos('${en('evaluacion', 'details')}').join()`),
+    /Da seguridad razonable.*La concluyó Ana.*Se revisó todo el año/,
+  );
+  await pica(`${pie('evaluacion')} > button`);
+  await pica('.calidad-caja .boton-acento');
+  await hasta(`!$('.calidad-caja')`);
+  const [pedido] = mandados as Extract<FirmQualityChange, { tipo: 'evaluacion' }>[];
+  assert.deepEqual([pedido!.anio, pedido!.fundamento], [anio, 'Lo que se juntó de ese año.']);
 });
 
 test('la lista de la inspección se abre una vez, aunque la parte se pinte mientras se lee su legajo', async t => {

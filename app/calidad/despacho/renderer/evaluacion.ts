@@ -1,23 +1,44 @@
 // Lo que una vez al año se concluye del sistema de calidad del despacho.
 
+import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { deOtrosAnios, enTexto, ROTULOS } from '../comun/evaluaciones.ts';
 import type { FirmQuality } from '../comun/puente.ts';
 import type { Conclusion, Evaluacion } from '../comun/registros.ts';
 import { abrirCaja, escoger, escribir, opcionesDe } from './caja.ts';
 import { mandar } from './marco.ts';
 import { bloque, boton, botones, chips, etiquetado, plegado } from './piezas.ts';
 
-const ROTULOS: Readonly<Record<Conclusion, string>> = {
-  a: 'Da seguridad razonable',
-  b: 'Salvo deficiencias graves',
-  c: 'No da seguridad razonable',
-};
 const TONOS: Readonly<Record<Conclusion, string>> = { a: 'ok', b: 'espera', c: 'rojo' };
 
-function laDelAnio(una: Evaluacion, { conclusiones }: FirmQuality): Quiza<Node>[] {
+/** Lo que se concluyó, y cómo llevárselo: una inspección lo pide en papel. */
+function loConcluido(una: Evaluacion, datos: FirmQuality): HTMLElement {
   const { anio, conclusion, acciones, fundamento, quien, fecha } = una;
+  const { renglon, decir } = mensajeDeForma();
+  const word = boton('En Word', async () => {
+    const texto = enTexto(una, datos);
+    const hecho = await varemo.calidadEnWord({ anio, texto }).catch(() => null);
+    if (!hecho || 'error' in hecho) decir(hecho?.error || 'No se pudo armar el Word.', true);
+    else decir('ok' in hecho ? 'Listo: el Word quedó donde lo guardaste.' : '');
+  });
+  return con(
+    nodo('div', 'fila-lista'),
+    etiquetado(
+      `La concluyó ${quien} el ${diaEnLetra(fecha)}`,
+      `${ROTULOS[conclusion]}: “${datos.conclusiones[conclusion] ?? ''}”`,
+    ),
+    acciones && etiquetado('Lo que se hace', acciones),
+    plegado(`evaluacion:fundamento:${anio}`, 'Su fundamento', [fundamento]),
+    renglon,
+    botones(word),
+  );
+}
+
+function laDelAnio(una: Evaluacion, datos: FirmQuality): Quiza<Node>[] {
+  const { anio, conclusion } = una;
   const aviso = nodo(
     ...(['p', `calidad-aviso ${TONOS[conclusion]}`] as const),
     `Se le avisa a todo el despacho: la evaluación de ${anio} no salió limpia, y esto es lo que se hace.`,
@@ -25,19 +46,14 @@ function laDelAnio(una: Evaluacion, { conclusiones }: FirmQuality): Quiza<Node>[
   return [
     chips({ texto: ROTULOS[conclusion], tono: TONOS[conclusion] }),
     conclusion !== 'a' && aviso,
-    con(
-      nodo('div', 'fila-lista'),
-      etiquetado(
-        `La concluyó ${quien} el ${diaEnLetra(fecha)}`,
-        `${ROTULOS[conclusion]}: “${conclusiones[conclusion] ?? ''}”`,
-      ),
-      acciones && etiquetado('Lo que se hace', acciones),
-      plegado('evaluacion:fundamento', 'Su fundamento', [fundamento]),
-    ),
+    loConcluido(una, datos),
   ];
 }
 
-function evaluar(suyo: HTMLElement, { anio, borrador, conclusiones }: FirmQuality): void {
+function evaluar(
+  suyo: HTMLElement,
+  { anio, borrador, conclusiones }: Pick<FirmQuality, 'anio' | 'borrador' | 'conclusiones'>,
+): void {
   const { propuesta, parrafos } = borrador;
   const frase = nodo('p', 'detalle');
   const conclusion = escoger('Tu conclusión', opcionesDe(ROTULOS), propuesta, {
@@ -84,7 +100,7 @@ function evaluar(suyo: HTMLElement, { anio, borrador, conclusiones }: FirmQualit
 }
 
 export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
-  const { anio, evaluaciones, borrador, puede } = datos;
+  const { anio, anterior, evaluaciones, borrador, conclusiones, puede } = datos;
   const ultima = evaluaciones.findLast(una => una.anio === anio);
   const abrir = () => evaluar(suyo, datos);
   const suyo: HTMLElement = bloque(
@@ -99,8 +115,18 @@ export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
       `Lo que juntó Varemo de ${anio} · ${borrador.parrafos.length}`,
       borrador.parrafos,
     ),
+    ...deOtrosAnios(datos).map(una =>
+      plegado(`evaluacion:${una.anio}`, `La de ${una.anio} · ${ROTULOS[una.conclusion]}`, [
+        loConcluido(una, datos),
+      ]),
+    ),
     puede.evaluacion &&
       botones(
+        // Muchos despachos cierran su año en enero.
+        anterior &&
+          boton(`Concluir la de ${anterior.anio}`, () =>
+            evaluar(suyo, { ...anterior, conclusiones }),
+          ),
         ultima ? boton('Concluirla otra vez', abrir) : boton('Concluir la evaluación', abrir, 4),
       ),
   );

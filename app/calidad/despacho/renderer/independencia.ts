@@ -48,5 +48,10 @@ export function bloqueIndependencia({ independencia }: FirmQuality): HTMLElement
     plegado('independencia:gente', `Quién ya confirmó · ${van}`, [
       lista(personas.map(filaDePersona)),
     ]),
+    ...(independencia.anteriores ?? []).map(({ anio: suyo, personas: confirmaron }) =>
+      plegado(`independencia:${suyo}`, `Quién confirmó la de ${suyo} · ${confirmaron.length}`, [
+        lista(confirmaron.map(una => filaDePersona({ ...una, yo: false }))),
+      ]),
+    ),
   );
 }

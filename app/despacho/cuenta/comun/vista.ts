@@ -16,7 +16,12 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
     anio?: unknown;
     independencia?: unknown;
     inspecciones?: number;
-    evaluacion?: { fecha: string; conclusion: string; acciones?: string | null } | null;
+    evaluacion?: {
+      anio?: string;
+      fecha: string;
+      conclusion: string;
+      acciones?: string | null;
+    } | null;
   } | null;
 }
 

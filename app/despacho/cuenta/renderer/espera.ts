@@ -80,7 +80,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,
     inspecciones,
-    evaluacion: evaluacion ? { ...evaluacion, anio: String(anio) } : null,
+    evaluacion: evaluacion ? { ...evaluacion, anio: String(evaluacion.anio ?? anio) } : null,
     noSabe: cuenta.lugar?.noSe === true && !cuenta.lugar.lugar,
   };
 }

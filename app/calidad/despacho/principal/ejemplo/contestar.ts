@@ -49,6 +49,7 @@ export const ejemplo = (programa: CorrerPrograma): Respuestas<typeof calidad> =>
     if (foto.espera && cambio.tipo === 'inspeccion_concluir') foto.espera.inspecciones = 0;
     return { ok: true, datos: loQueSeVe() };
   },
+  calidadEnWord: () => ({ cancelado: true }),
   calidadInspeccion: async ({ ejercicio }) =>
     foto.inspeccion
       ? leerLegajo(programa, foto.inspeccion, ejercicio, { nombre: LAURA.nombre, personaId: null })

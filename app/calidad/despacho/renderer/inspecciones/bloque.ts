@@ -15,9 +15,10 @@ import {
   fila,
   listaCorta,
   loAbiertoPrimero,
+  plegado,
 } from '../piezas.ts';
 import { elegirInspector } from './asignar.ts';
-import { inspeccionar } from './inspeccionar.ts';
+import { COMO_ESTA, inspeccionar } from './inspeccionar.ts';
 
 const CICLOS = [1, 2, 3, 4, 5].map(valor => ({
   valor,
@@ -46,8 +47,21 @@ function quienLaInspecciona({ inspector, concluida, mia }: Inspeccion): string {
   return mia ? 'La inspeccionas tú.' : `La inspecciona ${inspector}.`;
 }
 
+/** La lista, como se contestó. */
+function loContestado(
+  id: string,
+  respuestas: NonNullable<Inspeccion['respuestas']>,
+  { preguntas }: FirmQuality,
+): HTMLElement {
+  const puntos = preguntas.flatMap(({ id: cual, texto }) => {
+    const dicho = respuestas[cual];
+    return dicho ? [etiquetado(texto, COMO_ESTA[dicho])] : [];
+  });
+  return plegado(`inspeccion:${id}`, `Lo que se revisó · ${puntos.length}`, puntos);
+}
+
 function filaDeInspeccion(una: Inspeccion, datos: FirmQuality): HTMLElement {
-  const { id, titulo, concluida, inspector, mia, conclusion, elegibles } = una;
+  const { id, titulo, concluida, inspector, mia, conclusion, elegibles, respuestas } = una;
   const hallazgos = (concluida && una.hallazgos) || [];
   const quien = quienLaInspecciona(una);
   const renglon: HTMLElement = fila(
@@ -66,6 +80,7 @@ function filaDeInspeccion(una: Inspeccion, datos: FirmQuality): HTMLElement {
     ...hallazgos.map(({ texto, deficiencia }) =>
       etiquetado(deficiencia ? 'Deficiencia' : 'Hallazgo', texto),
     ),
+    respuestas && loContestado(id, respuestas, datos),
   );
   if (concluida) return renglon;
   // Quien la tenía asignada pudo haber estado en su equipo: se le da a otra persona.

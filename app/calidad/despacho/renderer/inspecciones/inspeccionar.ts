@@ -9,29 +9,16 @@ import type { Inspeccion, RespuestaDeInspeccion } from '../../comun/registros.ts
 import { abrirCaja, escoger, escribir, opcionesDe, SI_NO } from '../caja.ts';
 import { elegirPrincipal, mandar, renglonDe } from '../marco.ts';
 
-const RESPUESTAS = opcionesDe<RespuestaDeInspeccion>({
+export const COMO_ESTA: Readonly<Record<RespuestaDeInspeccion, string>> = {
   cumple: 'Cumple',
   hallazgo: 'Con hallazgo',
   no_aplica: 'No aplica',
-});
+};
+const RESPUESTAS = opcionesDe(COMO_ESTA);
 const SIN_LEGAJO =
   'Sin la carpeta de esta auditoría en tu compu, la lista va sin lo que dice su legajo: contéstala con el legajo a la vista.';
 
 type Legajo = Extract<InspectionPrefill, { objetividad: unknown }>;
-
-interface YaDicho {
-  respuestas: Readonly<Record<string, RespuestaDeInspeccion | null>>;
-  encontro: string;
-  esDeficiencia: 'si' | 'no';
-  conclusion: string;
-}
-
-/** Lo que se contestó de cada lista y no se ha guardado: es larga, y al abrirla otra vez sigue ahí. */
-const sinGuardar = new Map<string, YaDicho>();
-
-/** De esa persona y esa auditoría: en esta compu puede entrar otra cuenta, o cambiar el despacho. */
-const claveDe = ({ empresa, ejercicio }: Inspeccion, { yo }: FirmQuality) =>
-  [yo, empresa, ejercicio].join(' ');
 
 /** Uno por renglón; los vacíos no cuentan. */
 export const hallazgosDe = (escrito: string, deficiencia: boolean) =>
@@ -73,8 +60,6 @@ function abrirLista(
   dicho: InspectionPrefill | null,
   eligio = false,
 ): void {
-  const clave = claveDe(una, datos);
-  const ya = sinGuardar.get(clave);
   const legajo = elLegajo(dicho);
   if (legajo && !legajo.objetividad.puede) {
     noPuede(renglon, legajo);
@@ -85,24 +70,22 @@ function abrirLista(
     const etiqueta = sugerencia ? 'Su legajo' : 'Cómo se revisa';
     return {
       id,
-      campo: escoger(texto, RESPUESTAS, ya?.respuestas[id] ?? sugerencia, {
+      campo: escoger(texto, RESPUESTAS, sugerencia, {
         dato: dato ? { etiqueta, texto: dato } : null,
       }),
     };
   });
   const encontro = escribir('Lo que encontraste: un hallazgo por renglón (sin datos del cliente)', {
     conRenglones: true,
-    escrito: ya?.encontro,
   });
   const esDeficiencia = escoger(
     '¿Lo que encontraste es una deficiencia del sistema de calidad?',
     SI_NO,
-    ya?.esDeficiencia ?? 'si',
+    'si',
   );
   const conclusion = escribir('Tu conclusión de la inspección', {
     minimo: 20,
     falta: 'Escribe tu conclusión de la inspección.',
-    escrito: ya?.conclusion,
   });
   const respuestas = () => Object.fromEntries(puntos.map(({ id, campo }) => [id, campo.valor()]));
   const error = dicho && 'error' in dicho ? dicho.error : SIN_LEGAJO;
@@ -114,6 +97,7 @@ function abrirLista(
     boton: 'Guardar la inspección',
     campos: [...puntos.map(({ campo }) => campo), encontro, esDeficiencia, conclusion],
     conLasDemas: true,
+    esLista: true,
     async alGuardar() {
       const hallazgos = hallazgosDe(encontro.valor(), esDeficiencia.valor() === 'si');
       const contestadas = respuestas();
@@ -129,19 +113,7 @@ function abrirLista(
         },
         'inspecciones',
       );
-      sinGuardar.delete(clave);
     },
-  });
-  const recordar = () =>
-    sinGuardar.set(clave, {
-      respuestas: respuestas(),
-      encontro: encontro.valor(),
-      esDeficiencia: esDeficiencia.valor(),
-      conclusion: conclusion.valor(),
-    });
-  forma.addEventListener('input', recordar);
-  forma.addEventListener('click', ({ target }) => {
-    if ((target as Element).closest('[role="radio"]')) recordar();
   });
   // También después de una carpeta que no era.
   if (legajo || !(eligio || (dicho && 'sinCarpeta' in dicho))) return;
