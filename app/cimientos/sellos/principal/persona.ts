@@ -38,7 +38,12 @@ interface Piezas {
   esDeUnDespacho: () => boolean;
   nube: Pick<
     Nube,
-    'configNube' | 'leerCuenta' | 'cuentaParaElReparto' | 'yoEnElDespacho' | 'ultimoYo'
+    | 'configNube'
+    | 'leerCuenta'
+    | 'cuentaParaElReparto'
+    | 'yoEnElDespacho'
+    | 'ultimoYo'
+    | 'esperarYo'
   >;
 }
 
@@ -78,7 +83,9 @@ export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
     quienFirma,
     /** Para lo que se anota a cada rato: lo que se sabe de ella, sin esperar a la nube. */
     persona: async (): Promise<string> => {
-      const yo = nube.yoEnElDespacho() ?? nube.ultimoYo();
+      const sabido = nube.yoEnElDespacho() ?? nube.ultimoYo();
+      // Apenas entró a su despacho: sin saber quién es, lo que decida no se sella.
+      const yo = sabido ?? (esDeUnDespacho() ? await aLoMas(PACIENCIA, nube.esperarYo()) : null);
       return (await presentar(yo)).presentacion;
     },
   };

@@ -198,6 +198,7 @@ test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la m
       cuentaParaElReparto: async () => sabida,
       yoEnElDespacho: () => null,
       ultimoYo: () => null,
+      esperarYo: async () => null,
     },
   });
   const presentada = async () => {

@@ -140,7 +140,11 @@ export function copiasDelDespacho(casa: Necesita) {
     async alBorrar(borradas) {
       for (const una of borradas) await casa.accesos.anotarAcceso({ que: 'borro', ...una });
     },
-    alContestar: () => void casa.accesos.mandarAccesos().catch(() => {}),
+    alContestar({ sin_acceso }) {
+      void casa.accesos.mandarAccesos().catch(() => {});
+      // Desde que se sabe, aquí ya nadie decide con esa cuenta.
+      if (sin_acceso) void nube.leerCuenta().catch(() => {});
+    },
   });
   const lista = base.foto ? crearListaDeFoto({ ...base, carpeta }) : deLaNube;
   const juntas = () => entreCompusPrendido(base.sistema) && (!base.foto || foto.juntas);

@@ -29,7 +29,7 @@ export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   /** Lo que se borró de aquí porque la persona ya no lo puede ver. */
   alBorrar: (borradas: NonNullable<CopyListing['borradas']>) => unknown;
   /** La nube contestó: sale lo que esperaba por ella. */
-  alContestar: () => unknown;
+  alContestar: (dijo: CopyListing) => unknown;
   ahora?: () => number;
 }
 
@@ -89,7 +89,7 @@ export function crearBajar(piezas: Piezas) {
     }
     piezas.avisarEstado(problemaDeCopias(hecho.salida, { ...nuevo, sinPython: hecho.sinPython }));
     if (nuevo.borradas?.length) await piezas.alBorrar(nuevo.borradas);
-    if (!nuevo.sin_red) piezas.alContestar();
+    if (!nuevo.sin_red) piezas.alContestar(nuevo);
     return sinPerder(nuevo, guardada?.r);
   }
 
