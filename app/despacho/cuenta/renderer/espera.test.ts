@@ -131,3 +131,30 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.hasta(`!$('${invitacion}')`);
   assert.deepEqual(pagina.errores, []);
 });
+
+test('a quien le entró otra compu con su nombre se le dice, y la saca desde ahí', async t => {
+  let otrasCompus = [{ compu: 'c1', entro: '2026-12-24T16:42:00Z', invito: 'Luis Mora' }];
+  const quitadas: string[] = [];
+  const pagina = await abrirTodo(
+    {
+      cuenta: () => ({ resumen: 'Norte', titular: false, otrasCompus }),
+      quitarCompu(compu: string) {
+        quitadas.push(compu);
+        otrasCompus = [];
+        return { ok: true };
+      },
+    },
+    GUION,
+  );
+  t.after(pagina.cerrar);
+  const fila = '[data-clave="otraCompu"]';
+  await pagina.hasta(`$('${fila}')`);
+  assert.match(
+    await pagina.ver(`$('${fila}').textContent`),
+    /Entró otra compu con tu nombre.*Luis/,
+  );
+  await pagina.ver(`picar('${fila}', 'Quitarle el acceso')`);
+  await pagina.ver(`picar('${fila}', 'Sí, quitárselo ya')`);
+  await pagina.hasta(`!$('${fila}')`);
+  assert.deepEqual([quitadas, pagina.errores], [['c1'], []]);
+});
