@@ -3,9 +3,10 @@ import { pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import type { SinServicio, VistaDeEncargados } from './vista.ts';
 
-/** De una auditoría, quién la lleva; o de una persona, todas las que lleva. */
+/** De una auditoría, quién la lleva; o de una persona, todas las que lleva y las que llevaba al escogerlas. */
 export type CambioDeEncargado =
-  { empresa: string; persona: string | null } | { persona: string; empresas: string[] };
+  | { empresa: string; persona: string | null }
+  | { persona: string; empresas: string[]; habia?: string[] };
 
 export const encargados = {
   encargados: pide<() => ConError<VistaDeEncargados> | SinServicio | null>('encargados:leer'),

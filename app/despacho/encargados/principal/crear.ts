@@ -5,9 +5,10 @@ import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
 import { huellaDe } from '../../../cimientos/nube/principal/huellas.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { conLoQueCambio } from '../../gente/comun/juntar.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import { mandar, SIN_NUBE } from '../../gente/principal/operaciones.ts';
 import type { CambioDeEncargado, encargados as tabla } from '../comun/puente.ts';
@@ -34,15 +35,24 @@ export const leer = (config: CloudConfig | null): Promise<Lectura> =>
 
 export async function guardar(
   config: CloudConfig | null,
-  cambio: Partial<Record<'persona' | 'empresa' | 'empresas', unknown>>,
+  cambio: Partial<Record<'persona' | 'empresa' | 'empresas' | 'habia', unknown>>,
 ): Promise<ConError<{ ok: true; encargados: Record<string, string> }>> {
   if (!config) return { error: SIN_NUBE };
   const { persona, empresa, empresas } = cambio;
   const porPersona = Array.isArray(empresas);
   if (porPersona && !persona) return { error: 'Elige a la persona.' };
   if (!porPersona && !empresa) return { error: 'Elige la auditoría.' };
+  let suyas = porPersona ? empresas.map(String) : [];
+  if (porPersona && cambio.habia) {
+    // La nube toma la lista como completa, y alguien más le pudo dar otra mientras se escogía.
+    const { datos, error } = await leer(config);
+    if (!datos) return { error: error ?? NUBE_DE_ANTES };
+    const hay = Object.entries(esRegistro(datos.encargados) ? datos.encargados : {});
+    const hoy = hay.flatMap(([huella, quien]) => (quien === persona ? huella : []));
+    suyas = conLoQueCambio(hoy, { habia: textos(cambio.habia), queda: suyas });
+  }
   const cuerpo = porPersona
-    ? { persona: String(persona), empresas: empresas.map(String) }
+    ? { persona: String(persona), empresas: suyas }
     : { empresa: String(empresa), persona: persona ? String(persona) : null };
   const por = 'No se pudo guardar quién la lleva';
   const r = await mandar(config, { ruta: RUTA, cuerpo, por, deAntes: NUBE_DE_ANTES });

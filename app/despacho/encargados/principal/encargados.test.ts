@@ -85,6 +85,21 @@ test('las auditorías salen una vez, con el nombre de esta compu, y cada quien c
   assert.equal((await leer('nube-encargada.json')).cambia, false);
 });
 
+test('lo que alguien más le dio mientras se escogía se queda', async () => {
+  const titular = compuDe('nube.json').respuestas;
+  const persona = ids.encargada!;
+  const empieza = await titular.guardarEncargados({ persona, empresas: [sinNombre] });
+  assert.ok('ok' in empieza);
+  // La lista que ella tiene abierta es de antes de esto.
+  await compuDe('nube-socio.json').respuestas.guardarEncargados({ empresa: norte, persona });
+  const cambio = { persona, empresas: [sur], habia: [sinNombre] };
+  const queda = await titular.guardarEncargados(cambio);
+  assert.deepEqual(
+    'encargados' in queda && Object.keys(queda.encargados).sort(),
+    [norte, sur].sort(),
+  );
+});
+
 test('lo que falta se dice antes de mandarlo; sin nube no hay nada que enseñar', async () => {
   const { respuestas, auditoriasParaEquipos } = compuDe('no-hay.json');
   assert.equal(await respuestas.encargados(), null);

@@ -13,11 +13,14 @@ import type { AuditoriaConEncargado, VistaDeEncargados } from '../comun/vista.ts
 
 const NADIE = '';
 
-/** Lo guarda, o dice en la pregunta por qué no se pudo. */
-export async function guardarEncargados(cambio: CambioDeEncargado): Promise<void> {
+/** Lo guarda y contesta quién lleva cada una, o dice en la pregunta por qué no se pudo. */
+export async function guardarEncargados(
+  cambio: CambioDeEncargado,
+): Promise<Readonly<Record<string, string>>> {
   const r = await varemo.guardarEncargados(cambio).catch(() => null);
   if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar: intenta otra vez.');
   cambioLaGente();
+  return r.encargados;
 }
 
 /** `donde` es el renglón en el que se pregunta; al quedar guardado, `alGuardar` recibe la frase que lo dice. */

@@ -72,9 +72,9 @@ export function renglonLleva(
         fila,
         preguntaDe('encargadoPersona', { nombre, n }),
         async () => {
-          await guardarEncargados({ persona: id, empresas });
+          const quedan = await guardarEncargados({ persona: id, empresas, habia: suyas });
           enReposo();
-          alGuardar(frase(nombre, n));
+          alGuardar(frase(nombre, Object.values(quedan).filter(quien => quien === id).length));
         },
         { reemplaza: botones },
       );

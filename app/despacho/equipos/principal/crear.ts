@@ -4,9 +4,10 @@ import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
 import * as cuenta from '../../../cimientos/nube/principal/cuenta.ts';
 import { cifrarNombre, descifrarNombre } from '../../../cimientos/nube/principal/nombres.ts';
-import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AuditoriaConocida } from '../../encargados/comun/vista.ts';
+import { conLoQueCambio } from '../../gente/comun/juntar.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import { mandar, SIN_NUBE } from '../../gente/principal/operaciones.ts';
 import type { equipos as tabla } from '../comun/puente.ts';
@@ -15,6 +16,25 @@ import { type EquipoPorGuardar, loQueLeFalta, vistaEquipos } from '../comun/vist
 export interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   auditoriasParaEquipos: () => Promise<readonly AuditoriaConocida[]>;
+}
+
+type DelEquipo = Pick<EquipoPorGuardar, 'personas' | 'empresas'>;
+
+/** La nube lo toma completo, y alguien más lo pudo cambiar mientras se escogía. */
+async function conLoDeAhora(
+  config: CloudConfig,
+  { id, habia }: EquipoPorGuardar,
+  queda: DelEquipo,
+): Promise<ConError<DelEquipo>> {
+  if (!id || !habia) return queda;
+  const { datos, error } = await cuenta.equipos(config);
+  if (!datos) return { error: error ?? 'No se pudo guardar el equipo' };
+  const hoy = (datos.equipos as unknown[]).filter(esRegistro).find(uno => uno.id === id);
+  // Si ya no está, la nube lo dice.
+  if (!hoy) return queda;
+  const juntar = (cual: keyof DelEquipo) =>
+    conLoQueCambio(textos(hoy[cual]), { habia: textos(habia[cual]), queda: queda[cual] });
+  return { personas: juntar('personas'), empresas: juntar('empresas') };
 }
 
 async function guardarEquipo(
@@ -29,11 +49,10 @@ async function guardarEquipo(
   };
   if ('quitar' in pedido) return alaNube({ id: String(pedido.id), quitar: true });
   const { id } = pedido;
-  const equipo = {
-    nombre: nombreLimpio(pedido.nombre),
-    personas: textos(pedido.personas),
-    empresas: textos(pedido.empresas),
-  };
+  const escogido = { personas: textos(pedido.personas), empresas: textos(pedido.empresas) };
+  const juntos = await conLoDeAhora(config, pedido, escogido);
+  if ('error' in juntos) return juntos;
+  const equipo = { nombre: nombreLimpio(pedido.nombre), ...juntos };
   const error = loQueLeFalta(equipo);
   if (error) return { error };
   const nombre = cifrarNombre(partes(config.licencia)[1], equipo.nombre);

@@ -83,7 +83,10 @@ export function formaDelEquipo(
   forma.addEventListener('submit', envio => {
     envio.preventDefault();
     const pedido: EquipoPorGuardar = {
-      ...(equipo && { id: equipo.id }),
+      ...(equipo && {
+        id: equipo.id,
+        habia: { personas: equipo.ids, empresas: equipo.empresas },
+      }),
       nombre: nombre.value.replace(/\s+/g, ' ').trim(),
       personas: gente.prendidos(),
       empresas: [...suyas.prendidos(), ...sinNombre],

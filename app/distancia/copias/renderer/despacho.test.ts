@@ -230,11 +230,11 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   assert.equal(await ver(`seVe('#despacho-primera')`), false, 'el despacho ya tiene una');
   await entra(tabla([]));
   await pagina.hasta(`seVe('#despacho-primera')`);
-  await ver('salirDelDespacho()');
   deAqui = [auditoria('Mía', '2026')];
   cuenta = { sinNube: true };
   await ver('revisarDelDespacho().then(() => null)');
   assert.equal(await ver(`seVe('#del-despacho-lateral')`), false);
+  assert.equal(await ver(`seVe('#despacho')`), false, 'sin acceso no se queda mirándolas');
   cuenta = { veVistas: true };
   await ver('revisarDelDespacho().then(() => null)');
   await pagina.asienta();

@@ -8,7 +8,7 @@ import { hayAuditorias, veLasCopias } from '../../../compu/entrada/renderer/segu
 import { leerGuia } from '../../../compu/guia/renderer/estado.ts';
 import { alLeerCuenta, leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { TODAS_LAS_AUDITORIAS, TUS_AUDITORIAS } from '../comun/tabla.ts';
-import { abrirDespacho } from './abrir.ts';
+import { abrirDespacho, salirDelDespacho } from './abrir.ts';
 import { ponerTituloDespacho } from './titulo.ts';
 
 const CADA = 10 * 60_000;
@@ -41,6 +41,8 @@ export function iniciarQuienLoVe(): void {
     const entrada = $('#del-despacho-lateral')!;
     // Se acaba de conectar a su despacho.
     if (entrada.hidden && veVistas) void entrarSiSoloHayCopias().catch(() => {});
+    // Perdió el acceso, o el papel con que las veía: el panel dice por qué y qué sigue.
+    if (!entrada.hidden && !veVistas) salirDelDespacho();
     ponerOculto(entrada, veVistas !== true);
     if (veVistas && !error)
       ponerTituloDespacho(veTodas === false ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS);
