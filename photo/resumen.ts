@@ -25,6 +25,7 @@ const DE_FALLA = [
   'una etiqueta en negritas en su propio renglón',
   'una etiqueta en negritas más grande',
   'dos con el mismo id',
+  'un “~” a la vista',
 ];
 export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => hallazgo.includes(f));
 

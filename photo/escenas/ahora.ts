@@ -4,7 +4,7 @@ import type { Corrida } from '../../app/cimientos/panel/comun/avance.ts';
 import { paraElRenglon } from '../../app/fila/turnos/comun/memoria/espera.ts';
 import type { ScheduledRequestView } from '../../app/fila/turnos/comun/programados/registro.ts';
 import { enHoja, pantalla } from '../escena.ts';
-import { enLasDos, recorrido } from '../marco.ts';
+import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
 
@@ -82,6 +82,15 @@ const CORRIGEN: Corrida[] = [
   }),
 ];
 
+/** Entre el último renglón de la hoja y su orilla de abajo. */
+const loQueSobra = ({ js }: Marco): Promise<number> =>
+  js(() => {
+    const [suya, ultima] = ['#ahora-hoja > .hoja', '#ahora-todos > :last-child'].map(
+      cual => document.querySelector(cual)!.getBoundingClientRect().bottom,
+    );
+    return Math.round(suya! - ultima!);
+  });
+
 export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
   const { js, dice, panel } = marco;
   await panel({ corridas: CORRIGEN });
@@ -123,14 +132,14 @@ export const ahora = recorrido({ nombre: 'ahora' }, async marco => {
           hoja.filter(una => /hace \d+ min/.test(una)).length >= 4,
         `la hoja los trae todos, con desde cuándo va cada uno: ${hoja.map(una => una.slice(0, 90)).join(' | ')}`,
       );
-      const sobra = await js(() => {
-        const [suya, ultima] = ['#ahora-hoja > .hoja', '#ahora-todos > :last-child'].map(
-          cual => document.querySelector(cual)!.getBoundingClientRect().bottom,
-        );
-        return Math.round(suya! - ultima!);
-      });
+      const sobra = await loQueSobra(marco);
       dice(sobra <= 60, `es tan alta como lo que trae (le sobran ${sobra} px)`);
       await pantalla(marco, 'm2-ahora-todos', 'Lo que corre ahora', sufijo);
     });
+  });
+  await panel({ corridas: CORRIDAS.slice(0, 4) });
+  await enHoja(marco, '#ahora-ver', 'ahora-hoja', async () => {
+    const sobra = await loQueSobra(marco);
+    dice(sobra >= 0 && sobra <= 60, `con cuatro, tampoco deja un hueco (le sobran ${sobra} px)`);
   });
 });

@@ -134,9 +134,8 @@ async function siCaben(marco: Marco): Promise<void> {
     `y no copia nada hasta que la persona decida (${JSON.stringify([sin.equipo, sin.legajo, sin.cliente])})`,
   );
   dice(
-    !sin.windows ||
-      sin.windows ===
-        'Si Windows avisa “Descargas automáticas de archivos”: no piques “Cancelar descarga”. Es Varemo, copiando tu carpeta.',
+    sin.windows ===
+      'Si Windows avisa “Descargas automáticas de archivos”: no piques “Cancelar descarga”. Es Varemo, copiando tu carpeta.',
     `lo que va a preguntar Windows se dice desde antes (${sin.windows})`,
   );
   await enLasDos(marco, async sufijo => {

@@ -183,10 +183,15 @@ async function laLista(marco: Marco): Promise<void> {
   marco.crearDice('v')(como, '«¿Cómo funciona?» va al final de su tarjeta, no suelto en el cielo');
   const flechas = await js(() =>
     [...document.querySelectorAll('button.fila-despacho')].map(fila => {
-      const { maskImage, width } = getComputedStyle(fila, '::after');
+      const { content, maskImage, width } = getComputedStyle(fila, '::after');
       const pastilla = fila.querySelector('.despacho-estado')!.getBoundingClientRect();
       const libre = Math.round(fila.getBoundingClientRect().right - pastilla.right);
-      return maskImage !== 'none' && Math.round(Number.parseFloat(width)) === 16 && libre >= 40;
+      return (
+        content !== 'none' &&
+        maskImage !== 'none' &&
+        Math.round(Number.parseFloat(width)) === 16 &&
+        libre >= 40
+      );
     }),
   );
   dice(

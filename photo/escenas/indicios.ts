@@ -126,6 +126,7 @@ const leer = ({ js }: Marco) =>
       pie: textos('#pendiente-pie')[0]!,
       chips: textos('#pendiente-chips .chip'),
       pasos: textos('.pasos-indicio strong'),
+      recomienda: textos('.pasos-indicio li > span'),
       normas: textos('.pasos-indicio .paso-norma').length,
       botones: ['asi', 'platicar'].filter(uno =>
         document.querySelector(`#pendiente-${uno}`)!.checkVisibility(),
@@ -141,7 +142,11 @@ const leerRenglon = ({ js }: Marco, id: string) =>
   js(cual => {
     const fila = document.querySelector(`#pendientes-filas [data-pendiente="${cual}"]`)!;
     const textos = (que: string) => [...fila.querySelectorAll(que)].map(uno => uno.textContent);
-    return { botones: textos('.botones-pendiente button'), nota: textos('.nota-papel').join(' ') };
+    return {
+      botones: textos('.botones-pendiente button'),
+      nota: textos('.nota-papel').join(' '),
+      cuanto: textos('.pendiente-cuanto').join(' '),
+    };
   }, id);
 
 export const indicios = recorrido({ nombre: 'indicios' }, async marco => {
@@ -161,6 +166,11 @@ export const indicios = recorrido({ nombre: 'indicios' }, async marco => {
   await panel({ ...QUIETO, pendientes, correcciones: CORRECCIONES });
   await clicEn('#lista-pendientes .plegable-boton');
 
+  const { cuanto } = await leerRenglon(marco, 'P21');
+  dice(
+    cuanto.includes('$') && cuanto.includes('materialidad'),
+    `en la lista, cuánto pesa (${cuanto})`,
+  );
   await parte('lo que no coincide con el SAT', () =>
     enSuHoja('P21', async () => {
       const { titulo, detalle, chips, botones, adentro } = await leer(marco);
@@ -206,10 +216,15 @@ export const indicios = recorrido({ nombre: 'indicios' }, async marco => {
         `en la lista, como ${quien}: ${decide ? 'con “Así”' : 'sin “Así”, con su nota y “Platicarlo”'} (${ofrece}; ${nota})`,
       );
       await enSuHoja(sigue, async () => {
-        const { titulo, detalle, pie, chips, pasos, normas, botones, adentro } = await leer(marco);
+        const { titulo, detalle, pie, chips, pasos, recomienda, normas, botones, adentro } =
+          await leer(marco);
         leyes(
-          pasos.join() === PASOS.join() && normas === PASOS.length && adentro,
-          `${quien}: los cinco pasos, uno por renglón, cada uno con su norma y dentro de su hoja (${pasos}; ${normas})`,
+          pasos.join() === PASOS.join() &&
+            recomienda.length === PASOS.length &&
+            recomienda.every(una => una.length > 15) &&
+            normas === PASOS.length &&
+            adentro,
+          `${quien}: los cinco pasos, uno por renglón, cada uno con lo que recomienda y su norma, dentro de su hoja (${pasos}; ${recomienda.map(una => una.length)}; ${normas})`,
         );
         leyes(
           titulo.includes('Ante un posible fraude') && detalle.includes(SALIO_DE),

@@ -71,7 +71,7 @@ export const semana: Escena = {
               '.semana-auditoria-cabeza > .boton-vidrio',
             ].map(cual => una.querySelector(cual)?.getBoundingClientRect());
             const enSuRenglon =
-              !abrir ||
+              abrir !== undefined &&
               Math.min(nombre!.bottom, abrir.bottom) - Math.max(nombre!.top, abrir.top) > 4;
             return enSuRenglon && !una.querySelector('.fila-cuerpo')?.checkVisibility();
           }),
