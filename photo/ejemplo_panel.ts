@@ -263,6 +263,7 @@ export const PANEL: VisorRecord = {
   calificarPedidas: [],
   mientras: null,
   fuera: null,
+  perdidas: null,
   ligas: null,
   prepMedidas: [],
   prepLegajoMb: null,

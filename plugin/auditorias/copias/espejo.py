@@ -148,16 +148,18 @@ class Espejo:
                 self._decir(estado)
 
     def _soltar_otra(self) -> None:
-        """Si antes copiaba otra carpeta, de ella no queda nada: podría ser de otro cliente."""
+        """Lo que se copió de otra carpeta se aparta, y no se mezcla con lo de ésta: un papel puede citarlo."""
         antes = self.estado().get("origen")
         if antes is None or parejo(antes) == parejo(self.origen):
             return
-        for carpeta in (self.archivos, self.llegando, self.retirados):
-            shutil.rmtree(carpeta, ignore_errors=True)
-        if os.path.exists(self.archivos):
+        shutil.rmtree(self.llegando, ignore_errors=True)
+        try:
+            if os.path.isdir(self.archivos):
+                apartar(self.archivos, self.retirados, os.listdir(self.archivos))
+        except OSError as error:
             raise Falla(
-                "No se pudo quitar la copia de la carpeta anterior: cierra sus archivos e intenta otra vez."
-            )
+                "No se pudo apartar la copia de la carpeta anterior: cierra sus archivos e intenta otra vez."
+            ) from error
         for registro in ("visto.json", "por_revisar.jsonl", "estado.json"):
             (self.control / registro).unlink(missing_ok=True)
 

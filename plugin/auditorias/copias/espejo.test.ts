@@ -357,7 +357,7 @@ fcntl.flock(otro, fcntl.LOCK_EX)`;
   assert.deepEqual([codigo, contesto], [4, { ocupada: true }]);
 });
 
-test('de una carpeta que hoy no se deja leer su copia se queda; de la de otro cliente no queda nada', () => {
+test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {
   const una = auditoria({ 'a.txt': 'uno', 'b/c.txt': 'dos', 'z.txt': 'tres' });
   una.correr();
   const cerrada = `
@@ -393,5 +393,7 @@ traer._pasar = pasar`;
   mkdirSync(join(una.casa, 'Otra'));
   liga(join(una.casa, 'Otra'), una.cliente);
   una.correr();
-  assert.equal(existsSync(retirados), false);
+  assert.throws(() => una.copiado('a.txt'));
+  const [, ultimo] = readdirSync(retirados).sort();
+  assert.equal(readFileSync(join(retirados, ultimo!, 'a.txt'), 'utf8'), 'uno');
 });

@@ -275,3 +275,14 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
   const quedan = limitar(Object.fromEntries(muchas), ['/0']);
   assert.deepEqual([Object.keys(quedan).length, '/0' in quedan, '/1' in quedan], [81, true, false]);
 });
+
+test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {
+  const una = aplicacion((_, { cwd }) =>
+    cwd === '/muda' ? new Promise(() => {}) : Promise.resolve(LISTA),
+  );
+  const alta = { ejercicios: { 2026: {} } };
+  Object.assign(una.altas, { '/muda': alta, '/sana': alta });
+  const muda = una.traerLoNuevo('/muda', true);
+  assert.ok(await una.traerLoNuevo('/sana', true));
+  assert.match((await muda)!.nota, /no contesta: lo que tienes es lo de la última copia/);
+});

@@ -6,6 +6,7 @@ import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts'
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import type { RutinaVista } from '../../../fila/rutina/comun/horario.ts';
@@ -34,7 +35,19 @@ export interface PiezasDeSolas extends DeLaBase {
   /** La vuelta cuya revisión de esa auditoría hace hoy otra compu. */
   porOtra: ((trabajo: string) => number | undefined) | null;
   ahora?: () => number;
+  espera?: number;
 }
+
+/** Lo más que se espera a que una auditoría se ponga al día; lo que falte sigue por su cuenta. */
+const PACIENCIA = 5 * 60_000;
+const SIN_ACABAR: readonly CopiaAlDia[] = [
+  {
+    rol: 'cliente',
+    sinBajar: 0,
+    error: 'Su carpeta no contesta: lo que tienes es lo de la última copia.',
+    porRevisar: null,
+  },
+];
 
 const hechasDe = (leido: unknown): Record<string, CopiaSola> =>
   Object.fromEntries(
@@ -51,17 +64,18 @@ export interface LoNuevo {
 export function crearSolas(piezas: PiezasDeSolas) {
   const { abierta, anotar, comoAcabo, linux, programa, registro, ahora = Date.now } = piezas;
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_solas.json'), hechasDe);
-  let copiando: Promise<unknown> | null = null;
+  const copiando = new Map<string, Promise<unknown>>();
+  let vigilando = false;
 
-  /** De una en una: dos copias de la misma carpeta se estorban. */
-  async function solo<T>(que: () => Promise<T>): Promise<T> {
-    while (copiando) await copiando.catch(() => {});
+  /** De una en una en cada auditoría: dos copias de la misma carpeta se estorban, y una detenida no detiene a las demás. */
+  async function solo<T>(trabajo: string, que: () => Promise<T>): Promise<T> {
+    while (copiando.has(trabajo)) await copiando.get(trabajo)!.catch(() => {});
     const esta = que();
-    copiando = esta;
+    copiando.set(trabajo, esta);
     try {
       return await esta;
     } finally {
-      copiando = null;
+      copiando.delete(trabajo);
     }
   }
 
@@ -124,7 +138,7 @@ export function crearSolas(piezas: PiezasDeSolas) {
     const [rutina, hechas] = [(await piezas.rutina?.()) ?? RUTINA, await cuaderno.leer()];
     for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
       const toca = tocaCopia(rutina, ahora(), hechas[trabajo]?.cuando);
-      if (alta.ejemplo || toca === null) continue;
+      if (alta.ejemplo || toca === null || copiando.has(trabajo)) continue;
       const deOtra = piezas.porOtra?.(trabajo) === toca;
       // La abierta la copia su propia revisión.
       if (abierta() === trabajo && rutina.modo === 'sola' && !rutina.pausada && !deOtra) continue;
@@ -133,12 +147,16 @@ export function crearSolas(piezas: PiezasDeSolas) {
       if (!equipo) continue;
       // Mientras alguien más use sus copias, le sigue tocando: en un minuto se vuelve a ver.
       if (!piezas.trabaja(trabajo) && !(await piezas.fondo.copiaInicialDe(trabajo)))
-        for (const ejercicio of await abiertosDe(trabajo, alta))
-          await enElAno(trabajo, ejercicio, () =>
-            piezas.contando(() =>
-              copiar(trabajo, deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora'),
-            ),
-          );
+        await aLoMas(
+          PACIENCIA,
+          solo(trabajo, async () => {
+            const motivo = deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora';
+            for (const ejercicio of await abiertosDe(trabajo, alta))
+              await enElAno(trabajo, ejercicio, () =>
+                piezas.contando(() => copiar(trabajo, motivo)),
+              );
+          }),
+        );
       return;
     }
   }
@@ -146,11 +164,14 @@ export function crearSolas(piezas: PiezasDeSolas) {
   return {
     /** A lo más una auditoría por vuelta. */
     async vigilarCopiasSolas(): Promise<void> {
-      if (piezas.foto || copiando || !piezas.estado.ventana) return;
+      if (piezas.foto || vigilando || !piezas.estado.ventana) return;
       if (linux.activo() && !linux.listo()) return;
-      await solo(async () => {
+      vigilando = true;
+      try {
         if ((await piezas.hayNube()) && entreCompusPrendido(piezas.sistema)) await vuelta();
-      });
+      } finally {
+        vigilando = false;
+      }
     },
     /**
      * Pone al día las copias antes de que el asistente las revise. Con `revisar` contesta lo que llegó, para
@@ -159,7 +180,9 @@ export function crearSolas(piezas: PiezasDeSolas) {
     async traerLoNuevo(trabajo: string, revisar: boolean): Promise<LoNuevo | null> {
       // Mientras se copia por primera vez, su propio aviso lo dice.
       if (piezas.foto || (await piezas.fondo.copiaInicialDe(trabajo))) return null;
-      const copias = await solo(() => piezas.contando(() => copiar(trabajo, 'para revisarlas')));
+      const llegan = solo(trabajo, () => piezas.contando(() => copiar(trabajo, 'para revisarlas')));
+      // Una carpeta que no contesta no deja sin respuesta a quien la pidió.
+      const copias = (await aLoMas(piezas.espera ?? PACIENCIA, llegan)) ?? SIN_ACABAR;
       if (!revisar && copias.every(una => !una.error)) return null;
       return {
         nota: notaDeLoNuevo(revisar ? copias : copias.filter(una => una.error)),

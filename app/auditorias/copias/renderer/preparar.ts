@@ -45,6 +45,11 @@ interface Preparacion extends PorPreparar {
   alAcabar?: ((como: ComoAcabo) => void) | undefined;
 }
 
+/** Lo que se espera a saber cuánto pesan, y a que se pueda entrar con lo que pesa menos. */
+const PESAR = 20_000;
+const ENTRAR = 30_000;
+const enUnRato = (ms: number) => new Promise<null>(listo => setTimeout(listo, ms, null));
+
 /** La que se ve. Una anterior sigue copiando lo suyo, sin pintar. */
 let actual: Preparacion | null = null;
 
@@ -134,7 +139,11 @@ async function revisarEspacio(suya: Preparacion): Promise<void> {
   const conCarpeta = ROLES.filter(rol => suya[rol]);
   do {
     for (const rol of conCarpeta) FILAS[rol].detalle('Midiendo cuánto pesa…');
-    const espacio = await varemo.pesarCarpetas(suya.trabajo).catch(() => null);
+    // Una carpeta que no contesta no se acaba de pesar nunca: sin saberlo, se copia igual.
+    const espacio = await Promise.race([
+      varemo.pesarCarpetas(suya.trabajo).catch(() => null),
+      enUnRato(PESAR),
+    ]);
     if (actual !== suya) return;
     for (const rol of conCarpeta) FILAS[rol].detalle('En espera');
     pintarEspacio(espacio, FILAS);
@@ -161,6 +170,7 @@ function pintarWindows(suya: Preparacion, nube: AvanceDeCopia['nube'] = null): v
 
 function limpiar(suya: Preparacion, retoma: boolean): void {
   entrar().disabled = true;
+  poner('tarde', false);
   for (const rol of ROLES) {
     FILAS[rol].quieta();
     FILAS[rol].punto('');
@@ -191,6 +201,12 @@ export async function preparar(datos: PorPreparar, retoma = false): Promise<void
   mostrar('preparar');
   limpiar(suya, retoma);
   await varemo.empiezaPreparacion(datos).catch(() => {});
+  // Pase lo que pase con sus carpetas, la persona no se queda aquí sin salida.
+  void enUnRato(ENTRAR).then(() => {
+    if (actual !== suya || !entrar().disabled) return;
+    entrar().disabled = false;
+    poner('tarde', true);
+  });
   await revisarEspacio(suya);
   try {
     await copiarFila(suya, 'equipo');
@@ -215,6 +231,7 @@ async function dejarEntrar(suya: Preparacion): Promise<void> {
   const cliente = copiarFila(suya, 'cliente', terminar);
   if (actual === suya) {
     entrar().disabled = false;
+    poner('tarde', false);
     poner('ya', Boolean(suya.cliente));
   }
   await cliente;

@@ -6,11 +6,42 @@ import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 export interface DeLasCarpetas {
   /** Las que el equipo no ve, porque no están en OneDrive. */
   fuera: CarpetaFuera[] | null;
+  /** Las que hoy no se encuentran, o no contestan. */
+  perdidas: CarpetaPerdida[] | null;
 }
 
 export interface CarpetaFuera {
   rol: Extract<Rol, 'cliente' | 'legajo'>;
   ruta: string;
+}
+
+export interface CarpetaPerdida {
+  rol: Rol;
+  /** Está, pero su disco o su nube no contesta. */
+  callada?: true;
+}
+
+const CUAL: Record<Rol, string> = {
+  cliente: 'la carpeta del cliente',
+  equipo: 'la carpeta de tu equipo',
+  legajo: 'el legajo del año pasado',
+};
+
+/** Lo ya copiado sigue aquí: se dice qué falta y cómo seguir, y nada se detiene. */
+export function avisoPerdidas(perdidas: readonly CarpetaPerdida[]) {
+  const cuales = perdidas.map(({ rol }) => CUAL[rol]);
+  const calladas = perdidas.every(({ callada }) => callada);
+  const varias = perdidas.length > 1;
+  const pasa = calladas
+    ? `no contesta${varias ? 'n' : ''}: revisa su disco o tu red`
+    : `ya no está${varias ? 'n' : ''} donde la${varias ? 's' : ''} elegiste: quizá la${varias ? 's' : ''} movieron, o falta conectar su disco`;
+  return {
+    titulo: calladas ? `No contesta ${enumerar(cuales)}` : `No encuentro ${enumerar(cuales)}`,
+    texto:
+      `${enumerar(cuales).replace(/^./, letra => letra.toUpperCase())} ${pasa}. ` +
+      'Lo que ya se había copiado sigue aquí, y puedes seguir trabajando. Si ahora está en otro lugar, vuelve a elegirla.',
+    botones: perdidas.map(({ rol }) => (varias ? `Elegir ${CUAL[rol]}` : 'Volver a elegirla')),
+  };
 }
 
 const QUE = { cliente: 'la carpeta del cliente', legajo: 'el legajo' };

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
-import { avisoFuera } from '../comun/panel.ts';
-import { crearFuera } from './fuera.ts';
+import { avisoFuera, avisoPerdidas } from '../comun/panel.ts';
+import { carpetasPerdidas, crearFuera } from './fuera.ts';
 
 const alta = (cliente: string, legajo: string, mas: Partial<Alta> = {}): Alta => ({
   ejercicios: {
@@ -35,4 +36,32 @@ test('el panel nombra sólo las carpetas de este año que el equipo no ve', asyn
   assert.equal(await fuera(alta('/x/OneDrive/c', '/x/OneDrive - D/l')), null);
   assert.equal(await fuera(alta('/c', '/l'), 1), null);
   assert.equal(await fuera(alta('/c', '/l', { ejemplo: true })), null);
+});
+
+test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla otra vez', async () => {
+  const puerta = {
+    async datos(ruta: string) {
+      if (ruta === '/callada') throw new NoContesta();
+      return ruta === '/esta' ? {} : null;
+    },
+  };
+  const de = (cliente: string, legajo: string) =>
+    carpetasPerdidas(async () => alta(cliente, legajo))({
+      trabajo: '/t',
+      ejercicio: '2026',
+      puerta,
+    } as unknown as Vuelta);
+  const perdidas = (await de('/no', '/callada'))!;
+  assert.deepEqual(perdidas, [
+    { rol: 'cliente' },
+    { rol: 'equipo' },
+    { rol: 'legajo', callada: true },
+  ]);
+  const { titulo, texto, botones } = avisoPerdidas(perdidas.slice(0, 1));
+  assert.equal(titulo, 'No encuentro la carpeta del cliente');
+  assert.match(
+    texto,
+    /^La carpeta del cliente ya no está donde la elegiste.*puedes seguir trabajando/,
+  );
+  assert.deepEqual(botones, ['Volver a elegirla']);
 });

@@ -1,9 +1,11 @@
 // Las carpetas de la auditoría abierta que el resto del despacho no ve.
 
+import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
-import type { CarpetaFuera } from '../comun/panel.ts';
+import type { CarpetaFuera, CarpetaPerdida } from '../comun/panel.ts';
 import { crearEnOneDrive, type PiezasDeOneDrive } from './en_onedrive.ts';
 
 const MINUTO = 60_000;
@@ -20,4 +22,22 @@ export function crearFuera(piezas: PiezasDeOneDrive) {
       const { fuera = [] } = await mirar({ cliente, legajo });
       return fuera.length > 0 ? fuera.map(rol => ({ rol, ruta: carpetas[rol]! })) : null;
     });
+}
+
+/** Las que se escogieron y hoy no están, o no contestan. Se mira cada minuto: un disco que regresa no avisa. */
+export function carpetasPerdidas(alta: Fuente<Alta | null>): Fuente<CarpetaPerdida[] | null> {
+  const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
+  return desde([alta, rato], async (suya, _, { ejercicio, puerta }) => {
+    if (!suya || suya.prueba || suya.ejemplo) return null;
+    const { carpetas = {} } = suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
+    const dichas = ROLES.filter(rol => carpetas[rol]).map(
+      async (rol): Promise<CarpetaPerdida[]> => {
+        const hay = await puerta.datos(carpetas[rol]!).catch((error: Error) => error);
+        if (hay instanceof NoContesta) return [{ rol, callada: true }];
+        return hay === null ? [{ rol }] : [];
+      },
+    );
+    const perdidas = (await Promise.all(dichas)).flat();
+    return perdidas.length > 0 ? perdidas : null;
+  });
 }

@@ -24,7 +24,7 @@ const alta = (suyo: Ejercicio, empresa?: string) => ({
   },
 });
 
-test('sólo cambió de lugar si falta una carpeta de su último año o sus copias no están junto a ella', async () => {
+test('sólo cambió de lugar si sus copias no están junto a ella: la que perdió una carpeta se abre igual', async () => {
   symlinkSync(join(casa, 'Varemo'), join(casa, 'por aquí'));
   const porLiga = join(casa, 'por aquí', 'Añil');
   const sanas = { cliente, equipo };
@@ -50,7 +50,13 @@ test('sólo cambió de lugar si falta una carpeta de su último año o sus copia
     [
       'sin la del equipo',
       trabajo,
-      { carpetas: { cliente, equipo: perdida } },
+      { carpetas: { cliente, equipo: perdida }, espejos: espejos(trabajo) },
+      null,
+    ],
+    [
+      'de otra compu, y sin la del equipo',
+      trabajo,
+      { carpetas: { cliente, equipo: perdida }, espejos: espejos('/Users/ana/Añil') },
       { faltan: ['equipo'] },
     ],
   ];
@@ -59,7 +65,10 @@ test('sólo cambió de lugar si falta una carpeta de su último año o sus copia
     assert.deepEqual(hay && { faltan: hay.faltan }, esperado, que);
   }
   assert.deepEqual(
-    await revisarMudanza(trabajo, alta({ carpetas: { cliente, equipo: perdida } })),
+    await revisarMudanza(
+      trabajo,
+      alta({ carpetas: { cliente, equipo: perdida }, espejos: espejos('/Users/ana/Añil') }),
+    ),
     {
       empresa: 'Añil',
       ejercicio: '2026',

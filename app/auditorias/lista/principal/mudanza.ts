@@ -53,7 +53,8 @@ export async function revisarMudanza(trabajo: string, alta: Alta | null): Promis
   const nombradas = ROLES.filter(rol => carpetas[rol]);
   const perdidas = await Promise.all(nombradas.map(rol => falta(carpetas[rol]!)));
   const faltan = nombradas.filter((_, i) => perdidas[i]);
-  if (faltan.length === 0 && (await juntoA(trabajo, Object.values(espejos)))) return null;
+  // A la que sólo le falta una carpeta, o no contesta, su panel le dice cuál: se abre igual.
+  if (await juntoA(trabajo, Object.values(espejos))) return null;
   const siguen = (rol: Rol) => (faltan.includes(rol) ? null : (carpetas[rol] ?? null));
   return {
     empresa: alta?.empresa || basename(trabajo),

@@ -17,7 +17,7 @@ import { ejemplo, foto } from './ejemplo.ts';
 import { ejemplo as laLista } from './ejemplo_lista.ts';
 import { crearEquipo } from './equipo.ts';
 import { crearFirma } from './firma.ts';
-import { crearFuera } from './fuera.ts';
+import { carpetasPerdidas, crearFuera } from './fuera.ts';
 import { revisarMudanza } from './mudanza.ts';
 import { crearPorCrear } from './notas_por_crear.ts';
 import { crearRenombrar } from './renombrar.ts';
@@ -148,7 +148,10 @@ export function auditorias(casa: Necesita) {
         }),
       },
       ejemplo: { ...ejemplo, ...laLista(lista.respuestas) },
-      claves: { fuera: crearFuera(deOneDrive)(panel.fuentes.alta) },
+      claves: {
+        fuera: crearFuera(deOneDrive)(panel.fuentes.alta),
+        perdidas: carpetasPerdidas(panel.fuentes.alta),
+      },
       ritmo: {
         alAbrir: [[45 * SEGUNDO, anunciarAuditorias]],
         cada: [

@@ -1,5 +1,6 @@
-// El aviso de las carpetas que el equipo no ve, con cómo elegirlas otra vez.
+// Los avisos de las carpetas que el equipo no ve y de las que no se encuentran, con cómo elegirlas otra vez.
 
+import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -8,13 +9,15 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { avisoFuera, type CarpetaFuera } from '../comun/panel.ts';
+import { avisoFuera, avisoPerdidas } from '../comun/panel.ts';
 
-const AVISO = 'aviso-fuera';
-const texto = nodo('p');
-const botones = nodo('div', 'aviso-botones');
+interface Dice {
+  titulo: string;
+  texto: string;
+  botones: readonly string[];
+}
 
-function botonDe({ rol }: CarpetaFuera, rotulo: string): HTMLButtonElement {
+function botonDe(rol: Rol, rotulo: string): HTMLButtonElement {
   const suyo = boton('boton-vidrio', rotulo, async () => {
     const como = await varemo.reelegirCarpeta(rol, laQueSeVe());
     if ('error' in como) dejarAviso(suyo, { estado: como.error });
@@ -22,18 +25,26 @@ function botonDe({ rol }: CarpetaFuera, rotulo: string): HTMLButtonElement {
   return suyo;
 }
 
+/** Un aviso que dice qué carpetas y trae cómo elegir cada una. */
+function avisoDe<C extends { rol: Rol }>(id: string, dicho: (cuales: readonly C[]) => Dice) {
+  const texto = nodo('p');
+  const botones = nodo('div', 'aviso-botones');
+  return (cuales: readonly C[] | null | undefined): void => {
+    const aviso = $(`#${id}`)!;
+    ponerOculto(aviso, !cuales);
+    if (!cuales) return;
+    const dice = dicho(cuales);
+    if (!aviso.firstChild) armarAviso(id, 'equipo', dice.titulo, texto, botones);
+    cabezaAviso(id, { titulo: dice.titulo });
+    ponerTexto(texto, dice.texto);
+    botones.replaceChildren(...cuales.map(({ rol }, i) => botonDe(rol, dice.botones[i]!)));
+  };
+}
+
+const lasDeFuera = avisoDe('aviso-fuera', avisoFuera);
+const lasPerdidas = avisoDe('aviso-perdidas', avisoPerdidas);
+
 export const pintores: readonly Pintor[] = [
-  {
-    de: ['fuera'],
-    pintar({ fuera }) {
-      const aviso = $(`#${AVISO}`)!;
-      ponerOculto(aviso, !fuera);
-      if (!fuera) return;
-      const dice = avisoFuera(fuera);
-      if (!aviso.firstChild) armarAviso(AVISO, 'equipo', dice.titulo, texto, botones);
-      cabezaAviso(AVISO, { titulo: dice.titulo });
-      ponerTexto(texto, dice.texto);
-      botones.replaceChildren(...fuera.map((una, i) => botonDe(una, dice.botones[i]!)));
-    },
-  },
+  { de: ['fuera'], pintar: ({ fuera }) => lasDeFuera(fuera) },
+  { de: ['perdidas'], pintar: ({ perdidas }) => lasPerdidas(perdidas) },
 ];

@@ -134,6 +134,7 @@ const NADA_QUE_CORRA = {
   copiaInicial: null,
   copiaCliente: null,
   fuera: null,
+  perdidas: null,
   ejemplo: null,
   ligas: null,
   legajo: null,
