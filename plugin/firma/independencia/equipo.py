@@ -123,6 +123,8 @@ def texto(equipo: dict[str, Any]) -> str:
         frases.append("Cada quien confirma la suya una vez al año, y cuenta en todas sus auditorías.")
     if n := equipo["amenazas"]:
         hay = "una amenaza" if n == 1 else f"{n} amenazas"
-        frases.append(f"Hay {hay} con esta empresa sin decidir: {en(equipo, 'amenaza')}.")
+        # De quién es sólo lo dice la nube a quien trabaja en la auditoría.
+        quienes = en(equipo, "amenaza")
+        frases.append(f"Hay {hay} con esta empresa sin decidir{f': {quienes}' if quienes else ''}.")
         frases.append("Mientras, el informe no se fecha.")
     return " ".join(frases)

@@ -98,6 +98,10 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.doesNotMatch(impide(), /amenaza/);
   await anotar('nube-auxiliar.json', { ...amenaza, empresa });
   await traer();
+  // De quién es sólo lo sabe quien trabaja en ella.
+  assert.match(fila().texto, /con esta empresa sin decidir\./);
+  await en('nube-encargada.json', cwd, 'auditorias.py', ['anunciar', '--trabajo', cwd]);
+  await traer();
   assert.match(impide(), /hay una amenaza a la independencia/);
   assert.match(fila().texto, /Hay una amenaza con esta empresa sin decidir: Luis Mora\./);
   const decidida = await anotar('nube.json', {

@@ -6,6 +6,8 @@ import type {
   FirmQuality,
   Amenaza as Vista,
 } from '../../../app/calidad/despacho/comun/registros.ts';
+import { auditoriasDe } from '../despacho/auditorias.ts';
+import { leToca, porQueEsSuya } from '../despacho/quien.ts';
 import { esHuella, type Pedido, rechazar } from '../pedido.ts';
 import {
   type Anotado,
@@ -89,18 +91,31 @@ export function decidirAmenaza(pedido: Pedido): void {
   una.decision = { decision, texto, ...anotado(pedido) };
 }
 
+function trabajaEnElla(pedido: Pedido, empresa: string): boolean {
+  const { despacho, persona } = pedido;
+  const una = auditoriasDe(despacho).get(empresa);
+  const suya = una ? porQueEsSuya(despacho, persona, una) : [];
+  return (
+    suya.some(razon => razon !== 'sin_socio') ||
+    leToca(pedido, 'ver_auditoria') ||
+    respondePor(pedido, 'ver_amenazas')
+  );
+}
+
 /** Las que detienen el informe de esa empresa: de quién es cada una, cuántas, y quién las decide. */
 export function conEstaEmpresa(pedido: Pedido, empresa: string) {
-  const { despacho } = pedido;
+  const { despacho, persona: yo } = pedido;
   const abiertas = calidadDe(despacho).amenazas.filter(
     una => una.empresa === empresa && !una.decision,
   );
+  // Quien no trabaja en ella sabe que la hay, porque detiene el informe, y no de quién es.
+  const sabeDeQuien = (quien: string) => quien === yo.id || trabajaEnElla(pedido, empresa);
   return {
     abiertas: [...new Set(abiertas.map(({ quien }) => quien))].map(persona => {
       const suyas = abiertas.filter(({ quien }) => quien === persona);
       return {
-        persona,
-        nombre: nombreDe(despacho, persona),
+        persona: sabeDeQuien(persona) ? persona : 'otra',
+        nombre: sabeDeQuien(persona) ? nombreDe(despacho, persona) : null,
         cuantas: suyas.length,
         clases: [...new Set(suyas.map(({ clase }) => clase))],
       };

@@ -2,6 +2,7 @@
 import type { Matriz } from '../../../app/calidad/despacho/comun/registros.ts';
 import { PAPELES_CALIDAD } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { plural } from '../../../app/cimientos/nube/comun/palabras.ts';
+import { losQueTrabajan } from '../despacho/papel.ts';
 import type { Pedido } from '../pedido.ts';
 import { anioDe, diaEnMexico } from './comun.ts';
 import { calidadDe } from './guardado.ts';
@@ -40,8 +41,8 @@ const AREAS: Readonly<Record<string, (pedido: Pedido) => string>> = {
     return `en el año hubo ${plural(delAnio(pedido, consultas).length, 'consulta', 'consultas')}`;
   },
   Recursos: pedido => {
-    const { personas, formacion } = pedido.despacho;
-    const activas = personas.filter(({ baja }) => !baja);
+    const { formacion } = pedido.despacho;
+    const activas = losQueTrabajan(pedido.despacho);
     const conCursos = activas.filter(({ id }) =>
       formacion[id]?.cursos?.some(({ fecha }) => fecha.startsWith(anioDe(pedido))),
     );

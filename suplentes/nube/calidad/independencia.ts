@@ -2,6 +2,7 @@
 import { BASE, loQueSeConfirma } from '../../../app/calidad/despacho/comun/base.ts';
 import type { Independencia } from '../../../app/calidad/despacho/comun/registros.ts';
 import type { Persona } from '../datos.ts';
+import { losQueTrabajan } from '../despacho/papel.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { conEstaEmpresa } from './amenazas.ts';
 import { anioDe, hoyDe, nombreDe } from './comun.ts';
@@ -14,7 +15,7 @@ export const confirmo = ({ despacho, ahora }: DeQuien, { id }: Persona): string 
 /** De quien ya se fue cuenta lo que alcanzó a confirmar. */
 export const personasDelAnio = (pedido: DeQuien) =>
   pedido.despacho.personas
-    .filter(una => !una.baja || confirmo(pedido, una))
+    .filter(una => losQueTrabajan(pedido.despacho).includes(una) || confirmo(pedido, una))
     .map(una => ({ id: una.id, nombre: una.nombre, fecha: confirmo(pedido, una) }));
 
 /** La que una auditoría necesita para fechar su informe. */

@@ -8,6 +8,7 @@ import type {
 import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esRegistro } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
+import { losQueTrabajan } from '../despacho/papel.ts';
 import { porQueEsSuya } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import {
@@ -128,12 +129,10 @@ function porQueNo(despacho: Despacho, persona: Persona, una: Terminada): string[
   return estuvo ? ['estuvo en su equipo'] : razones;
 }
 
-const activas = ({ personas }: Despacho) => personas.filter(({ baja }) => !baja);
-
 /** Si quien la inspeccionaba se fue del despacho, vuelve a estar por asignar. */
 const asignadaDe = (despacho: Despacho, { asignadas, concluida }: Inspeccion) => {
   const ultima = asignadas.at(-1);
-  const sigue = concluida || activas(despacho).some(({ id }) => id === ultima?.inspector);
+  const sigue = concluida || losQueTrabajan(despacho).some(({ id }) => id === ultima?.inspector);
   return sigue ? ultima : undefined;
 };
 
@@ -174,7 +173,7 @@ function verla(pedido: Pedido, una: Inspeccion): FirmQuality['inspecciones'][num
     // Por qué no puede cada quien sólo lo ve quien la asigna. Si a quien le tocó no puede, se la da a otra persona.
     ...(!concluida &&
       respondePor(pedido, 'llevar_el_seguimiento') && {
-        elegibles: activas(despacho).map(otra => ({
+        elegibles: losQueTrabajan(despacho).map(otra => ({
           id: otra.id,
           nombre: otra.nombre,
           por_que: porQueNo(despacho, otra, una),
@@ -222,7 +221,11 @@ export function asignar(pedido: Pedido): void {
   const { cuerpo, despacho } = pedido;
   const una = elDeId(calidadDe(despacho).inspecciones, cuerpo.id, NO_ESTA);
   if (una.concluida) rechazar(409, 'Esa inspección ya se concluyó.');
-  const suyo = elDeId(activas(despacho), cuerpo.inspector, 'Esa persona no está en tu despacho.');
+  const suyo = elDeId(
+    losQueTrabajan(despacho),
+    cuerpo.inspector,
+    'Esa persona no está en tu despacho.',
+  );
   const razones = porQueNo(despacho, suyo, una);
   if (razones.length > 0)
     rechazar(409, `${suyo.nombre} no la puede inspeccionar: ${razones.join(', ')}.`);

@@ -3,6 +3,7 @@ import type {
   FirmQuality,
   FirmQualityChange,
 } from '../../../app/calidad/despacho/comun/registros.ts';
+import { losQueTrabajan } from '../despacho/papel.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import { anotarAmenaza, decidirAmenaza, verAmenazas } from './amenazas.ts';
 import { anioDe, respondePor } from './comun.ts';
@@ -41,7 +42,7 @@ export function calidad(pedido: Pedido): FirmQuality {
     independencia: verIndependencia(pedido),
     ...verAmenazas(pedido),
     ...verEvaluacion(pedido),
-    gente: despacho.personas.filter(({ baja }) => !baja).map(({ id, nombre }) => ({ id, nombre })),
+    gente: losQueTrabajan(despacho).map(({ id, nombre }) => ({ id, nombre })),
     ...(veElTutor && { capacitacion: verTutor(despacho) }),
     puede: {
       matriz: respondePor(pedido, 'llevar_la_matriz'),

@@ -2,6 +2,7 @@
 import { PAPELES_CALIDAD } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { nombreLimpio } from '../../../app/cimientos/nube/comun/palabras.ts';
 import { PAPELES } from '../../../app/cimientos/nube/comun/yo.ts';
+import { diaEnMexico } from '../calidad/comun.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, auditoriasDe, sigueEntrando } from './auditorias.ts';
@@ -60,7 +61,7 @@ function verla({ despacho, persona: yo, ahora }: Pedido, persona: Persona) {
     a_su_cargo: aSuCargo(despacho, persona),
     ...(lugar && { lugar }),
     ...(problema && { problema }),
-    ...(pendiente && { invitacion_vence: diaDe(pendiente.vence) }),
+    ...(pendiente && { invitacion_vence: diaEnMexico(pendiente.vence) }),
     ...(baja && { baja }),
     ...(persona === yo && { yo: true }),
   };

@@ -3,6 +3,7 @@
 import { randomBytes } from 'node:crypto';
 import { PREFIJO_INVITACION } from '../../../app/cimientos/nube/comun/invitacion.ts';
 import { PREFIJO_CREDENCIAL } from '../../../app/cimientos/nube/principal/config.ts';
+import { diaEnMexico } from '../calidad/comun.ts';
 import { type Despacho, huellaDeSecreto, type Persona } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { DIA, diaDe, esCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -44,7 +45,7 @@ export function invitar(
   const vence = ahora + DURA;
   const muestra = esCifrado(cuerpo.muestra) ? { muestra: cuerpo.muestra } : {};
   despacho.invitaciones[huellaDeSecreto(codigo)] = { de: persona.id, por, vence, ...muestra };
-  return { id: persona.id, vence: diaDe(vence), invitacion: codigo };
+  return { id: persona.id, vence: diaEnMexico(vence), invitacion: codigo };
 }
 
 /** Un acceso nuevo para una compu de esa persona. */
@@ -74,7 +75,7 @@ export function entrar({ despacho, cuerpo, envio, ahora }: Omit<Pedido, 'persona
     return rechazar(403, `Esa invitación ya se usó el ${suya.usada}: ${pideOtra}`);
   if (suya.cancelada) return rechazar(403, `Esa invitación ya no sirve: ${pideOtra}`);
   if (suya.vence <= ahora)
-    return rechazar(403, `Esa invitación venció el ${diaDe(suya.vence)}: ${pideOtra}`);
+    return rechazar(403, `Esa invitación venció el ${diaEnMexico(suya.vence)}: ${pideOtra}`);
   suya.usada = diaDe(ahora);
   if (otraVez) delete despacho.accesos[suya.dio!.acceso];
   const acceso = darAcceso(despacho, persona);

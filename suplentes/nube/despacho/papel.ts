@@ -19,3 +19,11 @@ export function rolDe(
 /** Quienes pueden firmar. */
 export const sonSocios = (despacho: Despacho): Persona[] =>
   despacho.personas.filter(una => !una.baja && rolDe(despacho, una).rol === 'socio');
+
+/** Quienes ya entraron: a quien sólo se le invitó no se le espera en nada. */
+export function losQueTrabajan(despacho: Despacho): Persona[] {
+  const entraron = new Set(Object.values(despacho.accesos).map(({ de }) => de));
+  return despacho.personas.filter(
+    una => !una.baja && (esTitular(despacho, una) || entraron.has(una.id)),
+  );
+}

@@ -39,6 +39,11 @@ export const QUITA = {
     no: 'Dejarla',
     texto: 'La invitación que le mandaste dejará de servir. Se le puede invitar otra vez.',
   },
+  invitacionVencida: {
+    pregunta: '¿Quitar su invitación?',
+    boton: 'Quitarla',
+    texto: 'Ya venció, y deja de contar entre lo que espera. Se le puede invitar otra vez.',
+  },
   compu: {
     pregunta: '¿Quitarle el acceso a esa compu?',
     boton: 'Sí, quitárselo ya',

@@ -135,6 +135,7 @@ function sinLugar(quienes: readonly Invitada[]): Espera {
     n: quienes.length,
     detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: tú compraste los lugares.`,
     boton: una ? 'Ponerlo' : 'Ponerlos',
+    persona: quienes[0]!.nombre,
   };
 }
 

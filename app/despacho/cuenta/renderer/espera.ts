@@ -25,7 +25,7 @@ import {
   type SocioQueFirma,
 } from '../comun/espera.ts';
 import type { Cuenta } from '../comun/vista.ts';
-import { abrirCuentaEn } from './hoja.ts';
+import { abrirCuentaEn, dejarALaVista } from './hoja.ts';
 
 const DEJADAS = 'varemo-cuenta-dejadas';
 const CUANTAS = 200;
@@ -115,24 +115,29 @@ const guardarLugar = (lugar: string) =>
 
 const [INTENTOS, CADA] = [50, 120];
 
-/** Pica «Invitar otra vez» en el renglón de esa persona, que pregunta ahí mismo. */
-async function invitarDesdeTeEspera(persona?: string): Promise<void> {
-  // Su renglón puede ser de los que esperan en «Ver más».
+/** El renglón de esa persona en «Personas del despacho», ya a la vista. */
+async function irASuRenglon(persona?: string): Promise<HTMLElement | null> {
+  // Puede ser de los que esperan en «Ver más».
   if (persona) abiertasAqui.add('personas');
-  if (!(await abrirCuentaEn(PERSONAS)) || !persona) return;
+  if (!(await abrirCuentaEn(PERSONAS)) || !persona) return null;
   for (let i = 0; i < INTENTOS; i++) {
     const suya = [...document.querySelectorAll<HTMLElement>('.personas-parte .persona-fila')].find(
       fila => fila.querySelector('strong')?.textContent === persona,
     );
-    const invitar = [...(suya?.querySelectorAll('button') ?? [])].find(
-      ({ textContent }) => textContent === 'Invitar otra vez',
-    );
-    if (invitar) {
-      invitar.scrollIntoView({ block: 'center' });
-      return invitar.click();
+    if (suya) {
+      dejarALaVista(suya);
+      return suya;
     }
     await new Promise(listo => setTimeout(listo, CADA));
   }
+  return null;
+}
+
+/** Pica «Invitar otra vez» en el renglón de esa persona, que pregunta ahí mismo. */
+async function invitarDesdeTeEspera(persona?: string): Promise<void> {
+  const suya = await irASuRenglon(persona);
+  const botones = [...(suya?.querySelectorAll('button') ?? [])];
+  botones.find(({ textContent }) => textContent === 'Invitar otra vez')?.click();
 }
 
 /** Abre la hoja en ese bloque de la calidad del despacho, que llega de la nube; contesta si salió. */
@@ -164,7 +169,7 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   if (clave === 'invitacion') return invitarDesdeTeEspera(persona);
   if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);
-  if (clave === 'lugarDe') return abrirCuentaEn(PERSONAS);
+  if (clave === 'lugarDe') return irASuRenglon(persona);
   if (clave === 'lugar') {
     const q =
       value === NO_SE

@@ -69,6 +69,8 @@ test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
   assert.equal(fila({ administra: true }, conOtro).puedeNombre, false);
   const yo = fila({ administra: true, yo: true }, conOtro);
   assert.deepEqual([yo.puedeNombre, yo.puedeRol, yo.puedeAdministra], [true, false, false]);
+  assert.equal(yo.quitar, null, 'sólo otra persona lo podría regresar');
+  assert.equal(fila({ estado: 'invitacion_vencida' }).quitar, 'Quitar invitación');
 
   const problema = { problema: 'otro', desde: 'ayer' };
   assert.equal(fila({ problema }).detalle, 'No puede traer las copias: algo falla en su compu.');

@@ -105,6 +105,12 @@ interface Opciones {
   ahora?: number;
 }
 
+function quitarDe(estado: string): PersonRow['quitar'] {
+  if (estado === 'activa') return 'Quitar acceso';
+  if (estado === 'invitada') return 'Cancelar invitación';
+  return estado === 'invitacion_vencida' ? 'Quitar invitación' : null;
+}
+
 function filaDe(
   persona: PersonaDeLaNube,
   soyTitular: boolean,
@@ -137,7 +143,8 @@ function filaDe(
     puedeRol: (activa || invitada) && !yo,
     puedeNombre: conAcceso && (soyTitular || !administra || yo),
     puedeAdministra: soyTitular && activa,
-    quitar: activa ? 'Quitar acceso' : invitada ? 'Cancelar invitación' : null,
+    // Nadie se quita a sí mismo por descuido: sólo otra persona lo podría regresar.
+    quitar: yo ? null : quitarDe(estado),
     invitar: activa ? 'Invitar otra compu' : 'Invitar otra vez',
   };
 }

@@ -73,7 +73,7 @@ export interface PersonRow {
   puedeRol: boolean;
   puedeNombre: boolean;
   puedeAdministra: boolean;
-  quitar: 'Quitar acceso' | 'Cancelar invitación' | null;
+  quitar: 'Quitar acceso' | 'Cancelar invitación' | 'Quitar invitación' | null;
   invitar: 'Invitar otra compu' | 'Invitar otra vez';
 }
 

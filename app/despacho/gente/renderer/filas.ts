@@ -97,11 +97,12 @@ function botonInvitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
 
 function botonQuitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
   const { id, nombre, quitar, aSuCargo } = persona;
-  const esInvitacion = quitar === 'Cancelar invitación';
+  const esInvitacion = quitar !== 'Quitar acceso';
+  const vencio = quitar === 'Quitar invitación';
   const suyo = boton('boton-texto peligro quitar-acceso', quitar!);
   return conPregunta(suyo, `quitar:${id}`, () => ({
     q: esInvitacion
-      ? preguntaDe('invitacion')
+      ? preguntaDe(vencio ? 'invitacionVencida' : 'invitacion')
       : preguntaDe('quitarAcceso', { deja: aSuCargo ? alIrse(aSuCargo) : '' }),
     peligro: true,
     reemplaza: suyo,
@@ -128,7 +129,7 @@ export function filaDePersona(
   const persona = { ...dada };
   const { id, nombre, rol, tono, etiqueta, detalle, problema, ve, lugar } = persona;
   const fila = nodo('div', 'persona-fila');
-  const titulo = nodo('strong', 'tal-cual', nombre);
+  const titulo = nodo('strong', 'tal-cual', persona.yo ? `${nombre} (tú)` : nombre);
   const alGuardar = (dice: string) => {
     bloque.decir(dice);
     void bloque.pintar();

@@ -32,7 +32,7 @@ export function soltarInvitaciones(personas: readonly PersonRow[]): void {
   for (const { id, otraCompu } of [...abiertas.values()]) {
     if (id === TITULAR) continue;
     const suya = personas.find(una => una.id === id);
-    if (suya?.quitar !== (otraCompu ? 'Quitar acceso' : 'Cancelar invitación')) abiertas.delete(id);
+    if (suya?.estado !== (otraCompu ? 'activa' : 'invitada')) abiertas.delete(id);
   }
 }
 
