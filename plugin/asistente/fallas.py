@@ -49,3 +49,13 @@ def de(evento: dict[str, Any]) -> str | None:
 def se_corto(evento: dict[str, Any]) -> bool:
     """El turno se cortó porque alguien lo pidió."""
     return str(evento.get("terminal_reason") or "").startswith("aborted_")
+
+
+def con_candados(evento: dict[str, Any]) -> bool:
+    """El gancho de inicio del plugin ya corrió. Siempre se anuncia antes del primer turno: si no, tampoco corren los demás."""
+    dichos = [uno for uno in map(evento.get, ("output", "stdout")) if isinstance(uno, str)]
+    return (
+        evento.get("subtype") == "hook_response"
+        and str(evento.get("hook_event") or evento.get("hook_name")).startswith("SessionStart")
+        and (not dichos or any("<varemo>" in uno for uno in dichos))
+    )

@@ -23,7 +23,8 @@ export const NO_PUEDE = (env.VAREMO_SUPLENTE_NO_PUEDE ?? '').split(',');
 /**
  * Lo que sale mal en cada turno: una clave de `FALLAS`. O lo que hace distinto sin fallar: `negada` pide una
  * herramienta que no le permiten, `aparte` deja a un agente que acaba después del turno, `retomar` ya no halla
- * ninguna plática y `una_ventana` sólo dice un límite a la vez.
+ * ninguna plática, `una_ventana` sólo dice un límite a la vez y `sin_ganchos` no corre los de ningún plugin, como donde
+ * quien administra las compus sólo permite los suyos.
  */
 export const FALLA = env.VAREMO_SUPLENTE_FALLA;
 

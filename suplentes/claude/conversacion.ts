@@ -81,7 +81,8 @@ export function conversar({ opciones }: Argumentos): void {
   const alAbrir = gancho('SessionStart', {
     source: opciones.has('--resume') ? 'resume' : 'startup',
   }).then(dichos => {
-    if (dichos.length > 0) sistema('hook_response', { ...deInicio, outcome: 'success' });
+    const output = JSON.stringify(dichos);
+    if (dichos.length > 0) sistema('hook_response', { ...deInicio, output, outcome: 'success' });
   });
   // Lo primero que escribe no es de ningún turno.
   escribir({ type: 'active_goal', value: null });

@@ -2,6 +2,7 @@
 import { spawn } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { FALLA } from './ambiente.ts';
 
 interface Gancho {
   matcher?: string;
@@ -44,7 +45,8 @@ function correr(orden: string, plugin: string, entrada: object): Promise<string>
 export function leerGanchos(plugin: string) {
   let ganchos: Record<string, Gancho[]> = {};
   try {
-    ganchos = JSON.parse(readFileSync(join(plugin, 'hooks', 'hooks.json'), 'utf8')).hooks;
+    if (FALLA !== 'sin_ganchos')
+      ganchos = JSON.parse(readFileSync(join(plugin, 'hooks', 'hooks.json'), 'utf8')).hooks;
   } catch {
     // Un plugin puede no traer ganchos.
   }

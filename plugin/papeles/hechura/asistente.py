@@ -14,6 +14,7 @@ from pathlib import Path
 from typing import Any
 from zlib import crc32
 
+from asistente import fallas
 from cimientos import PLUGIN
 from expediente import Falla, filtro
 from expediente.archivos import leer_json
@@ -190,6 +191,7 @@ class Asistente:
         trabajo = corrida["trabajo"]
         args, entorno = _orden(trabajo, temporal, corrida["esfuerzo_pedido"])
         self._contexto = Path(temporal, "contexto.json")
+        self._cuidado = False
         self._errores = errores(trabajo, corrida["id"])
         with open(self._errores, "wb") as quejas, _que_quepa():
             # El encargo va por su entrada: en los argumentos lo leería cualquiera en esta compu.
@@ -218,6 +220,9 @@ class Asistente:
             except ValueError:
                 continue
             if isinstance(evento, dict):
+                self._cuidado = self._cuidado or fallas.con_candados(evento)
+                if not self._cuidado and evento.get("subtype") == "init":
+                    raise Falla(fallas.FALLAS["candados"]["papel"])
                 self._medir(evento)
                 yield evento
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { python } from '../../../../plugin/de-prueba.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { puestos } from './candados.ts';
 import type { SessionEvent } from './eventos.ts';
 import { type Falla, fallaDe } from './fallas.ts';
 
@@ -29,6 +30,9 @@ const CASOS: [Falla | null, SessionEvent][] = [
   ['cuenta', dice('Login expired · Please run /login', 'unknown', 401)],
   ['permiso', dice('Your organization has disabled Claude subscription access')],
   ['permiso', dice('No', 'oauth_org_not_allowed')],
+  ['permiso', dice('Your account is on hold', 'account_on_hold')],
+  ['permiso', dice('Verify your account to continue', 'verification_required')],
+  ['permiso', dice('API Error: could not load credentials', 'cloud_credential_error')],
   ['saldo', dice('Credit balance is too low', 'billing_error')],
   ['saldo', dice("You've hit your org's monthly spend limit", 'rate_limit', 429)],
   ['modelo', dice("There's an issue with the selected model (x)", 'model_not_found', 404)],
@@ -57,4 +61,25 @@ print(json.dumps([fallas.de(ev) for ev in json.load(sys.stdin) if fallas.de_clau
     ultimoJson(salida),
     suyos.map(([falla]) => falla),
   );
+});
+
+test('los candados están si corrió el gancho de inicio del plugin, no el de alguien más', () => {
+  const gancho = (datos: object) => ({ type: 'system', subtype: 'hook_response', ...datos });
+  const suyo = '{"hookSpecificOutput": {"additionalContext": "<varemo>\\nTrabajas en Varemo"}}';
+  const casos: [boolean, SessionEvent][] = [
+    [true, gancho({ hook_event: 'SessionStart', output: suyo, stdout: suyo })],
+    [true, gancho({ hook_name: 'SessionStart:resume', stdout: suyo })],
+    [true, gancho({ hook_event: 'SessionStart' })],
+    [false, gancho({ hook_event: 'SessionStart', output: '', stdout: '' })],
+    [false, gancho({ hook_event: 'SessionStart', output: 'Reglas de la empresa' })],
+    [false, gancho({ hook_event: 'PreToolUse', output: suyo })],
+    [false, { ...gancho({ hook_event: 'SessionStart' }), subtype: 'hook_started' }],
+  ];
+  const eventos = casos.map(([, ev]) => ev);
+  const guion = `import json, sys
+from asistente import fallas
+print(json.dumps([fallas.con_candados(ev) for ev in json.load(sys.stdin)]))`;
+  const debe = casos.map(([si]) => si);
+  assert.deepEqual(eventos.map(puestos), debe);
+  assert.deepEqual(ultimoJson(python(['-c', guion], { entrada: eventos }).salida), debe);
 });

@@ -19,7 +19,7 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { resultados, type SessionEvent, textoDelResultado } from '../comun/eventos.ts';
-import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
+import { abrirAplicacion, armarCasa, oido, sistemaDePrueba } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
 
 const casa = await armarCasa();
@@ -345,4 +345,20 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   assert.equal(await canales.enviar('¿Sigues?'), false);
   assert.ok(await canales.abrirSesion());
   await sesiones.cerrarSesiones();
+});
+
+test('donde no corren los ganchos que la cuidan, la sesión se cierra sin abrir nada y dice por qué', async () => {
+  const trabajo = nuevaAuditoria();
+  writeFileSync(join(trabajo, 'nota.md'), 'Lo del cliente');
+  const entorno = { ...sistemaDePrueba(casa).entorno, VAREMO_SUPLENTE_FALLA: 'sin_ganchos' };
+  const { canales, sesiones, ver, llega, eventos } = abrir({ entorno: () => entorno });
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar('lee nota.md');
+  await llega(deTipo('varemo_fin'));
+  const avisos = eventos.flatMap(ev => ev.varemo_aviso ?? []);
+  assert.equal(avisos.length, 1);
+  assert.match(avisos[0]!, /no pudo poner los candados/);
+  assert.ok(!eventos.some(ev => resultados(ev).length > 0));
+  assert.equal(sesiones.quedoAMedias(trabajo), false);
 });

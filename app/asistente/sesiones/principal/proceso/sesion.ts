@@ -7,6 +7,7 @@ import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { terminar, terminarRestos } from '../../../../cimientos/programas/principal/lanzar.ts';
 import { porRenglones } from '../../../../cimientos/programas/principal/renglones.ts';
+import { puestos, SIN_CANDADOS } from '../../comun/candados.ts';
 import { leerEvento, type SessionEvent } from '../../comun/eventos.ts';
 import { type Contenido, interrupcion, mensajeUsuario } from '../../comun/mensajes.ts';
 import { prepararEspera } from '../mensajes/espera.ts';
@@ -54,6 +55,8 @@ export class Sesion {
   /** Donde esperan los mensajes que la persona escribe mientras trabaja. */
   espera: string | null = null;
   private medidas = new Medidas({ compact: null, trabajo: null });
+  /** El gancho de inicio ya corrió: los que revisan cada herramienta también están. */
+  private candados: 'por poner' | 'puestos' | 'faltan' = 'por poner';
 
   constructor(
     private readonly opciones: OpcionesSesion,
@@ -180,8 +183,19 @@ export class Sesion {
 
   private alRenglon(renglon: string): void {
     const ev = leerEvento(renglon);
-    if (!ev) return;
-    if (ev.type === 'system' && ev.subtype === 'init') this.conocer(String(ev.session_id ?? ''));
+    if (!ev || this.candados === 'faltan') return;
+    if (puestos(ev)) this.candados = 'puestos';
+    const empieza = ev.type === 'system' && ev.subtype === 'init';
+    if (empieza) this.conocer(String(ev.session_id ?? ''));
+    this.entregar(ev);
+    if (!empieza || this.candados === 'puestos') return;
+    // Quien administra las compus pudo dejar fuera los ganchos del plugin: nada revisaría lo que abre.
+    this.candados = 'faltan';
+    this.matar();
+    for (const uno of SIN_CANDADOS) this.entregar(uno);
+  }
+
+  private entregar(ev: SessionEvent): void {
     try {
       this.medidas.evento(ev);
       this.opciones.alEvento(ev);
