@@ -173,6 +173,9 @@ export const contexto = recorrido({ nombre: 'contexto' }, async marco => {
       cambios: todos(una, '.borradores-cambio').map(uno =>
         ['.chip', 'strong'].map(que => uno.querySelector(que)!.textContent).join(' · '),
       ),
+      cifras: todos(una, '.borradores-cambio').filter(uno =>
+        /\$[\d,.]+ → \$[\d,.]+/.test(uno.textContent!),
+      ).length,
       botones: todos(una, 'button').map(uno => uno.textContent),
       orillas: todos(una, '.borradores-cambio .chip')
         .filter(uno => uno.checkVisibility())
@@ -193,6 +196,10 @@ export const contexto = recorrido({ nombre: 'contexto' }, async marco => {
     cambios[0]?.cambios[0] === 'Año anterior · Inmuebles, maquinaria y equipo' &&
       cambios[1]?.cambios[0] === 'Cambió · Nota 5. Inventarios',
     `lo del año anterior primero, y en las notas, la nota que cambió (${JSON.stringify(cambios.map(una => una.cambios))})`,
+  );
+  dice(
+    cambios.every(({ cifras }) => cifras > 0),
+    `con sus cifras, la de antes y la de ahora (${cambios.map(({ cifras }) => cifras)})`,
   );
   dice(
     (await texto('#borradores-comparar')) === 'Comparar dos borradores' &&

@@ -359,7 +359,8 @@ async function elSocio(marco: Marco): Promise<void> {
         hay.botones.length === 0 &&
         hay.fuentes === 0 &&
         !hay.marcar &&
-        hay.veredictos[0]?.[0].includes('Varemo tenía razón'),
+        hay.veredictos[0]?.[0].includes('Varemo tenía razón') &&
+        /Fuente: \S+/.test(hay.difs[0]!),
       `y la hoja, sólo para ver: quién tenía razón y su fuente, sin abrir archivos ni marcar nada (${JSON.stringify([hay.botones, hay.fuentes, hay.veredictos])})`,
     );
     await diseno('la hoja en la copia del socio');
