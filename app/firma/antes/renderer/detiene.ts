@@ -13,6 +13,11 @@ import type { Detiene, Donde } from '../comun/ver.ts';
 const aLaVista = (selector: string) =>
   $(selector)?.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
 
+function irAPreparar(): void {
+  aLaVista('#visor-preparar');
+  $('#preparar-auditoria')?.focus({ preventScroll: true });
+}
+
 const SECCIONES = {
   independencia: ['Ver el calendario', '#lista-calendario'],
   calidad: ['Ver la calidad del encargo', '#lista-calidad'],
@@ -54,7 +59,10 @@ const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T 
 function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
-    return boton('liga ver', dice, () => irASeccion(seccion));
+    return boton('liga ver', dice, () =>
+      // Sin papeles todavía, lo que sigue es prepararla.
+      $(seccion)?.hidden ? irAPreparar() : irASeccion(seccion),
+    );
   }
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
