@@ -192,7 +192,7 @@ def para_otra_sesion(trabajo: str, temporal: str, sin: list[str]) -> tuple[list[
                 carpetas["allowRead"] += borradores.values()
                 # Para la caja, «[2024]» es una sola letra.
                 carpetas["denyRead"] = [*carpetas.get("denyRead", []), *(una.replace("[", "[[]") for una in sin)]
-            args = ["--setting-sources", "user", "--settings", json.dumps(ajustes)]
+            args = ["--setting-sources=", "--settings", json.dumps(ajustes)]
             vedado, caja = (json.loads(entorno.get(cual, "[]")) for cual in ("VAREMO_VEDADO", "VAREMO_CAJA"))
             # Los comandos corren sólo si su caja también tapa lo vedado; sin caja, no corren.
             suyo = {"VAREMO_VEDADO": json.dumps([*vedado, *sin]), "VAREMO_CAJA": json.dumps(caja and [*caja, *sin])}

@@ -26,6 +26,7 @@ import { crearCortadas } from './registro/cortadas.ts';
 import { trabaja } from './registro/entrada.ts';
 import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
+import { SIN_LEER, soloLeeDondeEmpieza } from './vedado/ajenos.ts';
 import { carpetasDe, crearAlDia } from './vedado/al_dia.ts';
 import { hayCaja, SIN_CAJA } from './vedado/caja.ts';
 
@@ -105,6 +106,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const deEjemplo = Boolean((await leerAlta(trabajo))?.ejemplo);
     const caja = !deEjemplo && (await hayCaja(equipo, base));
     if (!deEjemplo && !caja) para.decirUnaVez(SIN_CAJA);
+    if (!deEjemplo && soloLeeDondeEmpieza(equipo)) para.decirUnaVez(SIN_LEER);
     return new Sesion(
       {
         carpeta: trabajo,

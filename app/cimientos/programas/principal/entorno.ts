@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import { join, posix, win32 } from 'node:path';
 import type { Linux } from '../../linux/principal/tipos.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../nucleo/principal/archivos.ts';
 import type { Sistema } from '../../nucleo/principal/sistema.ts';
 import { agentesAlaVez, memoriaEnGb } from '../comun/agentes.ts';
@@ -37,6 +38,22 @@ const DE_LA_TERMINAL = [
   'CLAUDE_CODE_RESTRICTED',
 ];
 
+/** Con qué sale a internet y qué certificados reconoce. */
+const CONECTA =
+  /^((https?|no|all)_proxy|NODE_EXTRA_CA_CERTS|SSL_CERT_FILE|CLAUDE_CODE_(CERT_STORE|CLIENT_\w+))$/i;
+
+/** De lo que la persona le puso a su Claude Code, sólo lo que hace falta para conectarse: lo demás no entra. */
+function comoSeConecta(configuracion: string): NodeJS.ProcessEnv {
+  const leido = leerJsonYa(join(configuracion, 'settings.json'));
+  const { env } = esRegistro(leido) ? leido : {};
+  const suyas = Object.entries(esRegistro(env) ? env : {});
+  return Object.fromEntries(
+    suyas.flatMap(([cual, valor]) =>
+      CONECTA.test(cual) && typeof valor === 'string' ? [[cual, valor]] : [],
+    ),
+  );
+}
+
 /** Contesta un entorno nuevo cada vez, con lo que valga en ese momento. */
 export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
   const { sistema, linux, interprete, plan, frenado } = piezas;
@@ -60,6 +77,12 @@ export function crearEntorno(piezas: Piezas): () => NodeJS.ProcessEnv {
     // Un asistente suplente tampoco usa la cuenta de la terminal: la suya es de estos datos.
     if (sistema.instalada || sistema.entorno.VAREMO_CLAUDE)
       entorno.CLAUDE_CONFIG_DIR = join(linux.activo() ? casaVaremo() : sistema.datos, 'claude');
+    // La instalada tiene su propia carpeta, y ahí nadie pone nada.
+    else if (!linux.activo())
+      Object.assign(
+        entorno,
+        comoSeConecta(entorno.CLAUDE_CONFIG_DIR || join(sistema.casa, '.claude')),
+      );
     const normas = join(sistema.datos, 'normas');
     if (hayNormas(normas)) entorno.VAREMO_NORMAS = normas;
     entorno.VAREMO_AGENTES = String(agentesAlaVez(sistema.memoria));

@@ -177,6 +177,12 @@ test('el entorno de las sesiones dice lo que esta compu tiene en ese momento', (
     VAREMO_AGENTES: '4',
     VAREMO_MEMORIA_GB: '16',
   });
+  // De lo que la persona le puso a su Claude Code sólo entra con qué se conecta.
+  mkdirSync(join(casa, '.claude'));
+  const env = { HTTPS_PROXY: 'http://proxy:8080', ANTHROPIC_MODEL: 'otro' };
+  writeFileSync(join(casa, '.claude/settings.json'), JSON.stringify({ env }));
+  assert.equal(entorno().HTTPS_PROXY, env.HTTPS_PROXY);
+  assert.equal(entorno().ANTHROPIC_MODEL, undefined);
   const mias = join(mac.datos, 'normas/mias');
   mkdirSync(mias, { recursive: true });
   writeFileSync(join(mias, 'mias.json'), '[null, {"id": "no"}]');

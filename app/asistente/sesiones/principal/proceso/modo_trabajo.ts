@@ -5,6 +5,7 @@ import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import { comparar } from '../../../../cimientos/texto/comun/numeros.ts';
 import type { Equipo } from '../programa/equipo.ts';
+import { sinSusServidores } from '../vedado/ajenos.ts';
 import { COMANDOS, deClaude, discos } from '../vedado/caja.ts';
 import { conSuLugar } from '../vedado/lugares.ts';
 import type { AlDia } from '../vedado/registro.ts';
@@ -159,6 +160,7 @@ export async function modoTrabajo(donde: Donde, equipo: Equipo): Promise<ModoTra
     entorno: entornoQueCuida(carpeta, todo, sinVer, equipo),
     ajustes: {
       ...ajustes,
+      ...sinSusServidores(equipo, entorno),
       sandbox: caja ? { ...sandbox, filesystem } : { enabled: false },
       permissions: {
         ...registro(ajustes.permissions),

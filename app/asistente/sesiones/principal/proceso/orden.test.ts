@@ -122,10 +122,10 @@ test('cada modo abre con lo suyo, y sólo el de trabajo puede escribir', async (
   assert.equal(sinCaja.ajustes.sandbox.enabled, false);
   for (const { args } of [aclaracion, ejemplo])
     assert.ok(!args.some(a => /^(Write|Edit|Bash)$/.test(a)));
-  // De la carpeta donde escribe el asistente, nunca; los permisos de la persona, sólo al trabajar.
-  assert.ok(trabajo.args.includes('--setting-sources=user'));
-  for (const { args, ajustes } of [aclaracion, ejemplo]) {
+  // Ni los ajustes de la carpeta donde escribe el asistente, ni los de la persona.
+  for (const { args } of [trabajo, aclaracion, ejemplo])
     assert.ok(args.includes('--setting-sources='));
+  for (const { ajustes } of [aclaracion, ejemplo]) {
     for (const una of ['Write', 'Edit', 'EnterPlanMode'])
       assert.ok(ajustes.permissions.deny.includes(una));
     assert.equal(ajustes.language, 'español');

@@ -2,11 +2,10 @@
 // ella leerían las carpetas de cualquier cliente, así que no corre ninguno.
 import { existsSync, realpathSync } from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
-import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
-import { leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { oir } from '../../../../cimientos/programas/principal/corto.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { type Equipo, lanzarEn } from '../programa/equipo.ts';
+import { abrieronLaCaja } from './ajenos.ts';
 
 /** Las herramientas con que Claude Code corre comandos. */
 export const COMANDOS = ['Bash', 'PowerShell', 'Monitor'];
@@ -20,43 +19,31 @@ const PROBAR =
   'command -v socat && exec bwrap --ro-bind / / --dev /dev --proc /proc --unshare-net --unshare-pid true';
 const LIMITE = 10_000;
 
+/** Lo que un Python ocupa junto a su carpeta de programas: también uno de `venv`, de conda o de pyenv. */
+const DE_PYTHON = ['bin', 'lib', 'pyvenv.cfg', 'shims', 'libexec', 'versions', 'version'];
+
 /** Lo que Claude Code ocupa de la casa de la persona para arrancar cada comando. */
 export function deClaude(equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] {
   const { sistema, linux } = equipo;
   if (linux.activo()) return [];
-  const deSuInstalador = ['bin', 'share/claude'].map(una => join(sistema.casa, '.local', una));
+  const enLocal = ['bin', 'lib', 'share/claude'].map(una => join(sistema.casa, '.local', una));
   // El Python con que corre los programas del plugin puede vivir ahí.
   const python = (entorno.PATH ?? '').split(delimiter).map(una => join(una, 'python3'));
   const elegido = python.find(una => existsSync(una));
   const dePython = (elegido ? [elegido, realpathSync(elegido)] : []).flatMap(ruta =>
-    ['bin', 'lib'].map(una => join(dirname(ruta), '..', una)),
+    DE_PYTHON.map(una => join(dirname(ruta), '..', una)),
   );
   const suyas = [
-    ...deSuInstalador,
+    ...enLocal,
     ...dePython.filter(ruta => discos(equipo).some(casa => ruta.startsWith(`${casa}/`))),
     join(carpetaConfig(entorno, equipo), 'shell-snapshots'),
   ];
   return suyas.filter(carpeta => existsSync(carpeta));
 }
 
-/** En su propio Claude Code, la persona pudo dejar que unos comandos corran fuera de la caja, o que escriban en más lugares. */
-function laAbrio(equipo: Equipo, entorno: NodeJS.ProcessEnv): boolean {
-  const leido = leerJsonYa(join(carpetaConfig(entorno, equipo), 'settings.json'));
-  const registro = (valor: unknown) => (esRegistro(valor) ? valor : {});
-  const { sandbox, permissions } = registro(leido);
-  const deLaCaja = registro(sandbox);
-  const abre = [
-    ...textos(deLaCaja.excludedCommands),
-    ...textos(registro(deLaCaja.filesystem).allowWrite),
-    ...textos(registro(permissions).additionalDirectories),
-    ...textos(registro(permissions).allow).filter(una => /^(?:Edit|Write)\(/.test(una)),
-  ];
-  return abre.length > 0;
-}
-
 export async function hayCaja(equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<boolean> {
   const { sistema, linux } = equipo;
-  if (laAbrio(equipo, entorno)) return false;
+  if (abrieronLaCaja(equipo)) return false;
   if (sistema.plataforma === 'darwin') return true;
   if (sistema.plataforma === 'win32' && !linux.activo()) return false;
   const probar = () =>

@@ -11,6 +11,7 @@ import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts
 import { resultados, type SessionEvent, textoDelResultado } from '../../comun/eventos.ts';
 import { abrirAplicacion, armarCasa, sistemaDePrueba } from '../de-prueba.ts';
 import { leer } from '../mensajes/guardado.ts';
+import { abrieronLaCaja, sinSusServidores, soloLeeDondeEmpieza } from './ajenos.ts';
 import { hayCaja, SIN_CAJA } from './caja.ts';
 
 const casa = await armarCasa();
@@ -207,16 +208,41 @@ test('donde falta con qué encerrarlos no corre comandos, y lo dice una sola vez
     assert.match(await pide('lee _control/nomina.txt'), /secreto/);
     await sesiones.cerrarSesiones();
   }
-  // La caja está, pero la persona sacó de ella unos comandos en su propio Claude Code.
-  const CLAUDE_CONFIG_DIR = join(casa.raiz, 'su configuración');
-  mkdirSync(CLAUDE_CONFIG_DIR);
-  const suyos = { sandbox: { excludedCommands: ['git *'] } };
-  writeFileSync(join(CLAUDE_CONFIG_DIR, 'settings.json'), JSON.stringify(suyos));
-  const abierta = await asistenteDe(trabajo, [trabajo], { ...sistema.entorno, CLAUDE_CONFIG_DIR });
-  assert.doesNotMatch(await abierta.pide('corre echo corrió'), /^corrió/);
-  await abierta.sesiones.cerrarSesiones();
   assert.equal(
     leer(trabajo).filter(({ quien, ...r }) => 'texto' in r && r.texto === SIN_CAJA).length,
     1,
   );
+});
+
+test('lo que la persona le puso a su Claude Code no entra; lo de quien administra la compu, sí, y se dice', async () => {
+  const { trabajo } = nuevaAuditoria('Ajenos');
+  const CLAUDE_CONFIG_DIR = join(casa.raiz, 'su configuración');
+  mkdirSync(CLAUDE_CONFIG_DIR);
+  const poner = (ruta: string, dato: object) => writeFileSync(ruta, JSON.stringify(dato));
+  const permissions = { blockReadsOutsideWorkingDirectories: true };
+  poner(join(CLAUDE_CONFIG_DIR, 'settings.json'), { permissions });
+  const entorno = { ...sistema.entorno, CLAUDE_CONFIG_DIR };
+  const suya = await asistenteDe(trabajo, [trabajo], entorno);
+  assert.match(await suya.pide('lee _control/nomina.txt'), /secreto/);
+  await suya.sesiones.cerrarSesiones();
+
+  const equipo = { sistema, linux: crearLinux(sistema) };
+  const mcpServers = { correo: {}, 'con espacio': {} };
+  poner(join(CLAUDE_CONFIG_DIR, '.claude.json'), {
+    mcpServers,
+    projects: { '/x': { mcpServers } },
+  });
+  assert.deepEqual(sinSusServidores(equipo, entorno), {
+    deniedMcpServers: [{ serverName: 'correo' }],
+  });
+
+  const administrada = join(casa.raiz, 'administrada');
+  mkdirSync(administrada);
+  const conSuyo = { ...sistema.entorno, VAREMO_CLAUDE_ADMINISTRADO: administrada };
+  const otra = { ...equipo, sistema: { ...sistema, entorno: conSuyo } };
+  poner(join(administrada, 'managed-settings.json'), { permissions });
+  assert.equal(soloLeeDondeEmpieza(otra), true);
+  assert.equal(abrieronLaCaja(otra), false);
+  poner(join(administrada, 'managed-settings.json'), { sandbox: { excludedCommands: ['git *'] } });
+  assert.equal(await hayCaja(otra, conSuyo), false);
 });
