@@ -12,7 +12,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, apartados, avance
 
 COORDINADOR, PAPEL = "", "papel"
 
@@ -30,12 +30,31 @@ class Accion(NamedTuple):
     roles: tuple[str, ...] = (COORDINADOR,)
     """Las que van sin su nombre, en su orden."""
     sueltas: tuple[str, ...] = ()
+    """Las que pueden venir varias veces."""
+    repite: tuple[str, ...] = ()
     antes: Callable[[Path, Pedido], None] | None = None
+
+
+# Lo que el asistente dice de un papel sin hacerlo.
+POR_HACER = ("pendiente", "espera", "por_instruir")
+DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
+
+
+def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
+    """Uno que entrara ya terminado, con el trabajo de otro, llegaría a la persona sin que nadie lo revisara."""
+    papeles = pedido.entrada.get("papeles") if isinstance(pedido.entrada, dict) else None
+    for papel in papeles if isinstance(papeles, list) else ():
+        if isinstance(papel, dict) and (papel.get("estado", "pendiente") not in POR_HACER or papel.keys() - DEL_ALCANCE):
+            raise Falla(
+                f"Un papel entra al alcance por hacer, y de él sólo se dice: {', '.join(sorted(DEL_ALCANCE))}. El `estado`, si no"
+                " es pendiente, es espera o por_instruir.",
+                por="no_le_toca",
+            )
 
 
 def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
     """De un papel dice que le falta algo, o que ya no. Lo demás lo mueven la fila, su revisión y la gente."""
-    if pedido.opciones.get("estado") not in ("pendiente", "espera", "por_instruir") or "corrida" in pedido.opciones:
+    if pedido.opciones.get("estado") not in POR_HACER or "corrida" in pedido.opciones:
         raise Falla(
             "De un papel sólo se anota que está pendiente, que espera algo o que no se sabe cómo se hace: se lanza con"
             " `lanzar_papel` y se revisa con `calificar_papel`.",
@@ -47,6 +66,13 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
         raise Falla("Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado")
 
 
+def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
+    """Un documento con órdenes para el asistente no se calla porque él diga que ya quedó."""
+    id = str(pedido.opciones.get("id")).strip().upper()
+    if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
+        raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
+
+
 DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
 
 ACCIONES: dict[str, dict[str, Accion]] = {
@@ -54,7 +80,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "aclaraciones": {"tomadas": DEL_CHAT},
     "auditable": {"proponer": DEL_CHAT},
     "avance": {
-        **dict.fromkeys(("alcance", "preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        **dict.fromkeys(("preparacion", "llego", "calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        "alcance": Accion(antes=_entra_por_hacer),
         "papel": Accion(antes=_lo_que_dice_a_mano),
     },
     "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"))},
@@ -76,8 +103,11 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "observaciones": dict.fromkeys(("anotar", "seguimiento"), DEL_CHAT),
     "papel": {"escribir": DE_UN_PAPEL},
     "pedir_al_equipo": dict.fromkeys(("mandado", "decidir"), DEL_CHAT),
-    "pendientes": dict.fromkeys(("nuevo", "actualizar", "atendido", "cerrar", "materialidad"), DEL_CHAT),
-    "polizas": {"puntuar": DE_LOS_DOS},
+    "pendientes": {
+        **dict.fromkeys(("nuevo", "actualizar", "atendido", "materialidad"), DEL_CHAT),
+        "cerrar": Accion(antes=_que_alguien_lo_vea),
+    },
+    "polizas": {"puntuar": Accion((COORDINADOR, PAPEL), repite=("archivo",))},
     "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), DEL_CHAT),
     "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
     "respuestas": {"proponer": DEL_CHAT},

@@ -11,6 +11,16 @@ from expediente.tiempos import ahora
 
 # De lo mejor a lo peor: salvedad es de redacción o formato; método y cifra son de fondo.
 RESULTADOS = ("limpio", "salvedad", "metodo", "cifra", "no_pasa")
+_SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
+
+
+def empezar(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
+    """Lo que ya pasó a la persona, o ella aprobó, no se lo quita nadie por volver a revisarlo."""
+    with avance.cambiar(trabajo, ejercicio) as del_ano:
+        papel = avance.el_papel(del_ano, rubro, nombre)
+        if papel["estado"] not in _SE_CALIFICAN:
+            raise Falla(f"“{papel['nombre']}” no espera que lo califiquen.")
+        avance.poner_estado(papel, "calificando")
 
 
 def _correcciones(pedidas: Any) -> list[dict[str, Any]]:
@@ -31,7 +41,7 @@ def calificar(
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, rubro, nombre)
         corrida = papel.get("corrida")
-        if not corrida or papel["estado"] not in ("por_calificar", "calificando", "por_corregir"):
+        if not corrida or papel["estado"] not in _SE_CALIFICAN:
             raise Falla(f"“{papel['nombre']}” no espera que lo califiquen.")
         nota = dicho.get("nota")
         if corregir:

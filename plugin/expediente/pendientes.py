@@ -436,10 +436,14 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
     """Corrige lo que dice un pendiente abierto."""
     limpio: dict[str, Any] = textos(cambios, (), ("titulo", "observado", "pregunta", *_TEXTOS))
     limpio |= _registros(cambios)
+    # Por cuál documento pregunta no cambia: así lo halla quien lo decide.
+    limpio.pop("sospechoso", None)
     if not limpio:
         raise Falla("No dijiste qué cambiarle.")
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = PENDIENTES.la(dato, id)
+        if pendiente.get("estado") != "abierta":
+            raise Falla(f"{pendiente['id']} ya está resuelto: se queda como lo leyó quien lo contestó.")
         if pendiente.get("resuelve") == "socio" and limpio.get("resuelve", "socio") != "socio":
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
         pendiente.update(limpio)

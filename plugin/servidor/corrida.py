@@ -168,9 +168,13 @@ def regresar(entrada: entradas.Entrada, por: str) -> None:
 def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
     del_ano = avance.leer(trabajo, entrada["ejercicio"])
-    archivos = entregas.terminados(trabajo, corrida)
+    rubro = entrada["rubro"]
+    destino = entregas.carpeta_del_rubro(rubro, avance.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"])
+    suyo = avance.buscar(del_ano, rubro, entrada["papel"])
+    demas = [uno for uno in del_ano["papeles"] if uno is not suyo]
+    archivos = entregas.sin_lo_de_otros(trabajo, entregas.terminados(trabajo, corrida), destino, entrada, demas)
     if not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
-        papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"]) or {}
+        papel = suyo or {}
         if papel.get("estado") in ("espera", "por_instruir", "listo"):
             # Ya dijo qué le falta: su papel se queda como lo dejó.
             cambios.acabar(entrada, estado="detenida", papel=papel["estado"], nota=papel.get("nota"))
@@ -183,10 +187,6 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
     reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
     escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
-    rubro = entrada["rubro"]
-    destino = entregas.carpeta_del_rubro(
-        rubro, avance.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"]
-    )
     cambios.acabar(
         entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino)
     )

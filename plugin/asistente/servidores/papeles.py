@@ -3,7 +3,7 @@
 from pathlib import Path
 
 from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, calificacion
 from expediente.calificacion import RESULTADOS
 
 SERVIDOR = Servidor(
@@ -84,7 +84,7 @@ def calificar_papel(datos: Datos) -> str:
 
         papel = calificar(trabajo, *de_quien, datos)
         return "Pasa a la persona." if papel["estado"] == "listo" else "Queda por corregir."
-    avance.anotar_papel(trabajo, *de_quien, "calificando")
+    calificacion.empezar(trabajo, *de_quien)
     return "Anotado. Revísalo y dime el resultado."
 
 

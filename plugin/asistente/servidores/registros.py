@@ -26,7 +26,6 @@ from expediente.vedado import Vedado, adentro, de_borradores, lugares
 
 NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
-LARGO_DE_RUTA = 1000
 # Donde el chat deja lo que la persona va a abrir, y las que la mejora de un papel cambia.
 PARA_LA_PERSONA, PLANTILLAS = "tmp", "_PLANTILLAS PREDETERMINADAS"
 DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
@@ -103,11 +102,12 @@ def _textos(dato: Any) -> Iterator[str]:
 
 
 def _es_ruta(trabajo: Path, dicho: str) -> bool:
-    if not dicho or len(dicho) > LARGO_DE_RUTA or "\n" in dicho or "\0" in dicho:
+    if not dicho or "\0" in dicho:
         return False
     if dicho.startswith("~") or os.path.isabs(dicho):
         # «/ 12» o «~5 %» son parte de una frase.
-        return os.path.lexists(Path(os.path.expanduser(dicho)).parent)
+        completa = Path(os.path.expanduser(dicho))
+        return os.path.lexists(completa) or (completa.parent != Path(completa.anchor) and os.path.lexists(completa.parent))
     return "/" in dicho and os.path.lexists(trabajo / dicho)
 
 
@@ -121,7 +121,8 @@ def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
     corrida = pedido.opciones.get("corrida")
     if corrida is not None and not es_corrida(corrida):
         raise Falla("Así no se llama ninguna vez que se hizo un papel.", por="corrida")
-    for dicho in _textos([pedido.opciones, pedido.entrada]):
+    # Como lo lee el programa, que le quita los blancos de las orillas.
+    for dicho in map(str.strip, _textos([pedido.opciones, pedido.entrada])):
         if SUBE.search(dicho):
             raise Falla("Una ruta va completa, sin “..”.", por="fuera")
         if not _es_ruta(trabajo, dicho):
@@ -151,18 +152,20 @@ def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
             args.append(f"--{nombre}")
         elif valor not in (False, None):
             args.append(f"--{nombre}={valor}")
-    if pedido.ejercicio:
-        args.append(f"--ejercicio={pedido.ejercicio}")
     return args if pedido.entrada is None else [*args, "--desde=-"]
 
 
 def _correr(trabajo: Path, pedido: Pedido, args: list[str]) -> str:
     programa = PLUGIN / "programas" / f"{pedido.programa}.py"
+    # Con ellos en su entorno, un programa se da por encerrado.
+    entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_BORRADORES"}
+    if pedido.ejercicio:
+        # No todos conocen la opción.
+        entorno[alta.EN] = f"{trabajo}//{pedido.ejercicio}"
     proceso = subprocess.Popen(
         [sys.executable, str(programa), pedido.accion, *args],
         cwd=trabajo,
-        # Con ellos en su entorno, un programa se da por encerrado.
-        env={nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_BORRADORES"},
+        env=entorno,
         stdin=subprocess.PIPE,
         stdout=subprocess.PIPE,
         stderr=subprocess.PIPE,
@@ -219,14 +222,15 @@ def anotar(datos: Datos) -> str:
     opciones = _como_dato(datos.get("opciones") or {})
     if not isinstance(opciones, dict):
         raise Falla("“opciones” es un objeto: cada opción con su valor.")
-    pedido = Pedido(
-        str(datos["programa"]).removesuffix(".py"),
-        str(datos["accion"]),
-        {str(nombre).removeprefix("--"): valor for nombre, valor in opciones.items()},
-        _como_dato(datos.get("entrada")),
-        str(datos["ejercicio"]) if datos.get("ejercicio") else None,
-    )
-    como = la_accion(pedido.programa, pedido.accion, os.environ.get("VAREMO_ROL", COORDINADOR))
+    programa, accion = str(datos["programa"]).removesuffix(".py"), str(datos["accion"])
+    como = la_accion(programa, accion, os.environ.get("VAREMO_ROL", COORDINADOR))
+    opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in opciones.items()}
+    # Lo que se revisa antes y lo que recibe el programa es lo mismo: un solo valor, y un solo año.
+    for nombre, valor in opciones.items():
+        if isinstance(valor, list) and nombre not in como.repite:
+            opciones[nombre] = ",".join(map(str, valor))
+    ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
+    pedido = Pedido(programa, accion, opciones, _como_dato(datos.get("entrada")), str(ejercicio) if ejercicio else None)
     trabajo = alta.auditoria_de(Path.cwd())
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:

@@ -34,6 +34,8 @@ function abrir({ trabajo, borradores, ajena }: ReturnType<typeof casa>, entorno 
       VAREMO_VEDADO: JSON.stringify([ajena]),
       VAREMO_BORRADORES: borradores,
       VAREMO_ROL: '',
+      // Para una sesión no hay llaves.
+      VAREMO_SELLOS: join(ajena, 'sellos.json'),
       ...entorno,
     },
     stdio: ['pipe', 'pipe', 'inherit'],
@@ -100,6 +102,12 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
     [anotar('marcha senales', {}, balanza(join(suya.ajena, 'Balanza.xlsx'))), /no se puede leer/],
     [anotar('marcha senales', {}, balanza('de antes/Balanza.xlsx')), /no se puede leer/],
     [anotar('marcha senales', {}, balanza(join(suya.borradores, 'liga/Balanza.xlsx'))), /borrador/],
+    // El programa le quita los blancos, y el disco, las diagonales de más.
+    [anotar('escondido apartar', { archivo: ` ${suya.ajena}/Balanza.xlsx`, donde: 'x' }), /no se/],
+    [
+      anotar('marcha senales', {}, balanza(`${'/.'.repeat(600)}${suya.ajena}/x`)),
+      /no se puede leer/,
+    ],
     [anotar('avance alcance', { desde: 'datos.json' }), /“entrada”/],
   ];
   // Todos a la vez: ninguno espera a otro.
@@ -107,6 +115,38 @@ test('un nombre es un nombre, y una ruta, una que la sesión también alcance', 
   // Lo que sólo parece una ruta se anota como está.
   await anotar('avance papel', { ...papel, nota: 'Falta / 12 de 30: ~5 %' });
   assert.match(readFileSync(join(suya.trabajo, '_control/avance.json'), 'utf8'), /\/ 12 de 30/);
+});
+
+test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida', async () => {
+  const suya = casa();
+  const avance = join(suya.trabajo, '_control/avance.json');
+  const papeles = [{ rubro: '500', nombre: 'Arqueo', estado: 'revisado', corrida: 'a' }];
+  const ejercicios = { 2025: { papeles }, 2026: { papeles: [] } };
+  const alta = { empresa: 'Añil', ejercicios: { 2025: {}, 2026: {} } };
+  writeFileSync(join(suya.trabajo, '_control/alta.json'), JSON.stringify(alta));
+  writeFileSync(avance, JSON.stringify({ version: 1, ejercicios }));
+  const { anotar, llamar } = abrir(suya);
+  const papel = { rubro: '500', nombre: 'Arqueo', estado: 'pendiente' };
+  const del2025 = { programa: 'avance', accion: 'papel', ejercicio: '2025' };
+  for (const dicho of [
+    anotar('avance papel', { ...papel, ejercicio: '2025' }),
+    llamar('anotar', { ...del2025, opciones: { ...papel, rubro: ['500'] } }),
+  ])
+    assert.match(await dicho, /ya lo aprobó/);
+  // Ni entra otro ya terminado, con lo que hizo él.
+  for (const mas of [{ estado: 'listo' }, { corrida: 'a' }]) {
+    const nuevo = { papeles: [{ rubro: '500', nombre: 'Otro', ...mas }] };
+    assert.match(await anotar('avance alcance', { ejercicio: '2025' }, nuevo), /por hacer/);
+  }
+  assert.deepEqual(JSON.parse(readFileSync(avance, 'utf8')).ejercicios, ejercicios);
+
+  // El documento que le da órdenes lo revisa alguien, aunque él diga que ya quedó.
+  writeFileSync(join(suya.trabajo, 'Carta.md'), 'x');
+  const deEste = { ejercicio: '2026' };
+  await anotar('escondido apartar', { archivo: 'Carta.md', donde: 'x', ...deEste });
+  await anotar('pendientes actualizar', { id: 'P1', ...deEste }, { titulo: 'x', sospechoso: 'D9' });
+  const cerrar = anotar('pendientes cerrar', { id: 'p1 ', texto: 'Ya', ...deEste });
+  assert.match(await cerrar, /lo revisa una persona/);
 });
 
 test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {

@@ -8,6 +8,8 @@ from expediente import Falla, avance, pendientes, sellos
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
+    ESPERA_PRUEBA,
+    ESPERAN_SOCIO,
     ORIGENES,
     TIPOS,
     dejar_fuera,
@@ -17,6 +19,7 @@ from expediente.correcciones import (
     quien_de,
     razon_de,
 )
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 _DE_DONDE = ("papel", "rubro", "conversacion", "archivo")
@@ -145,6 +148,15 @@ def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     return hecha
 
 
+def _no_se_aplica(una: dict[str, Any]) -> bool:
+    """Alguien tiene que decidirla, o ya dijo que no."""
+    return una.get("estado") in ("aviso", *ESPERAN_SOCIO, ESPERA_PRUEBA, "no_autorizada", "no_aprobada")
+
+
+def _es_lo_mismo(una: dict[str, Any], otra: dict[str, Any]) -> bool:
+    return all(plano(una.get(campo) or "") == plano(otra.get(campo) or "") for campo in ("ejercicio", "que"))
+
+
 def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     """No chocaba: queda la razón de la persona."""
     que, razon = dicho(dada, "que"), dicho(dada, "razon")
@@ -164,4 +176,6 @@ def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         "razon": razon,
     }
     with CORRECCIONES.cambiar(trabajo) as dato:
+        if ya := next((una for una in dato["correcciones"] if _no_se_aplica(una) and _es_lo_mismo(una, suya)), None):
+            raise Falla(f"Eso mismo ya chocó con algo ({ya['id']}): sólo entra si lo decide a quien le toca.", por="ya_choco")
         return _agregar(trabajo, dato, suya)

@@ -58,6 +58,13 @@ function auditoria() {
 test('quien pidió algo que choca lo ve en una tarjeta, y con lo que decide se cierra', () => {
   const { choca, correr, lista, platicar, socio } = auditoria();
   const [c1, c2, c3, c4] = [choca(), choca(), choca({ tipo: 'cifra' }), choca()];
+  const sinChoque = {
+    origen: 'papel',
+    que: 'bajar la estimación',
+    quien: 'Luis',
+    razon: 'Lo dijo',
+  };
+  assert.match(correr('anotar', ['--desde=-'], sinChoque).falla!, /ya chocó con algo \(C1\)/);
   platicar({ correccion: c4, intentos: [{ fuente: 'Minuta.pdf', no_dice: 'No habla de eso' }] });
   const fundamento = ['--fuente=Contrato.pdf', '--dice=El plazo es de noventa días.'];
   const casos: [string, string, string[], string][] = [

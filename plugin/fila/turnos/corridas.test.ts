@@ -123,6 +123,22 @@ test('corregir parte de lo entregado, y lo que se reemplaza se conserva', async 
   assert.deepEqual([estado, corregir[0].que], ['por_corregir', 'Falta el total']);
 });
 
+test('un papel no se lleva lo que entregó otro, aunque deje en su mesa uno que se llame igual', async () => {
+  const una = armarFila(
+    ['Uno', 'Dos'],
+    `[ -f segundo ] && echo suyo > "{mesa}/Dos (AGENTE).md"; [ -f segundo ]; echo $? > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  const hecho = async (papel: string) => {
+    una.fila('lanzar', '--papel', papel);
+    await hasta(() => una.papel(papel).estado === 'por_calificar');
+    return una.corrida(una.papel(papel).corrida).entrega;
+  };
+  const [uno] = await hecho('Uno');
+  writeFileSync(join(una.trabajo, 'segundo'), '');
+  assert.deepEqual(await hecho('Dos'), ['entregas/500 BANCOS/2026/Dos (AGENTE).md']);
+  assert.equal(readFileSync(join(una.trabajo, uno), 'utf8'), '1\n');
+});
+
 test('un papel terminado espera a que cierren el de antes, y se entrega solo', async () => {
   const una = armarFila(
     ['Uno'],

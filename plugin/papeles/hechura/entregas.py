@@ -6,9 +6,11 @@ import unicodedata
 from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
+from typing import Any
 
 from expediente import Falla, aprobaciones
 from expediente.archivos import copiar_entre, es_archivo, escribir, leer, sin_ligas
+from expediente.vedado import parejo
 from papeles.hechura import corridas
 from papeles.hechura.de_antes import lo_que_entrego
 from papeles.revision.abierto import abierto
@@ -148,6 +150,25 @@ def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
     """Todo lo que entregó esa corrida, y lo que aprueba quien la aprueba: primero su papel. Sólo lo que sigue en `entregas/`."""
     dichos = _nombrados(trabajo, corrida) if corrida else []
     return [ruta for dicho in dichos if (ruta := _en_entregas(trabajo, dicho))]
+
+
+def _se_llaman(papel: str) -> set[str]:
+    """Su papel y su nota, sin la clase de archivo."""
+    return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}
+
+
+def sin_lo_de_otros(trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: list[dict[str, Any]]) -> list[str]:
+    """De lo que dejó un papel, lo que se puede entregar: con el nombre de otro, se llevaría lo que ése entregó."""
+    casa = Path(os.path.realpath(trabajo / destino))
+    ajenos: set[str] = set()
+    for otro in demas:
+        if str(otro.get("rubro")) == str(suyo["rubro"]):
+            ajenos |= _se_llaman(str(otro.get("nombre", "")))
+        # De uno de antes puede ya no saberse qué entregó.
+        with suppress(Falla, OSError):
+            ajenos |= {parejo(ruta.stem) for ruta in entregados(trabajo, otro.get("corrida")) if ruta.parent == casa}
+    ajenos -= _se_llaman(str(suyo["papel"]))
+    return [nombre for nombre in nombres if parejo(Path(nombre).stem) not in ajenos]
 
 
 def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:

@@ -152,6 +152,9 @@ test('el asistente no hace pasar un papel por aprobado, ni le cambia quién lo a
     await anota(pide, 'avance', accion, { opciones, entrada });
     assert.deepEqual(comoVan(), ['revisado Ana', 'listo '], accion);
   }
+  const otraVez = JSON.stringify({ rubro: '500', papel: 'Bancos' });
+  await pide(`usa mcp__plugin_varemo_papeles__calificar_papel con ${otraVez}`);
+  assert.deepEqual(comoVan(), ['revisado Ana', 'listo ']);
 });
 
 test('el asistente no contesta por nadie, ni cambia a dónde manda sus cosas el cliente', async t => {
