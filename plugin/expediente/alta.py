@@ -143,18 +143,14 @@ def vedadas(trabajo: Path) -> list[str]:
 
 
 def carpeta_de(empresa: str) -> str:
-    """El nombre de su carpeta; Windows no acepta puntos al final ni algunos nombres."""
-    nombre = empresa.rstrip(" .")
+    """El nombre de su carpeta: el de la empresa, sin lo que Windows no acepta en una."""
+    nombre = re.sub(r'[*?"<>|]', "", re.sub(r"[/\\:]", "-", empresa)).strip(" .")[:80].rstrip(" .") or "Auditoría"
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 
 def falla_del_nombre(empresa: str) -> str | None:
     """Por qué una auditoría no se puede llamar así; el vacío se revisa aparte."""
-    if re.search(r'[/\\:*?"<>|]', empresa) or empresa.startswith(".") or len(empresa) > 80:
-        return (
-            'El nombre no puede llevar / \\ : * ? " < > |, empezar con punto ni pasar de 80 letras.'
-        )
-    return None
+    return "El nombre no puede pasar de 200 letras." if len(empresa) > 200 else None
 
 
 def _una_adentro_de_otra(una: str, otra: str) -> bool:
@@ -247,11 +243,12 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
 
     if falla := falla_del_nombre(empresa):
         errores["empresa"] = falla
-    elif empresa.endswith("."):
-        avisos["empresa"] = (
-            "La auditoría se llama como la escribiste. Su carpeta va sin el punto del final "
-            f"(“{carpeta_de(empresa)}”): Windows no deja que el nombre de una carpeta "
-            "termine en punto."
+    elif empresa and (suya := carpeta_de(empresa)) != empresa:
+        punto = suya == empresa.rstrip(".")
+        avisos["empresa"] = "La auditoría se llama como la escribiste. Su carpeta " + (
+            f"va sin el punto del final (“{suya}”): Windows no deja que el nombre de una carpeta termine en punto."
+            if punto
+            else f"se llama “{suya}”: Windows no la deja llamarse igual."
         )
     if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):
         errores["ejercicio"] = "El ejercicio va con cuatro cifras, entre 2000 y 2100."

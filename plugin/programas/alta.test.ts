@@ -39,6 +39,22 @@ test('dar de alta otro año conserva lo que ya había, y el asistente no lee las
   assert.deepEqual(dicho, Object.values(carpetas));
 });
 
+test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que Windows no acepta', () => {
+  const larga = `${'Servicios de la Cuenca '.repeat(4)}S.A. de C.V.`;
+  const casos = [
+    ['Soluciones 24/7, S.A.', 'Soluciones 24-7, S.A'],
+    ['La "Única"', 'La Única'],
+    ['../afuera', '-afuera'],
+    [larga, larga.slice(0, 80).trim()],
+  ] as const;
+  for (const [nombre, suya] of casos) {
+    const { datos, errores, avisos } = alta('revisar', { ...empresa, empresa: nombre });
+    assert.deepEqual([datos.empresa, errores], [nombre, {}]);
+    assert.equal(datos.trabajo, join(casa, 'Varemo', suya));
+    assert.ok(avisos.empresa.includes(`“${suya}”`));
+  }
+});
+
 test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta del cliente', () => {
   const danada = join(casa, 'dañada');
   mkdirSync(join(danada, '_control'), { recursive: true });
@@ -47,7 +63,7 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
     [{ ...empresa, empresa: 'Otra', trabajo }, 'trabajo'],
     [{ ...empresa, trabajo: danada }, 'trabajo'],
     [{ ...empresa, trabajo: join(carpetas.cliente, 'adentro') }, 'trabajo'],
-    [{ ...empresa, empresa: '../afuera' }, 'empresa'],
+    [{ ...empresa, empresa: 'x'.repeat(201) }, 'empresa'],
     [{ ...empresa, ejercicio: '25' }, 'ejercicio'],
     [{ ...empresa, cliente: join(casa, 'no-está') }, 'cliente'],
   ] as const;

@@ -103,6 +103,7 @@ def formar(
     if alta.leer(trabajo).get("ejemplo"):
         raise Falla("En la auditoría de ejemplo no se hacen papeles: pídelo en una de las tuyas.")
     ejercicio = alta.ejercicio_actual(trabajo, ejercicio)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
     if papel.get("estado") in ("revisado", "calificando"):
         que = "ya está aprobado" if papel["estado"] == "revisado" else "se está calificando"

@@ -4,8 +4,7 @@ import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { comparar, forma, mismaRuta } from '../../../cimientos/nucleo/comun/nombres.ts';
 import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
-const LARGO = 80;
-const NO_VA = /[/\\:*?"<>|]/;
+const LARGO = 200;
 
 /** Sin espacios de más: así se guarda. */
 export const nombreNuevo = (escrito: string): string => escrito.replace(/\s+/g, ' ').trim();
@@ -13,8 +12,7 @@ export const nombreNuevo = (escrito: string): string => escrito.replace(/\s+/g, 
 /** Por qué no se puede llamar así, o null. */
 export function fallaDelNombre(nombre: string): string | null {
   if (!nombre) return 'Escribe el nombre de la empresa.';
-  if (!NO_VA.test(nombre) && !nombre.startsWith('.') && [...nombre].length <= LARGO) return null;
-  return 'El nombre no puede llevar / \\ : * ? " < > |, empezar con punto ni pasar de 80 letras.';
+  return [...nombre].length > LARGO ? 'El nombre no puede pasar de 200 letras.' : null;
 }
 
 /** Otra auditoría del despacho que se llama casi igual que el nombre nuevo, o null. */

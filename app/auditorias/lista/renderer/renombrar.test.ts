@@ -16,10 +16,9 @@ const fila = (nombre: string, mas: Partial<FirmAuditRow> = {}): FirmAuditRow => 
 });
 
 test('un nombre se revisa como lo hace el programa, y avisa si otra se llama casi igual', () => {
-  for (const bueno of ['Añil, S.A. de C.V.', '😀'.repeat(80)])
+  for (const bueno of ['Añil 24/7, S.A. de C.V.', 'La "Añil"', '😀'.repeat(200)])
     assert.equal(fallaDelNombre(bueno), null);
-  for (const malo of ['', 'a/b', 'a"b', '.oculto', 'x'.repeat(81)])
-    assert.ok(fallaDelNombre(malo), malo);
+  for (const malo of ['', 'x'.repeat(201)]) assert.ok(fallaDelNombre(malo), malo);
   const esta = { actual: 'Añil', trabajo: comoTrabajo('/v/Añil', '2026') };
   const filas = [
     fila('Anil, S.A.'),

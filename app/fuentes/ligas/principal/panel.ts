@@ -136,7 +136,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
         const cerrado = dicho.estado === 'cerrado' ? 30 * MINUTO : null;
         armar.en(ocupados ? MINUTO : porLlegar ? 10 * MINUTO : cerrado);
         contar(trabajo, [
-          ...formaNueva(Number(ligas.forma_nueva)),
+          ...formaNueva(Number(ligas.forma_nueva ?? 0)),
           ...loQueQuedoJunto(dicho.juntos),
           ...loQueSeRepuso(dicho.repuestos),
         ]);
