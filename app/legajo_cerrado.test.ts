@@ -44,11 +44,11 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
   await app.ver(`document.querySelector('#fechar-fecha').value = '2026-03-28'`);
   await app.pica('#fechar-informe [type="submit"]');
   // Un papel sigue sin aprobar y otro se aprobó hoy: se lee antes de anotarla, y otra vez antes de cerrar.
-  await app.dice('#fechar-informe .pregunta-quita', /1 de 3 papeles no lo aprobó nadie/);
+  await app.dice('#fechar-informe .pregunta-quita', /1 de los 3 papeles sigue sin aprobar/);
   await app.pica('#fechar-informe .pregunta-quita .boton-acento');
   await app.seVe('#cerrar-legajo');
   await app.pica('#cerrar-legajo [type="submit"]');
-  await app.dice('#cerrar-legajo .pregunta-quita', /Lo que queda así: 1 de 3 papeles/);
+  await app.dice('#cerrar-legajo .pregunta-quita', /Lo que queda así: 1 de los 3 papeles/);
   await app.pica('#cerrar-legajo .pregunta-quita .peligro');
   await app.dice(
     '#legajo-mensaje',

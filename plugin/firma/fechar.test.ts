@@ -114,10 +114,10 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   const { pregunta, vio } = fechar('2027-01-10');
   assert.equal(
     pregunta,
-    '1 de 2 papeles no lo aprobó nadie (NIA 330, párrafo 26). Un papel se aprobó después del 10 de enero de 2027: el 15 de enero de 2027 (NIA 700 (Revisada), párrafo 49).',
+    '1 de los 2 papeles sigue sin aprobar (NIA 330, párrafo 26). Un papel se aprobó después del 10 de enero de 2027: el 15 de enero de 2027 (NIA 700 (Revisada), párrafo 49).',
   );
   // De otro día es otra pregunta.
-  assert.match(fechar('2027-01-20', `--vio=${vio}`).pregunta, /^1 de 2 .* párrafo 26\)\.$/);
+  assert.match(fechar('2027-01-20', `--vio=${vio}`).pregunta, /^1 de los 2 .* párrafo 26\)\.$/);
   assert.equal(visor().legajo.informe_fechado, null);
   assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(visor().legajo.queda, pregunta);

@@ -20,8 +20,8 @@ def dicho(papeles: list[Papel], fecha: date) -> str:
     faltan, tarde = sum(p.get("estado") != "revisado" for p in papeles), despues_de(papeles, fecha)
     frases = []
     if faltan:
-        no = "no lo aprobó nadie" if faltan == 1 else "no los aprobó nadie"
-        frases.append(f"{faltan} de {len(papeles)} papeles {no} (NIA 330, párrafo 26).")
+        siguen = "sigue" if faltan == 1 else "siguen"
+        frases.append(f"{faltan} de los {len(papeles)} papeles {siguen} sin aprobar (NIA 330, párrafo 26).")
     if tarde:
         ultimo = larga(max(cuando for _, cuando in tarde))
         como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"

@@ -70,9 +70,9 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
     { trabajo: '/b', quien: 'Ana', ejercicio: '2026', fecha: '2027-03-20' },
   ]);
   // Lo que hay que saber antes se lee, y hasta decir que sí no se anota.
-  contesta = { pregunta: '3 de 9 papeles no los aprobó nadie.', vio: '9f' };
+  contesta = { pregunta: '3 de los 9 papeles siguen sin aprobar.', vio: '9f' };
   await mandar('#fechar-informe');
-  assert.match(await dice('#fechar-informe .pregunta-quita'), /3 de 9 papeles/);
+  assert.match(await dice('#fechar-informe .pregunta-quita'), /3 de los 9 papeles/);
   pedidos.length = 0;
   contesta = { ok: true, mensaje: 'El informe se fechó.' };
   await ver(`$('#fechar-informe .pregunta-quita .boton-acento').click()`);
