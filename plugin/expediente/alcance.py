@@ -69,6 +69,11 @@ def salieron(del_ano: DelAno) -> list[Papel]:
     return [uno for clave, uno in (del_ano.get("fuera") or {}).items() if clave not in hay]
 
 
+def ya_se_entrego(del_ano: DelAno) -> bool:
+    """Desde el primero, lo que es del alcance ya no lo quita el asistente."""
+    return any(uno.get("estado") in _ENTREGADOS for uno in del_ano["papeles"])
+
+
 def _se_hace(papel: Papel) -> bool:
     return papel.get("estado") in _HACIENDOSE
 
@@ -103,7 +108,7 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
             else cual(uno) in salieron_ya or cual(uno) not in suyo.fuera
         )
     ]
-    if nuevos and (suyo.estan or any(uno.get("estado") in _ENTREGADOS for uno in del_ano["papeles"])):
+    if nuevos and (suyo.estan or ya_se_entrego(del_ano)):
         sellos.solo(trabajo, "alcance", {"ejercicio": ejercicio, "papeles": nuevos})
 
 

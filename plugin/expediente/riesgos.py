@@ -16,8 +16,9 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, sellos
+from expediente import Falla, alcance, avance, sellos
 from expediente.campos import textos
+from expediente.correcciones import CORRECCIONES
 from expediente.nombres import plano
 from expediente.numeros import nuevos, numero_de
 from expediente.registro import Registro
@@ -34,9 +35,12 @@ DE_LA_NORMA: tuple[dict[str, Any], ...] = (
         "afirmacion": "todas, en los asientos de diario y del cierre",
     },
 )
+Papeles = list[dict[str, str]]
 FACTORES = ("incertidumbre", "complejidad", "subjetividad")
 GRADOS = ("alta", "media", "baja")
 _ACLARA = re.compile(r"\s*\([^()]*\)$")
+# Cómo queda una corrección que aceptó una persona.
+_DECIDIDA = ("autorizada", "con_fundamento")
 # Lo que decide una persona.
 DECIDIDO = ("conclusiones", "decisiones")
 
@@ -158,6 +162,24 @@ def _los_que_cubren(del_ano: dict[str, Any], papeles: Any) -> list[dict[str, str
     return [{"rubro": str(uno["rubro"]), "papel": uno["nombre"]} for uno in hallados]
 
 
+def _le_quita(del_ano: dict[str, Any], riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any) -> bool:
+    """Deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
+    salen = [uno for uno in antes if cubren is not None and uno not in cubren and avance.buscar(del_ano, uno["rubro"], uno["papel"])]
+    return bool(riesgo.get("significativo") and (dado.get("significativo") is False or salen))
+
+
+def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, id: str) -> None:
+    """El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba."""
+    nombra = re.compile(rf"\b{id}\b", re.IGNORECASE)
+    suyas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
+    if not any(una.get("estado") in _DECIDIDA and nombra.search(str(una.get("que"))) for una in suyas):
+        raise Falla(
+            f"{id} es un riesgo significativo y ya hay papeles entregados: que deje de serlo, o que un papel ya no lo pruebe, lo"
+            f" decide una persona. Pídelo con `correcciones.py avisar`, con {id} en “que”.",
+            por="no_le_toca",
+        )
+
+
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
     """
     Un riesgo de la matriz, o qué papeles prueban uno que ya está. Contesta su número. El mismo, dicho otra vez, no se repite.
@@ -172,6 +194,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
         suyo = dato["ejercicios"].setdefault(ejercicio, {})
         matriz = suyo.setdefault("riesgos", [])
         id = dicho.pop("id", "")
+        for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(del_ano) else ():
+            es_ese = riesgo["id"] == id or (riesgo["id"] not in fijos and _es_el_mismo(riesgo, dicho))
+            if es_ese and _le_quita(del_ano, riesgo, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren, dado):
+                _exigir_que_se_decidiera(trabajo, ejercicio, riesgo["id"])
         if id not in fijos:
             uno = next((r for r in matriz if r.get("id") == id or _es_el_mismo(r, dicho)), None)
             if uno is None:

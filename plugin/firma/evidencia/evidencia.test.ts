@@ -151,6 +151,43 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
   );
 });
 
+test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si lo aceptó una persona', () => {
+  const { cwd } = auditoria([
+    ['Uno', 'listo', []],
+    ['Dos', 'pendiente', []],
+  ]);
+  const papeles = (...nombres: string[]) => nombres.map(papel => ({ rubro: '500', papel }));
+  const dice = (dado: object) => anotar(cwd, 'riesgos', dado).salida.trim();
+  const suyo = { riesgo: 'Que falte', significativo: true, papeles: papeles('Uno') };
+  assert.equal(dice(suyo), 'R1');
+  assert.equal(dice({ id: 'RN1', papeles: papeles('Uno', 'Dos') }), 'RN1');
+  const quitan = [
+    { id: 'R1', significativo: false },
+    { id: 'R7', riesgo: 'que falte', significativo: false },
+    { id: 'RN1', papeles: papeles('Dos') },
+  ];
+  for (const uno of quitan) assert.match(dice(uno), /lo decide una persona/);
+  // Agregarle sí, y lo que no es significativo se cambia como antes.
+  assert.equal(dice({ id: 'R1', papeles: papeles('Dos', 'Uno') }), 'R1');
+  assert.equal(dice({ riesgo: 'Otro', papeles: papeles('Uno') }), 'R2');
+  assert.equal(dice({ id: 'R2', papeles: [] }), 'R2');
+  const choca = {
+    tipo: 'alcance',
+    por_que: 'Es significativo.',
+    fuente: 'La matriz',
+    quien: 'Ana',
+  };
+  const correccion = { origen: 'papel', que: 'R1 ya no es significativo', ...choca };
+  const args = ['nueva', '--desde=-'];
+  const fundamento = { fuente: 'Acta.pdf', dice: 'El inventario se vendió completo en marzo.' };
+  assert.equal(
+    programa('correcciones.py', args, { cwd, entrada: { ...correccion, fundamento } }).falla,
+    null,
+  );
+  assert.equal(dice(quitan[0]!), 'R1');
+  assert.match(dice(quitan[2]!), /lo decide una persona/);
+});
+
 test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo escribe', () => {
   const { cwd, visor } = auditoria([
     ['Uno', 'revisado', []],
@@ -210,6 +247,8 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
   );
   assert.equal(readFileSync(join(cwd, 'a.docx')).subarray(0, 2).toString(), 'PK');
   // Y si ya ninguno lo prueba, es un hueco.
-  assert.equal(anotar(cwd, 'riesgos', { id: 'RN2', papeles: [] }).codigo, 0);
+  const hoy = JSON.parse(readFileSync(registro, 'utf8'));
+  hoy.ejercicios[2026].cubren.RN2 = [];
+  dejar(registro, hoy);
   assert.equal(como().RN2, 'sin_respuesta true');
 });
