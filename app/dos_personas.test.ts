@@ -3,6 +3,7 @@ import { copyFileSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../plugin/de-prueba.ts';
+import { auditoriasDe } from '../suplentes/nube/despacho/auditorias.ts';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
 import { partes } from './cimientos/nube/principal/config.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
@@ -68,6 +69,28 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await rosa.dice('#cuenta-cuerpo', /la lleva Eva Luna/);
   await cerrarCuenta();
 
+  // La firma Julián, hasta que se va del despacho: a Rosa se le dice antes qué deja, y a Eva se le pregunta quién sigue.
+  const { despacho } = nube.datos;
+  const FIRMA = '#te-espera-filas [data-clave="socioFirma"]';
+  const miraSuCuenta = async () => {
+    await eva.pica('#cuenta-boton');
+    await eva.pica('#cuenta .hoja-cabeza [aria-label="Cerrar"]');
+  };
+  await miraSuCuenta();
+  await eva.pica(`${FIRMA} button`, 'Julián Ortega');
+  await eva.pica(`${FIRMA} .pregunta-quita .boton-acento`);
+  await eva.hasta(`!document.querySelector('${FIRMA}')`);
+  const laFirma = () => [...auditoriasDe(despacho).values()].some(({ firma }) => firma === 'p1');
+  await hastaQue(laFirma, 'la nube no supo quién la firma');
+  await enSuCuenta('Personas del despacho');
+  await rosa.pica('.quitar-acceso');
+  await rosa.dice('#cuenta-cuerpo .pregunta-quita', /Firma “Comercial del Añil/);
+  await rosa.pica('#cuenta-cuerpo .pregunta-quita .peligro');
+  await rosa.dice('.personas-mensaje', /Julián Ortega ya no tiene acceso/);
+  await cerrarCuenta();
+  await miraSuCuenta();
+  await eva.dice(FIRMA, /la firmaba Julián Ortega, que ya no es socio del despacho/);
+
   // Eva lo tuvo abierto tres cuartos de hora, y lo aprueba.
   const avance = readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8');
   const [, corrida] = /"corrida": ?"([^"]+)"/.exec(avance)!;
@@ -84,7 +107,6 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await eva.hasta(`!document.querySelector('#aprobar').checkVisibility()`);
 
   // Rosa ve lo que llevó y quién la abrió, en cuanto la nube lo sabe.
-  const { despacho } = nube.datos;
   const yaSabe = () =>
     despacho.quienAbrio.length > 0 &&
     Object.values(despacho.tiempos).some(({ ultimo }) => ultimo.revisados === 1);
