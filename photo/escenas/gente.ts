@@ -206,6 +206,15 @@ async function suInvitacion(marco: Marco): Promise<void> {
     deClaude?.includes('Premium') && !todo?.includes('Team'),
     `el lugar de cada quien en el plan de Claude, en palabras de todos los días (${deClaude})`,
   );
+  await clicEn(`${persona(2)} .quitar-acceso`);
+  const deja = (await lee(`${persona(2)} .pregunta-quita`))?.texto;
+  dice(
+    deja?.includes('Firma “') && deja.includes('se pide qué socio las firma ahora'),
+    `antes de quitar a alguien se dice qué se queda sin nadie (${deja})`,
+  );
+  await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), persona(2));
+  await pantalla(marco, 'gente-lo-que-deja', 'Firma “');
+  await clicEn(`${persona(2)} .pregunta-quita button`);
   await clicEn(`${INVITADA} .quitar-acceso`);
   const pregunta = await lee(`${INVITADA} .pregunta-quita`);
   dice(

@@ -138,6 +138,10 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   const dice = { id: 'C1', ejercicio: '2026', que: 'Quitar un renglón', de: 'Rosa Peña' };
   dejar('correcciones', { version: 1, correcciones: [{ ...dice, estado: 'aviso' }] });
   assert.equal(hoy().situacion, 'en_revision');
+  // Si se va del despacho sin terminarla, se escoge a alguien más.
+  dejar('independencia_anual', { socios: ['p1'] });
+  assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: ya no es socio/);
+  dejar('independencia_anual', { socios: ['p1', 'titular'] });
   const papel = ['--rubro', '500', '--nombre', 'Bancos', '--quien', 'Rosa'];
   const cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', titular: true };
   const suya = programa('avance.py', ['aprobar', ...papel], { cwd, cuenta });

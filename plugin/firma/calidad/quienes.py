@@ -59,7 +59,13 @@ def excluye(caso: Caso) -> Registro:
         "firma": firma_de(caso).get("persona_id"),
         "antes": antes,
         "equipo": list(dict.fromkeys([*gente(caso), *_corrigieron(caso)])),
+        "socios": independencia.leer(caso.trabajo).get("socios"),
     }
+
+
+def se_fue(revisor: Registro, fuera: Registro) -> bool:
+    """Ya no es socio del despacho; sin saber quiénes son, sigue siendo."""
+    return fuera["socios"] is not None and str(revisor["persona_id"]) not in fuera["socios"]
 
 
 def por_que_no(revisor: Registro, fuera: Registro) -> str | None:

@@ -3,7 +3,7 @@
 from typing import Any, NamedTuple
 
 from expediente.calidad import DelAno
-from firma.calidad.quienes import por_que_no
+from firma.calidad.quienes import por_que_no, se_fue
 
 Registro = dict[str, Any]
 
@@ -48,7 +48,11 @@ def como_va(suyo: DelAno, fuera: Registro, razones: list[Razon], fechado: bool) 
         return Va(decision, suya, None)
     if decision["lleva"] == "si":
         revisor = decision["revisor"]
-        if por_que := por_que_no(revisor, fuera):
+        por_que = por_que_no(revisor, fuera)
+        # Lo que alcanzó a terminar antes de irse vale.
+        if suya is None and se_fue(revisor, fuera):
+            por_que = "ya no es socio del despacho"
+        if por_que:
             return Va(None, None, f"{revisor['nombre']} ya no puede revisarla: {por_que}.")
         return Va(decision, suya, None)
     if any(una.clave not in decision["sabia"] for una in razones):

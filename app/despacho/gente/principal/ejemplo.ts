@@ -2,6 +2,7 @@
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { AUDITORIAS } from '../../encargados/principal/ejemplo.ts';
 import { vistaCompus } from '../comun/compus.ts';
 import { papelDe } from '../comun/papel.ts';
 import { vistaPersonas } from '../comun/personas.ts';
@@ -54,6 +55,7 @@ export function ejemploPersonas(caso: Caso): {
         nombre: 'Ana Solís',
         rol: 'encargado',
         ve: { encargado: 2, equipo: 1 },
+        a_su_cargo: { encargado: [AUDITORIAS[0]!.huella], calidad: ['operativo'] },
         ...(conGente && { lugar: { lugar: null, no_se: true, quien: 'p1' } }),
       },
       {
@@ -63,6 +65,7 @@ export function ejemploPersonas(caso: Caso): {
         rol: 'socio',
         administra: true,
         ve: { firma: 3 },
+        a_su_cargo: { firma: AUDITORIAS.map(({ huella }) => huella) },
         ...(conGente && {
           problema: { problema: 'sin_python', desde: desde.toISOString() },
           lugar: { lugar: 'premium', quien: 'titular' },
@@ -101,7 +104,10 @@ export const ejemplo: Respuestas<typeof tabla> = {
     const { titular, personas } = ejemploPersonas(foto.caso);
     const datos = { titular, personas: [...personas, ...foto.invitadas] };
     const papelElegido = !foto.papelSinElegir;
-    const vista = vistaPersonas({ datos }, { papelElegido, copiaApagada: false })!;
+    const vista = vistaPersonas(
+      { datos },
+      { papelElegido, copiaApagada: false, conocidas: AUDITORIAS },
+    )!;
     return 'error' in vista ? vista : { ...vista, miNombre: foto.miNombre };
   },
   invitarPersona(quien) {
