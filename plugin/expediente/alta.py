@@ -259,6 +259,8 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
                 sin_permiso.append(campo)
     if "equipo" not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
         errores["equipo"] = juntas.LO_VE_EL_CLIENTE
+    if datos["legajo"] and parejo(datos["legajo"]) in {parejo(datos[c]) for c in ("cliente", "equipo") if datos[c]}:
+        errores.setdefault("legajo", "Ésa es la carpeta de este año: elige la del legajo del año pasado, o déjalo sin poner.")
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
         casa = os.environ.get("VAREMO_TRABAJOS") or Path.home() / "Varemo"

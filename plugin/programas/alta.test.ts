@@ -65,6 +65,7 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
     [{ ...empresa, trabajo: join(carpetas.cliente, 'adentro') }, 'trabajo'],
     [{ ...empresa, empresa: 'x'.repeat(201) }, 'empresa'],
     [{ ...empresa, ejercicio: '25' }, 'ejercicio'],
+    [{ ...empresa, legajo: carpetas.equipo }, 'legajo'],
     [{ ...empresa, cliente: join(casa, 'no-está') }, 'cliente'],
   ] as const;
   for (const [datos, campo] of casos) {

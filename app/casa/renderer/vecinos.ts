@@ -221,8 +221,11 @@ export function presentarVecinos(): void {
 
   ponerVecinosDelAlta({
     // La que acaba de crear el programa de altas.
-    alGuardar: ({ trabajo, ejercicio, cliente, equipo, legajo }) =>
-      void preparar({ trabajo: comoTrabajo(trabajo!, ejercicio), cliente, equipo, legajo }),
+    alGuardar: ({ trabajo, ejercicio, cliente, equipo, legajo }) => {
+      void preparar({ trabajo: comoTrabajo(trabajo!, ejercicio), cliente, equipo, legajo });
+      // Quién la firma, por ejemplo.
+      void revisarEsperaCuenta();
+    },
     alAbrir: alAbrirAlta,
     pintarUnion,
     dejarUnion,

@@ -277,8 +277,9 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
 });
 
 test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {
-  const una = aplicacion((_, { cwd }) =>
-    cwd === '/muda' ? new Promise(() => {}) : Promise.resolve(LISTA),
+  const una = aplicacion(
+    (_, { cwd }) => (cwd === '/muda' ? new Promise(() => {}) : Promise.resolve(LISTA)),
+    { paciencia: 200 },
   );
   const alta = { ejercicios: { 2026: {} } };
   Object.assign(una.altas, { '/muda': alta, '/sana': alta });

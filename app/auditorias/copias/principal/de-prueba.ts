@@ -22,7 +22,7 @@ export type Programa = (
 /** La aplicación con esas auditorías y un programa que contesta lo que diga cada prueba. */
 export function aplicacion(
   programa: Programa,
-  { datos = mkdtempSync(join(casa, 'datos-')), mac = false } = {},
+  { datos = mkdtempSync(join(casa, 'datos-')), mac = false, paciencia = 60_000 } = {},
 ) {
   const avisos: { canal: string; dato: Record<string, unknown> }[] = [];
   const notas: string[] = [];
@@ -48,6 +48,7 @@ export function aplicacion(
     estado,
     foto: false,
     espera: 5,
+    paciencia,
     sistema: { entorno: {}, recursos: casa },
     abierta: () => estado.carpeta,
     anotar: () => {},

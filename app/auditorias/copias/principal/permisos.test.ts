@@ -44,6 +44,26 @@ test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nuev
   assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente', A), { cancelado: true });
 });
 
+test('la carpeta que también usa otra auditoría se elige dos veces', async () => {
+  const casa = carpetaPasajera();
+  const guardadas: boolean[] = [];
+  const una = aplicacion(async args => {
+    if (args[0] !== 'guardar') return LISTA;
+    const guardado = args.includes('--confirmada');
+    guardadas.push(guardado);
+    const por_confirmar = guardado ? {} : { cliente: 'Es la carpeta del cliente de “B”.' };
+    return { codigo: 0, salida: JSON.stringify({ guardado, errores: {}, por_confirmar }) };
+  });
+  const A = comoTrabajo('/A');
+  una.altas['/A'] = { empresa: 'A', ejercicios: { 2026: { carpetas: { cliente: '/otra' } } } };
+  una.estado.carpeta = '/A';
+  una.escoge(casa);
+  const primera = await una.respuestas.reelegirCarpeta('cliente', A);
+  assert.ok('error' in primera && primera.error.endsWith('vuelve a elegirla.'));
+  assert.ok('ok' in (await una.respuestas.reelegirCarpeta('cliente', A)));
+  assert.deepEqual(guardadas, [false, true]);
+});
+
 test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {
   const casa = carpetaPasajera();
   const espejo = join(casa, 'espejo');

@@ -29,19 +29,16 @@ interface Piezas extends Pick<Base, 'escritorio' | 'programa' | 'registro'> {
 }
 
 /** La frase del programa de altas: la de esa carpeta antes que otra. */
-function porQueNo(dicho: unknown, rol: Rol): string {
-  const { errores, por_confirmar } = esRegistro(dicho) ? dicho : {};
-  const frases = {
-    ...(esRegistro(por_confirmar) && por_confirmar),
-    ...(esRegistro(errores) && errores),
-  };
-  return String(frases[rol] ?? Object.values(frases)[0] ?? NO_SE_PUDO);
-}
+const laFrase = (frases: unknown, rol: Rol): unknown =>
+  esRegistro(frases) ? (frases[rol] ?? Object.values(frases)[0]) : null;
 
 export function crearReelegir({ escritorio, programa, registro, ...piezas }: Piezas) {
   const { permisos, fondo } = piezas;
+  /** La que otra auditoría también usa: elegirla otra vez dice que también es de esta empresa. */
+  let porConfirmar = '';
 
   async function guardar(trabajo: string, rol: Rol, ruta: string): Promise<string | null> {
+    const esta = [trabajo, rol, ruta].join('\n');
     const alta = await registro.exigirAlta(trabajo);
     const { carpetas, legajo_ejercicio } = delAno(trabajo, alta);
     const datos: Record<string, unknown> = {
@@ -51,6 +48,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
       [rol]: ruta,
       trabajo,
       'legajo-ejercicio': legajo_ejercicio,
+      ...(porConfirmar === esta && { confirmada: ruta }),
     };
     const args = Object.entries(datos).flatMap(([campo, valor]) =>
       valor ? [`--${campo}`, String(valor)] : [],
@@ -59,7 +57,14 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
       limite: LIMITE,
     });
     const dicho = ultimoJson(salida);
-    return esRegistro(dicho) && dicho.guardado === true ? null : porQueNo(dicho, rol);
+    porConfirmar = '';
+    if (!esRegistro(dicho)) return NO_SE_PUDO;
+    if (dicho.guardado === true) return null;
+    const error = laFrase(dicho.errores, rol);
+    const pregunta = error ? null : laFrase(dicho.por_confirmar, rol);
+    if (!pregunta) return String(error ?? NO_SE_PUDO);
+    porConfirmar = esta;
+    return `${pregunta} Si también es de esta empresa, vuelve a elegirla.`;
   }
 
   return async (rol: Rol, trabajo: string | null): Promise<Reelegida> => {

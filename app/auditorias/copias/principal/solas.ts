@@ -35,7 +35,7 @@ export interface PiezasDeSolas extends DeLaBase {
   /** La vuelta cuya revisión de esa auditoría hace hoy otra compu. */
   porOtra: ((trabajo: string) => number | undefined) | null;
   ahora?: () => number;
-  espera?: number;
+  paciencia?: number;
 }
 
 /** Lo más que se espera a que una auditoría se ponga al día; lo que falte sigue por su cuenta. */
@@ -182,7 +182,7 @@ export function crearSolas(piezas: PiezasDeSolas) {
       if (piezas.foto || (await piezas.fondo.copiaInicialDe(trabajo))) return null;
       const llegan = solo(trabajo, () => piezas.contando(() => copiar(trabajo, 'para revisarlas')));
       // Una carpeta que no contesta no deja sin respuesta a quien la pidió.
-      const copias = (await aLoMas(piezas.espera ?? PACIENCIA, llegan)) ?? SIN_ACABAR;
+      const copias = (await aLoMas(piezas.paciencia ?? PACIENCIA, llegan)) ?? SIN_ACABAR;
       if (!revisar && copias.every(una => !una.error)) return null;
       return {
         nota: notaDeLoNuevo(revisar ? copias : copias.filter(una => una.error)),

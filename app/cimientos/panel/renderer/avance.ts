@@ -42,7 +42,11 @@ export const pintores: readonly Pintor[] = [
       const curso = parte(cuenta.curso + cuenta.porCalificar);
       arco('arco-listos', 0, listos);
       arco('arco-curso', listos, curso);
-      arco('arco-espera', listos + curso, parte(cuenta.enFila + cuenta.esperan));
+      arco(
+        'arco-espera',
+        listos + curso,
+        parte(cuenta.porCorregir + cuenta.enFila + cuenta.esperan),
+      );
       ponerTexto($('#avance-listos')!, cuenta.listos);
       ponerTexto($('#avance-etiqueta')!, cuenta.listos === 1 ? 'terminado' : 'terminados');
       ponerTexto(
