@@ -110,7 +110,11 @@ def _de_otros() -> set[str]:
 def _de_la_sesion() -> set[str]:
     """Lo que una sesión sí ocupa, aunque esté adentro de lo que se le tapa."""
     entorno = os.environ
+    escribe: tuple[str | None, ...]
     escribe = (entorno.get("VAREMO_FILA") or str(Path.home() / ".varemo" / "fila"), entorno.get("CLAUDE_CONFIG_DIR"))
+    # De una plática que se continúa otro día, Claude Code guarda ahí lo dicho. No corre comandos: del resto cuida el gancho.
+    if {"--session-id", "--resume"} & {*sys.argv}:
+        escribe = (*escribe, os.path.join(entorno.get("CLAUDE_CONFIG_DIR") or str(Path.home() / ".claude"), RASTRO))
     # Adentro de lo tapado ya no las podría crear.
     for una in filter(None, escribe):
         os.makedirs(una, mode=0o700, exist_ok=True)
