@@ -224,6 +224,7 @@ export async function construir() {
         fotografiar: 'photo/herramienta.ts',
         humo: 'photo/humo.ts',
         encuentro: 'herramientas/encuentro/encuentro.ts',
+        pagina_del_encuentro: 'herramientas/encuentro/pagina.ts',
         publicar: 'app/soporte/actualizar/principal/instalador/publicar.ts',
       },
       sourcemap: true,

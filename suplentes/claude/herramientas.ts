@@ -18,6 +18,17 @@ const HACEN: Record<string, (datos: Datos) => string | Promise<string>> = {
     spawnSync('grep', ['-rn', '-e', String(pattern), '--', String(path)], { encoding: 'utf8' })
       .stdout,
   Bash: ({ command }) => correrComando(String(command)),
+  Edit({ file_path, old_string, new_string }) {
+    const ruta = resolve(String(file_path));
+    const texto = readFileSync(ruta, 'utf8');
+    if (!texto.includes(String(old_string)))
+      throw new Error('String to replace not found in file.');
+    writeFileSync(
+      ruta,
+      texto.replace(String(old_string), () => String(new_string)),
+    );
+    return 'Guardado.';
+  },
   Write: ({ file_path, content }) => {
     const ruta = resolve(String(file_path));
     mkdirSync(dirname(ruta), { recursive: true });

@@ -220,10 +220,12 @@ export const REGLAS: readonly Regla[] = [
     // Lo que se le pide la primera vez que la aplicación y Claude Code se encuentran.
     si: /^\[Encuentro\]/,
     pasos: ({ input }) => [
-      ...[...input!.matchAll(/^- (\S+) (\{.*\})$/gm)].map(([, usa, con]) => ({
-        usa: usa!,
-        con: JSON.parse(con!),
-      })),
+      ...[...input!.matchAll(/^- (\S+) (\{.*\})$/gm)].map(([, usa, dicho]): Paso => {
+        const con = JSON.parse(dicho!);
+        return usa === 'Agent'
+          ? { encarga: con.description, pasos: [{ dice: 'listo' }] }
+          : { usa: usa!, con };
+      }),
       { dice: 'listo' },
     ],
   },
