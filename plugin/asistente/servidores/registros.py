@@ -19,10 +19,10 @@ from typing import Any
 from asistente.acciones import COORDINADOR, PAPEL, Accion, Pedido, la_accion
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, texto
 from cimientos import PLUGIN
-from expediente import Falla, alta
+from expediente import Falla, alta, mejoras
 from expediente.archivos import copiar_entre, es_archivo, sin_ligas
 from expediente.numeros import carpeta_de_corrida, es_corrida
-from expediente.vedado import Vedado, adentro, de_borradores, lugares
+from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
 
 NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
@@ -268,6 +268,11 @@ def a_la_mesa(datos: Datos) -> str:
     return f"Ya está en tu mesa: {mesa / nombre}."
 
 
+def _esta_guardada(trabajo: Path, plantilla: Path) -> bool:
+    suyas = (una for mejora in mejoras.todas(trabajo).values() if "deshecho" not in mejora for una in mejora["versiones"])
+    return any(parejo(str(una.get("archivo"))) == parejo(str(plantilla)) for una in suyas)
+
+
 @SERVIDOR.herramienta(
     "Saca de tus borradores, que se borran al cerrar, un archivo que hiciste con un comando: para que la persona lo abra, o para "
     "cambiar una plantilla, ya guardada con `mejoras.py version`.",
@@ -283,6 +288,8 @@ def guardar_archivo(datos: Datos) -> str:
     if plantilla and Path(plantilla).suffix.lower() not in DE_PLANTILLA:
         raise Falla("Una plantilla es un libro de Excel o un documento de Word.")
     lugar = Path(PLANTILLAS, plantilla.removeprefix(f"{PLANTILLAS}/")) if plantilla else None
+    if lugar and (trabajo / lugar).exists() and not _esta_guardada(trabajo, lugar):
+        raise Falla("Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
     _dejar(datos["archivo"], trabajo, lugar)
     return f"Quedó en {trabajo / lugar}."

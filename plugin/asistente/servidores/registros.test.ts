@@ -169,6 +169,20 @@ test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {
   const chat = abrir(suya);
   const dicho = await chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx' });
   assert.match(dicho, /tmp\/Arqueo\.xlsx/);
+  // La plantilla que ya estaba se cambia sólo si se puede deshacer.
+  const plantilla = '_PLANTILLAS PREDETERMINADAS/Arqueo.xlsx';
+  const cambiarla = () => chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla });
+  assert.match(await cambiarla(), /Quedó/);
+  assert.match(await cambiarla(), /hazlo antes con `mejoras.py version`/);
+  const mejora = {
+    rubro: '500',
+    papel: 'Arqueo',
+    texto: 'Decir quién contó',
+    causa: 'instructivo',
+  };
+  await chat.anotar('mejoras proponer', {}, mejora);
+  await chat.anotar('mejoras version', { id: 'M1', archivo: plantilla });
+  assert.match(await cambiarla(), /Quedó/);
   for (const plantilla of ['../_control/x.xlsx', '/etc/x.xlsx', 'INDICE.tsv', 'a/../../x.xlsx'])
     assert.doesNotMatch(
       await chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla }),

@@ -35,6 +35,11 @@ Dicho = dict[str, dict[str, Any]]
 # Lo menos que se distingue una letra de su fondo para leerse, y lo menos que mide, en puntos.
 CONTRASTE, SE_LEE = 1.6, 4
 
+# Los del marcador de Word que no son claros.
+_MARCADOR = {
+    "black": "000000", "blue": "0000FF", "darkBlue": "000080", "darkCyan": "008080", "darkGray": "808080", "darkGreen": "008000",
+    "darkMagenta": "800080", "darkRed": "800000", "darkYellow": "808000", "red": "FF0000",
+}
 _FECHA = re.compile(r"[dmyhsa/p]", re.IGNORECASE)
 _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
 _DE_CIFRA = frozenset("0#?.,%@;/EeGgnralNRAL")
@@ -272,18 +277,26 @@ def _hijo(uno: Element | None, nombre: str) -> Element | None:
     return next((h for h in uno if _sin_espacio(h.tag) == nombre), None) if uno is not None else None
 
 
+def _prendido(uno: Element | None, nombre: str) -> bool:
+    suyo = _hijo(uno, nombre)
+    return suyo is not None and _atributo(suyo, "val") not in ("0", "false")
+
+
 def _tamano(letra: Element) -> float:
     suyo = _hijo(letra, "sz")
     return float(suyo.get("val", 11)) if suyo is not None else 11.0
 
 
 def _estilos(partes: ZipFile) -> tuple[list[tuple[str, bool]], list[str]]:
-    """De cada estilo, cómo enseña una cifra y si su letra no se ve; y lo que hace cada condicional."""
+    """De cada estilo, cómo enseña una cifra y si su letra no se ve o está tachada; y lo que hace cada condicional."""
     from openpyxl.styles.numbers import BUILTIN_FORMATS
 
     raiz, tema = fromstring(partes.read("xl/styles.xml")), _tema(partes)
     propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in _todos(raiz, "numFmt")}
-    letras = [(_color(_hijo(uno, "color"), "000000", tema), _tamano(uno)) for uno in _hijo(raiz, "fonts") or ()]
+    letras = [
+        (_color(_hijo(uno, "color"), "000000", tema), 0 if _prendido(uno, "strike") else _tamano(uno))
+        for uno in _hijo(raiz, "fonts") or ()
+    ]
     fondos = []
     for uno in _hijo(raiz, "fills") or ():
         trama = _hijo(uno, "patternFill")
@@ -504,6 +517,8 @@ def _letra_de(como: Element | None) -> dict[str, Any]:
 
 
 def _fondo_de(como: Element | None) -> str:
+    if (marcador := _hijo(como, "highlight")) is not None and (suyo := _MARCADOR.get(_atributo(marcador, "val"))):
+        return suyo
     relleno = _hijo(como, "shd")
     dicho = _atributo(relleno, "fill") if relleno is not None else ""
     return "" if dicho == "auto" else dicho
@@ -574,8 +589,7 @@ class _Parrafos:
 
     def _corrida(self, r: Element) -> None:
         como = _hijo(r, "rPr")
-        oculta = _hijo(como, "vanish")
-        tapada = oculta is not None and _atributo(oculta, "val") not in ("0", "false")
+        tapada = any(_prendido(como, cual) for cual in ("vanish", "strike", "dstrike"))
         fondo = next(filter(None, reversed(self._fondos)), "FFFFFF")
         tapada = tapada or self._letras.no_se_ve(self._parrafo, como, fondo)
         for hijo in r:
