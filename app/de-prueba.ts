@@ -224,7 +224,6 @@ export async function darDeAlta(
 
 /** Además, le pide al asistente la conciliación bancaria. Acaba con el papel por revisar. */
 export async function altaConSuPapel(app: Aplicacion, casa: string): Promise<string> {
-  const { seVe, pica, escribe, tecla } = app;
   const trabajo = await darDeAlta(app, casa);
   // El alcance, como lo deja el asistente al prepararla.
   const papeles = [{ rubro: '500', nombre: 'Conciliación bancaria' }];
@@ -234,13 +233,17 @@ export async function altaConSuPapel(app: Aplicacion, casa: string): Promise<str
     entrada: alcance,
   });
   assert.equal(falla, null);
+  await pedirSuPapel(app);
+  return trabajo;
+}
 
+/** Le pide al asistente la conciliación bancaria, y acaba con ella por revisar. */
+export async function pedirSuPapel({ seVe, pica, escribe, tecla }: Aplicacion): Promise<void> {
   await pica('#entrada-chat');
   await escribe('Haz el papel de la conciliación bancaria');
   await tecla('Enter');
   await seVe('#lista-revisar');
   await pica('#lista-revisar .plegable-boton');
-  return trabajo;
 }
 
 /** El botón que abre el papel que espera revisión. */
