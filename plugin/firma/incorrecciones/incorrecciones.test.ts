@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { programa } from '../../de-prueba.ts';
 import { auditoriaPorFirmar, conAjustes, conNube, type Dicho } from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
@@ -62,4 +64,19 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   // Con otra materialidad, lo que concluyó es de otra cosa.
   materialidad(350_000);
   assert.match(hoy().impide, /falta lo que concluye/);
+});
+
+test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya leído los ajustes', () => {
+  const base = carpetaPasajera();
+  const { trabajo } = programa('auditoria_ejemplo.py', ['crear', '--base', base, '--json']).dicho;
+  const correr = (...args: string[]) =>
+    programa('calendario.py', args, { cwd: trabajo, hora: '2027-03-29T18:00:00.000Z' });
+  const panel = () => correr('visor', '--hoy=2027-03-29').dicho;
+  assert.match(panel().antes_de_firmar.mas.join(), /todavía no se leen los ajustes/);
+  const { falla } = correr('fechado', '--fecha=2027-03-28', '--quien=Ana');
+  assert.match(falla!, /quedan 3 incorrecciones sin corregir/);
+  const { antes_de_firmar: antes, incorrecciones } = panel();
+  assert.equal(incorrecciones.situacion, 'pasan');
+  assert.ok(antes.impide.includes(incorrecciones.impide));
+  assert.doesNotMatch(antes.mas.join(), /todavía no se leen los ajustes/);
 });

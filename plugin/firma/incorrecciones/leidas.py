@@ -1,13 +1,22 @@
-"""Los ajustes que proponen los papeles, los mismos para todos: el índice del legajo los lee de cada libro y aquí se toman de ahí."""
+"""
+Los ajustes que proponen los papeles, los mismos para todos: el índice del legajo los lee de cada libro y aquí se toman de ahí.
+
+Los que el índice todavía no dice se leen al querer fechar el informe, y se recuerdan: lo que entonces lo detiene se ve en el
+panel, donde el socio lo concluye.
+
+    _control/ajustes_leidos.json    {"20270110-090000": {"dice": [[…]], "sello": …}}
+"""
 
 from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import CLIENTE
+from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
 
 HECHOS = ("listo", "revisado")
 ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
+LEIDOS = Registro("ajustes_leidos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
 
 
 def pesos(importe: float) -> str:
@@ -41,14 +50,23 @@ def _ajuste(dice: list[Any], papel: dict[str, Any]) -> Ajuste:
     return Ajuste(dicho, _numero(importe), _numero(utilidad) or 0.0, como, str(papel.get("nombre") or ""), provisional)
 
 
-def _de_su_libro(caso: Caso, papel: dict[str, Any]) -> list[list[Any]] | None:
+def _de_sus_libros(caso: Caso, papeles: list[dict[str, Any]]) -> dict[str, list[list[Any]]]:
+    """De cada corrida; sin abrirlos, lo que se leyó la última vez que se quiso fechar."""
+    if not papeles:
+        return {}
+    if not caso.abre:
+        sabidos = LEIDOS.leer(caso.trabajo)
+        return {corrida: una["dice"] for corrida, una in sabidos.items() if indice.es_de_la_aplicacion(corrida, una)}
     from fuentes.ligas import lo_dicho
     from papeles.hechura import entregas
 
-    if not caso.abre or papel.get("va_en_otra"):
-        return None
-    entrega = entregas.papel_de(caso.trabajo, papel.get("corrida"))
-    return [uno["dice"] for uno in lo_dicho.leer(entrega)["ajustes"]] if entrega else []
+    leidos = {}
+    for papel in papeles:
+        entrega = entregas.papel_de(caso.trabajo, papel.get("corrida"))
+        leidos[str(papel.get("corrida"))] = [uno["dice"] for uno in lo_dicho.leer(entrega)["ajustes"]] if entrega else []
+    with LEIDOS.cambiar(caso.trabajo) as dato:
+        dato.update({corrida: indice.sellada(corrida, {"dice": dice}) for corrida, dice in leidos.items()})
+    return leidos
 
 
 def leer(caso: Caso) -> tuple[list[Ajuste], int]:
@@ -60,9 +78,8 @@ def leer(caso: Caso) -> tuple[list[Ajuste], int]:
         for suyo in una.get("ajustes") or [] if una.get("tipo") == "indice" else ():
             leidos[suyo["de"], suyo["corrida"]] = suyo["dice"]
     entregados = [p for p in caso.papeles_de_todas if p.get("estado") in (*HECHOS, *ENTREGADOS)]
-    dichos = []
-    for papel in entregados:
-        suyos = leidos.get((indice.quien(papel), papel.get("corrida")))
-        dichos.append((papel, _de_su_libro(caso, papel) if suyos is None else suyos))
+    dichos = [(papel, leidos.get((indice.quien(papel), papel.get("corrida")))) for papel in entregados]
+    de_su_libro = _de_sus_libros(caso, [papel for papel, suyos in dichos if suyos is None and not papel.get("va_en_otra")])
+    dichos = [(papel, de_su_libro.get(str(papel.get("corrida"))) if suyos is None else suyos) for papel, suyos in dichos]
     ajustes = [_ajuste(dice, papel) for papel, suyos in dichos for dice in suyos or ()]
     return ajustes, sum(suyos is None for _, suyos in dichos)

@@ -49,7 +49,8 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
     juntas = f"la utilidad tiene {' y '.join(lados)}"
     if suyas["sin_efecto"]:
         suman = pesos(suyas["sin_efecto"])
-        juntas = f"{juntas}, y las que no la cambian suman {suman}" if lados else f"suman {suman} y no cambian la utilidad"
+        solas = f"es de {suman} y no cambia la utilidad" if n == 1 else f"suman {suman} y no cambian la utilidad"
+        juntas = f"{juntas}, y lo que no la cambia suma {suman}" if lados else solas
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
     de = f" ({provisionales} de papeles que se están corrigiendo)" if provisionales else ""
@@ -70,7 +71,8 @@ def ver(caso: Caso) -> Dicho:
     suya = suya if suya and suya.get("vio") == vista else None
     impide = None
     if excede and not suya:
-        impide = f"{frase}. Solas o juntas la pasan, y falta lo que concluye de ellas el socio que firma ({NORMA})"
+        pasan_de = "La pasa, y falta lo que concluye de ella" if len(abiertas) == 1 else "Solas o juntas la pasan, y falta lo que concluye de ellas"
+        impide = f"{frase}. {pasan_de} el socio que firma ({NORMA})"
     socio = f"{frase} ({NORMA})"
     datos = {
         "situacion": "pasan" if excede else "no_pasan",
