@@ -43,8 +43,12 @@ const seConcluyo = ({ despacho }: Pedido, anio: string) =>
   calidadDe(despacho).evaluaciones.some(una => una.anio === anio);
 
 /** En enero se cierra el año que acaba de pasar: se puede concluir mientras éste no se concluya. */
-const elPasado = (pedido: Pedido): Pedido | null =>
-  seConcluyo(pedido, anioDe(pedido)) ? null : { ...pedido, ahora: finDelPasado(pedido) };
+function elPasado(pedido: Pedido): Pedido | null {
+  const pasado = { ...pedido, ahora: finDelPasado(pedido) };
+  // En un despacho que empezó este año no hay nada que concluir del otro.
+  const hubo = pedido.despacho.independencia?.[anioDe(pasado)] !== undefined;
+  return hubo && !seConcluyo(pedido, anioDe(pedido)) ? pasado : null;
+}
 
 function borradorDelPasado(pedido: Pedido): Pick<FirmQuality, 'anterior'> {
   const pasado = elPasado(pedido);

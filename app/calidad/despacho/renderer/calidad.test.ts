@@ -206,7 +206,8 @@ test('lo que se escribe en una caja no se pierde cuando contesta la nube lo de o
 test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {
   const datos = conPendientes();
   const anio = String(Number(datos.anio) - 1);
-  const una = { anio, fecha: `${anio}-12-20T17:00:00Z`, acciones: null, propuesta: null } as const;
+  const antes = String(Number(anio) - 1);
+  const una = { anio: antes, fecha: `${antes}-12-20T17:00:00Z`, acciones: null, propuesta: null };
   const { ver, pica, mandados, hasta } = await abrir(t, {
     ...datos,
     evaluaciones: [{ ...una, conclusion: 'a', fundamento: 'Se revisó todo el año.', quien: 'Ana' }],

@@ -15,7 +15,11 @@ import { bloque, boton, botones, chips, etiquetado, plegado } from './piezas.ts'
 const TONOS: Readonly<Record<Conclusion, string>> = { a: 'ok', b: 'espera', c: 'rojo' };
 
 /** Lo que se concluyó, y cómo llevárselo: una inspección lo pide en papel. */
-function loConcluido(una: Evaluacion, datos: FirmQuality): HTMLElement {
+function loConcluido(
+  una: Evaluacion,
+  datos: FirmQuality,
+  otraVez: HTMLElement | false = false,
+): HTMLElement {
   const { anio, conclusion, acciones, fundamento, quien, fecha } = una;
   const { renglon, decir } = mensajeDeForma();
   const word = boton('En Word', async () => {
@@ -33,7 +37,7 @@ function loConcluido(una: Evaluacion, datos: FirmQuality): HTMLElement {
     acciones && etiquetado('Lo que se hace', acciones),
     plegado(`evaluacion:fundamento:${anio}`, 'Su fundamento', [fundamento]),
     renglon,
-    botones(word),
+    botones(word, otraVez),
   );
 }
 
@@ -103,6 +107,12 @@ export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
   const { anio, anterior, evaluaciones, borrador, conclusiones, puede } = datos;
   const ultima = evaluaciones.findLast(una => una.anio === anio);
   const abrir = () => evaluar(suyo, datos);
+  const otras = deOtrosAnios(datos);
+  /** Muchos despachos cierran su año en enero. */
+  const laAnterior = (texto: string) =>
+    puede.evaluacion &&
+    anterior !== undefined &&
+    boton(texto, () => evaluar(suyo, { ...anterior, conclusiones }));
   const suyo: HTMLElement = bloque(
     'evaluacion',
     `La evaluación de ${anio}`,
@@ -115,18 +125,15 @@ export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
       `Lo que juntó Varemo de ${anio} · ${borrador.parrafos.length}`,
       borrador.parrafos,
     ),
-    ...deOtrosAnios(datos).map(una =>
+    ...otras.map(una =>
       plegado(`evaluacion:${una.anio}`, `La de ${una.anio} · ${ROTULOS[una.conclusion]}`, [
-        loConcluido(una, datos),
+        loConcluido(una, datos, una.anio === anterior?.anio && laAnterior('Concluirla otra vez')),
       ]),
     ),
     puede.evaluacion &&
       botones(
-        // Muchos despachos cierran su año en enero.
-        anterior &&
-          boton(`Concluir la de ${anterior.anio}`, () =>
-            evaluar(suyo, { ...anterior, conclusiones }),
-          ),
+        !otras.some(una => una.anio === anterior?.anio) &&
+          laAnterior(`Concluir la de ${anterior?.anio}`),
         ultima ? boton('Concluirla otra vez', abrir) : boton('Concluir la evaluación', abrir, 4),
       ),
   );
