@@ -39,8 +39,7 @@ async function traer(empresa: string): Promise<void> {
 function tarjetaFirmaCopia(): Espera[] {
   const { correcciones, empresa: nombre, ejercicio } = visor ?? {};
   if (!soloVer?.decide || soloVer.papel === 'encargado' || soloVer.socio === false) return [];
-  const ya = yaDecidio('socio_firma');
-  if (correcciones?.firma?.persona_id || (ya && !ya.otraVez)) return [];
+  if (correcciones?.firma?.persona_id) return [];
   const { empresa } = soloVer;
   if (socios?.empresa !== empresa) {
     void traer(empresa);
@@ -48,6 +47,9 @@ function tarjetaFirmaCopia(): Espera[] {
   }
   const { lista } = socios;
   if (lista.length === 0) return [];
+  // A quien se escogió y ya no es socio, se escoge otro.
+  const ya = yaDecidio('socio_firma', uno => lista.some(({ id }) => id === uno.persona));
+  if (ya && !ya.otraVez) return [];
   const apagada = soloVer.enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
   return [
     {
