@@ -111,6 +111,12 @@ export function leerJsonYa(ruta: string): unknown {
 /** Una carpeta temporal que se va con este proceso. */
 export function carpetaPasajera(): string {
   const carpeta = mkdtempSync(join(tmpdir(), 'varemo-'));
-  process.on('exit', () => rmSync(carpeta, { recursive: true, force: true, maxRetries: 5 }));
+  process.on('exit', () => {
+    try {
+      rmSync(carpeta, { recursive: true, force: true, maxRetries: 5 });
+    } catch {
+      // Windows no deja quitar lo que otro programa todavía tiene abierto: no es una falla de éste.
+    }
+  });
   return carpeta;
 }
