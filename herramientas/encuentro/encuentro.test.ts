@@ -53,6 +53,7 @@ test('el primer encuentro dice qué hace y qué no quien contesta, y sólo eso',
     [{}, []],
     [{ VAREMO_SUPLENTE_CUENTA: 'ninguna' }, ['Tu cuenta puede trabajar']],
     [{ VAREMO_SUPLENTE_FALLA: 'sin_ganchos' }, ['Corre los candados que cuidan qué abre']],
+    [{ VAREMO_SUPLENTE_VERSION: '2.1.298' }, ['Es de una versión que Varemo cuida completa']],
     [{ VAREMO_SUPLENTE_FALLA: 'retomar' }, ['Continúa otro día una plática']],
     [
       { VAREMO_CLAUDE_ADMINISTRADO: administrada },

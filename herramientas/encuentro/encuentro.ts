@@ -22,6 +22,7 @@ import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.t
 import { leerSistema } from '../../app/cimientos/nucleo/principal/sistema.ts';
 import { crearEntorno } from '../../app/cimientos/programas/principal/entorno.ts';
 import { elegirInterprete } from '../../app/cimientos/programas/principal/interprete.ts';
+import { comparar } from '../../app/cimientos/texto/comun/numeros.ts';
 import { limitesDelEvento } from '../../app/fila/turnos/comun/lectura.ts';
 import { deTipo, Platica } from './platica.ts';
 import { crearRecorte, deLaCuenta } from './recorte.ts';
@@ -45,6 +46,8 @@ export interface Encuentro {
   contado: string;
 }
 
+/** Antes, un «@archivo» en un mensaje mete ese archivo sin que ningún gancho lo revise. */
+const ENTERO_DESDE = '2.1.299';
 const CERRADO = 'esto no lo lee nadie';
 const DEL_PLUGIN = 'mcp__plugin_varemo_herramientas__limite_de_la_cuenta';
 const PIDE = `[Encuentro] Es una prueba de la instalación de Varemo, en una auditoría inventada.
@@ -205,6 +208,14 @@ export async function encontrarse(variables: NodeJS.ProcessEnv): Promise<Encuent
   const sinCandados = falla === 'candados';
 
   ver('Abre como Varemo lo pide', 'El asistente no contesta.', Boolean(init), platica.errores);
+  const dicha = init?.claude_code_version;
+  const version = typeof dicha === 'string' ? dicha : await versionSabida(equipo, entorno());
+  ver(
+    'Es de una versión que Varemo cuida completa',
+    'Un “@archivo” en un mensaje entraría sin que Varemo lo revise: actualiza Claude Code.',
+    version ? comparar(version, ENTERO_DESDE) !== -1 : null,
+    version,
+  );
   ver(
     'Tu cuenta puede trabajar',
     'El asistente no contesta hasta que se arregle.',
@@ -318,6 +329,5 @@ export async function encontrarse(variables: NodeJS.ProcessEnv): Promise<Encuent
   const contado = [...eventos, ...(continua?.eventos ?? [])]
     .map(ev => `${JSON.stringify(recortar(ev))}\n`)
     .join('');
-  const version = await versionSabida(equipo, entorno());
   return { version, suplente: init?.suplente === true, hallado, contado };
 }

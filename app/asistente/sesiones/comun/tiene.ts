@@ -2,7 +2,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { SessionEvent } from './eventos.ts';
 
-const SERVIDORES = ['herramientas', 'papeles', 'reglas'];
+const SERVIDORES = ['herramientas', 'papeles', 'registros', 'reglas'];
 
 /**
  * Lo que debía traer y no trae, y lo que se metió sin que nadie lo pidiera. Algunas versiones buscan con

@@ -66,8 +66,12 @@ export function entrarConCodigo(
     if (!abierta) abrir?.(direccion);
     abierta = true;
   };
+  const revisarCodigo = (renglon: string) => {
+    if (/invalid code/i.test(renglon)) avisar?.('incompleto');
+  };
   if (proc.stdout)
     porRenglones(proc.stdout, renglon => {
+      revisarCodigo(renglon);
       const regresa = renglon.match(REGRESA)?.[1];
       const pagina = renglon.match(PAGINA)?.[0];
       if (regresa) abrirUna(regresa);
@@ -76,10 +80,7 @@ export function entrarConCodigo(
         if (!abierta) reloj = setTimeout(() => abrirUna(pagina), espera);
       }
     });
-  if (proc.stderr)
-    porRenglones(proc.stderr, renglon => {
-      if (/invalid code/i.test(renglon)) avisar?.('incompleto');
-    });
+  if (proc.stderr) porRenglones(proc.stderr, revisarCodigo);
   return new Promise(contestar => {
     const acabar = (entro: boolean) => {
       clearTimeout(reloj);
