@@ -305,7 +305,6 @@ async function enElPanel(marco: Marco): Promise<void> {
   await revisa('el globo de lo que espera la copia');
   await foto('unirse14-espera-globo');
   await clicEn('#globo .boton-acento');
-  await clicEn(REVISAR);
   const pedido = await lee('#globo');
   const mandados = () => js<string[]>(`mandadosEnFoto.map(uno => uno.texto ?? '')`);
   dice(

@@ -106,6 +106,7 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
     await ver(`$('#revisar-nuevo').click()`);
     assert.match(await ver(`$('#globo-estado').textContent`), /^Espera la copia .*va en \d de 9$/);
     await ver(`pica('Hacerlo al terminar la copia')`);
+    assert.match(await ver(`$('#globo-estado').textContent`), /^En fila: arranca solo/);
   };
   await dejar();
 

@@ -64,7 +64,15 @@ export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
     nota: 'Si lo dejas pedido, arranca solo en cuanto termine la copia.',
     botones: [
       ['Ahora no', null],
-      ['Hacerlo al terminar la copia', true, () => dejar(clave)],
+      [
+        'Hacerlo al terminar la copia',
+        true,
+        () => {
+          dejar(clave);
+          // Que se vea que sí quedó, y cómo se quita.
+          if (suyos().has(clave)) abrirGlobo(boton, enFila(boton, clave, globo.titulo));
+        },
+      ],
     ],
   };
 }
