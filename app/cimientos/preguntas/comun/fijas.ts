@@ -49,6 +49,12 @@ export const QUITA = {
     boton: 'Sí, quitárselo ya',
     texto: 'Desde ese momento la nube no le contesta nada. La persona sigue en sus otras compus.',
   },
+  compuDelTitular: {
+    pregunta: '¿Quitarle el acceso a esa compu del titular?',
+    boton: 'Sí, quitárselo ya',
+    texto:
+      'Desde ese momento la nube no le contesta nada. Queda con tu nombre y se le avisa. Si es la única que usa, para volver a entrar necesita a soporte.',
+  },
   equipo: {
     pregunta: '¿Quitar este equipo?',
     boton: 'Quitarlo',

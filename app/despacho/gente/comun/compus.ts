@@ -19,6 +19,7 @@ export function vistaCompus({ datos }: Lectura, ahora = Date.now()): ComputerRow
       compu,
       esta,
       tuya,
+      delTitular: !tuya && de === TITULAR,
       quitada: Boolean(quitada),
       puedeQuitar: !quitada && !esta && (una.puede_quitar ?? (tuya || de !== TITULAR)),
       titulo: tuya ? (esta ? 'Esta compu (tuya)' : 'Una compu tuya') : `Compu de ${nombre}`,

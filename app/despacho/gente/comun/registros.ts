@@ -103,6 +103,8 @@ export interface ComputerRow {
   quitada: boolean;
   /** De quien mira la lista. */
   tuya: boolean;
+  /** De quien tiene la cuenta del despacho, vista por alguien más. */
+  delTitular: boolean;
   puedeQuitar: boolean;
 }
 

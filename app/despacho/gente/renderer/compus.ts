@@ -9,10 +9,10 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { ComputerRow } from '../comun/registros.ts';
 import type { Bloque } from './bloque.ts';
 
-function botonQuitar(bloque: Bloque, compu: string): HTMLElement {
+function botonQuitar(bloque: Bloque, { compu, delTitular }: ComputerRow): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
-    q: preguntaDe('compu'),
+    q: preguntaDe(delTitular ? 'compuDelTitular' : 'compu'),
     peligro: true,
     reemplaza: suyo,
     async alSi() {
@@ -29,16 +29,18 @@ function botonQuitar(bloque: Bloque, compu: string): HTMLElement {
   }));
 }
 
-const fila = (bloque: Bloque, { compu, titulo, detalle, quitada, puedeQuitar }: ComputerRow) =>
-  con(
+const fila = (bloque: Bloque, una: ComputerRow) => {
+  const { titulo, detalle, quitada, puedeQuitar } = una;
+  return con(
     nodo('div', 'persona-fila compu-fila'),
     renglonTitulo(
       nodo('strong', 'tal-cual', titulo),
       quitada && pastillas([{ texto: 'Sin acceso', tono: 'espera' }]),
     ),
     nodo('p', 'detalle', detalle),
-    puedeQuitar && con(nodo('div', 'bloque-botones'), botonQuitar(bloque, compu)),
+    puedeQuitar && con(nodo('div', 'bloque-botones'), botonQuitar(bloque, una)),
   );
+};
 
 export function seccionCompus(bloque: Bloque) {
   const lista = nodo('div', 'filas');
