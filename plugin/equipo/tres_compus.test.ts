@@ -123,7 +123,7 @@ async function unaTarde(semilla: number): Promise<void> {
   ];
   const relojes = [HORA, -HORA, 0].map((atrasa, n) => conReloj(reloj, atrasa, compus[n]!));
   const carpetas = compus.map(({ equipo }) => equipo);
-  const sincronizador = crearSincronizador(carpetas, semilla);
+  const sincronizador = crearSincronizador(carpetas, semilla, { sharepoint: true });
   assert.equal(python(['-c', ENTREGAR, compus[0]!.trabajo]).salida, '');
   for (const [n, una] of compus.entries()) conLoSuyo(una, QUIENES[n]!);
 

@@ -46,7 +46,23 @@ function leer(ruta: string): Buffer | null {
   }
 }
 
-export function crearSincronizador(casas: readonly string[], semilla: number) {
+/** SharePoint le agrega lo suyo a cada archivo de Office que recibe: dice lo mismo, con otros bytes. */
+function conPropiedades(nombre: string, dicho: Buffer): Buffer {
+  const fin = dicho.length - 22;
+  const sinNada = fin > 0 && dicho.readUInt32LE(fin) === 0x06054b50;
+  if (!/\.(?:xlsx|docx)$/.test(nombre) || !sinNada) return dicho;
+  const suyo = Buffer.from('SharePoint');
+  const recibido = Buffer.concat([dicho, suyo]);
+  recibido.writeUInt16LE(suyo.length, fin + 20);
+  return recibido;
+}
+
+/** `sharepoint`: la carpeta está en una de sus bibliotecas. */
+export function crearSincronizador(
+  casas: readonly string[],
+  semilla: number,
+  { sharepoint = false } = {},
+) {
   const azar = azarDe(semilla);
   const nube = new Map<string, Buffer[]>();
   const paso = new Map<Falla, number>();
@@ -80,9 +96,11 @@ export function crearSincronizador(casas: readonly string[], semilla: number) {
       en.suyo.delete(nombre);
       return;
     }
-    nube.set(nombre, [...versiones, dicho]);
+    const recibido = sharepoint ? conPropiedades(nombre, dicho) : dicho;
+    nube.set(nombre, [...versiones, recibido]);
     en.tiene.set(nombre, versiones.length + 1);
-    en.suyo.set(nombre, huella(dicho));
+    if (recibido === dicho) en.suyo.set(nombre, huella(dicho));
+    else poner(en, nombre, recibido);
   }
 
   function subirLoDe(en: Carpeta, fiel: boolean): void {
