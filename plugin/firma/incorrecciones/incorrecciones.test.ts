@@ -1,7 +1,11 @@
 import assert from 'node:assert/strict';
+import { cpSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { abrirNube } from '../../../suplentes/nube/servidor.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
+import { type Compu, compusDe, ENTREGAR } from '../../equipo/de-prueba.ts';
 import { auditoriaPorFirmar, conAjustes, conNube, type Dicho } from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
@@ -79,4 +83,34 @@ test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya
   assert.equal(incorrecciones.situacion, 'pasan');
   assert.ok(antes.impide.includes(incorrecciones.impide));
   assert.doesNotMatch(antes.mas.join(), /todavía no se leen los ajustes/);
+});
+
+test('de un papel que entregó otra compu no se sabe qué ajustes propone mientras no está su copia', async () => {
+  const casa = carpetaPasajera();
+  const suya = await abrirNube(join(casa, 'nube'));
+  const compu = compusDe(casa);
+  const [socio, ana] = [compu('a', 'nube-socio.json'), compu('a', 'nube-encargada.json')];
+  const correr = async (una: Compu, nombre: string, ...args: string[]) => {
+    const { dicho, falla } = await programaAparte(nombre, args, una.opciones);
+    assert.equal(falla, null);
+    return dicho;
+  };
+  const porLeer = async () => {
+    await correr(socio, 'legajo.py', 'armar');
+    const { mas } = (await correr(socio, 'calendario.py', 'visor')).antes_de_firmar;
+    return /todavía no se leen los ajustes que proponen un papel/.test(mas.join());
+  };
+  assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
+  await correr(ana, 'legajo.py', 'armar');
+  await correr(ana, 'en_equipo.py', 'publicar', '--json');
+  await ana.vuelta();
+  cpSync(ana.equipo, socio.equipo, { recursive: true });
+  await correr(socio, 'en_equipo.py', 'traer', '--json', '--espera', '20');
+  await socio.vuelta();
+  assert.equal(await porLeer(), false);
+  const copias = join(socio.equipo, 'Legajo 2026 (Varemo)');
+  for (const una of readdirSync(copias, { recursive: true }) as string[])
+    if (una.endsWith('Bancos.xlsx')) rmSync(join(copias, una));
+  assert.equal(await porLeer(), true);
+  await suya.cerrar();
 });

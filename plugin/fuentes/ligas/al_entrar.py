@@ -101,8 +101,13 @@ class _AlEntrar:
         for papel in todos:
             suyo = de_otras.get((str(papel["rubro"]), plano(papel["nombre"])))
             es_de_otra = suyo and papel.get("estado") not in (*HECHOS, *ENTREGADOS)
-            dichos.append(self._de_otra(papel, suyo) if suyo and es_de_otra else self._de_aqui(papel))
-            self.ordenados.append({**papel, "corrida": suyo.get("corrida")} if suyo and es_de_otra else papel)
+            if suyo and es_de_otra:
+                dichos.append(self._de_otra(papel, suyo))
+                # Mientras no llega su copia, de sus ajustes no se sabe nada.
+                self.ordenados.append({**papel, "corrida": suyo.get("corrida") if dichos[-1][1] else None})
+            else:
+                dichos.append(self._de_aqui(papel))
+                self.ordenados.append(papel)
         return dichos
 
     def _lo_demas(self, suyas: set[str | None]) -> list[en_excel.Renglon]:
