@@ -18,6 +18,13 @@ CUALES = {
     "dictamen": "para cuándo es el dictamen fiscal",
     "presentado": "el día en que se presentó el dictamen fiscal",
 }
+# Con ellas se fechó el informe: las demás siguen corriendo después de cerrar el legajo.
+DEL_LEGAJO = ("carta", "independencia")
+
+
+def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:
+    if cual in DEL_LEGAJO:
+        avance.exigir_abierto(del_ano)
 
 
 def anotar(
@@ -28,11 +35,13 @@ def anotar(
         raise Falla(f"Di cuál fecha es: {', '.join(CUALES)}.")
     anotada = {"fecha": exigir_dia(fecha).isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        _exigir_que_cambie(del_ano, cual)
         del_ano.setdefault("fechas", {})[cual] = anotada
     return anotada
 
 
 def quitar(trabajo: Path, ejercicio: str, cual: str) -> None:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        _exigir_que_cambie(del_ano, cual)
         if del_ano.get("fechas", {}).pop(cual, None) is None:
             raise Falla("Esa fecha no estaba anotada.")

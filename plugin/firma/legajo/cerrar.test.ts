@@ -66,6 +66,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // El cuadre final con que se firmó se queda.
   const otroCuadre = ['cuadrar', '--estados=/otro.xlsx', '--guardar'];
   assert.match(programa('cuadre_final.py', otroCuadre, { cwd: trabajo }).falla!, /ya se cerró/);
+  // Y la independencia con que se fechó.
+  const sinElla = ['quitar', '--cual=independencia'];
+  assert.match(programa('calendario.py', sinElla, { cwd: trabajo }).falla!, /ya se cerró/);
   // Se selló la que se aprobó; la otra no es parte de lo cerrado.
   assert.deepEqual(readFileSync(`${arqueo}.xlsx`), aprobada);
   rmSync(cambiada);
