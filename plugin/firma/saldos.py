@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from expediente import saldos
+from expediente import avance, saldos
 from expediente.de_un_papel import el_papel, es_de_hoy
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -29,9 +29,11 @@ EFECTOS = {
 
 
 def _sin_saber(caso: Caso, antes: int) -> Dicho:
-    """Con el legajo del año pasado, ésta no es la primera."""
+    """Con el legajo del año pasado, o con sus papeles aquí mismo, ésta no es la primera."""
     carpetas = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("carpetas")
     if not carpetas or carpetas.get("legajo"):
+        return Dicho()
+    if str(antes) in caso.alta["ejercicios"] and avance.leer(caso.trabajo, str(antes))["papeles"]:
         return Dicho()
     return Dicho(
         impide=[

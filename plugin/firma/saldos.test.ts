@@ -48,3 +48,19 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   suya.aprobado({ ...PAPEL, corrida: 'c2' });
   assert.match(dicen().impide, /^falta anotar/);
 });
+
+test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {
+  const suya = auditoriaPorFirmar();
+  const carpetas = { cliente: '/c', equipo: '/e' };
+  suya.dejar('alta', {
+    empresa: 'Muestra',
+    ejercicios: { 2025: { carpetas }, 2026: { carpetas } },
+  });
+  const dice = () =>
+    suya.correr('calendario.py', ['visor', '--ejercicio=2026']).dicho.antes_de_firmar.impide.join();
+  assert.match(dice(), /quién auditó 2025/);
+  const avance = suya.leer('avance');
+  avance.ejercicios[2025] = { rubros: [], papeles: [{ rubro: '100', ...PAPEL }] };
+  suya.dejar('avance', avance);
+  assert.doesNotMatch(dice(), /quién auditó 2025/);
+});
