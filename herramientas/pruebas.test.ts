@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { test } from 'node:test';
 import { pathToFileURL } from 'node:url';
 import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
-import { FUERA } from './windows/fuera.mjs';
 
 test('sólo pasa el archivo que acabó sus pruebas y lo dijo', async () => {
   const { correrUno } = await import(pathToFileURL(resolve('herramientas/pruebas.mjs')).href);
@@ -26,12 +25,4 @@ test('sólo pasa el archivo que acabó sus pruebas y lo dijo', async () => {
     }),
   );
   assert.deepEqual(pasaron, CASOS);
-});
-
-test('lo que se deja fuera de las pruebas en Windows sigue existiendo con ese nombre', () => {
-  for (const archivos of Object.values<Record<string, string[]>>(FUERA))
-    for (const [ruta, pruebas] of Object.entries(archivos)) {
-      const texto = readFileSync(resolve(ruta), 'utf8');
-      for (const una of pruebas) assert.ok(texto.includes(`'${una}'`), `${ruta}: ${una}`);
-    }
 });

@@ -135,14 +135,11 @@ export async function windows(pedidas = []) {
       /^escritorio\/|\/principal\//.test(ruta) &&
       (pedidas.length === 0 || pedidas.some(una => ruta.startsWith(una))),
   );
-  const fuera = Object.entries(FUERA).map(([porque, archivos]) => [
+  const fuera = Object.entries(FUERA).map(([porque, rutas]) => [
     porque,
-    todas.filter(ruta => archivos[ruta]).map(ruta => [ruta, archivos[ruta]]),
+    todas.filter(ruta => rutas.includes(ruta)),
   ]);
-  const enteros = new Set(
-    fuera.flatMap(([, suyos]) => suyos.filter(([, n]) => !n.length).map(([ruta]) => ruta)),
-  );
-  const corren = todas.filter(ruta => !enteros.has(ruta));
+  const corren = todas.filter(ruta => !fuera.some(([, rutas]) => rutas.includes(ruta)));
   const copias = Array.from({ length: CUANTOS }, (_, i) => join(CASA, `${process.pid}-${i}`));
   // También si alguien detiene la corrida.
   process.on('exit', () => {
@@ -169,10 +166,9 @@ export async function windows(pedidas = []) {
     hasta: CUANTOS,
     armado: { alias: { 'node:test': en('herramientas', 'windows', 'test.mjs') } },
   });
-  for (const [porque, suyos] of fuera.filter(([, suyos]) => suyos.length > 0)) {
-    const dichos = suyos.map(([ruta, nombres]) => [ruta, ...nombres].join('\n    '));
-    console.log(`\nNo corre aquí, porque ${porque}:\n  ${dichos.join('\n  ')}`);
-  }
+  for (const [porque, rutas] of fuera)
+    if (rutas.length > 0)
+      console.log(`\nNo corren aquí, porque ${porque}:\n  ${rutas.join('\n  ')}`);
   return codigo;
 }
 

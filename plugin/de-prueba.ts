@@ -54,7 +54,7 @@ function escrita(
 /** En Windows corren dentro de Linux: en `npm run windows`, la prueba que los ocupa se salta sola. */
 function exigirPython(): void {
   if (process.platform !== 'win32') return;
-  Object.assign(globalThis, { sinPython: true });
+  Object.assign(globalThis, { noHay: 'Python: en Windows corre dentro de Linux' });
   throw new Error('Aquí no hay Python.');
 }
 

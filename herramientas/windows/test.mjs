@@ -1,31 +1,22 @@
-// El `node:test` de las que corren en Windows: se salta las pruebas de `fuera.mjs`, y dice por qué.
+// El `node:test` de las que corren en Windows: la prueba que no acaba bien y pidió algo que ahí no hay se salta, y dice
+// qué. Quien no puede darlo lo deja dicho en `noHay`.
 import { createRequire } from 'node:module';
-import { FUERA } from './fuera.mjs';
 
 const deNode = createRequire(import.meta.url)('node:test');
-const PORQUE = new Map(
-  Object.entries(FUERA).flatMap(([porque, archivos]) =>
-    Object.values(archivos).flatMap(pruebas => pruebas.map(una => [una, porque])),
-  ),
-);
 
-/** La que no acabó bien y ocupaba a los programas del plugin se salta. */
-const sinPython = correr => async t => {
-  globalThis.sinPython = false;
+const conLoQueHay = correr => async t => {
+  globalThis.noHay = null;
   try {
     await correr(t);
   } catch (error) {
-    if (!globalThis.sinPython) throw error;
-    t.skip('ocupa los programas del plugin, que en Windows corren dentro de Linux');
+    if (!globalThis.noHay) throw error;
+    t.skip(`aquí no hay ${globalThis.noHay}`);
   }
 };
 
 export const { after, afterEach, before, beforeEach, describe, mock } = deNode;
 export const test = Object.assign(
-  (nombre, ...resto) =>
-    PORQUE.has(nombre)
-      ? deNode.test(nombre, { skip: PORQUE.get(nombre) })
-      : deNode.test(nombre, ...resto.slice(0, -1), sinPython(resto.at(-1))),
+  (nombre, ...resto) => deNode.test(nombre, ...resto.slice(0, -1), conLoQueHay(resto.at(-1))),
   deNode.test,
 );
 export default test;

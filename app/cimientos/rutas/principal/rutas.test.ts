@@ -127,7 +127,9 @@ test('la limpieza borra lo suyo y nunca lo que guardó o cambió la persona', as
   assert.equal(readFileSync(`${carpeta}.json`, 'utf8'), '{}');
 });
 
-test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue atorado', async () => {
+test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue atorado', {
+  skip: process.platform === 'win32',
+}, async () => {
   const { carpeta, quedan } = legajo();
   const atorado = join(carpeta, '..', 'no baja.pdf');
   execFileSync('mkfifo', [atorado]);

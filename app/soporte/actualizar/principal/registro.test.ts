@@ -44,7 +44,9 @@ test('no crece sin fin, y sin disco sigue en la memoria', () => {
   assert.deepEqual(sinDisco.ultimos(), [`${HORA} info uno`]);
 });
 
-test('del instalador de la Mac, los últimos renglones con algo; de su firma, lo que diga codesign', async () => {
+test('del instalador de la Mac, los últimos renglones con algo; de su firma, lo que diga codesign', {
+  skip: process.platform === 'win32',
+}, async () => {
   const archivo = join(carpeta, 'ShipIt_stderr.log');
   writeFileSync(archivo, 'uno\r\n\r\n  \r\ndos\r\ntres\r\n');
   assert.deepEqual(ultimosRenglones(archivo, 2), ['dos', 'tres']);

@@ -42,7 +42,9 @@ test('cada cuadro es el promedio de sus píxeles, desde la orilla de su zona', (
   assert.deepEqual(fila({ x: -30, ancho: 20 }), fila({ y: 12 }), 'lo de afuera no cambia nada');
 });
 
-test('la captura tapa lo que no es de la aplicación, antes de guardarse', async () => {
+test('la captura tapa lo que no es de la aplicación, antes de guardarse', {
+  skip: process.platform === 'win32',
+}, async () => {
   const casa = carpetaPasajera();
   const carpeta = join(casa, 'comentarios');
   const pagina = await abrirPagina({
