@@ -19,7 +19,7 @@ import {
 
 const SECCION = '#lista-toma .plegable-boton';
 const EN_LA_HOJA = '#toma-cuerpo';
-const abrirLa = (fila: number) => `#toma-filas > :nth-child(${fila}) .boton-vidrio`;
+const abrirLa = (fila: number) => `#toma-filas > :nth-child(${fila}) .boton-vidrio:last-child`;
 
 const llevar = ({ js }: Corrida, donde: string, block: ScrollLogicalPosition = 'start') =>
   js(
