@@ -124,7 +124,8 @@ function unaVez(archivo, windows, vivos) {
       const como = comoAcabo(codigo, dicho());
       // Lo que dejó abierto la que no acabó bien se va con su Windows; prenderlo otra vez tarda más que casi todas.
       if (!como.bien) spawnSync('wineserver', ['-k'], { env: enWine(windows) });
-      listo({ ...como, seCayo: dicho().includes(SE_CAYO) });
+      // Node siempre dice algo: sin nada, no llegó a abrir.
+      listo({ ...como, seCayo: dicho().length === 0 || dicho().includes(SE_CAYO) });
     });
   });
 }
