@@ -62,7 +62,7 @@ const tecla = (cual: string) => pagina.ventana.tecla(cual);
 async function abrir(titulo: string, parte: string) {
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('${titulo}')`);
   await ver(`[...document.querySelectorAll('#toma-filas .fila-lista')]
-    .find(una => una.textContent.includes('${titulo}')).querySelector('.boton-vidrio').click()`);
+    .find(una => una.textContent.includes('${titulo}')).querySelector('.boton-vidrio:last-child').click()`);
   await pagina.hasta(`$('#toma-titulo').textContent === '${titulo}' && $('.toma-pie')`);
   await ver(`[...document.querySelectorAll('#toma-cuerpo .parte-boton[aria-expanded="false"]')]
     .find(una => una.textContent.includes('${parte}'))?.click()`);
