@@ -109,7 +109,7 @@ def recibida(trabajo: Path, ejercicio: str, id: str, con: str | None, que: str |
         suya = la(del_ano, id)
         if suya["estado"] == "recibida":
             raise Falla(f"{suya['id']} ya se había recibido.")
-        llego = {"fecha": ahora(), "que": que, "archivo": con and con.replace("\\", "/").rsplit("/", 1)[-1]}
+        llego = {"fecha": despues_de(_ultimo_correo(del_ano)), "que": que, "archivo": con and con.replace("\\", "/").rsplit("/", 1)[-1]}
         suya.update(estado="recibida", llego={campo: dicho for campo, dicho in llego.items() if dicho})
     return suya
 
@@ -125,10 +125,15 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
         del_ano["copiado"] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": list(cosas)}
 
 
+def _ultimo_correo(del_ano: dict[str, Any]) -> str:
+    """Su hora, que puede ir adelante del reloj de esta compu: lo que pasa después lleva una después."""
+    correos = [*del_ano["correos"], del_ano.get("copiado") or {}]
+    return max((str(uno.get("fecha") or "") for uno in correos), default="")
+
+
 def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
     """El de otra compu pudo salir con su reloj adelantado. Por su hora se reconoce: los de dos compus no llevan la misma."""
-    correos = [*del_ano["correos"], del_ano.get("copiado") or {}]
-    return despues_de(max((str(uno.get("fecha") or "") for uno in correos), default=""), randrange(1, 1000))
+    return despues_de(_ultimo_correo(del_ano), randrange(1, 1000))
 
 
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
