@@ -178,7 +178,7 @@ from equipo.entre_compus.firmado import escribir
 from equipo.entre_compus.lugar import huella_de
 suyo = acceso.leer()
 dicho = {"auditoria": huella_de(Path("."), suyo), "ejercicio": "2026", "compu": "bbb", "papeles": json.loads(sys.argv[1])}
-escribir(Path("_control/de_otras/bbb.json"), suyo.llave, dicho)`;
+escribir(Path("_control/de_otras/2026-bbb.json"), suyo.llave, dicho)`;
 
 test('el papel que lleva otra compu del equipo cuenta como va allá', () => {
   const cwd = auditoria(YA_LA_FINAL, [['Conciliación', 'pendiente']], [BANCOS]);

@@ -34,7 +34,7 @@ test('lo que anota una persona al terminar se lee en la auditoría del año que 
   writeFileSync(archivo, readFileSync(archivo, 'utf8').replace('tarde', 'todo bien'));
 
   alta(2026, 2027);
-  const { ejercicio, lecciones, anterior } = ver();
+  const { ejercicio, lecciones, anterior } = correr(['ver', '--ejercicio', '2027']).dicho;
   assert.deepEqual([ejercicio, lecciones, anterior.ejercicio], ['2027', null, '2026']);
   assert.deepEqual([anterior.lecciones.bien, anterior.lecciones.mal], ['-el conteo', 'tarde']);
   assert.deepEqual([anterior.opinion.trato, anterior.opinion.comentario], [3, '']);
