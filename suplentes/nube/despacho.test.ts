@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { partes } from '../../app/cimientos/nube/principal/config.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { huellaDeSecreto } from './datos.ts';
 import { crearGente } from './de-prueba.ts';
 import { auditoriasDe } from './despacho/auditorias.ts';
 import { DIA, fechaDe } from './pedido.ts';
@@ -84,6 +85,31 @@ test('quien invita otra compu a nombre de alguien queda anotado, y esa persona l
   assert.equal((await sacar('socio', 'una ajena')).codigo, 200);
   assert.equal((await pedir('una ajena', 'GET /v1/cuenta')).codigo, 401);
   assert.deepEqual(await entran('socio'), []);
+});
+
+test('quien se llevó una compu, o se fue, no regresa con una invitación que dejó hecha', async () => {
+  const { pedir, entrar, compuDe, ids, invitar } = await crearGente();
+  for (const quien of ['administra', 'otra que administra']) {
+    await invitar(quien);
+    await pedir('titular', 'POST /v1/personas/rol', { id: ids[quien], administra: true });
+  }
+  const hacer = async (quien: string, id: string | undefined) =>
+    (await pedir(quien, 'POST /v1/personas/invitar', { id })).dicho.invitacion;
+  const deLaRobada = await hacer('titular', 'titular');
+  const deOtraCompu = await hacer('administra', ids.auxiliar);
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const celular = { invitacion: huellaDeSecreto('una'), epoca: 1, llaves: 'eA==' };
+  assert.equal((await pedir('titular', 'POST /v1/celulares/invitar', celular)).codigo, 200);
+
+  await pedir('administra', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
+  assert.equal((await entrar('ladrón', deLaRobada)).codigo, 403);
+  const conCelular = await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'una' });
+  assert.equal(conCelular.codigo, 410);
+  assert.equal((await entrar('otra del auxiliar', deOtraCompu)).codigo, 200, 'ésa no la hizo ella');
+
+  const alSocio = await hacer('administra', ids.socio);
+  await pedir('otra que administra', 'POST /v1/personas/baja', { id: ids.administra });
+  assert.equal((await entrar('quien se fue', alSocio)).codigo, 403);
 });
 
 test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {

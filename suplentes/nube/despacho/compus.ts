@@ -1,8 +1,10 @@
 // Las compus del despacho: la nube las conoce por su huella, nunca por su nombre.
 import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
+import { olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
+import { cancelarLasQueHizo } from './invitaciones.ts';
 import { titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
 
@@ -53,6 +55,9 @@ export function quitarCompu(pedido: Pedido) {
   if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
   suya.quitada = diaDe(ahora);
   suya.quito = persona.id;
+  // Quien se la llevó pudo hacerse antes otra entrada.
+  cancelarLasQueHizo(despacho, { en: cuerpo.compu as string });
+  olvidarSuCodigo(despacho, suya.de);
   // Si no se perdió, su dueño lo nota en su celular y en sus otras compus.
   if (suya.de !== persona.id) avisarle({ despacho, ahora }, suya.de);
   // Su acceso tampoco sirve ya sin decir de qué compu viene, salvo que otra siga entrando con él.

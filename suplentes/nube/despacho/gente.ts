@@ -7,7 +7,7 @@ import type { Despacho, Persona } from '../datos.ts';
 import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, auditoriasDe, sigueEntrando } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
-import { cancelar, invitar, laPendiente } from './invitaciones.ts';
+import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
 import { esTitular, rolDe, sonSocios, titularDe } from './papel.ts';
 import { cuantasVe, encargadosDe, exigir, leToca } from './quien.ts';
 
@@ -115,6 +115,7 @@ export function quitar(pedido: Pedido) {
   persona.administra = false;
   dejarSusPapeles(pedido, persona);
   cancelar(despacho, persona);
+  cancelarLasQueHizo(despacho, { por: persona.id });
   // Si la invitan otra vez, entra con uno nuevo: los de antes ya no vuelven.
   for (const acceso of Object.values(despacho.accesos))
     if (acceso.de === persona.id) acceso.quitado ??= persona.baja;

@@ -12,8 +12,9 @@ const DURA = 7 * DIA;
 
 export interface Invitacion {
   de: string;
-  /** Quién la hizo. */
+  /** Quién la hizo, y en qué compu. */
   por?: string;
+  en?: string;
   /** En milisegundos. */
   vence: number;
   /** Algo que sólo se abre con la llave del despacho: así sabe quien entra si la trae completa. */
@@ -35,16 +36,32 @@ export function cancelar(despacho: Despacho, persona: Persona): void {
   if (pendiente) pendiente.cancelada = true;
 }
 
+/** Las que hizo quien ya no entra: con una de ellas volvería, hasta con el nombre de otra persona. */
+export function cancelarLasQueHizo(
+  { invitaciones }: Despacho,
+  quien: { por: string } | { en: string },
+) {
+  for (const una of Object.values(invitaciones))
+    if (vigente(una) && ('por' in quien ? una.por === quien.por : una.en === quien.en))
+      una.cancelada = true;
+}
+
 /** La única vez que se ve su código. */
 export function invitar(
-  { despacho, cuerpo, ahora, persona: { id: por } }: Pedido,
+  { despacho, cuerpo, ahora, compu, persona: { id: por } }: Pedido,
   persona: Persona,
 ) {
   cancelar(despacho, persona);
   const codigo = PREFIJO_INVITACION + randomBytes(21).toString('base64url');
   const vence = ahora + DURA;
   const muestra = esCifrado(cuerpo.muestra) ? { muestra: cuerpo.muestra } : {};
-  despacho.invitaciones[huellaDeSecreto(codigo)] = { de: persona.id, por, vence, ...muestra };
+  despacho.invitaciones[huellaDeSecreto(codigo)] = {
+    de: persona.id,
+    por,
+    ...(compu && { en: compu }),
+    vence,
+    ...muestra,
+  };
   return { id: persona.id, vence: diaEnMexico(vence), invitacion: codigo };
 }
 

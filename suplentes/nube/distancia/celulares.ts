@@ -80,6 +80,12 @@ function olvidarVencidas({ despacho, ahora }: Pick<Pedido, 'despacho' | 'ahora'>
     if (Date.parse(vence) <= ahora) delete despacho.porEmparejar![cual];
 }
 
+/** El que enseña una compu de esa persona, si todavía nadie lo usa. */
+export function olvidarSuCodigo({ porEmparejar = {} }: Despacho, persona: string): void {
+  for (const [cual, { de }] of Object.entries(porEmparejar))
+    if (de === persona) delete porEmparejar[cual];
+}
+
 export function invitar(pedido: Pedido) {
   exigir(pedido, 'emparejar_celular');
   const { ahora, cuerpo, despacho, persona } = pedido;
