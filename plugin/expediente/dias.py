@@ -76,6 +76,16 @@ def cuando(suyo: date, hoy: date) -> str:
     return cerca.get(dias) or (f"en {dias} días" if dias > 0 else f"hace {-dias} días")
 
 
+def hora(momento: datetime) -> str:
+    """«9:38 p. m.»"""
+    return f"{momento.hour % 12 or 12}:{momento:%M} {'a' if momento.hour < 12 else 'p'}. m."
+
+
+def las(momento: datetime) -> str:
+    """«las 9:38 p. m.», «la 1:05 p. m.»"""
+    return f"{'la' if momento.hour % 12 == 1 else 'las'} {hora(momento)}"
+
+
 def lunes(suyo: date) -> date:
     """El de su semana."""
     return suyo - timedelta(days=suyo.weekday())

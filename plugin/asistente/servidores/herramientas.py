@@ -340,6 +340,9 @@ def guardar_retomar(datos: Datos) -> str:
     roles=AL_TRABAJAR,
 )
 def limite_de_la_cuenta(_: Datos) -> str:
+    from datetime import datetime
+
+    from expediente.dias import corta, las
     from fila.turnos.cupo import HASTA, lo_gastado
 
     gastado = lo_gastado(time.time())
@@ -349,10 +352,10 @@ def limite_de_la_cuenta(_: Datos) -> str:
     va = "; ".join(f"{uno.pct:.0f} % {nombres[uno.cual]}" for uno in gastado)
     if llegaron := [uno.renueva for uno in gastado if uno.pct >= HASTA]:
         sigue = max(llegaron)
-        hora = time.strftime("%d/%m a las %H:%M", time.localtime(sigue))
+        suya = datetime.fromtimestamp(sigue)
         return (
             f"Va {va}. Ya llegó a la reserva de la persona: no lances nada y pausa en orden (SISTEMA, J). Se "
-            f"renueva el {hora} (--sigue {sigue:.0f})."
+            f"renueva el {corta(suya.date())} a {las(suya)} (--sigue {sigue:.0f})."
         )
     return f"Va {va}. Puedes lanzar otro: la reserva de la persona empieza en {HASTA} %."
 

@@ -11,7 +11,7 @@ from cimientos.nube.pedir import Negado, pedir
 from equipo.reparto.nombres import abrir, cerrar
 from equipo.reparto.siglas import siglas_de
 from expediente import Falla, reparto
-from expediente.dias import MESES, dia
+from expediente.dias import MESES, dia, las
 from expediente.tiempos import ahora, minutos
 
 SIN_AUDITORIA = "Ésta es de prueba: sus papeles no se reparten."
@@ -58,9 +58,7 @@ def _desde(valor: object) -> str:
     suyo = dia(valor)
     if suyo is None:
         return ""
-    hora = datetime.fromisoformat(str(valor)).astimezone()
-    doce = hora.hour % 12 or 12
-    a_las = f"{'la' if doce == 1 else 'las'} {doce}:{hora:%M} {'a. m.' if hora.hour < 12 else 'p. m.'}"
+    a_las = las(datetime.fromisoformat(str(valor)).astimezone())
     de_hoy = suyo == datetime.now().astimezone().date()
     return f" desde {a_las}" if de_hoy else f" desde el {suyo.day} de {MESES[suyo.month - 1]} a {a_las}"
 

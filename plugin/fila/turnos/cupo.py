@@ -2,12 +2,12 @@
 
 import os
 import time
-from datetime import date
+from datetime import date, datetime
 from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.archivos import escribir_json, leer_json
-from expediente.dias import corta
+from expediente.dias import corta, las
 from fila.turnos.entradas import carpeta
 
 GB = 2**30
@@ -73,11 +73,9 @@ def lo_gastado(ahora: float) -> list[Gastado]:
 
 def _el(momento: float) -> str:
     """«el 29 de diciembre a las 5:30 p. m.»; hoy, sólo la hora."""
-    suyo = time.localtime(momento)
-    hora = f"a las {suyo.tm_hour % 12 or 12}:{suyo.tm_min:02} {'a' if suyo.tm_hour < 12 else 'p'}. m."
-    hora = hora.replace("a las 1:", "a la 1:")
-    dia = date(*suyo[:3])
-    return hora if dia == date.today() else f"el {corta(dia)} {hora}"
+    suyo = datetime.fromtimestamp(momento)
+    hora = f"a {las(suyo)}"
+    return hora if suyo.date() == date.today() else f"el {corta(suyo.date())} {hora}"
 
 
 def _limite(ahora: float) -> Espera | None:

@@ -82,7 +82,8 @@ def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
     return {
         "mensaje": f"[Aprobación] {quien} aprobó “{nombre}” (rubro {rubro}) con esta nota de revisión: “{nota}”."
         " Si pide un cambio o contradice lo que concluyó el papel, revísala contra su evidencia y la norma antes de"
-        " aplicarla; si choca con algo, dile a la persona qué y con qué fuente. Si pide cambiar el papel, el"
+        " aplicarla; si choca con algo, no la apliques: avísale a la persona con `correcciones.py avisar` (origen"
+        " aprobacion), con qué choca y con qué fuente. Si pide cambiar el papel, el"
         " papel vuelve a “Para revisar” con el cambio. Si sólo es una observación, no hay nada que hacer.",
         "visible": f"Aprobé “{nombre}”, con esta nota: {nota}",
     }

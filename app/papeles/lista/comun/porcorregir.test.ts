@@ -69,6 +69,6 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
   assert.equal(con([], null).renglon, 'Lo corrige la compu que la lleva.');
   assert.deepEqual(
     corregir.map(una => renglonDe(una, false, abiertas, true)),
-    ['El total no suma (espera la respuesta a P3).', 'Falta la fecha (ya se contestó en P4 y P5).'],
+    ['El total no suma (espera la respuesta a P3).', 'Falta la fecha (ya se contestaron P4 y P5).'],
   );
 });

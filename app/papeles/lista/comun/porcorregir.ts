@@ -78,7 +78,8 @@ export function renglonDe(
   const [una, varias] = enCopia
     ? ['la respuesta', 'las respuestas']
     : ['tu respuesta', 'tus respuestas'];
-  const contesto = enCopia ? 'ya se contestó en' : 'lo contestaste en';
+  const seContesto = ids.length === 1 ? 'ya se contestó en' : 'ya se contestaron';
+  const contesto = enCopia ? seContesto : 'lo contestaste en';
   const nota =
     faltan.length > 0
       ? `espera ${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`

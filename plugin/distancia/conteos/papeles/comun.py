@@ -7,7 +7,7 @@ from typing import Any
 
 from distancia.conteos.cifras import numero
 from expediente import alta
-from expediente.dias import exigir_dia, larga
+from expediente.dias import exigir_dia, hora, larga
 from expediente.tomas import ARQUEO, Toma
 
 # Más cifras, Excel las redondea: va como texto.
@@ -43,9 +43,10 @@ def en_celda(texto: str | None) -> int | float | str | None:
 def cuando(momento: str) -> str:
     """La hora de aquí."""
     try:
-        return datetime.fromisoformat(momento.replace("Z", "+00:00")).astimezone().strftime("%d/%m/%Y %H:%M")
+        suyo = datetime.fromisoformat(momento.replace("Z", "+00:00")).astimezone()
     except ValueError:
         return ""
+    return f"{suyo:%d/%m/%Y} {hora(suyo)}"
 
 
 def quien_conto(conteo: dict[str, Any]) -> str:

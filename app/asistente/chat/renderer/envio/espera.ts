@@ -148,7 +148,8 @@ export function yaNoEspera(ids: readonly string[], { leido = true } = {}): void 
     const puesto = enEspera.get(id);
     if (!puesto) continue;
     enEspera.delete(id);
-    siLlego(id);
+    // El que se lee al empezar su turno sigue siendo de ese turno: si se detiene, se dice cuál era.
+    if (leido) siLlego(id);
     sinBotones(puesto, leido ? LEIDO : ESPERA_TEXTO);
     if (!leido) quedaPorLeer(puesto.estado);
   }
