@@ -16,6 +16,9 @@ export const principal = (texto: string, alPicar: () => unknown): HTMLButtonElem
   boton('boton-principal', texto, alPicar);
 export const segundo = (texto: string, alPicar: () => unknown): HTMLButtonElement =>
   boton('boton-vidrio', texto, alPicar);
+/** Quita o retira algo: en rojo, como en la compu. */
+export const retira = (texto: string, alPicar: () => unknown): HTMLButtonElement =>
+  boton('boton-vidrio peligro', texto, alPicar);
 
 interface Fila {
   titulo: string;

@@ -5,7 +5,7 @@ import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { paraLaLista } from '../../app/distancia/decisiones/comun/lista.ts';
 import type { MiDecision } from '../copia/registros.ts';
 import { donde, mostrar } from '../marco/pantallas.ts';
-import { fila, preguntarEn, principal, segundo, vacio } from '../marco/piezas.ts';
+import { fila, preguntarEn, principal, retira, segundo, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { abrirHoja, recomendado, yaSalio } from './decidir.ts';
 import { elOrigen, memoria } from './memoria.ts';
@@ -83,7 +83,7 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
   const hace: Quiza<HTMLElement>[] = [
     confirmar && principal('Confirmar', () => confirmarLoPlaticado(una)),
     // Lo que se contó no se retira: se cuenta otra vez.
-    retirar && una.contenido && segundo('Retirar', alRetirar),
+    retirar && una.contenido && retira('Retirar', alRetirar),
     una.conteo && una.estado === 'no_salio' && segundo('Intentar otra vez', intentarOtraVez),
   ];
   const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');

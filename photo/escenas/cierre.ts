@@ -116,7 +116,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
     await traer(CIERRE);
     await revisa('Antes de firmar, los documentos del cierre');
     await foto('cierre-documentos');
-    await clicEn('[data-doc="memorandum"] .boton-vidrio');
+    await clicEn('[data-doc="memorandum"] .boton-vidrio:not(.platicar-tarjeta)');
     const mensaje = (await lee('[data-doc="memorandum"] .cierre-mensaje'))?.texto;
     const pedidos = await js('cierreFoto');
     dice(
@@ -178,7 +178,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
     await foto('abogados-cartas');
     await traer('[data-carta="L3"]', 'center');
     await foto('abogados-por-mandar');
-    await clicEn('[data-carta="L1"] .boton-vidrio');
+    await clicEn('[data-carta="L1"] .boton-vidrio:not(.platicar-tarjeta)');
     const mensaje = (await lee('[data-carta="L1"] .abogado-mensaje'))?.texto;
     const pedidas = await js('abogadosFoto');
     abogados(
@@ -226,7 +226,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
     const abogados = crearDice('abogados');
     const SUYA = '[data-carta="L3"]';
     const nombre = (await lee(`${SUYA} .nombre-papel`))?.texto;
-    await clicEn(`${SUYA} .boton-vidrio`);
+    await clicEn(`${SUYA} .boton-vidrio:not(.platicar-tarjeta)`);
     const pregunta = await js(cual => {
       const panel = document.querySelector(`${cual} .pregunta-quita`)!;
       const textos = (que: string) =>

@@ -11,7 +11,7 @@ import { type Marco, recorrido } from '../marco.ts';
 const ANA = 'Ana Solís';
 const CERRAR = '#contra-cerrar';
 const SIN_PROGRAMA = 'A esta compu le falta LibreOffice: con él se arman las páginas.';
-const VER = (n: number) => `#equipo-filas > :nth-child(${n}) .boton-vidrio`;
+const VER = (n: number) => `#equipo-filas > :nth-child(${n}) .boton-vidrio:not(.platicar-tarjeta)`;
 
 type Chip = readonly [texto: string, tono: string];
 

@@ -275,7 +275,7 @@ async function contestarles(marco: Marco): Promise<void> {
   await revisada(marco, 'equipo14-contestado', 'De tu equipo, ya contestado');
 
   await traer(marco, deLaFila('Q4'));
-  await clicEn(`${deLaFila('Q4')} .boton-vidrio`);
+  await clicEn(`${deLaFila('Q4')} .boton-vidrio:not(.platicar-tarjeta)`);
   const campo = `${deLaFila('Q4')} .porque-campo`;
   const sugiere = await js(
     cual => document.querySelector<HTMLTextAreaElement>(cual)!.placeholder,

@@ -85,7 +85,7 @@ export const encargo: Escena = {
       await foto(`${JUNTAS} .pregunta-quita`, 'juntas', 'Unas líneas bastan');
       await cancelar(JUNTAS);
       await ver(REVISA);
-      await clicEn(`${PUNTOS} .fila-lista:nth-child(4) .boton-vidrio`);
+      await clicEn(`${PUNTOS} .fila-lista:nth-child(4) .boton-vidrio:not(.platicar-tarjeta)`);
       await foto(`${PUNTOS} .fila-lista:nth-child(4)`, 'punto', '¿Revisaste');
       await cancelar(PUNTOS);
       await ver(AUXILIAR, calidad(9, 'cambio', 8, 'una'));

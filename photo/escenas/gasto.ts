@@ -138,7 +138,7 @@ async function nadaSePierde(marco: Marco): Promise<void> {
   );
   await revisa('«Ahora», con lo que volvió a la fila y lo programado');
   await foto('q2-ahora');
-  await clicEn(`${FILAS}:last-child .boton-vidrio`);
+  await clicEn(`${FILAS}:last-child .boton-vidrio:not(.platicar-tarjeta)`);
   const pregunta = await lee(`${FILAS} .pregunta-quita`);
   dice(
     pregunta?.texto.includes('ahora, sin esperar la hora') && pregunta.texto.includes('gasta'),

@@ -50,7 +50,7 @@ export const independencia: Escena = {
       await pantalla(corrida, 'independencia-confirmar', 'Queda a tu nombre', sufijo);
       await clicEn(`${FILA} .pregunta-quita .boton-acento`);
       await hasta(js, `document.querySelector('${FILA}').textContent.includes('Confirmada: tu')`);
-      await clicEn(`${FILA} .bloque-botones > .boton-vidrio`);
+      await clicEn(`${FILA} .bloque-botones > .boton-vidrio:not(.platicar-tarjeta)`);
       await pantalla(corrida, 'independencia-revisada', 'Revisado con la nube', sufijo);
       dice(revisada.pedidos.splice(0).join() === 'revisar', 'se le pregunta a la nube una vez');
       await clicEn(TITULO);

@@ -18,7 +18,7 @@ const partes = ({ js }: Marco, hoja: Cual) =>
         .filter(una => una.checkVisibility())
         .map(parte => {
           const caja = (uno: Element) => uno.getBoundingClientRect();
-          const boton = parte.querySelector(':scope > .parte-boton')!;
+          const boton = parte.querySelector(':scope > .parte-titulo > .parte-boton')!;
           const titulo = boton.querySelector('h3')!;
           const icono = boton.querySelector<SVGElement>(':scope > svg.icono');
           const flecha = caja(boton.querySelector('.flecha')!);
@@ -58,7 +58,9 @@ const pica = ({ js }: Marco, hoja: Cual, titulo: string) =>
   js(
     (cual, suyo) => {
       const boton = [
-        ...document.querySelectorAll<HTMLElement>(`#${cual}-cuerpo > .parte-hoja > .parte-boton`),
+        ...document.querySelectorAll<HTMLElement>(
+          `#${cual}-cuerpo > .parte-hoja > .parte-titulo > .parte-boton`,
+        ),
       ].find(uno => uno.querySelector('h3')!.textContent === suyo)!;
       boton.click();
       boton.scrollIntoView({ block: 'start' });
@@ -219,7 +221,7 @@ async function loQueLleva(marco: Marco): Promise<void> {
     const como = `(([hoja, parte, adentro]) => {
       const cuerpo = document.querySelector('#' + hoja + '-cuerpo');
       const abiertas = [...cuerpo.querySelectorAll('.parte-boton[aria-expanded="true"]')];
-      const suya = abiertas.find(una => una.querySelector('h3').textContent === parte)?.parentElement;
+      const suya = abiertas.find(una => una.querySelector('h3').textContent === parte)?.closest('.parte-hoja');
       const llega = adentro ? [...suya?.querySelectorAll(adentro) ?? []].at(-1) : suya;
       if (!llega?.checkVisibility()) return false;
       const [{ top }, caja] = [llega, cuerpo].map(uno => uno.getBoundingClientRect());

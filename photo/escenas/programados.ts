@@ -23,7 +23,10 @@ const CORRE = {
 };
 const FILA = '#ahora-filas > :last-child';
 const PREGUNTA = `${FILA} .pregunta-quita`;
-const [HACERLO, QUITAR] = [`${FILA} .boton-vidrio`, `${FILA} .boton-texto.peligro`];
+const [HACERLO, QUITAR] = [
+  `${FILA} .boton-vidrio:not(.platicar-tarjeta)`,
+  `${FILA} .boton-texto.peligro`,
+];
 
 export const programados = recorrido({ nombre: 'programados', etiqueta: 'ai' }, async marco => {
   const { js, dice, panel, clicEn, lee, revisa, foto } = marco;

@@ -22,7 +22,7 @@ const CORRIDOS = `.burbuja p:not(.titulo), .nota-cuerpo p:not(.titulo), .burbuja
 const TARJETAS = `.fila-lista, .pregunta, .burbuja, .leyes-bloque, .aviso-rutina, .aviso-permiso,
   .pendiente-detalle, .papel, .tarjeta, .carpeta, .hoja-cabeza, .cliente-carta, .tarjeta-avance,
   .tarjeta-ahora, .rutina-panel, .opcion-ley, .persona-fila, .equipo-persona, .honorarios-fila,
-  .glosario-lista > div, .lonuevo-lista > *, .mejoras-lista > *, .preparar-tarjeta, .plegable-boton,
+  .glosario-lista > div, .lonuevo-lista > *, .mejoras-lista > *, .preparar-tarjeta, .plegable-boton, .parte-titulo,
   .nota-cuerpo, .aviso-fuera-alta`;
 
 type SeVe = (elemento: Element) => boolean;

@@ -109,9 +109,9 @@ function forma(vista: VistaDeParametros) {
         };
       rangos.set(renglon, rangoDe(desde, hasta));
     }
-    for (const [{ nombre }, rango] of rangos)
+    for (const [{ nombre, campos }, rango] of rangos)
       if (rango && alReves(rango))
-        return { falta: `En “${nombre}”, el “desde” es mayor que el “hasta”.` };
+        return { falta: `En “${nombre}”, el “desde” es mayor que el “hasta”.`, foco: campos[0] };
     const umbral = numeroPorCiento(baja.value);
     if (!sirve(umbral))
       return {
@@ -205,6 +205,10 @@ export function parametrosDelDespacho(
   suya.addEventListener('submit', envio => {
     envio.preventDefault();
     const { parametros, falta = '', foco } = leer();
+    // Lo que falta se dice en su renglón, que puede estar lejos del botón.
+    const donde = foco && [...suya.children].find(hijo => hijo.contains(foco));
+    if (donde) donde.after(leFalta.renglon);
+    else pie.before(leFalta.renglon);
     leFalta.decir(falta, true);
     foco?.focus();
     if (!parametros) return;

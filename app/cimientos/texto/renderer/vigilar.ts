@@ -1,14 +1,22 @@
 // Todo lo que se pinta en la página pasa por las reglas de texto: lo que ya está, lo que llega y lo
 // que cambia. Ninguna pantalla tiene que acordarse.
+import { rotularCampo } from '../../piezas/renderer/campos/rotulos.ts';
 import { porCuadro, trasElCuadro } from '../../piezas/renderer/pantalla.ts';
 import { ATRIBUTOS, arreglarAyuda, arreglarTexto } from './comillas.ts';
 import { apuntar, type Etiquetas, esperan, ponerNegritas } from './etiquetas.ts';
+
+/** Lo que se lee al pasar por un elemento, o dentro de él antes de escribir. */
+function ayudar(elemento: Element): void {
+  arreglarAyuda(elemento);
+  if (elemento.matches('.campo[placeholder], .numero > input[placeholder]'))
+    rotularCampo(elemento as HTMLInputElement);
+}
 
 function recorrer(nodo: Node, etiquetas: Etiquetas): void {
   if (nodo.nodeType === Node.TEXT_NODE)
     apuntar(nodo as Text, arreglarTexto(nodo as Text), etiquetas);
   if (nodo.nodeType !== Node.ELEMENT_NODE) return;
-  if ((nodo as Element).hasAttributes()) arreglarAyuda(nodo as Element);
+  if ((nodo as Element).hasAttributes()) ayudar(nodo as Element);
   for (let hijo = nodo.firstChild; hijo; hijo = hijo.nextSibling) recorrer(hijo, etiquetas);
 }
 
@@ -34,7 +42,7 @@ export function vigilar(raiz: Node): void {
       if (type === 'childList') nodos.push(...addedNodes);
       else if (type === 'characterData') nodos.push(target);
       else if (MUESTRAN.includes(attributeName!)) algoSeMostro = true;
-      else arreglarAyuda(target as Element);
+      else ayudar(target as Element);
     }
     try {
       arreglar(nodos);

@@ -54,7 +54,7 @@ export function ejemploPersonas(caso: Caso): {
         id: 'p1',
         nombre: 'Ana Solís',
         rol: 'encargado',
-        ve: { encargado: 2, equipo: 1 },
+        ve: { encargado: 1, equipo: 2 },
         a_su_cargo: { encargado: [AUDITORIAS[0]!.huella], calidad: ['operativo'] },
         ...(conGente && { lugar: { lugar: null, no_se: true, quien: 'p1' } }),
       },

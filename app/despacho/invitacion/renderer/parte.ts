@@ -1,5 +1,6 @@
 // «Conectar con mi despacho», en la hoja de la cuenta: la persona pega la invitación que le mandaron.
 
+import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { avisoCorto } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
 import {
   type Parte,
@@ -22,13 +23,20 @@ export function bloqueConectar({ sinAcceso }: Cuenta): Parte {
       talCual(despacho),
       '. Las sesiones nuevas de Varemo usan sus reglas.',
     );
+    // Ya entró: lo que pedía su invitación no tiene nada más que pedirle.
+    for (const una of [invitado, forma]) ponerOculto(una, true);
     resumenDeParte(parte, []);
     return entroAlDespacho(quien);
   });
+  const invitado = nodo(
+    'p',
+    'nota',
+    '¿Te invitaron a un despacho? Pega aquí la invitación que te dieron.',
+  );
   const parte = parteHoja(
     CONECTAR,
     'sobre',
-    nodo('p', 'nota', '¿Te invitaron a un despacho? Pega aquí la invitación que te dieron.'),
+    invitado,
     mensaje,
     forma,
     comoFunciona([

@@ -79,6 +79,8 @@ const porWhatsapp = (suyo: WeeklyMail | null) =>
 
 function escogerCanal(nuevo: string): void {
   canal = nuevo === 'whatsapp' ? 'whatsapp' : 'correo';
+  // Lo que se copió era para el otro.
+  decir('');
   if (correo) pintarCanal(correo);
 }
 

@@ -37,7 +37,9 @@ function compuDe(una: CompuDelEquipo) {
       chip('claude-code', String(claudeCode.texto), claudeCode.ayuda, claudeCode.tono ?? ''),
     respaldo && chip('respaldo', respaldo.texto, AYUDA_RESPALDO, TONOS[respaldo.tono]),
   );
-  return con(nodo('div', 'equipo-compu'), cabeza, nodo('p', 'nota', detalle));
+  // Lo que va en rojo dice por qué sin que haya que buscarlo.
+  const falla = claudeCode?.tono === 'rojo' && nodo('p', 'nota', claudeCode.ayuda);
+  return con(nodo('div', 'equipo-compu'), cabeza, falla, nodo('p', 'nota', detalle));
 }
 
 function filaDe({ nombre, siglas, yo, cifras, sinLimite, compus }: PersonaDelEquipo) {

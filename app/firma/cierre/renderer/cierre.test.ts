@@ -34,7 +34,7 @@ async function llega(cierre: object, soloVer?: object) {
   await pagina.asienta();
 }
 const enWord = async (clave: string) => {
-  await ver(`$('[data-doc=${clave}] .boton-vidrio').click()`);
+  await ver(`$('[data-doc=${clave}] .boton-vidrio:not(.platicar-tarjeta)').click()`);
   await pagina.asienta();
 };
 const botones = (clave: string) =>

@@ -56,7 +56,7 @@ test('cada carta dice cómo va, y se anota el día en que se mandó', async () =
   assert.deepEqual(await dice('[data-carta=L1] button'), ['En Word', 'Platicarlo']);
   assert.deepEqual(await dice('[data-carta=L3] button'), ['Ya la mandé', 'En Word', 'Platicarlo']);
 
-  await ver(`$('[data-carta=L3] .boton-vidrio').click()`);
+  await ver(`$('[data-carta=L3] .boton-vidrio:not(.platicar-tarjeta)').click()`);
   await pagina.asienta();
   assert.deepEqual(await dice('.carta-mandada-medio[aria-checked=true]'), ['Correo']);
   const anotarla = async () => {

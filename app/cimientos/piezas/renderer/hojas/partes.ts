@@ -47,11 +47,14 @@ export function parteHoja(
   boton.setAttribute('aria-controls', cuerpo.id);
 
   const seccion = nodo('section', 'leyes-bloque sub-plegable parte-hoja');
-  const parte = Object.assign(con(seccion, iconoEn(boton, icono), cuerpo), {
-    parteBoton: boton,
-    parteCuerpo: cuerpo,
-    parteResumen: resumen,
-  });
+  const parte = Object.assign(
+    con(seccion, con(nodo('div', 'parte-titulo'), iconoEn(boton, icono)), cuerpo),
+    {
+      parteBoton: boton,
+      parteCuerpo: cuerpo,
+      parteResumen: resumen,
+    },
+  );
   plegarParte(parte, FOTO && !enFoto.fotoPartesCerradas);
   boton.addEventListener('click', () => plegarParte(parte, boton.ariaExpanded !== 'true'));
   ponerParte(parte, ...contenido);

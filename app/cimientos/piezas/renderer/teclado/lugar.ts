@@ -53,9 +53,14 @@ export const relevar = (fila: Element, relevo: HTMLElement): void => void relevo
 
 /** Lo mismo, o lo que está ahora en su lugar. */
 function vigente(caja: HTMLElement): HTMLElement | null {
+  // Un renglón que regresó pudo relevar al que lo había relevado.
+  const pasaron = new Set<HTMLElement>();
   let una: HTMLElement | undefined = caja;
-  while (una && !una.isConnected) una = relevos.get(una);
-  return una ?? null;
+  while (una && !una.isConnected && !pasaron.has(una)) {
+    pasaron.add(una);
+    una = relevos.get(una);
+  }
+  return una?.isConnected ? una : null;
 }
 
 const rotuloDe = (elemento: HTMLElement): string =>
