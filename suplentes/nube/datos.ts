@@ -39,6 +39,8 @@ export interface Persona {
   administra: boolean;
   /** Cuándo se le quitó el acceso. */
   baja?: string;
+  /** Se le invitó otra vez y todavía no entra: mientras, nada vuelve a ser suyo. */
+  porVolver?: true;
   /** Su lugar en el plan de equipo de Claude, y quién lo dijo. */
   lugar?: { lugar: 'estandar' | 'premium' | null; no_se: boolean; quien: string };
 }

@@ -112,6 +112,28 @@ test('quien se llevó una compu, o se fue, no regresa con una invitación que de
   assert.equal((await entrar('quien se fue', alSocio)).codigo, 403);
 });
 
+test('a quien se fue y se le invita otra vez no se le cuenta hasta que entra, y su celular de antes no vuelve', async () => {
+  const { nube, pedir, entrar, ids } = await crearGente();
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const celular = { invitacion: huellaDeSecreto('una'), epoca: 1, llaves: 'eA==' };
+  await pedir('socio', 'POST /v1/celulares/invitar', celular);
+  const { dicho } = await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'una' });
+  const headers = { Authorization: `Bearer ${dicho.acceso}` };
+  const comoEsta = async () => {
+    const { socios } = (await pedir('titular', 'GET /v1/socios')).dicho;
+    const { gente } = (await pedir('titular', 'GET /v1/despacho/calidad')).dicho;
+    const esta = (unos: { id: string }[]) => unos.some(({ id }) => id === ids.socio);
+    const celular = await fetch(`${nube.direccion}/v1/hora`, { headers });
+    return [esta(socios), esta(gente), celular.status];
+  };
+  assert.deepEqual(await comoEsta(), [true, true, 200]);
+  await pedir('titular', 'POST /v1/personas/baja', { id: ids.socio });
+  const otra = await pedir('titular', 'POST /v1/personas/invitar', { id: ids.socio });
+  assert.deepEqual(await comoEsta(), [false, false, 401]);
+  await entrar('el socio de regreso', otra.dicho.invitacion);
+  assert.deepEqual(await comoEsta(), [true, true, 401]);
+});
+
 test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {
   let ahora = LUNES;
   const { pedir, empresa, cifrado, compuDe } = await crearGente(() => ahora);

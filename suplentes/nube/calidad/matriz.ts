@@ -9,7 +9,7 @@ import type {
   ValorDeRiesgo,
 } from '../../../app/calidad/despacho/comun/registros.ts';
 import type { Despacho } from '../datos.ts';
-import { rolDe } from '../despacho/papel.ts';
+import { sonSocios } from '../despacho/papel.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import {
   type Anotado,
@@ -83,8 +83,7 @@ const huellaDe = (componentes: readonly Objetivo[]): string =>
     .slice(0, 32);
 
 const sociosDe = (despacho: Despacho): string[] =>
-  despacho.personas
-    .filter(una => !una.baja && rolDe(despacho, una).rol === 'socio')
+  sonSocios(despacho)
     .map(({ id }) => id)
     .sort();
 

@@ -1,7 +1,7 @@
 // Las auditorías que lleva cada compu del despacho.
 import type { Compu, Despacho } from '../datos.ts';
 import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
-import { sonSocios } from './papel.ts';
+import { sigueAqui, sonSocios } from './papel.ts';
 
 /** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
 export interface AuditoriaAnunciada {
@@ -89,7 +89,7 @@ export interface AuditoriaDelDespacho {
 export function auditoriasDe(despacho: Despacho): Map<string, AuditoriaDelDespacho> {
   // Lo que firmaba quien se fue, o ya no es socio, no lo firma nadie.
   const socios = sonSocios(despacho).map(({ id }) => id);
-  const siguen = despacho.personas.flatMap(({ id, baja }) => (baja ? [] : id));
+  const siguen = despacho.personas.filter(sigueAqui).map(({ id }) => id);
   const siEsDe = (quienes: readonly string[], quien?: string) =>
     quien !== undefined && quienes.includes(quien) ? quien : null;
   const todas = new Map<string, AuditoriaDelDespacho>();

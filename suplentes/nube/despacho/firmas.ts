@@ -1,6 +1,7 @@
 // Lo que alguien contesta en una compu y se aplica en otra: aquí queda su huella, a nombre de la cuenta con que llegó.
 import type { Despacho } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { sigueAqui } from './papel.ts';
 import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
 export interface Firma {
@@ -43,7 +44,7 @@ interface Como {
 export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empresa }: Como = {}) {
   const suya = despacho.firmas?.[huella];
   const persona = despacho.personas.find(
-    ({ id, baja }) => id === suya?.de && (!baja || aunqueSeFue),
+    una => una.id === suya?.de && (sigueAqui(una) || aunqueSeFue),
   );
   if (!suya || !persona) return { firma: null };
   const { id, nombre } = persona;

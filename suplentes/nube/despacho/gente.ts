@@ -4,6 +4,7 @@ import { nombreLimpio } from '../../../app/cimientos/nube/comun/palabras.ts';
 import { PAPELES } from '../../../app/cimientos/nube/comun/yo.ts';
 import { diaEnMexico } from '../calidad/comun.ts';
 import type { Despacho, Persona } from '../datos.ts';
+import { quitarLosSuyos } from '../distancia/celulares.ts';
 import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, auditoriasDe, sigueEntrando } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
@@ -104,6 +105,7 @@ export function invitarOtraVez(pedido: Pedido) {
   if (esDelTitular && !esTitular(despacho, yo))
     return rechazar(403, 'Otra compu del titular sólo la invita él: con su nombre se decide todo.');
   const persona = esDelTitular ? yo : laPersona(pedido);
+  if (persona.baja) persona.porVolver = true;
   delete persona.baja;
   return invitar(pedido, persona);
 }
@@ -112,6 +114,7 @@ export function quitar(pedido: Pedido) {
   const { despacho, ahora } = pedido;
   const persona = laPersona(pedido);
   persona.baja = diaDe(ahora);
+  delete persona.porVolver;
   persona.administra = false;
   dejarSusPapeles(pedido, persona);
   cancelar(despacho, persona);
@@ -119,6 +122,7 @@ export function quitar(pedido: Pedido) {
   // Si la invitan otra vez, entra con uno nuevo: los de antes ya no vuelven.
   for (const acceso of Object.values(despacho.accesos))
     if (acceso.de === persona.id) acceso.quitado ??= persona.baja;
+  quitarLosSuyos(pedido, persona);
   return { ok: true };
 }
 

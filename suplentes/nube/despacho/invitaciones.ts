@@ -94,6 +94,7 @@ export function entrar({ despacho, cuerpo, envio, ahora }: Omit<Pedido, 'persona
   if (suya.vence <= ahora)
     return rechazar(403, `Esa invitación venció el ${diaEnMexico(suya.vence)}: ${pideOtra}`);
   suya.usada = diaDe(ahora);
+  delete persona.porVolver;
   if (otraVez) delete despacho.accesos[suya.dio!.acceso];
   const acceso = darAcceso(despacho, persona);
   Object.assign(despacho.accesos[huellaDeSecreto(acceso)]!, {

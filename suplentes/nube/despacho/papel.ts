@@ -6,24 +6,27 @@ export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
 export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
   persona === titularDe(despacho);
 
+/** Sigue en el despacho. A quien se fue y se le invitó otra vez se le cuenta hasta que entra. */
+export const sigueAqui = ({ baja, porVolver }: Persona): boolean => !baja && !porVolver;
+
 /** El titular cuenta como socio mientras nadie más lo sea. */
 export function rolDe(
   despacho: Despacho,
   persona: Persona,
 ): { rol: Papel | null; porOmision: boolean } {
-  const haySocio = despacho.personas.some(({ rol, baja }) => rol === 'socio' && !baja);
+  const haySocio = despacho.personas.some(una => una.rol === 'socio' && sigueAqui(una));
   const porOmision = esTitular(despacho, persona) && !haySocio;
   return { rol: porOmision ? 'socio' : persona.rol, porOmision };
 }
 
 /** Quienes pueden firmar. */
 export const sonSocios = (despacho: Despacho): Persona[] =>
-  despacho.personas.filter(una => !una.baja && rolDe(despacho, una).rol === 'socio');
+  despacho.personas.filter(una => sigueAqui(una) && rolDe(despacho, una).rol === 'socio');
 
 /** Quienes ya entraron: a quien sólo se le invitó no se le espera en nada. */
 export function losQueTrabajan(despacho: Despacho): Persona[] {
   const entraron = new Set(Object.values(despacho.accesos).map(({ de }) => de));
   return despacho.personas.filter(
-    una => !una.baja && (esTitular(despacho, una) || entraron.has(una.id)),
+    una => sigueAqui(una) && (esTitular(despacho, una) || entraron.has(una.id)),
   );
 }

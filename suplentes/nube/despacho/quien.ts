@@ -10,7 +10,7 @@ import {
 import type { Despacho, Persona } from '../datos.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, auditoriasDe } from './auditorias.ts';
-import { esTitular, rolDe } from './papel.ts';
+import { esTitular, rolDe, sigueAqui } from './papel.ts';
 
 export function quienEs(despacho: Despacho, persona: Persona): Quien {
   const { actuales } = despacho.responsables;
@@ -25,7 +25,7 @@ export function quienEs(despacho: Despacho, persona: Persona): Quien {
 }
 
 export const sonEncargados = ({ personas }: Despacho): Persona[] =>
-  personas.filter(({ rol, baja }) => rol === 'encargado' && !baja);
+  personas.filter(una => una.rol === 'encargado' && sigueAqui(una));
 
 /** Quién lleva cada auditoría. A la de quien perdió el acceso o ya tiene otro papel le falta encargado. */
 export function encargadosDe(despacho: Despacho): Record<string, string> {

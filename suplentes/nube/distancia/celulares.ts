@@ -80,6 +80,12 @@ function olvidarVencidas({ despacho, ahora }: Pick<Pedido, 'despacho' | 'ahora'>
     if (Date.parse(vence) <= ahora) delete despacho.porEmparejar![cual];
 }
 
+/** Los de quien se va: si regresa, empareja otra vez. */
+export function quitarLosSuyos({ despacho, ahora }: Pedido, { id }: Persona): void {
+  for (const [, suyo] of celularesDe(despacho))
+    if (suyo.de === id) suyo.quitado ??= { fecha: fechaDe(ahora), razon: 'persona' };
+}
+
 /** El que enseña una compu de esa persona, si todavía nadie lo usa. */
 export function olvidarSuCodigo({ porEmparejar = {} }: Despacho, persona: string): void {
   for (const [cual, { de }] of Object.entries(porEmparejar))
