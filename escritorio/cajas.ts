@@ -12,7 +12,6 @@ import type { Escritorio, PedirArchivos } from './tipos.ts';
 /** La caja de escoger que está abierta: sólo hay una, y se va con la aplicación. */
 let abierta: ChildProcess | null = null;
 const cerrarCaja = () => void abierta?.kill();
-process.on('exit', cerrarCaja);
 
 /** Contesta lo que dijo el programa, o null si la persona canceló. */
 function preguntarCon(
@@ -22,12 +21,14 @@ function preguntarCon(
 ): Promise<string | null> {
   if (abierta) return Promise.resolve(null);
   return new Promise((bien, mal) => {
+    process.on('exit', cerrarCaja);
     abierta = execFile(
       programa,
       args,
       { env: { ...process.env, ...entorno }, windowsHide: true },
       (error, salida) => {
         abierta = null;
+        process.off('exit', cerrarCaja);
         if (!error) bien(salida.replace(/\r?\n$/, ''));
         else if (error.code === 'ENOENT')
           mal(

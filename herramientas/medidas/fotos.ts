@@ -23,7 +23,7 @@ async function mediana(tarea: () => Promise<unknown>): Promise<number> {
 
 export async function medir(): Promise<Medida[]> {
   const carpeta = carpetaPasajera();
-  const { ventana, cerrar } = await abrirTodo({}, `import '../../photo/pagina/iniciar.ts';`);
+  const { ventana, cerrar } = await abrirTodo({}, `import '../photo/pagina/iniciar.ts';`);
   try {
     const foto = crearFoto({
       ventana,

@@ -108,15 +108,20 @@ export function leerJsonYa(ruta: string): unknown {
   }
 }
 
-/** Una carpeta temporal que se va con este proceso. */
-export function carpetaPasajera(): string {
-  const carpeta = mkdtempSync(join(tmpdir(), 'varemo-'));
-  process.on('exit', () => {
+const pasajeras: string[] = [];
+
+function quitarPasajeras(): void {
+  for (const carpeta of pasajeras)
     try {
       rmSync(carpeta, { recursive: true, force: true, maxRetries: 5 });
     } catch {
       // Windows no deja quitar lo que otro programa todavía tiene abierto: no es una falla de éste.
     }
-  });
-  return carpeta;
+}
+
+/** Una carpeta temporal que se va con este proceso. */
+export function carpetaPasajera(): string {
+  if (pasajeras.length === 0) process.on('exit', quitarPasajeras);
+  pasajeras.push(mkdtempSync(join(tmpdir(), 'varemo-')));
+  return pasajeras.at(-1)!;
 }
