@@ -196,6 +196,13 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       `Va en rojo.\n${de}\n${nuestro('\nVa mañana.', '\nLa balanza no está, el acta sí.')}`,
       `Va en rojo.${de ? '' : '\n\nHola:\n'}\nVa mañana.\nLa balanza no está, el acta sí.`,
     ]),
+    // El correo entero, con su encabezado: lo primero es suyo, y el nuestro viene abajo.
+    ...['', `\nDe: Ana\nEnviado: jueves\nPara: Luis\n\n${nuestro('', '\nNo hay acta.')}`].map(
+      (abajo): [string, string] => [
+        `De: Luis <luis@c.mx>\nEnviado el: viernes\nPara: Ana\nAsunto: RE: Lo que falta\n\nLa balanza va el lunes.${abajo}`,
+        `La balanza va el lunes.${abajo && '\nNo hay acta.'}`,
+      ],
+    ),
     ['Te mando:\n- El acta', 'Te mando:\n- El acta'],
     ['Suma\n__________\nTotal 40', 'Suma\n__________\nTotal 40'],
     [`Ya la mandé.\n\n${cita}\nNos falta la balanza.`, 'Ya la mandé.'],

@@ -71,6 +71,15 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
         return renglon.lstrip().startswith(">")
 
     propio, *citadas = partes
+    arriba = next(filter(str.strip, renglones), "")
+    # Quien copia el correo entero empieza por su encabezado: lo que sigue es lo que contestaron, si no es el nuestro.
+    if (
+        citadas
+        and not any(map(str.strip, propio))
+        and DE.search(arriba)
+        and not any(es_citado(r) or es_pedido(r) or ABRE.search(_solo(r)) for r in citadas[0])
+    ):
+        propio = citadas.pop(0)
     con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
     adentro = [r for r in con_lo_nuestro if not (es_pedido(r) or NUESTRAS.search(_solo(r)))]
     return "\n".join(r for r in [*propio, *adentro] if not es_citado(r)).strip()

@@ -64,7 +64,16 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     } else if (partes.length === 1 || esta.length > 0 || !(CAMPOS.test(renglon) || !renglon.trim()))
       esta.push(renglon);
   }
-  const [propio, ...citadas] = partes as [string[], ...string[][]];
+  let [propio, ...citadas] = partes as [string[], ...string[][]];
+  // Quien copia el correo entero empieza por su encabezado: lo que sigue es lo que contestaron, si no es el nuestro.
+  const [primera] = citadas;
+  if (
+    primera &&
+    !propio.some(uno => uno.trim()) &&
+    DE.test(renglones.find(uno => uno.trim()) ?? '') &&
+    !primera.some(uno => esCitado(uno) || esPedido(uno) || ABRE.test(solo(uno)))
+  )
+    [propio, ...citadas] = [primera, ...citadas.slice(1)];
   const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
   const adentro = conLoNuestro.filter(uno => !esPedido(uno) && !NUESTRAS.test(solo(uno)));
   const texto = [...propio, ...adentro]
