@@ -108,9 +108,11 @@ function diputados(ruta: string, { reformada, hoy, falla }: Como): Contestada | 
   const [titulo] = LEYES[falla === 'otra' && LEYES[cual] ? 'LIVA' : cual] ?? [REGLAMENTOS[cual]];
   if (!titulo) return null;
   if (carpeta !== 'doc') return pdf(cual);
+  const atrasada = falla === 'atrasada';
+  const dice = ley(titulo, { reformada: cambio(cual) && !atrasada });
   return {
     tipo: 'application/msword',
-    cuerpo: documentoDeWord(ley(titulo, { reformada: cambio(cual) && falla !== 'atrasada' })),
+    cuerpo: documentoDeWord(atrasada ? dice.replace('\n', '\nGuardada otra vez.\n') : dice),
   };
 }
 

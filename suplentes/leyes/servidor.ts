@@ -17,7 +17,7 @@ export const FALLAS = {
   cambiada: 'su página ya tiene otra forma',
   negada: 'no deja leer nada',
   desviada: 'manda a otra dirección',
-  atrasada: 'su lista ya dice la reforma y su documento todavía no la trae',
+  atrasada: 'su lista ya dice la reforma y su documento, guardado otra vez, todavía no la trae',
   otra: 'en el lugar de cada ley manda la del IVA',
   'en letras': 'dice las fechas con letras',
   'con hoy': 'cada renglón trae también la fecha de hoy',

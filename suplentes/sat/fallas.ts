@@ -8,6 +8,7 @@ export const FALLAS = {
   'rechaza 304': 'dice que no, con ese código, a lo que se le pide',
   bomba: 'manda un paquete que se abre en muchísimo más de lo que pesa',
   vacio: 'dice cuántos comprobantes tiene y manda sus paquetes vacíos',
+  callado: 'no dice cuántos comprobantes tiene y manda sus paquetes vacíos',
   repetido: 'manda varias veces el mismo comprobante',
   ajeno: 'manda comprobantes de otra empresa',
   'sin-sat': 'no contesta nada',

@@ -81,7 +81,7 @@ export async function abrirSat(
       );
       return resultado(
         '5000',
-        `EstadoSolicitud="3" CodigoEstadoSolicitud="5000" NumeroCFDIs="${cuantos}"`,
+        `EstadoSolicitud="3" CodigoEstadoSolicitud="5000" NumeroCFDIs="${sat.falla === 'callado' ? '' : cuantos}"`,
         paquetes.join(''),
       );
     }
@@ -94,8 +94,9 @@ export async function abrirSat(
       if (veces > 2) return sobre('', cabeza('5008'));
       const [cual, , n] = id.split('/').map(Number);
       const { comprobantes, enXml: xml } = solicitudes[cual!]!;
+      const vacios = ['vacio', 'callado'].includes(sat.falla);
       const suyos = comprobantes
-        .slice(n! * POR_PAQUETE, sat.falla === 'vacio' ? n! * POR_PAQUETE : (n! + 1) * POR_PAQUETE)
+        .slice(n! * POR_PAQUETE, vacios ? n! * POR_PAQUETE : (n! + 1) * POR_PAQUETE)
         .map((uno, _, todos) => {
           if (sat.falla === 'repetido') return todos[0]!;
           return sat.falla === 'ajeno' ? { ...uno, emisor: AJENO, receptor: AJENO } : uno;

@@ -157,7 +157,9 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
             if _menos(antes, ext, documento):
                 falta(nombre, "llegó incompleta. Sigue la que ya tenías")
                 continue
-            if biblioteca.es_la_misma(clave, documento):
+            # La misma, guardada otra vez, también cambia de bytes.
+            dice_igual = antes is not None and ext == ".txt" and articulos(antes) == articulos(documento.decode())
+            if dice_igual or biblioteca.es_la_misma(clave, documento):
                 ya = biblioteca.normas[clave]["reforma"]
                 # Con una fecha nueva, el texto de antes no es el de la reforma: se vuelve a buscar.
                 if fecha and ya not in (fecha, "sin-fecha"):

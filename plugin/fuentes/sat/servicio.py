@@ -236,12 +236,10 @@ class Servicio:
         )
         dicho = _resultado(raiz, "VerificaSolicitudDescargaResult")
         numero = dicho.get("NumeroCFDIs", "")
-        return Verificada(
-            dicho.get("EstadoSolicitud", ""),
-            dicho.get("CodigoEstadoSolicitud", ""),
-            int(numero) if numero.isdigit() else 0,
-            [uno.text for uno in raiz.iter() if uno.tag.endswith("}IdsPaquetes") and uno.text],
-        )
+        paquetes = [uno.text for uno in raiz.iter() if uno.tag.endswith("}IdsPaquetes") and uno.text]
+        # Aunque no diga cuántos, ningún paquete viene vacío.
+        cuantos = max(int(numero) if numero.isdigit() else 0, len(paquetes))
+        return Verificada(dicho.get("EstadoSolicitud", ""), dicho.get("CodigoEstadoSolicitud", ""), cuantos, paquetes)
 
     def bajar(self, paquete: str) -> bytes:
         raiz = self._operar(

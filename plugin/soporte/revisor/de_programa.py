@@ -18,7 +18,7 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.hallar import _comunes, _de_diario
+from soporte.revisor.hallar import JUNTA, _comunes, _de_diario
 
 PLUGIN = Path(__file__).parents[2]
 ALGO = "«…»"
@@ -46,6 +46,8 @@ DIRECCION = re.compile(
     r"(?:com|mx|net|org|edu|gob|gov|info|biz|io|us|dev|cloud|online|site|store|xyz|invalid)\b(?!\()(?:[:/][^\s\"'“”«»)]*)?"
 )
 
+# Una cuenta o una cifra escrita por partes: «2012 3456 7890», «35 000», «4.250.000».
+EN_GRUPOS = re.compile(r"(?<![\w.,:-])(?:\d{1,4}(?:\s\d{3,4})+|\d{1,3}(?:\.\d{3}){2,})(?![\w:-]|\.\d)")
 
 _DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)
 _TEXTOS = re.compile(r'(?:\bf?"(?:[^"\\\n]|\\.)*"\s*|(?<![\w"])"(?:[^"\\\n]|\\.)*"\s*)+')
@@ -195,8 +197,8 @@ def sin_lo_de_otros(texto: str) -> str:
     def decir(palabra: re.Match[str]) -> str:
         dicha = palabra.group()
         corta = len(dicha) < 5 and dicha.isdigit() or len(dicha) < 4 and dicha.islower()
-        suya = corta or re.fullmatch(r"20\d{6}|0x[0-9a-fA-F]+", dicha) or {*palabras(dicha)} <= _vocabulario()
+        suya = corta or re.fullmatch(rf"{JUNTA}|0x[0-9a-fA-F]{{1,8}}", dicha) or {*palabras(dicha)} <= _vocabulario()
         return dicha if suya else "…"
 
-    dicho = DIRECCION.sub("«dirección»", unicodedata.normalize("NFC", texto))
+    dicho = EN_GRUPOS.sub("…", DIRECCION.sub("«dirección»", unicodedata.normalize("NFC", texto)))
     return re.sub(r"…(?:[\s,.]+…)+", "…", re.sub(r"\w+", decir, dicho))

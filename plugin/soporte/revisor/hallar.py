@@ -23,6 +23,8 @@ RUTA = r"(?:[A-Za-z]:[\\/]|\\\\|~/|/(?:Users|Volumes|home|mnt|private|tmp|var|Ap
 # Las que pone una computadora cuando no sabe qué día es.
 DE_NADIE = r"(?!0?1[/-]0?1[/-]19[078]0|19[078]0-01-0[01]|31[/-]12[/-](?:1899|1969)|1969-12-31)"
 DIA = r"(?:\d{1,2}[/-]\d{1,2}[/-]|\d{1,2}\sde\s[a-z]+\sdel?\s)"
+# «20261014», y con su hora «20261014100958»; «20350000» es una cifra.
+JUNTA = r"20\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])"
 # Ahí no sigue otro número, como en una hora o en una versión.
 SUELTA = r"(?<![\w.,:-])"
 FORMAS = [
@@ -51,7 +53,7 @@ FORMAS = [
         # «2026.10» es un mes.
         # Un programa escribe 4250000.0; «26100.4061» es una versión de Windows.
         (rf"{SUELTA}(?!20\d\d\.[01]\d)(?!1[67]\d{{8}}\.)\d{{4,}}\.(?:\d\d?|\d{{8,}})(?![\w.]){TECNICO}", CIFRA),
-        (rf"{SUELTA}(?!20\d{{6}}\b)\d{{7,9}}(?![\w.:-]){TECNICO}", CIFRA),
+        (rf"{SUELTA}(?!{JUNTA}\b)\d{{7,9}}(?![\w.:-]){TECNICO}", CIFRA),
         (rf"{SUELTA}\d{{1,3}}(?:(?:\s\d{{3}})+\.\d\d|(?:\.\d{{3}})+,\d\d)(?!\w)", CIFRA),
         (rf"(?i){SUELTA}\d[\d.,]*\smill(?:[óo]n|ones)\b{TECNICO}", CIFRA),
         (r"(?i)\b(?:usd|mxn)\s?\d[\d.,]*\d", CIFRA),
@@ -71,7 +73,7 @@ FORMAS = [
         ),
         # Ni la hora de un archivo ni la de un programa.
         (
-            rf"{SUELTA}(?!20\d{{6}}|1[67]\d{{11}}\b)\d{{10,}}(?![\w.:-])",
+            rf"{SUELTA}(?!{JUNTA}(?:\d{{4}}|\d{{6}}|\d{{9}})\b|1[67]\d{{11}}\b)\d{{10,}}(?![\w.:-])",
             "parece el número de una cuenta",
         ),
     )
@@ -82,10 +84,17 @@ _MAS_TECNICO = (
     r"|palabras|caracteres|mensajes|segundos?|minutos?|horas|d[íi]as|veces|p[ií]xeles)\b)"
 )
 _DE_UN_PROGRAMA = re.compile(r"(?i)\b(?:c[óo]digo|error|puerto|versi[óo]n|compilaci[óo]n|build|proceso|pid|folio)\s$")
+_UNIDADES = "un|dos|tres|cuatro|cinco|seis|siete|ocho|nueve"
+_DECENAS = "treinta|cuarenta|cincuenta|sesenta|setenta|ochenta|noventa"
 DE_PERSONA = [
-    re.compile(rf"{SUELTA}(?!20\d{{6}}\b)\d{{5,}}(?![\w:-]|[.,]\d){_MAS_TECNICO}"),
+    re.compile(rf"{SUELTA}(?!{JUNTA}\b)\d{{5,}}(?![\w:-]|[.,]\d){_MAS_TECNICO}"),
     re.compile(rf"{SUELTA}(?:\d\d?(?:\s\d{{3}})+|\d{{3}}(?:\s\d{{3}})*\s000)(?![\w:-]|\s\d|[.,]\d){_MAS_TECNICO}"),
     re.compile(rf"(?i){SUELTA}\d[\d.,]*\s?mil(?:l[óo]n|lones)?\b{_MAS_TECNICO}"),
+    # «Treinta y cinco mil», y no «dos mil veintiséis».
+    re.compile(
+        rf"(?i)\b(?!dos\smil\s(?:diec|veint|trein))(?:(?:{_DECENAS})(?:\sy\s(?:{_UNIDADES}))?|{_UNIDADES}|diez|once|doce|trece"
+        rf"|catorce|quince|dieci\w+|veint\w+|cien|\w+[cn]ientos)\smil(?:l[óo]n|lones)?\b{_MAS_TECNICO}"
+    ),
 ]
 # En una imagen la arroba se lee como una letra.
 CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")

@@ -84,6 +84,10 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'no cuadra por 35000 ni 35 mil: suma 845123 o 1 250 000',
       ...['35000', '35 mil', '845123', '1 250 000'],
     ],
+    [
+      'debe treinta y cinco mil y 20350000 en la cuenta 2012345678, no dos millones',
+      ...['treinta y cinco mil', '20350000', '2012345678', 'dos millones'],
+    ],
     ['Ruiz & Hijos, S.A.P.I. de C.V. no sale', 'Ruiz & Hijos, S.A.P.I. de C.V.'],
   ];
   const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
@@ -105,6 +109,7 @@ test('lo que no es de nadie sale tal cual', () => {
     'Bajó 1,234 archivos (12,345 kB) el 15/10/2026 a las 10:45:22, y 2021 2022 2023 2024 no.',
     'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
     'Tardó 12000 ms con 35 mil renglones, código 16389 en el puerto 50123.',
+    'El respaldo 20261014 cierra el año dos mil veintiséis, con doce mil archivos y mil gracias.',
     'Sale 01/01/1970 en la fecha, y la visita termina en 2027. Windows 11, 26100.4061; 1.2 millones de renglones.',
   ].join('\n');
   const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
@@ -129,11 +134,17 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
 });
 
 test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () => {
-  const bien = '09:00:01 sat:comparar: falló (no contesta «dirección»)';
+  const bien = [
+    '09:00:01 sat:comparar: falló (no contesta «dirección»)',
+    '09:00:04 falló 0x80070005 …',
+    '09:00:05 falló …',
+  ];
   const ultimo = [
     '09:00:01 sat:comparar: falló (no contesta https://nube.mx/v1)',
     '09:00:02 falló CAJA',
     "09:00:03 no convirtió '1,234,567.00'",
+    `09:00:04 falló 0x80070005 0x${Buffer.from('Aceros Tepeyac').toString('hex')}`,
+    '09:00:05 falló 2012 3456 7890',
   ];
   const datos = { varemo: '0.1.0', compu: 'sin faltas', motivo: 'Laura Campos la apagó' };
   const diagnostico = { origen: 'comentario', datos, preparar: [], app: ultimo };
@@ -141,7 +152,7 @@ test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () =
   const { motivo: _, ...quedan } = datos;
   assert.deepEqual(
     [dicho.contexto, dicho.quitados, dicho.diagnostico],
-    [{ version: '0.1.0', ultimo: [bien] }, 2, { ...diagnostico, datos: quedan, app: [bien] }],
+    [{ version: '0.1.0', ultimo: bien }, 2, { ...diagnostico, datos: quedan, app: bien }],
   );
   const aparte = ['diagnostico', '--desde', '-', '--json', ...TRABAJOS];
   const solo = programa('comentarios.py', aparte, { entrada: diagnostico }).dicho;
