@@ -75,6 +75,21 @@ function conPendientes(): FirmQuality {
   };
 }
 
+test('si se fue quien llevaba lo que corrige una deficiencia, se dice y se le da a alguien más', async t => {
+  const datos = ejemplo(BASE, new Date(), 'titular', false);
+  const una = datos.deficiencias.find(({ estado }) => estado === 'en_curso')!;
+  const [sigue, seFue] = [
+    { ...una, id: 'sigue' },
+    { ...una, id: 'seFue' },
+  ];
+  seFue.acciones = [{ ...una.acciones[0]!, responsable: 'Quien se fue' }];
+  const { ver } = await abrir(t, { ...datos, deficiencias: [sigue, seFue] });
+  const botones = (id: string) => ver(`textos('[data-id="${id}"] button')`);
+  assert.deepEqual(await botones('sigue'), ['Anotar la prueba']);
+  assert.deepEqual(await botones('seFue'), ['Anotar la prueba', 'Otra acción']);
+  assert.match(await ver(`$('[data-id="seFue"]').textContent`), /Quien se fue ya no está/);
+});
+
 test('hay un solo botón principal: lo más urgente, o el de la caja abierta', async t => {
   const datos = conPendientes();
   Object.assign(datos.deficiencias[0]!.acciones[0]!, { texto: 'Se capacita a todos' });

@@ -136,6 +136,10 @@ function anotarPrueba(renglon: HTMLElement, id: string): void {
   });
 }
 
+/** Quien llevaba lo que se está haciendo ya se fue del despacho: nadie más sabe que ahora es suyo. */
+const seQuedoSola = ({ estado, acciones }: Deficiencia, { gente }: FirmQuality): boolean =>
+  estado === 'en_curso' && !gente.some(({ nombre }) => nombre === acciones.at(-1)?.responsable);
+
 /** Lo que sigue con cada una. */
 function siguiente(renglon: HTMLElement, { id, estado }: Deficiencia, datos: FirmQuality) {
   if (estado === 'corregida') return null;
@@ -149,6 +153,7 @@ function siguiente(renglon: HTMLElement, { id, estado }: Deficiencia, datos: Fir
 
 function filaDeDeficiencia(una: Deficiencia, datos: FirmQuality): HTMLElement {
   const { id, texto, estado, causa, acciones, pruebas, origen, quien, fecha } = una;
+  const sola = seQuedoSola(una, datos);
   const grave = causa?.generalizada ? 'Grave y generalizada' : 'Grave';
   const renglon = fila(
     id,
@@ -166,11 +171,17 @@ function filaDeDeficiencia(una: Deficiencia, datos: FirmQuality): HTMLElement {
         `${conPunto(que)} La lleva ${responsable}, para el ${diaEnLetra(para)}.`,
       ),
     ),
+    sola &&
+      nodo(
+        ...(['p', 'detalle'] as const),
+        `${acciones.at(-1)!.responsable} ya no está en el despacho: falta quien siga con esto.`,
+      ),
     ...pruebas.map(({ texto: que, funciono }) =>
       etiquetado(funciono ? 'Funcionó' : 'No funcionó', que),
     ),
   );
-  return con(renglon, datos.puede.seguimiento && botones(siguiente(renglon, una, datos)));
+  const otra = sola && boton('Otra acción', () => anotarAccion(renglon, id, datos));
+  return con(renglon, datos.puede.seguimiento && botones(siguiente(renglon, una, datos), otra));
 }
 
 function anotarDeficiencia(suyo: HTMLElement): void {
