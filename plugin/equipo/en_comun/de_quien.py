@@ -68,13 +68,15 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     if lugar not in SE_SELLA:
         return None
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
-    quien = fechado.get("quien") or valor.get("cerro") or valor.get("nombre") or valor.get("quien") or ""
-    return Decidido(SE_SELLA[lugar][0], valor or None, str(quien), _DERECHOS.get(lugar))
+    # El mismo campo que se lee después: uno de más no puede decir que fue otra persona.
+    dicen = {"legajo": fechado.get("quien") or valor.get("cerro"), "calidad": valor.get("nombre")}
+    quien = dicen.get(lugares.clase(lugar), valor.get("quien"))
+    return Decidido(SE_SELLA[lugar][0], valor or None, str(quien or ""), _DERECHOS.get(lugar))
 
 
-def _se_abre(*suyos: dict[str, Any]) -> bool:
-    """Con una sola visita, la final está abierta sin que nadie la abra."""
-    return any("preliminar" in vale(uno, "visitas/decidida") for uno in suyos)
+def _la_abren(valor: dict[str, Any], *suyos: dict[str, Any]) -> bool:
+    """Con una sola visita, la final está abierta sin que nadie la abra; la que dice quién, cuenta con su sello."""
+    return bool(valor.get("abrio")) or any("preliminar" in vale(uno, "visitas/decidida") for uno in suyos)
 
 
 def _huella(donde: Auditoria, lugar: str, version: Version) -> str:
@@ -105,11 +107,12 @@ def _de_esta_persona(trabajo: Path, decidido: Decidido, yo: str) -> bool:
 
 def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     """Le dice a la nube lo que esta persona decidió aquí. Contesta si algo se quedó sin decir."""
-    se_abre = _se_abre(suyos)
     de_aqui = {
         _huella(donde, lugar, uno["vale"]): decidido
         for lugar, uno in suyos.items()
-        if uno["vale"]["de"] in donde.mias and (decidido := lo_decide(lugar, uno["vale"]["valor"])) and (lugar != ABIERTA or se_abre)
+        if uno["vale"]["de"] in donde.mias
+        and (decidido := lo_decide(lugar, uno["vale"]["valor"]))
+        and (lugar != ABIERTA or _la_abren(uno["vale"]["valor"], suyos))
     }
     faltan = de_aqui.keys() - _ya_estan(donde.trabajo) if de_aqui else set()
     if not faltan:
@@ -168,6 +171,8 @@ class _Nube:
             return None
         if cuenta is None:
             return "Su compu todavía no le dice a la nube quién lo decidió"
+        if not decidido.quien and decidido.clase == "riesgo":
+            return "No dice quién lo decidió"
         if decidido.quien and plano(decidido.quien) != plano(cuenta["nombre"]):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
         la_revisa = ["revision"] if revisor and revisor == str(cuenta["id"]) else []
@@ -181,7 +186,9 @@ def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[st
     for lugar, dicho in suyos.items():
         version = dicho.get("vale") if isinstance(dicho, dict) else None
         # Uno sin su forma tampoco se junta.
-        if not sana(version) or not lugares.sano(lugar, version["valor"]) or (lugar == ABIERTA and not _se_abre(aqui, suyos)):
+        if not sana(version) or not lugares.sano(lugar, version["valor"]) or (
+            lugar == ABIERTA and not _la_abren(version["valor"], aqui, suyos)
+        ):
             continue
         if decidido := lo_decide(lugar, version["valor"]):
             yield lugar, version, decidido
@@ -195,12 +202,15 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> tuple[list[dict[
         sin_saber = set()
         revisa = (vale(aqui, DECISION) or vale(una["lugares"], DECISION)).get("revisor")
         revisor = str(revisa.get("persona_id") or "") if isinstance(revisa, dict) else ""
-        for lugar, version, decidido in _decididos(una["lugares"], aqui):
+        # Quién la revisa se sabe antes que si la terminó.
+        for lugar, version, decidido in sorted(_decididos(una["lugares"], aqui), key=lambda uno: uno[0]):
             # Lo que aquí ya está sellado así no se vuelve a preguntar.
             if (aqui.get(lugar) or {}).get("vale", {}).get("valor") == version["valor"]:
                 continue
             if porque := nube.porque_no(lugar, version, decidido, revisor):
                 sin_saber.add(lugar)
+                if lugar == DECISION and not vale(aqui, DECISION):
+                    revisor = ""
                 esperan[_huella(donde, lugar, version)] = Espera(lugar, version, porque)
         quedan.append({**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}})
     return quedan, list(esperan.values())

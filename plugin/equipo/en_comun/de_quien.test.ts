@@ -5,7 +5,7 @@ import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import { python } from '../../de-prueba.ts';
+import { python, pythonAparte } from '../../de-prueba.ts';
 import { type Compu, compusDe, type Dicho } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
@@ -19,11 +19,16 @@ const llevar = (de: Compu, a: Compu) => cpSync(de.equipo, a.equipo, { recursive:
 const traer = (una: Compu): Promise<Dicho> =>
   una.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
 
-/** Todas las compus tienen la llave: quien quiera escribe en su carpeta lo que diga que decidió el socio. */
+/**
+ * Todas las compus tienen la llave: quien quiera escribe en su carpeta lo que diga que decidió el socio. Con `--registrar`,
+ * además le dice a la nube que lo manda él.
+ */
 const FORJAR = `
 import json, sys
 from pathlib import Path
-from cimientos.nube import acceso
+from types import SimpleNamespace
+from cimientos.nube import acceso, firmas
+from equipo.en_comun import de_quien
 from equipo.entre_compus import firmado
 from equipo.entre_compus.notas import esta_compu
 suyo = acceso.leer()
@@ -32,6 +37,9 @@ dicho = firmado.leer(ruta, suyo.llave)
 for lugar, valor in json.loads(sys.argv[2]).items():
     vale = {"valor": valor, "cuando": "2026-12-24T10:00:00.000Z", "de": dicho["compu"], "vio": {}}
     dicho["lugares"][lugar] = {"vale": vale, "nacio": ["2026-12-24T10:00:00.000Z", dicho["compu"], 0]}
+    if "--registrar" in sys.argv:
+        donde = SimpleNamespace(huella=dicho["auditoria"], ejercicio="2026")
+        firmas.registrar(suyo, de_quien._huella(donde, lugar, vale), dicho["auditoria"], "2026", False)
 firmado.escribir(ruta, suyo.llave, dicho)`;
 
 test('con la llave del despacho nadie decide por el socio en las demás compus; lo que él decide llega, también si la nube tardó', async () => {
@@ -83,4 +91,25 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   await traer(ana);
   assert.equal(delAno(ana).visitas.abierta, 'final');
   assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
+});
+
+test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién, ni abriendo la final antes de que haya otra', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [compu('b', 'nube-encargada.json'), compu('b', 'nube-auxiliar.json')];
+  for (const una of [ana, luis]) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  const fecha = '2026-12-20T10:00:00.000Z';
+  const [quien, nombre] = ['Julián Ortega', 'Luis Mora'];
+  const forjadas = {
+    'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien, nombre, fecha },
+    'riesgo/conclusion/fraude': { quien: '', fecha, con: {}, texto: 'No hay fraude.' },
+    'visitas/abierta': { abierta: 'final', abrio: quien, abierta_desde: fecha },
+  };
+  const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas), '--registrar'];
+  assert.equal((await pythonAparte(args, luis.opciones)).salida, '');
+  llevar(luis, ana);
+  const { esperan, traido } = await traer(ana);
+  assert.deepEqual([esperan.sort(), traido], [Object.keys(forjadas).sort(), []]);
 });
