@@ -199,8 +199,8 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
     // El correo entero, con su encabezado: lo primero es suyo, y el nuestro viene abajo.
     ...['', `\nDe: Ana\nEnviado: jueves\nPara: Luis\n\n${nuestro('', '\nNo hay acta.')}`].map(
       (abajo): [string, string] => [
-        `De: Luis <luis@c.mx>\nEnviado el: viernes\nPara: Ana\nAsunto: RE: Lo que falta\n\nLa balanza va el lunes.${abajo}`,
-        `La balanza va el lunes.${abajo && '\nNo hay acta.'}`,
+        `De: Luis <luis@c.mx>\nEnviado el: viernes\nPara: Ana\nAsunto: RE: Lo que falta\n\nBancos\nLa balanza va el lunes.${abajo}`,
+        `Bancos\nLa balanza va el lunes.${abajo && '\nNo hay acta.'}`,
       ],
     ),
     ['Te mando:\n- El acta', 'Te mando:\n- El acta'],

@@ -76,8 +76,8 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     if (
         citadas
         and not any(map(str.strip, propio))
-        and DE.search(arriba)
-        and not any(es_citado(r) or es_pedido(r) or ABRE.search(_solo(r)) for r in citadas[0])
+        and (DE.search(arriba) or arriba.lstrip().startswith("--"))
+        and not any(ABRE.search(_solo(r)) for r in citadas[0])
     ):
         propio = citadas.pop(0)
     con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])

@@ -67,11 +67,12 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
   let [propio, ...citadas] = partes as [string[], ...string[][]];
   // Quien copia el correo entero empieza por su encabezado: lo que sigue es lo que contestaron, si no es el nuestro.
   const [primera] = citadas;
+  const arriba = renglones.find(uno => uno.trim()) ?? '';
   if (
     primera &&
     !propio.some(uno => uno.trim()) &&
-    DE.test(renglones.find(uno => uno.trim()) ?? '') &&
-    !primera.some(uno => esCitado(uno) || esPedido(uno) || ABRE.test(solo(uno)))
+    (DE.test(arriba) || arriba.trimStart().startsWith('--')) &&
+    !primera.some(uno => ABRE.test(solo(uno)))
   )
     [propio, ...citadas] = [primera, ...citadas.slice(1)];
   const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
