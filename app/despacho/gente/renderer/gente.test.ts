@@ -109,7 +109,7 @@ async function abrir() {
   await pagina.ver(`$('#cuenta').hidden || $('#cuenta-cerrar').click()`);
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('.personas-lista .persona-fila:nth-child(2)')`);
-  await pagina.pica('.personas-parte > .parte-boton');
+  await pagina.pica('.personas-parte > .parte-titulo > .parte-boton');
 }
 const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
 const FILA = '.personas-lista > .persona-fila';

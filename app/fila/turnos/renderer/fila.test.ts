@@ -99,22 +99,28 @@ test('el plan se escoge en la hoja; si no se guarda, sigue el de antes', async (
   const { ver, pica, hasta } = pagina;
   await pica('#cuenta-boton');
   await hasta(
-    `$('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) .chip.warn')?.textContent === 'Falta elegirlo'`,
+    `$('.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) .chip.warn')?.textContent === 'Falta elegirlo'`,
   );
-  await pica('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) > .parte-boton');
-  const marcado = `$('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) [aria-checked="true"]')?.textContent`;
-  await pica('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) [data-valor="max_20x"]');
+  await pica(
+    '.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) > .parte-titulo > .parte-boton',
+  );
+  const marcado = `$('.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) [aria-checked="true"]')?.textContent`;
+  await pica(
+    '.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) [data-valor="max_20x"]',
+  );
   await hasta(
-    `$('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) .chip')?.textContent === 'Ultra' && !$('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) [aria-busy]')`,
+    `$('.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) .chip')?.textContent === 'Ultra' && !$('.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) [aria-busy]')`,
   );
   sePuede = false;
-  await pica('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) [data-valor="max_5x"]');
+  await pica(
+    '.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) [data-valor="max_5x"]',
+  );
   await hasta(`${marcado} === 'Ultra'`);
   assert.equal(elegido, 'max_20x');
   assert.deepEqual(pagina.errores, []);
   assert.equal(
     await ver(
-      `textos('.parte-hoja:has(> .parte-boton [data-icono="medidor"]) .como-funciona p').length`,
+      `textos('.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) .como-funciona p').length`,
     ),
     2,
   );
