@@ -184,7 +184,7 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
   const cita = 'El lunes 5 de octubre de 2026, Ana escribió:';
   const pedido = ['La balanza de comprobación de enero a septiembre', 'El acta', 'Bancos'];
   const nuestro = (si: string, no: string) =>
-    `Hola:\n\nPara avanzar con la auditoría del ejercicio 2026 de Muestra nos falta lo siguiente.\n\nBancos\n- La balanza de comprobación de enero a\nseptiembre (para el 5 de octubre de 2026). Lo pedimos por segunda vez.${si}\n- El acta.${no}\n\nPueden contestar este correo con los archivos.`;
+    `Hola:\n\nPara avanzar con la auditoría del ejercicio 2026 de Muestra\nnos falta lo siguiente.\n\nBancos\n- La balanza de comprobación de enero a\nseptiembre (para el 5 de\noctubre de 2026). Lo pedimos por segunda vez.${si}\n- El acta.${no}\n\nPueden contestar este correo con los archivos.`;
   const casos: [pegado: string, queda: string][] = [
     ['Ya la mandé.', 'Ya la mandé.'],
     // Contestó adentro del nuestro, que copió de varias formas.
