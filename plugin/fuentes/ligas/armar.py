@@ -192,7 +192,9 @@ class Legajo:
             destino = self.casa / relativa
             if destino.exists() and abierto(destino):
                 raise PermissionError
-            anotar_dejado(self.trabajo, nueva)
+            con_marca = entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA
+            dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
+            anotar_dejado(self.trabajo, nueva, dentro)
             os.replace(provisional, destino)
         except PermissionError:
             self.abiertos.append(nombre)
@@ -205,8 +207,8 @@ class Legajo:
         if junto["archivo"] != nombre and entrada["tipo"] == "papel" and junto not in self.juntos:
             self.juntos.append(junto)
         suya = {"puesto": nueva, "copia": visto(destino)}
-        if entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA:
-            suya["por_dentro"] = por_dentro(destino.read_bytes())
+        if con_marca:
+            suya["por_dentro"] = dentro
         self.ahora[relativa] = indice.sellada(relativa, {**entrada, **suya})
         if apartada := self.antes.get(antes or "", {}).get("apartada"):
             self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})

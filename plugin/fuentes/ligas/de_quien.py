@@ -27,7 +27,7 @@ def _dejados(trabajo: Path) -> Path:
 
 
 def lo_dejado(trabajo: Path) -> set[str]:
-    """La huella de todo lo que esta compu ha dejado en el legajo. Está donde ninguna sesión llega."""
+    """La huella de todo lo que esta compu ha dejado en el legajo, y la de lo que trae. Está donde ninguna sesión llega."""
     try:
         return set(_dejados(trabajo).read_text(encoding="ascii").split())
     except (OSError, ValueError):
@@ -43,7 +43,7 @@ def anotar_dejado(trabajo: Path, *suyas: str) -> None:
 
 def recordar(trabajo: Path, entradas: Entradas) -> None:
     """También lo que dejó una versión de antes, que no lo anotaba."""
-    anotar_dejado(trabajo, *(str(una.get("puesto") or "") for una in entradas.values()))
+    anotar_dejado(trabajo, *(str(una.get(cual) or "") for una in entradas.values() for cual in ("puesto", "por_dentro")))
 
 
 def marca_para(trabajo: Path, corrida: str, entrega: Path, antes: dict[str, Any]) -> str:
@@ -76,8 +76,9 @@ def de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any],
         return "mio"
     if es_la_misma(ruta, str(entrada.get("puesto")), entrada.get("por_dentro")):
         return "mio"
-    suya = huella(ruta)
-    if suya in lo_dejado(trabajo):
+    suya, dejado = huella(ruta), lo_dejado(trabajo)
+    # SharePoint la regresa con sus propiedades.
+    if suya in dejado or (ruta.suffix.lower() in CON_MARCA and por_dentro(ruta.read_bytes()) in dejado):
         return "de_antes"
     marca = marca_de(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
     if marca is None or not ruta.stat().st_size:

@@ -97,6 +97,17 @@ test('a una entrega sólo la cambia lo que alguien corrigió en ella', () => {
   assert.equal(ana.cifra(join(dirname(ana.copia), 'Bancos (2).xlsx')), '7');
 });
 
+test('una versión de antes tampoco deshace lo corregido si regresa como SharePoint la guardó', () => {
+  const ana = compu('sharepoint');
+  ana.recibeSharePoint(ana.copia);
+  const recibida = readFileSync(ana.copia);
+  ana.corregir(ana.copia, 7);
+  ana.armar();
+  writeFileSync(ana.copia, recibida);
+  ana.armar();
+  assert.deepEqual([ana.cifra(ana.entrega), ana.cifra(ana.copia)], ['7', '7']);
+});
+
 test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve a su lugar', () => {
   const ana = compu('aprobada');
   const cual = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];

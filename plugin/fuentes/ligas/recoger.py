@@ -3,6 +3,7 @@
 from pathlib import Path
 
 from cimientos.formato.marca import marcar
+from cimientos.formato.partes import por_dentro
 from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, de_quien
@@ -34,5 +35,6 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
             return  # Todavía la están guardando.
         escribir(entrega, marcar(contenido, "") if copia.suffix.lower() in CON_MARCA else contenido)
     # Si el sincronizador regresa ésta después, ya es una de antes.
-    anotar_dejado(trabajo, suya)
-    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "copia": como_esta})
+    dentro = por_dentro(copia.read_bytes()) if copia.suffix.lower() in CON_MARCA else ""
+    anotar_dejado(trabajo, suya, dentro)
+    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta})
