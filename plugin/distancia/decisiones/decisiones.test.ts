@@ -465,6 +465,11 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   assert.equal((await luis.aplicar()).decisiones.length, 1);
   const tarde = await julian.como(salieron[0]);
   assert.deepEqual([tarde.estado, tarde.no_se_retiro], ['aplicada', true]);
+  // También si la nube revivió una retirada y allá la aplicaron antes de que él mirara.
+  nube.datos.despacho.decisiones![salieron[1]]!.estado = 'por_aplicar';
+  assert.equal((await luis.aplicar()).decisiones.length, 1);
+  const revivida = await julian.como(salieron[1]);
+  assert.deepEqual([revivida.estado, revivida.no_se_retiro], ['aplicada', true]);
 
   const vieja = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P2') });
   adelanto = 7 * DIA + 1000;

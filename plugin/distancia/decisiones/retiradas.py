@@ -88,4 +88,6 @@ def como_va(una: dict[str, Any], dato: dict[str, Any]) -> dict[str, Any]:
     suya = dato["retiradas"].get(una["id"])
     if suya and una["estado"] in ("por_mandar", *ESPERAN):
         return {**una, "estado": "retirada" if suya.get("supo") else "por_retirar", "retirada": suya}
-    return {**una, "no_se_retiro": True} if una["id"] in dato["no_se_retiraron"] else una
+    # También la que la nube dio por retirada y luego, al regresar a una copia suya de antes, volvió a ofrecer.
+    se_aplico = una["id"] in dato["no_se_retiraron"] or (suya and una["estado"] == "aplicada")
+    return {**una, "no_se_retiro": True} if se_aplico else una

@@ -115,7 +115,7 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       'verOtraVez',
     ],
     [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],
-    [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Cuando la retiraste ya se había/],
+    [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Se aplicó aunque la retiraste/],
     [{ estado: 'no_salio', error: 'Ya no tienes acceso.' }, 'No salió', /^Ya no tienes acceso\.$/],
     [{ estado: 'otro' as never }, 'Sin noticias', /^$/],
   ];

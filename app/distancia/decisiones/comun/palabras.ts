@@ -95,7 +95,7 @@ function noAplicada({ resultado }: Decision): DecisionStateText {
 }
 
 /** La retiró sin internet, y cuando la nube lo supo ya era tarde. */
-export const YA_SE_APLICO = 'Cuando la retiraste ya se había aplicado.';
+export const YA_SE_APLICO = 'Se aplicó aunque la retiraste.';
 
 export function estadoDe(una: Decision, ahora: number): DecisionStateText {
   const { decidida, error, estado, quien, razon_estado, resultado, retirada, tipo } = una;
