@@ -53,7 +53,8 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
     """
     limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL)
     cerca = ""
-    en_lista = False
+    # La orilla es lo que entran las cosas de la lista: adentro de una va lo que entra más.
+    en_lista, orilla = False, 0
     for renglon in limpio.splitlines():
         dicho = renglon.strip()
         if cerca:
@@ -62,8 +63,10 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
             else:
                 yield "codigo", renglon
             continue
-        adentro = " " if en_lista and renglon[:1] in " \t" else ""
-        en_lista = en_lista and bool(adentro)
+        sangria = len(parejo := renglon.expandtabs(4)) - len(parejo.lstrip())
+        # Un renglón en blanco no la cierra.
+        en_lista = en_lista and renglon[:1] in " \t"
+        adentro = " " if en_lista and sangria > orilla else ""
         if abre := re.match(r"`{3,}|~{3,}", dicho):
             cerca = abre[0]
         elif titulo := re.match(r"(#{1,6})\s+(.*)", dicho):
@@ -71,10 +74,10 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
         elif re.fullmatch(r"(-{3,}|\*{3,}|_{3,})", dicho):
             yield "raya", ""
         elif vineta := re.match(r"[-*•]\s+(.*)", dicho):
-            en_lista = True
+            en_lista, orilla = True, orilla if adentro else sangria
             yield f"lista{adentro}", vineta[1]
         elif numero := re.match(r"(\d+[.)]\s+.*)", dicho):
-            en_lista = True
+            en_lista, orilla = True, orilla if adentro else sangria
             yield f"numero{adentro}", re.sub(r"\s+", "\t", numero[1], count=1)
         elif dicho.startswith("|"):
             yield "tabla", dicho

@@ -68,9 +68,14 @@ function tablaDe(filas: string[]): MarkdownBlock {
 const numeroTras = (anterior: RenglonDeLista | undefined, escrito: number): number =>
   anterior && escrito <= anterior.numero ? anterior.numero + 1 : escrito;
 
+/** Lo que entra un renglón: un tabulador, como cuatro blancos. */
+const sangriaDe = ([, blancos = '']: RegExpExecArray): number =>
+  blancos.replaceAll('\t', '    ').length;
+
 /** Agrega una cosa a la lista abierta, o empieza otra; contesta la que queda abierta. */
 function agregarCosa(
-  [, sangria, escrito, texto]: RegExpExecArray,
+  [, , escrito, texto]: RegExpExecArray,
+  vaAdentro: boolean,
   abierta: BloqueLista | null,
   bloques: MarkdownBlock[],
 ): BloqueLista {
@@ -80,11 +85,11 @@ function agregarCosa(
     texto: texto!.trimEnd(),
   });
   const ultima = abierta?.renglones.at(-1);
-  if (sangria && abierta && ultima) {
+  if (vaAdentro && ultima) {
     const adentro = ultima.adentro.find(otra => otra.tipo === tipo);
     if (adentro) adentro.renglones.push(nueva(adentro.renglones));
     else ultima.adentro.push({ tipo, renglones: [nueva([])] });
-    return abierta;
+    return abierta!;
   }
   let lista = abierta;
   if (lista?.tipo !== tipo) {
@@ -170,9 +175,24 @@ function* leer(renglones: readonly string[]): Generator<Leido, void> {
 export function bloquesDe(texto?: string | null): MarkdownBlock[] {
   const bloques: MarkdownBlock[] = [];
   let lista: BloqueLista | null = null;
+  /** La que acaba de cerrar un renglón en blanco: lo que sigue más adentro todavía es de su última cosa. */
+  let anterior: BloqueLista | null = null;
+  let orilla = 0;
   for (const { cosa, bloque } of leer((texto ?? '').split('\n'))) {
-    lista = cosa ? agregarCosa(cosa, lista, bloques) : null;
-    if (!bloque) continue;
+    if (cosa) {
+      const sangria = sangriaDe(cosa);
+      if (!lista && anterior && sangria > orilla) {
+        lista = anterior;
+        bloques.pop();
+      }
+      const vaAdentro = lista !== null && sangria > orilla;
+      if (!vaAdentro) orilla = sangria;
+      lista = agregarCosa(cosa, vaAdentro, lista, bloques);
+      anterior = lista;
+      continue;
+    }
+    lista = null;
+    if (bloque.tipo !== 'vacio') anterior = null;
     const sobra = bloque.tipo === 'vacio' && (bloques.at(-1)?.tipo ?? 'vacio') === 'vacio';
     if (!sobra) bloques.push(bloque);
   }
