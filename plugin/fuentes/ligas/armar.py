@@ -20,7 +20,7 @@ from expediente.dias import dia
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.cruces import Copia, Cruces
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, de_quien, lo_dejado, marca_para, recordar
+from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, lo_dejado, marca_para, recordar
 from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
@@ -194,7 +194,7 @@ class Legajo:
                 raise PermissionError
             con_marca = entrada["tipo"] == "papel" and destino.suffix.lower() in CON_MARCA
             dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
-            anotar_dejado(self.trabajo, nueva, dentro)
+            anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
             os.replace(provisional, destino)
         except PermissionError:
             self.abiertos.append(nombre)

@@ -4,9 +4,12 @@ Ahí escriben la gente, las demás compus y el sincronizador, que a veces deja l
 entrega, compara, aprueba o cierra lo pregunta aquí: sólo lo corregido sobre esta misma entrega es una corrección de ella.
 """
 
+import re
 from hashlib import sha256
+from io import BytesIO
 from pathlib import Path
 from typing import Any, Literal
+from zipfile import ZipFile
 
 from cimientos.formato.marca import marca_de
 from cimientos.formato.partes import por_dentro
@@ -34,6 +37,16 @@ def lo_dejado(trabajo: Path) -> set[str]:
         return set()
 
 
+def como_se_guardo(contenido: bytes) -> str:
+    """Lo que trae y cuándo se guardó: SharePoint no lo cambia, y quien vuelve a poner la cifra de antes sí. Vacía si no abre."""
+    if not (dentro := por_dentro(contenido)):
+        return ""
+    with ZipFile(BytesIO(contenido)) as libro:
+        suyas = libro.read("docProps/core.xml") if "docProps/core.xml" in libro.namelist() else b""
+    cuando = re.search(rb"<dcterms:modified[^>]*>([^<]*)", suyas)
+    return sha256(f"{dentro} {cuando and cuando[1].decode()}".encode()).hexdigest()
+
+
 def anotar_dejado(trabajo: Path, *suyas: str) -> None:
     """Antes de dejarlo: si algo lo corta, ya se sabe que es suyo."""
     if nuevas := [una for una in suyas if una and una not in lo_dejado(trabajo)] if llaves() else []:
@@ -43,7 +56,7 @@ def anotar_dejado(trabajo: Path, *suyas: str) -> None:
 
 def recordar(trabajo: Path, entradas: Entradas) -> None:
     """También lo que dejó una versión de antes, que no lo anotaba."""
-    anotar_dejado(trabajo, *(str(una.get(cual) or "") for una in entradas.values() for cual in ("puesto", "por_dentro")))
+    anotar_dejado(trabajo, *(str(una.get("puesto") or "") for una in entradas.values()))
 
 
 def marca_para(trabajo: Path, corrida: str, entrega: Path, antes: dict[str, Any]) -> str:
@@ -78,7 +91,7 @@ def de_quien(trabajo: Path, ejercicio: str, ruta: Path, entrada: dict[str, Any],
         return "mio"
     suya, dejado = huella(ruta), lo_dejado(trabajo)
     # SharePoint la regresa con sus propiedades.
-    if suya in dejado or (ruta.suffix.lower() in CON_MARCA and por_dentro(ruta.read_bytes()) in dejado):
+    if suya in dejado or (ruta.suffix.lower() in CON_MARCA and como_se_guardo(ruta.read_bytes()) in dejado):
         return "de_antes"
     marca = marca_de(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
     if marca is None or not ruta.stat().st_size:

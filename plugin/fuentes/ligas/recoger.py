@@ -6,7 +6,7 @@ from cimientos.formato.marca import marcar
 from cimientos.formato.partes import por_dentro
 from expediente.archivos import escribir
 from fuentes.ligas import indice
-from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, de_quien
+from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, como_se_guardo, de_quien
 from fuentes.ligas.indice import huella, visto
 from fuentes.ligas.ligas import sin_ligas
 from fuentes.ligas.su_copia import la_copia
@@ -35,6 +35,7 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
             return  # Todavía la están guardando.
         escribir(entrega, marcar(contenido, "") if copia.suffix.lower() in CON_MARCA else contenido)
     # Si el sincronizador regresa ésta después, ya es una de antes.
-    dentro = por_dentro(copia.read_bytes()) if copia.suffix.lower() in CON_MARCA else ""
-    anotar_dejado(trabajo, suya, dentro)
+    contenido = copia.read_bytes() if copia.suffix.lower() in CON_MARCA else b""
+    dentro = por_dentro(contenido)
+    anotar_dejado(trabajo, suya, como_se_guardo(contenido))
     indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta})
