@@ -90,10 +90,10 @@ async function cambiar(marco: Marco): Promise<void> {
     `con el nombre de otra, avisa sin detener nada (${parecida.mensaje})`,
   );
   await foto('p-renombrar-parecida');
-  await escribir(marco, 'Empresa/Prueba');
+  await escribir(marco, 'Empresa '.repeat(30));
   const malo = await laHoja(marco);
   dice(
-    malo.rojo && malo.mensaje.includes('no puede llevar'),
+    malo.rojo && malo.mensaje === 'El nombre no puede pasar de 200 letras.',
     `uno que no se puede, en rojo (${malo.mensaje})`,
   );
 

@@ -181,7 +181,7 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     if (mal) malos.push(`${mal} (el nombre de un botón)`);
   }
 
-  const renglones: Visto[] = [];
+  const renglones: (Visto & { toda: DOMRect })[] = [];
   for (const texto of textos()) {
     const de = texto.parentElement;
     if (!de || !seVe(de) || de.closest('svg, script, style')) continue;
@@ -222,7 +222,8 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
         malos.push(`encimados: «${corto(uno.de, 30)}» y «${corto(otro.de, 30)}»`);
 
   const letras = renglones
-    .filter(({ de }) => !de.closest(APAGADO))
+    // De uno casi todo desplazado fuera de su hoja sólo se ve la orilla de la pastilla.
+    .filter(({ de, caja: c, toda }) => !de.closest(APAGADO) && c.height >= toda.height / 2)
     .map(({ de, texto, caja: c }) => ({
       texto: limpio(texto!.data).slice(0, 44),
       x: c.x,

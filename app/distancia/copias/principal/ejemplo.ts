@@ -119,7 +119,7 @@ export function conocidasDeFoto(
   const [una] = r?.vistas ?? [];
   if (!una || !foto.mia) return {};
   return {
-    mias: { [`${una.empresa}:${una.ejercicio}`]: comoTrabajo(foto.mia) },
+    mias: { [`${una.empresa}:${una.ejercicio}`]: comoTrabajo(foto.mia, una.ejercicio) },
     compu: una.compu,
   };
 }
