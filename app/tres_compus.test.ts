@@ -38,7 +38,9 @@ test('quien se une a una auditoría de su equipo ve lo que ya se hizo, y nadie l
   const enElAlta = async (app: Aplicacion) => {
     const visible = (cual: string) => `document.querySelector('${cual}')?.checkVisibility()`;
     await app.hasta(`${visible('#alta-empresa')} || ${visible('#nueva-auditoria')}`);
-    if (!(await app.ver(visible('#alta-empresa')))) await app.pica('#nueva-auditoria');
+    // La primera vez el alta puede abrirse sola en ese momento, y ya tapa el botón.
+    if (!(await app.ver(visible('#alta-empresa'))))
+      await app.ver(`document.querySelector('#nueva-auditoria').click()`);
     await app.hasta(`document.activeElement?.id === 'alta-empresa'`);
   };
   const [suya, ...otras] = Object.entries(QUIENES);

@@ -55,6 +55,8 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await pica(anotar);
   assert.match((await dice()) as string, /^Escribe sólo la cifra/);
   await ver(`$('${forma} input').value = '$185,000.50'`);
+  // Lo que se dijo trae su botón a la vista: se pica cuando la hoja ya no se mueve.
+  await pagina.asienta();
   await pica(`${forma} [data-valor="media"]`);
   await pica(anotar);
   await pica('.pregunta-quita .boton-acento');
