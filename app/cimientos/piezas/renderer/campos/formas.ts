@@ -57,9 +57,9 @@ export function mensajeDeForma(): Mensaje {
   const decir = (frase: string, esError = false) => {
     ponerTexto(renglon, frase);
     renglon.classList.toggle('es-error', esError);
-    // Lo que dice no saca de la vista al botón que se acaba de picar.
+    // Lo que dice no saca de la vista al botón que se acaba de picar, ni mueve después lo que se va a picar.
     const pie = renglon.closest('.hoja-acciones, .bloque-botones') ?? renglon;
-    if (esError && frase) enDosCuadros(() => pie.scrollIntoView({ block: 'nearest' }));
+    if (esError && frase) pie.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   };
   return {
     renglon,
