@@ -9,7 +9,7 @@ import { type Corrida, type Escena, revisada } from './escena.ts';
 import { crearEsperas } from './esperas.ts';
 import { crearFoto } from './foto.ts';
 import { ORDEN } from './orden.ts';
-import { crearJs, hasta, type Js, prepararPagina } from './pagina.ts';
+import { crearJs, hasta, type Js, preparar, recargar } from './pagina.ts';
 import { crearRaton } from './raton.ts';
 import { type Cielo, type FotoTomada, resumen } from './resumen.ts';
 import { crearRevisiones } from './revisiones.ts';
@@ -64,26 +64,6 @@ function crearCorrida(
 
 const cuantasHay = async (prefijo: string): Promise<number> =>
   (await readdir(dirname(prefijo))).filter(nombre => nombre.endsWith('.png')).length;
-
-/** Deja lista la página que acaba de cargar: su tamaño de letra llega después que ella. */
-async function preparar({ ventana, letra }: Fotografiada): Promise<void> {
-  await prepararPagina(ventana);
-  const { factor } = letra();
-  const js = crearJs(ventana);
-  await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
-  // Casi todas las escenas son del panel; las de la entrada enseñan cada una su vista.
-  await js("mostrar('asistente')");
-}
-
-/** Una que se corta no se lleva a las demás: cada una empieza con la página recién cargada. */
-async function recargar(app: Fotografiada): Promise<void> {
-  await app.ventana.evaluar('localStorage.clear()');
-  await app.ventana.recargar();
-  await app.ventana.evaluar(
-    `document.readyState === 'complete' || new Promise(listo => addEventListener('load', () => listo(null)))`,
-  );
-  await preparar(app);
-}
 
 /** Lo que se ve de más o de menos que antes; null si es lo mismo. Las horas y los avances cambian solos. */
 async function queCambio(js: Js, antes: readonly string[]): Promise<string | null> {
