@@ -130,15 +130,15 @@ def cortada(args: list[str]) -> None:
 
     dadas = opciones(args, [*DEL_PAPEL, "corrida", "veces", "nota"])
     trabajo, ejercicio = donde(dadas)
-    rubro, nombre, corrida, veces, nota = exigir(
-        dadas, "rubro", "nombre", "corrida", "veces", "nota"
-    )
+    rubro, nombre, corrida, nota = exigir(dadas, "rubro", "nombre", "corrida", "nota")
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         uno = avance.el_papel(del_ano, rubro, nombre)
         if (uno["estado"], uno.get("corrida")) != ("calificando", corrida):
             raise Falla(f"“{nombre}” ya no se está calificando.")
+        # De una corrida dañada no se sabe cuántas van, y no se le escribe encima.
+        if "veces" in dadas:
+            corridas.anotar(trabajo, corrida, calificacion_cortes=int(dadas["veces"]))
         avance.poner_estado(uno, "por_calificar", nota=nota)
-    corridas.anotar(trabajo, corrida, calificacion_cortes=int(veces))
     responder({"ok": True, "papel": uno})
 
 

@@ -1,6 +1,7 @@
 """Un papel corregido se da por bueno sólo si cambió lo que su revisión pidió, o se explica lo demás."""
 
 import re
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -76,7 +77,9 @@ def calificar(
 ) -> dict[str, Any]:
     """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien pasa con lo que le cambió."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
-    estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    estado: dict[str, Any] = {}
+    with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
+        estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     bien = dicho.get("resultado") == "limpio" and not dicho.get("corregir")
     if bien and estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", [])):
         return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))

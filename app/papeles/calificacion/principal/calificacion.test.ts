@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
-import { python } from '../../../../plugin/de-prueba.ts';
+import { programa, python } from '../../../../plugin/de-prueba.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
@@ -107,6 +107,24 @@ test('una calificación cortada regresa sola una vez; la segunda espera a la per
   assert.match(aqui.papel(aqui.b).nota!, /se cortó de golpe 2 veces seguidas/);
   await aqui.abrir().paso();
   assert.equal(aqui.mandado.length, 1);
+});
+
+test('de una corrida dañada no se sabe cuántas veces se cortó: el papel regresa y espera a la persona', async () => {
+  const aqui = compu({ estado: 'calificando', desde: hace(10) });
+  const estado = join(aqui.b, '_control/corridas/c1/estado.json');
+  writeFileSync(estado, '{"id":"c1","est');
+  await aqui.abrir().paso();
+  const { estado: queda, nota } = aqui.papel(aqui.b);
+  assert.equal(queda, 'por_calificar');
+  assert.match(nota!, /no terminó: .*Pídela con “Calificar” cuando quieras\.$/);
+  assert.deepEqual(aqui.mandado, []);
+  assert.equal(readFileSync(estado, 'utf8'), '{"id":"c1","est', 'nadie le escribe encima');
+  const calificar = ['calificado', '--rubro', '500', '--nombre', 'Caja', '--desde', '-'];
+  const { dicho } = programa('avance.py', calificar, {
+    cwd: aqui.b,
+    entrada: { resultado: 'limpio' },
+  });
+  assert.equal(dicho.papel.estado, 'listo', 'y se puede calificar');
 });
 
 test('donde la sesión pudo seguir en Linux, no se pide a dos', async () => {

@@ -4,7 +4,7 @@
 import { join } from 'node:path';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { Falta, puerta, Roto, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -36,6 +36,19 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa
   ahora?: () => number;
 };
 
+/** Cuántas veces seguidas se cortó; null si esa corrida no es de esta compu. */
+async function cortesDe(trabajo: string, id: string): Promise<number | 'dañada' | null> {
+  const estado = join(trabajo, '_control', 'corridas', id, 'estado.json');
+  try {
+    const corrida = await puerta.exigirJson(estado);
+    return esRegistro(corrida) ? Number(corrida.calificacion_cortes) || 0 : 'dañada';
+  } catch (error) {
+    if (error instanceof Roto) return 'dañada';
+    if (error instanceof Falta && !(error instanceof SinCarpeta)) return null;
+    throw error;
+  }
+}
+
 export function crearCalificacion(piezas: Piezas) {
   const { abierta, asistentes, linux, programa, registro, ahora = Date.now } = piezas;
   const arranque = ahora();
@@ -62,19 +75,19 @@ export function crearCalificacion(piezas: Piezas) {
     sinClaude: boolean,
   ): Promise<void> {
     const id = papel.corrida!;
-    const corrida = await puerta.leerJson(join(trabajo, '_control', 'corridas', id, 'estado.json'));
+    const cortes = await cortesDe(trabajo, id);
     // Sin su corrida aquí, la califica otra compu.
-    if (!esRegistro(corrida)) return;
-    const veces = (Number(corrida.calificacion_cortes) || 0) + 1;
+    if (cortes === null) return;
+    const veces = cortes === 'dañada' ? 0 : cortes + 1;
     const puedeSeguir = linux.activo();
-    const sola = veces < CORTES && !puedeSeguir;
+    const sola = veces > 0 && veces < CORTES && !puedeSeguir;
     const nota = notaDeCorte(veces, { sola, puedeSeguir, sinClaude });
     const { codigo } = await programa(
       'avance.py',
       [
         ...['cortada', '--rubro', String(papel.rubro), '--nombre', papel.nombre, '--corrida', id],
-        ...['--veces', String(veces), '--nota', nota],
-        ...['--ejercicio', ejercicio],
+        ...(veces ? ['--veces', String(veces)] : []),
+        ...['--nota', nota, '--ejercicio', ejercicio],
       ],
       { cwd: trabajo },
     );
@@ -123,11 +136,12 @@ export function crearCalificacion(piezas: Piezas) {
 
   const respuestas: Respuestas<typeof calificacion> = {
     async anotarCalificar(pedido) {
-      const { trabajo, corridas } = pedido ?? {};
+      const { trabajo, corridas, salieron = true } = pedido ?? {};
       if (!Array.isArray(corridas) || !registro.leerRegistro().recientes.includes(trabajo))
         return false;
-      const pone = textos(corridas).filter(id => ID.test(id));
-      if (pone.length > 0) await pedidas.cambiar(trabajo, { pone });
+      const suyas = textos(corridas).filter(id => ID.test(id));
+      if (suyas.length > 0)
+        await pedidas.cambiar(trabajo, salieron ? { pone: suyas } : { quita: suyas });
       return true;
     },
   };

@@ -17,7 +17,8 @@ let pagina: ChatDePrueba;
 before(async () => {
   pagina = await abrirChat(
     {
-      anotarCalificar: ({ corridas }: { corridas: string[] }) => anotadas.push(corridas) > 0,
+      anotarCalificar: ({ corridas, salieron }: { corridas: string[]; salieron: boolean }) =>
+        anotadas.push(salieron ? corridas : ['no salió', ...corridas]) > 0,
       mientrasEntendido: () => {
         entendido++;
         throw new Error('No llegó.');
@@ -73,13 +74,15 @@ test('lo que termina se pide calificar solo, una vez, sin tocar lo que la person
   await pagina.cuenta(EMPIEZA, ACABA);
 });
 
-test('si el pedido no le llega al asistente, la persona lo puede pedir y no se repite solo', async () => {
+test('si el pedido no le llega al asistente, la persona lo puede pedir, y solo se le pide a la siguiente sesión', async () => {
   const { enviar } = pagina.contesta;
   pagina.contesta.enviar = () => ({ error: 'No hay espacio.' });
   await llega([papel('ISR')]);
+  await llega([papel('ISR'), papel('IVA', 'listo')], { calificarPedidas: ['c-ISR'] });
   await llega([papel('ISR'), papel('IVA', 'listo')]);
   pagina.contesta.enviar = enviar!;
   assert.equal(pedidos().filter(visible => visible!.includes('ISR')).length, 1);
+  assert.deepEqual(anotadas.slice(-2), [['c-ISR'], ['no salió', 'c-ISR']]);
   const boton = `$('[data-clave="calificar"] button')`;
   assert.deepEqual(await pagina.ver(`[${boton}.textContent, ${boton}.disabled]`), [
     'Calificar',

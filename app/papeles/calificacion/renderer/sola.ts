@@ -11,23 +11,33 @@ import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */
 const pedidasAhora = new Set<string>();
+/** Las que no le llegaron a esta sesión: se le piden a la siguiente. */
+const noSalieron = new Set<string>();
 
 function pedirLoQueTermino(): void {
   const { trabajo, avance, calificarPedidas, ejemplo } = abierta ?? {};
+  if (!chat.sesionLista) noSalieron.clear();
   const contesta = chat.sesionLista && chat.auditoria === trabajo;
   if (!trabajo || !avance || !calificarPedidas || ejemplo || !contesta) return;
   // Desde que está anotada manda lo anotado: si su calificación se corta, se pide otra vez.
   for (const id of calificarPedidas) pedidasAhora.delete(id);
-  const faltan = porPedir(avance.papeles, [...calificarPedidas, ...pedidasAhora]);
+  const faltan = porPedir(avance.papeles, [...calificarPedidas, ...pedidasAhora, ...noSalieron]);
   if (faltan.length === 0) return;
 
   const corridas = faltan.map(({ corrida }) => corrida!);
   for (const id of corridas) pedidasAhora.add(id);
-  void varemo.anotarCalificar({ trabajo, corridas }).catch(() => {});
+  const anotar = (salieron = true) =>
+    void varemo.anotarCalificar({ trabajo, corridas, salieron }).catch(() => {});
+  anotar();
   const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
   const burbuja = enviar(texto, visible, [], { quieto: true });
   anotarPedidos(faltan);
-  void burbuja.envio?.then(salio => salio || soltarCalificaciones(faltan));
+  void burbuja.envio?.then(salio => {
+    if (salio) return;
+    for (const id of corridas) noSalieron.add(id);
+    anotar(false);
+    soltarCalificaciones(faltan);
+  });
   marca(burbuja, 'Lo pidió Varemo solo, al terminar el papel');
 }
 
