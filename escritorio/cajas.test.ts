@@ -45,6 +45,19 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
     contesta(`printf '%s\\n' "${inicio}"`);
     const junto = await con.elegirCarpeta({ titulo: '', inicio: '/no/está' });
     assert.match(junto!, /Clientes$/, sistema);
+    // Lo que se guarda se propone con su nombre. El de algunos Linux no conoce la opción de preguntar, y no abriría.
+    const propone = {
+      darwin: '$4/$6',
+      win32: '$ELEGIR_INICIO/$ELEGIR_NOMBRE',
+      linux: '$(printf %s "$4" | cut -c12-)',
+    }[sistema];
+    contesta(`case "$*" in *--confirm-overwrite*) exit 255;; esac; printf '%s\\n' "${propone}"`);
+    const [inicioDe, nombre] = [join(casa, 'Clientes'), 'Carta "A" ñ.docx'];
+    assert.equal(
+      await con.elegirDondeGuardar({ titulo: '', inicio: inicioDe, nombre }),
+      join(inicioDe, nombre),
+      sistema,
+    );
     contesta('exit 1');
     assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
     // Sólo hay una a la vez, y se va con la ventana.

@@ -124,6 +124,14 @@ export interface PedirArchivos {
   varios?: boolean;
 }
 
+export interface PedirDonde {
+  titulo: string;
+  inicio?: string;
+  /** El que se propone, con su extensión. */
+  nombre: string;
+  tipos?: PedirArchivos['tipos'];
+}
+
 export interface Portapapeles {
   escribir(que: { texto: string; html?: string }): Promise<void>;
   leerTexto(): Promise<string>;
@@ -174,6 +182,8 @@ export interface Escritorio {
     inicio?: string;
   }): Promise<string | null>;
   elegirArchivos(pedido: PedirArchivos): Promise<string[]>;
+  /** Dónde y con qué nombre se guarda un archivo nuevo; si ya hay otro, el sistema pregunta antes de contestarlo. */
+  elegirDondeGuardar(pedido: PedirDonde): Promise<string | null>;
   /** La foto de ese archivo, achicada sin deformarla; null si no se puede leer. */
   achicarFoto(ruta: string, como: ComoFoto): Promise<Uint8Array | null>;
   /** Un aviso del sistema; contesta si se pudo mostrar. `alPicar` corre si la persona lo pica. */

@@ -1,5 +1,5 @@
-// Dejar un archivo que arma un programa en la carpeta que escoja la persona, y enseñárselo.
-import { join, parse } from 'node:path';
+// Dejar un archivo que arma un programa donde lo guarde la persona, y enseñárselo.
+import { extname, join, parse } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
 import { porQueNo } from '../../programas/principal/respuesta.ts';
@@ -39,29 +39,41 @@ const limpio = (nombre: string) =>
     .replace(/\s+/g, ' ')
     .replace(/\.+(\.\w+)$/, '$1');
 
-/** El primero que no esté: nunca se escribe encima de otro. */
-async function libre(carpeta: string, nombre: string): Promise<string> {
-  const { name, ext } = parse(limpio(nombre));
+/** Sin su extensión, nada lo abriría. Con ella puede ser otro que ya está: a ése nunca se le escribe encima. */
+async function conExtension(ruta: string, extension: string): Promise<string> {
+  if (extname(ruta).toLowerCase() === extension) return ruta;
   for (let n = 1; ; n++) {
-    const ruta = join(carpeta, n === 1 ? `${name}${ext}` : `${name} (${n})${ext}`);
-    if ((await puerta.datos(ruta)) === null) return ruta;
+    const otra = `${ruta}${n === 1 ? '' : ` (${n})`}${extension}`;
+    if ((await puerta.datos(otra)) === null) return otra;
   }
 }
 
+const SE_ABRE_EN: Readonly<Record<string, string>> = {
+  '.docx': 'Word',
+  '.xlsx': 'Excel',
+  '.pdf': 'PDF',
+  '.ics': 'Calendario',
+};
+
 export type Donde = { ruta: string } | { cancelado: true } | { error: string };
 
-/** Dónde queda un archivo nuevo: la carpeta la escoge la persona. */
+/** Dónde queda un archivo nuevo, y cómo se llama: lo escoge la persona. */
 export const crearEscogerDonde =
   ({ escritorio, sistema }: Pick<Base, 'escritorio' | 'sistema'>) =>
   async ({ nombre, titulo }: Pick<Archivo, 'nombre' | 'titulo'>): Promise<Donde> => {
-    const carpeta = await escritorio.elegirCarpeta({
-      titulo,
-      boton: 'Guardar aquí',
-      inicio: join(sistema.casa, 'Downloads'),
-    });
-    if (!carpeta) return { cancelado: true };
-    const ruta = await libre(carpeta, nombre).catch(() => null);
-    return ruta ? { ruta } : { error: 'Esa carpeta no contesta: elige otra.' };
+    const propuesto = limpio(nombre);
+    const { ext } = parse(propuesto);
+    try {
+      const ruta = await escritorio.elegirDondeGuardar({
+        titulo,
+        inicio: join(sistema.casa, 'Downloads'),
+        nombre: propuesto,
+        tipos: { nombre: SE_ABRE_EN[ext] ?? ext, extensiones: [ext.slice(1)] },
+      });
+      return ruta ? { ruta: await conExtension(ruta, ext) } : { cancelado: true };
+    } catch (error) {
+      return { error: (error as Error).message };
+    }
   };
 
 export const crearGuardar = ({ enEsta, ...piezas }: Piezas) => {

@@ -9,12 +9,14 @@ import { crearEnWord } from './en_word.ts';
 test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no pregunta dónde', async () => {
   const casa = carpetaPasajera();
   let [elegidas, falla] = [0, ''];
+  /** Cómo lo guarda la persona, con el nombre que se le propone. */
+  let escoge = async (nombre: string): Promise<string> => join(casa, nombre);
   const guardar = crearGuardarAparte({
     sistema: { casa },
     escritorio: {
-      elegirCarpeta: async () => {
+      elegirDondeGuardar: ({ nombre }: { nombre: string }) => {
         elegidas += 1;
-        return casa;
+        return escoge(nombre);
       },
       mostrarEnSuCarpeta: async () => true,
     },
@@ -33,6 +35,13 @@ test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no 
     ok: true,
     ruta: join(casa, `Lo que falta - Añil Sur (${dia}).docx`),
   });
+  // Le cambia el nombre y le quita la extensión: nada se escribe encima de otro que ya la tenga.
+  writeFileSync(join(casa, 'Lo mío.docx'), 'otro');
+  escoge = async () => join(casa, 'Lo mío');
+  assert.deepEqual(await enWord(d), { ok: true, ruta: join(casa, 'Lo mío (2).docx') });
+  escoge = async () => Promise.reject(new Error('Instala zenity.'));
+  assert.deepEqual(await enWord(d), { error: 'Instala zenity.' });
+  escoge = async nombre => join(casa, nombre);
   falla = 'Traceback\nKeyError: x';
   assert.deepEqual(await enWord(d), { error: 'No se pudo armar el Word.' });
   elegidas = 0;
