@@ -1,22 +1,24 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
 import type { ClaveDelPanel, VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearEquipo } from './equipo.ts';
 
 test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría ocupada se intenta más tarde', async () => {
   mock.timers.enable({ apis: ['setTimeout'] });
   const corridos: string[] = [];
   const bitacora: string[] = [];
+  let refrescos = 0;
   let contesta: object = { ok: true };
   let soltar = () => {};
   const equipo = crearEquipo({
     estado: { carpeta: '/añil' },
-    registro: { leerAlta: async () => ({}) },
+    registro: { leerAlta: async () => ({}), leerRegistro: () => ({ recientes: ['/añil'] }) },
     configNube: async () => ({}),
     persona: async () => '',
     trabaja: () => false,
     avisarAuditorias: () => {},
-    refrescar: () => {},
+    refrescar: () => void refrescos++,
     anotar: (frase: string) => bitacora.push(frase),
     programaConCarpetas: async (_: string, [que]: string[], { cwd }: { cwd: string }) => {
       corridos.push(`${que} ${cwd}`);
@@ -66,5 +68,12 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   assert.deepEqual(bitacora, [
     'equipo: hay 2 copias en conflicto en la carpeta del equipo; Varemo no las usa ni las toca',
   ]);
+
+  // Quien se acaba de unir ve lo que llegó sin esperar otra vuelta.
+  contesta = { ok: true, traido: ['avance'] };
+  const llega = equipo.respuestas.traerEquipo('/añil' as Trabajo);
+  await asienta();
+  await acabar();
+  assert.deepEqual([(await llega).traido, refrescos], [['avance'], 1]);
   mock.timers.reset();
 });

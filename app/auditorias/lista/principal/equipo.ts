@@ -176,6 +176,7 @@ export function crearEquipo(piezas: Piezas) {
       const suya = piezas.registro.leerRegistro().recientes.includes(trabajo);
       const dicho = suya ? await compartir(trabajo, 'traer', '--json', '--espera', '20') : {};
       const trajo = leerLoQueTrajo(dicho);
+      if (trajo.traido.length + trajo.archivos.length > 0) piezas.refrescar();
       const antes = porDecir.get(trabajo);
       porDecir.delete(trabajo);
       return trajo.traido.length === 0 && antes ? antes : trajo;

@@ -20,13 +20,12 @@ export const laQueSeVe = (): Trabajo => visor?.trabajo ?? NINGUNA;
 /** En cuál y con qué nombre; también se toma al picar. */
 export const enEsta = () => ({ trabajo: laQueSeVe(), quien: miNombre() });
 
-const NO_CONTESTO = 'No se pudo anotar; intenta otra vez.';
-
-/** Lo que se hace al decir que sí a una pregunta: si no se pudo, ahí mismo dice por qué. */
+/** Lo que se hace al decir que sí a una pregunta: si no se pudo, ahí mismo dice por qué. `que` es lo que se hacía. */
 export async function alDecirQueSi<T extends object>(
   respuesta: Promise<T | { error: string }>,
+  que: 'guardar' | 'anotar' | 'quitar' = 'guardar',
 ): Promise<T> {
-  const dicho = await respuesta.catch(() => ({ error: NO_CONTESTO }));
+  const dicho = await respuesta.catch(() => ({ error: `No se pudo ${que}; intenta otra vez.` }));
   if ('error' in dicho) throw noSePudo(String(dicho.error));
   return dicho as T;
 }

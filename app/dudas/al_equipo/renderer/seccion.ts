@@ -92,7 +92,7 @@ export function iniciarAlEquipo(): void {
       cont: $('#pedir-equipo-acciones'),
       reemplaza: $('#pedir-equipo-botones'),
       q: preguntaDe('pedirEquipoMandado'),
-      alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(en)),
+      alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar'),
     };
   });
 }

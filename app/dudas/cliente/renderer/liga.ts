@@ -93,7 +93,7 @@ function quitar(): void {
     $('#liga-pegar'),
     preguntaDe('ligaQuitar'),
     async () => {
-      await alDecirQueSi(varemo.guardarLiga({ ...en, url: null }));
+      await alDecirQueSi(varemo.guardarLiga({ ...en, url: null }), 'quitar');
       quedo(en.trabajo, null);
     },
     { reemplaza: $('#liga-botones') },

@@ -230,7 +230,7 @@ export function iniciarCliente(): void {
       reemplaza: $('#correo-botones'),
       q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
-        await alDecirQueSi(varemo.correoMandado(en));
+        await alDecirQueSi(varemo.correoMandado(en), 'anotar');
         if (visor?.trabajo === en.trabajo)
           decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
       },

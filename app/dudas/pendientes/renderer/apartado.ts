@@ -27,7 +27,7 @@ export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | nul
 /** Lo recomendado es no usarlo; usarlo pide lo que se vio al abrirlo. */
 export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
   const resolver = (en: ReturnType<typeof enEsta>, usa: boolean, razon = '') =>
-    alDecirQueSi(varemo.resolverApartado({ ...en, id, pendiente: p.id, usa, razon }));
+    alDecirQueSi(varemo.resolverApartado({ ...en, id, pendiente: p.id, usa, razon }), 'anotar');
   const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
     const en = enEsta();
     if (en.quien)

@@ -113,6 +113,7 @@ async function aUnaCorreccion(confirmada: Confirmada) {
       argumento,
       vio,
     }),
+    'anotar',
   );
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
   const visible = `${visibleDeCorreccion(propuesta, razon)} (${id})`;

@@ -40,6 +40,7 @@ export function preguntarCartaMandada(
     }
     const { texto } = await alDecirQueSi(
       varemo.litigiosMandada({ ...en, id, abogado, fecha, medio }),
+      'anotar',
     );
     decirEn(mensaje, texto);
   }

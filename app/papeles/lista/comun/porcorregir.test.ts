@@ -57,6 +57,11 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     'Se corrige solo en la revisión de hoy, 7:00 a. m.',
   );
 
+  const falta = { abiertas: [{ id: 'P5' }, delSocio] } as unknown as Pendientes;
+  assert.equal(
+    renglonDe(corregir[1]!, false, falta),
+    'Falta la fecha (espera tu respuesta a P5 y al socio en P4).',
+  );
   const abiertas = { abiertas: [sinContestar] } as unknown as Pendientes;
   assert.deepEqual(
     corregir.map(una => renglonDe(una, false, abiertas)),

@@ -74,15 +74,18 @@ export function renglonDe(
   const que = (correccion.que ?? '').trim();
   const ids = idsDe(correccion);
   if (unica || ids.length === 0) return que;
-  const faltan = ids.filter(id => estadoDeRespuesta(id, pendientes) !== 'contestado');
+  const en = (estado: EstadoDeRespuesta) =>
+    ids.filter(id => estadoDeRespuesta(id, pendientes) === estado);
+  const [faltan, deOtro] = [en('falta'), en('otro')];
   const [una, varias] = enCopia
     ? ['la respuesta', 'las respuestas']
     : ['tu respuesta', 'tus respuestas'];
   const seContesto = ids.length === 1 ? 'ya se contestó en' : 'ya se contestaron';
   const contesto = enCopia ? seContesto : 'lo contestaste en';
-  const nota =
-    faltan.length > 0
-      ? `espera ${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`
-      : `${contesto} ${rangoIds(ids)}`;
+  const espera = [
+    ...(faltan.length > 0 ? [`${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`] : []),
+    ...(deOtro.length > 0 ? [`al socio en ${rangoIds(deOtro)}`] : []),
+  ];
+  const nota = espera.length > 0 ? `espera ${espera.join(' y ')}` : `${contesto} ${rangoIds(ids)}`;
   return `${que.replace(/\.$/, '')} (${nota}).`;
 }

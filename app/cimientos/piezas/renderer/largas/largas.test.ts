@@ -65,6 +65,15 @@ test('una sección larga lleva sus saltos, y el que no movería nada dice por qu
     ['Arriba', 'Abajo'],
     null,
   ]);
+  const detalle = `(() => {
+    const chip = $('#lista-falta .cuenta-detalle') ?? $('#lista-falta .plegable-boton')
+      .appendChild(Object.assign(document.createElement('span'), { className: 'cuenta-detalle', textContent: '2 por contestar' }));
+    return chip.checkVisibility();
+  })()`;
+  assert.equal(await ver(detalle), false, 'el detalle de su cuenta les deja el lugar');
+  await ver(`poner(['cliente'])`);
+  assert.equal(await ver(detalle), true);
+  await ver(`$('#lista-falta .cuenta-detalle').remove(), poner(['falta', 'cliente'])`);
   await ver(`desplazar($('#visor').scrollTop + desde('#lista-falta') - 6)`);
   assert.deepEqual(await ver(`saltos('#lista-falta')`), ['Ya estás hasta arriba.', 'Abajo']);
   await ver(`picar('#lista-falta .salto')`);
