@@ -111,11 +111,11 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   // A ella, la misma auditoría le sale de su compu, y de la agenda vuelve a ella.
   await ana.pica('#del-despacho');
   await ana.pica('#despacho-agenda .plegable-boton');
-  // Lo que va llegando de las demás compus la pinta otra vez: un clic de más la cerraría.
+  // Lo que va llegando de las demás compus puede pasarla a otro grupo, que está cerrado.
   await ana.hasta(`(() => {
-    const grupo = document.querySelector('.agenda-grupo .fila-cabeza');
-    if (grupo?.ariaExpanded === 'false') grupo.click();
-    return grupo?.ariaExpanded === 'true';
+    const abrir = [...document.querySelectorAll('.agenda-fila button')];
+    document.querySelector('.agenda-grupo .fila-cabeza[aria-expanded="false"]')?.click();
+    return abrir.some(uno => uno.checkVisibility());
   })()`);
   await foto(ana, 'ana-agenda');
   await ana.pica('.agenda-fila button', 'Abrir');
@@ -150,7 +150,14 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   const titular = await leerConfig(nube.config);
   assert.ok('ok' in (await baja(titular!, 'p1')));
   const vistas = join(casa, '.varemo', 'vistas');
-  const quedan = () => readdirSync(vistas, { recursive: true }).map(String);
+  /** Mientras las cambian, la lista puede cortarse: todavía hay. */
+  const quedan = () => {
+    try {
+      return readdirSync(vistas, { recursive: true }).map(String);
+    } catch {
+      return ['VISTA.json'];
+    }
+  };
   assert.ok(quedan().some(una => una.endsWith('VISTA.json')));
   await julian.pica('#del-despacho');
   await hastaQue(

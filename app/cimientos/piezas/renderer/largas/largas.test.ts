@@ -92,11 +92,12 @@ test('el título se pega al pasar su sección, y cerrarla desde abajo deja la vi
   await ver('desplazar(900)');
   assert.deepEqual(await ver('pegados()'), ['lista-falta']);
   await ver(`picar('#lista-falta .plegable-boton')`);
-  assert.deepEqual(await ver(`[desde('#lista-falta'), pegados(), $('.titulo-cielo')]`), [
-    6,
-    [],
-    null,
-  ]);
+  const [orilla, ...pegado] = await ver<unknown[]>(
+    `[desde('#lista-falta'), pegados(), $('.titulo-cielo')]`,
+  );
+  // El panel se desplaza por pixeles enteros; el título puede quedar a media distancia de uno.
+  assert.ok(Math.abs(Number(orilla) - 6) <= 1, `${orilla}`);
+  assert.deepEqual(pegado, [[], null]);
 });
 
 test('lo que se trae a la vista queda debajo del título pegado', async () => {
