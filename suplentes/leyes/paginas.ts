@@ -50,10 +50,26 @@ const dia = (fecha: Date, entre: string) =>
     .map(parte => String(parte).padStart(2, '0'))
     .join(entre);
 
-const pdf = (dice: string): Contestada => ({
-  tipo: 'application/pdf',
-  cuerpo: `%PDF-1.4\n% ${dice}\ntrailer <<>>\n%%EOF\n`,
-});
+/** De una hoja. Sin texto, como una escaneada. */
+function pdf(dice: string): Contestada {
+  const renglon = dice && `BT /F1 9 Tf 40 700 Td (${dice.replace(/[()\\]/g, '\\$&')}) Tj ET`;
+  const objetos = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 612 792]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>',
+    `<</Length ${renglon.length}>>stream\n${renglon}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+  ];
+  let todo = '%PDF-1.4\n';
+  const lugares = objetos.map((uno, n) => {
+    const lugar = todo.length;
+    todo += `${n + 1} 0 obj${uno}endobj\n`;
+    return `${String(lugar).padStart(10, '0')} 00000 n \n`;
+  });
+  const indice = `xref\n0 6\n0000000000 65535 f \n${lugares.join('')}`;
+  const fin = `trailer<</Size 6/Root 1 0 R>>\nstartxref\n${todo.length}\n%%EOF\n`;
+  return { tipo: 'application/pdf', cuerpo: Buffer.from(todo + indice + fin, 'latin1') };
+}
 const html = (cuerpo: string): Contestada => ({
   tipo: 'text/html; charset=windows-1252',
   cuerpo: Buffer.from(`<html><body>${cuerpo}</body></html>`, 'latin1'),
@@ -107,7 +123,7 @@ function diputados(ruta: string, { reformada, hoy, falla }: Como): Contestada | 
   const [, carpeta, cual = ''] = /^(pdf|doc|regley)\/(\w+)\.(?:pdf|doc)$/.exec(ruta) ?? [];
   const [titulo] = LEYES[falla === 'otra' && LEYES[cual] ? 'LIVA' : cual] ?? [REGLAMENTOS[cual]];
   if (!titulo) return null;
-  if (carpeta !== 'doc') return pdf(cual);
+  if (carpeta !== 'doc') return pdf(falla === 'escaneada' ? '' : titulo);
   const atrasada = falla === 'atrasada';
   const dice = ley(titulo, { reformada: cambio(cual) && !atrasada });
   return {
@@ -155,7 +171,9 @@ function sat(ruta: string, { hoy }: Como): Contestada | null {
     return html(
       `<a href="${carpeta}/rmf/RMF_DOF-28122025.pdf">Resolución Miscelánea Fiscal</a> <a href="${carpeta}/anexos/Anexo-8.pdf">Anexo 8</a>`,
     );
-  return ruta.startsWith(carpeta) && ruta.endsWith('.pdf') ? pdf('RMF') : null;
+  return ruta.startsWith(carpeta) && ruta.endsWith('.pdf')
+    ? pdf('RESOLUCIÓN Miscelánea Fiscal')
+    : null;
 }
 
 /** En el orden de su número. */

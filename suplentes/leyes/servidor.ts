@@ -19,6 +19,7 @@ export const FALLAS = {
   desviada: 'manda a otra dirección',
   atrasada: 'su lista ya dice la reforma y su documento, guardado otra vez, todavía no la trae',
   otra: 'en el lugar de cada ley manda la del IVA',
+  escaneada: 'sus documentos en PDF son imágenes, sin texto',
   'en letras': 'dice las fechas con letras',
   'con hoy': 'cada renglón trae también la fecha de hoy',
 } as const;

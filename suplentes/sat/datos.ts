@@ -99,9 +99,22 @@ const situacion = (uno: EnLista) =>
   (uno.definitivo && 'Definitivo') ||
   'Presunto';
 
-/** En la letra de siempre del SAT, que no es UTF-8. */
+const LETRAS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+/** Los miles que la lista trae además, de la A a la Z. */
+const RELLENO: readonly EnLista[] = LETRAS.flatMap(a =>
+  LETRAS.flatMap(b =>
+    Array.from({ length: 8 }, (_, n) => ({
+      rfc: `${a}${b}Q01010${n + 1}ZZ9`,
+      nombre: `Inventada ${a}${b}${n}`,
+      definitivo: '10/08/2020',
+    })),
+  ),
+);
+
+/** En la letra de siempre del SAT, que no es UTF-8, y en orden alfabético. */
 export function enCsv(lista: readonly EnLista[], actualizada: string): Buffer {
-  const filas = lista.map((uno, n) => [
+  const todos = [...RELLENO, ...lista].sort((a, b) => (a.rfc < b.rfc ? -1 : 1));
+  const filas = todos.map((uno, n) => [
     ...[n + 1, uno.rfc, uno.nombre, situacion(uno)],
     ...[uno.presunto, uno.desvirtuado, uno.definitivo, uno.sentencia].flatMap(fecha =>
       fecha ? [`500-05-1 de fecha ${fecha}`, fecha, '', fecha] : ['', '', '', ''],

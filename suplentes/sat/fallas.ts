@@ -11,6 +11,8 @@ export const FALLAS = {
   callado: 'no dice cuántos comprobantes tiene y manda sus paquetes vacíos',
   repetido: 'manda varias veces el mismo comprobante',
   ajeno: 'manda comprobantes de otra empresa',
+  desfasado: 'manda comprobantes de otro mes',
+  incompleta: 'a su lista del 69-B le falta la mitad',
   'sin-sat': 'no contesta nada',
 } as const;
 

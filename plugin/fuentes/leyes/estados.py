@@ -57,7 +57,8 @@ def _bajar(sitios: Sitios, ficha: str, nombre: str, cual: str) -> tuple[str, byt
         ext, suyo = (".pdf", documento) if es_pdf(documento) else (".txt", texto_de_word(documento).encode())
     except NoEsWord:
         raise NoLlego("no llegó como documento") from None
-    titulo = plano(principio(ext, suyo))
+    # De algunos sólo hay una copia escaneada: la página ya dijo cuál es.
+    titulo = plano(principio(ext, suyo) or "")
     if (titulo or ext == ".txt") and not re.search(rf"\b{DE_CADA_UNO[cual][1].pattern.removeprefix('^')}", titulo):
         raise NoLlego("en su lugar llegó otro documento")
     return ext, suyo, fecha, ruta

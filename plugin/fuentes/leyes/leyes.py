@@ -2,6 +2,7 @@
 
 import io
 import re
+from collections.abc import Callable
 from datetime import date, timedelta
 from typing import Any
 
@@ -61,47 +62,60 @@ def _reformas(filas: dict[str, tuple[str, str] | None], hoy: date) -> dict[str, 
     return {corto: max(suyas - de_la_pagina, default=None) for corto, suyas in dichas.items()}
 
 
-def principio(ext: str, documento: bytes) -> str:
-    """Lo que dice antes de su primer artículo; vacío si es un PDF que no se deja leer."""
+def principio(ext: str, documento: bytes) -> str | None:
+    """Lo que dice antes de su primer artículo; vacío si no se deja leer, y `None` si aquí falta con qué."""
     if ext == ".txt":
         return ARTICULO.split(documento.decode(), maxsplit=1)[0]
     try:
         from pypdf import PdfReader
-
-        return PdfReader(io.BytesIO(documento)).pages[0].extract_text()
+    except ImportError:
+        return None
+    try:
+        # La primera hoja puede ser una portada.
+        return "\n".join(hoja.extract_text() for hoja in PdfReader(io.BytesIO(documento)).pages[:3])
     except Exception:  # Un PDF dañado, o de una forma que no conoce, falla de muchas maneras.
         return ""
 
 
-def es_de(nombre: str, ext: str, documento: bytes) -> bool:
-    """Empieza con su nombre, y no con el de otra."""
-    dice = plano(principio(ext, documento))
-    if not dice and ext == ".pdf":
-        return True
-    lugares = {otro: dice.find(plano(otro)) for otro in (*LEYES.values(), *REGLAMENTOS.values())}
-    primero = min((lugar for lugar in lugares.values() if lugar >= 0), default=-1)
-    return primero >= 0 and lugares[nombre] == primero
+def exigir(ext: str, documento: bytes, es_la_suya: Callable[[str], object]) -> None:
+    """Falla si es otra, o si no se puede saber cuál es: tampoco se podría citar."""
+    dice = principio(ext, documento)
+    if dice is None:
+        return
+    if not (dice := plano(dice)):
+        raise NoLlego("su documento no trae texto que se pueda leer")
+    if not es_la_suya(dice):
+        raise NoLlego("en su lugar llegó otro documento")
+
+
+def _empieza_con(nombre: str) -> Callable[[str], bool]:
+    """Con su nombre, y no con el de otra."""
+
+    def es_la_suya(dice: str) -> bool:
+        lugares = {otro: dice.find(plano(otro)) for otro in (*LEYES.values(), *REGLAMENTOS.values())}
+        primero = min((lugar for lugar in lugares.values() if lugar >= 0), default=-1)
+        return primero >= 0 and lugares[nombre] == primero
+
+    return es_la_suya
 
 
 def _bajar(sitios: Sitios, hay: dict[str, str], nombre: str) -> tuple[str, bytes]:
     """Su texto si viene en Word; si no, su PDF."""
-    de_otra = False
     if "doc" in hay:
         documento, _ = sitios.pedir("diputados", hay["doc"])
         try:
             texto = texto_de_word(documento)
-            de_otra = bool(articulos(texto)) and not es_de(nombre, ".txt", texto.encode())
-            if articulos(texto) and not de_otra:
+            if articulos(texto):
+                exigir(".txt", texto.encode(), _empieza_con(nombre))
                 return ".txt", texto.encode()
         except NoEsWord:
             pass
     if "pdf" in hay:
         documento, _ = sitios.pedir("diputados", hay["pdf"])
-        if es_pdf(documento) and not de_otra:
-            de_otra = not es_de(nombre, ".pdf", documento)
-            if not de_otra:
-                return ".pdf", documento
-    raise NoLlego("en su lugar llegó otro documento" if de_otra else "no llegó como documento")
+        if es_pdf(documento):
+            exigir(".pdf", documento, _empieza_con(nombre))
+            return ".pdf", documento
+    raise NoLlego("no llegó como documento")
 
 
 def _menos(antes: str | None, ext: str, contenido: bytes) -> bool:

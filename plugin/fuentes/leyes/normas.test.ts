@@ -110,9 +110,14 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
   assert.ok((await revisar()).fuentes.diputados.faltan.length > 5);
 });
 
-test('lo que llega en lugar de una reforma no la da por puesta', async () => {
+test('lo que llega en lugar de una ley o de su reforma no la da por puesta', async () => {
   const { paginas, indice, revisar } = await biblioteca();
-  await revisar();
+  paginas.fallas = { diputados: 'escaneada' };
+  const { avisos, faltan } = (await revisar()).fuentes.diputados;
+  assert.equal(faltan.length, 4, 'los reglamentos sólo vienen en PDF');
+  assert.match(avisos[0], /no trae texto que se pueda leer/);
+  paginas.fallas = {};
+  assert.deepEqual((await revisar()).fuentes.diputados.faltan, []);
   const antes = indice();
   const con = async (falla: keyof typeof FALLAS) => {
     paginas.fallas = { diputados: falla };

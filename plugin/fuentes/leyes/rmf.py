@@ -5,8 +5,8 @@ from datetime import date
 from typing import Any
 
 from fuentes.leyes.biblioteca import Biblioteca
-from fuentes.leyes.leyes import principio
-from fuentes.leyes.paginas import es_pdf, ligas, plano, texto_de, ultima_fecha
+from fuentes.leyes.leyes import exigir
+from fuentes.leyes.paginas import es_pdf, ligas, texto_de, ultima_fecha
 from fuentes.leyes.sitios import SITIOS, YA_NO_ESTA, NoLlego, Sitios
 
 RMF = "Resolución Miscelánea Fiscal"
@@ -56,9 +56,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             documento, _ = sitios.pedir("sat", ruta)
             if not es_pdf(documento):
                 raise NoLlego("no llegó como documento")
-            titulo = plano(principio(".pdf", documento))
-            if titulo and not re.search(r"\b(?:miscelanea|resolucion|anexo)", titulo):
-                raise NoLlego("en su lugar llegó otro documento")
+            exigir(".pdf", documento, re.compile(r"\b(?:miscelanea|resolucion|anexo)").search)
         except NoLlego as error:
             avisos.append(f"{nombre}: {error}.")
             faltan.append(nombre)

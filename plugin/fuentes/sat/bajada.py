@@ -297,8 +297,13 @@ class Bajada:
             ruta = self.casa / "datos" / nombre
             if not ruta.exists():
                 llegan = comprobantes.del_sat(renglones_de(self.servicio.bajar(paquete)))
-                # Lo que no es de esta empresa no es lo que se le pidió: no se guarda, y cuenta como que falta.
-                comprobantes.guardar(ruta, (uno for uno in llegan if uno.es_de(self.datos["rfc"], una["lado"])))
+                # Lo de otra empresa o de otros días no es lo que se le pidió: no se guarda, y cuenta como que falta.
+                pedidos = (
+                    uno
+                    for uno in llegan
+                    if uno.es_de(self.datos["rfc"], una["lado"]) and uno.es_de_entonces(una["desde"], una["hasta"])
+                )
+                comprobantes.guardar(ruta, pedidos)
             archivos.append(nombre)
             # El mismo, dos veces, es uno: con él no se completa lo que falta.
             with open(ruta, "rb") as archivo:

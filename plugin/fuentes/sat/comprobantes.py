@@ -5,7 +5,7 @@ import os
 import re
 import time
 from collections.abc import Iterable, Iterator
-from datetime import datetime
+from datetime import date, datetime, timedelta
 from html import unescape
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -37,6 +37,13 @@ class Comprobante(NamedTuple):
     def es_de(self, rfc: str, lado: str) -> bool:
         """La empresa lo dio, o lo recibió, como dice su lado."""
         return rfc == (self.emisor if lado == "emitidos" else self.receptor)
+
+    def es_de_entonces(self, desde: str, hasta: str) -> bool:
+        """De esos días, con uno de más: la hora es la de donde se hizo."""
+        dias = [date.fromisoformat(cuando[:10]) for cuando in (self.fecha, self.timbrado) if cuando]
+        primero, ultimo = (date.fromisoformat(cuando[:10]) for cuando in (desde, hasta))
+        un_dia = timedelta(days=1)
+        return not dias or any(primero - un_dia <= uno <= ultimo + un_dia for uno in dias)
 
 
 def _hora(dicha: str) -> str:

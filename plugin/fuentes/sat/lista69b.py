@@ -35,6 +35,9 @@ SITUACIONES = {
     "sentencia favorable": ("sentencia_favorable", "sat sentencia favorable"),
 }
 OTRA_FORMA = "La lista del 69-B llegó con otra forma y no se usó."
+INCOMPLETA = "La lista del 69-B llegó incompleta y no se usó."
+CUANTOS = 5000
+"""Son muchos más, y nunca sale ninguno."""
 VUELVE = "Vuelve a intentarlo más tarde. La lista también se puede ver en la página del SAT."
 
 HALLADOS = Registro(
@@ -101,6 +104,11 @@ def entender(dicho: bytes) -> dict[str, Any]:
         }
     if not contribuyentes:
         raise Falla(OTRA_FORMA)
+    # Viene en orden alfabético: una cortada a la mitad no llega a la Z.
+    llega = len(contribuyentes) >= CUANTOS and any(rfc.startswith("Z") for rfc in contribuyentes)
+    ultima = next(fila for fila in reversed(filas) if fila)
+    if not llega or len(ultima) < len(titulos):
+        raise Falla(INCOMPLETA)
     actualizada = next((f for fila in filas[:cabeza] if (f := _fecha(" ".join(fila)))), None)
     return {"actualizada": actualizada, "contribuyentes": contribuyentes}
 
@@ -116,9 +124,9 @@ def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any
         return ya, None
     try:
         nueva = entender(abrir(urllib.request.Request(direccion(OFICIAL, RUTA)), TOPE))
-        # Sólo crece: una de pronto chica viene incompleta.
+        # Sólo crece: una de pronto más chica viene incompleta.
         if ya and len(nueva["contribuyentes"]) < len(ya["contribuyentes"]) * 0.8:
-            raise Falla("La lista del 69-B llegó incompleta y no se usó.")
+            raise Falla(INCOMPLETA)
     except Falla as falla:
         if ya is None:
             raise

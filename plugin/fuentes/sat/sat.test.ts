@@ -205,7 +205,7 @@ test('una e.firma que no sirve no le pide nada al SAT', async () => {
 test('lo que no llega entero o no es de la empresa no cuenta como completo, ni acusa a nadie', async () => {
   const suyas = [1, 2, 3, 4].map(n => comprobante(n, `2025-0${n < 4 ? 1 : 3}-10`));
   const { sat, bajar, correr, control } = await montar(suyas, suyas);
-  for (const falla of ['vacio', 'callado', 'ajeno'] as const) {
+  for (const falla of ['vacio', 'callado', 'ajeno', 'desfasado'] as const) {
     sat.falla = falla;
     const fin = await bajar();
     assert.deepEqual([fin.ok, fin.incompleto], [false, true], falla);
@@ -365,6 +365,10 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   };
   sat.falla = 'cambiado';
   assert.match((await revisar()).error, /otra forma/);
+  // La primera no tiene con qué compararse.
+  sat.falla = 'incompleta';
+  assert.match((await revisar()).error, /incompleta/);
+  sat.pedidos.length = 0;
   sat.falla = 'bien';
   const hecha = await revisar();
   assert.deepEqual(
