@@ -19,8 +19,10 @@ from typing import NamedTuple
 
 from expediente.nombres import palabras
 from soporte.revisor.hallar import JUNTA, _comunes, _de_diario
+from soporte.revisor.nombres import ENLACES
 
-PLUGIN = Path(__file__).parents[2]
+AQUI = Path(__file__).parent
+PLUGIN = AQUI.parents[1]
 ALGO = "«…»"
 LETRAS = 10
 """Las que tiene que traer escritas una frase para saber que es ésa."""
@@ -48,6 +50,11 @@ DIRECCION = re.compile(
 
 # Una cuenta o una cifra escrita por partes: «2012 3456 7890», «35 000», «4.250.000».
 EN_GRUPOS = re.compile(r"(?<![\w.,:-])(?:\d{1,4}(?:\s\d{3,4})+|\d{1,3}(?:\.\d{3}){2,})(?![\w:-]|\.\d)")
+
+_MAYUSCULA = r"[^\W\d_a-záéíóúñü]"
+_ENLACE = rf"\s+(?:(?:{'|'.join(sorted(ENLACES))})\s+)*"
+_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:{_ENLACE}{_MAYUSCULA}\w*)*")
+_TRAS_LA_PRIMERA = re.compile(rf"\w+{_ENLACE}({_MAYUSCULA}.*)", re.DOTALL)
 
 _DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)
 _TEXTOS = re.compile(r'(?:\bf?"(?:[^"\\\n]|\\.)*"\s*|(?<![\w"])"(?:[^"\\\n]|\\.)*"\s*)+')
@@ -168,15 +175,59 @@ def es_un_programa(nombre: str) -> bool:
 
 
 @cache
+def _de_la_app() -> str:
+    """Lo que está escrito en la aplicación, que ya armada lleva sus acentos como `\\xF3`."""
+    armado = PLUGIN.parent / "dist"
+    archivos = (*armado.glob("programas/*.js"), *armado.glob("pagina/app.js"))
+    dicho = "\n".join(uno.read_text(encoding="utf-8", errors="replace") for uno in archivos)
+    return re.sub(r"\\x([0-9A-Fa-f]{2})", lambda letra: chr(int(letra[1], 16)), dicho)
+
+
+@cache
 def _vocabulario() -> set[str]:
     """Las palabras de Varemo y de su sistema."""
-    armado = PLUGIN.parent / "dist"
     suyas = {palabra for n, clave in errno.errorcode.items() for palabra in [clave, *os.strerror(n).split()]}
-    for archivo in (*armado.glob("programas/*.js"), *armado.glob("pagina/app.js")):
-        dicho = archivo.read_text(encoding="utf-8", errors="replace")
-        suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", dicho))
+    suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", _de_la_app()))
     # Todas de una vez: son miles.
     return set(palabras("\n".join(suyas))) | _comunes() | _de_diario()
+
+
+@cache
+def _todo_lo_dicho() -> str:
+    """Las palabras de Varemo, en el orden en que las dice. Las de aquí traen nombres inventados."""
+    del_plugin = (
+        uno.read_text(encoding="utf-8")
+        for tipo in ("py", "md")
+        for uno in PLUGIN.rglob(f"*.{tipo}")
+        if uno.parent != AQUI and "ejemplo" not in str(uno.relative_to(PLUGIN))
+    )
+    return _seguidas("\n".join((_de_la_app(), *del_plugin)))
+
+
+def _seguidas(texto: str) -> str:
+    palabras_de = re.findall(r"[^\W\d_]+", texto.lower())
+    return f" {' '.join(palabras_de)} "
+
+
+@cache
+def _se_dice(juntas: str) -> bool:
+    """Así, juntas, las dice Varemo: «Claude Code», y no «Papelera del Centro», aunque cada una sea de todos."""
+    con_peso = [una for una in juntas.split() if una.lower() not in ENLACES and una not in _siglas() and len(una) > 1]
+    return len(con_peso) < 2 or _seguidas(juntas) in _todo_lo_dicho()
+
+
+def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
+    """Dónde van seguidas varias palabras con mayúscula que Varemo no dice juntas."""
+    for juntas in _JUNTAS.finditer(texto):
+        if _se_dice(juntas.group()):
+            continue
+        # La primera puede ser sólo el principio de la frase: «Falta Papelera del Centro».
+        empieza = not re.search(r"[^\W\d],?\s+$", texto[: juntas.start()])
+        resto = _TRAS_LA_PRIMERA.fullmatch(juntas.group()) if empieza else None
+        if not resto or " " not in resto[1]:
+            yield juntas.span()
+        elif not _se_dice(resto[1]):
+            yield juntas.start() + resto.start(1), juntas.end()
 
 
 @cache
@@ -187,8 +238,11 @@ def _siglas() -> set[str]:
 
 def nombres_propios(texto: str) -> list[str]:
     """Lo que va con mayúscula y no es una palabra de Varemo: en un texto que sale sin que nadie lo vea, alguien."""
-    dichos = re.findall(r"\b[^\W\d_a-záéíóúñü]\w{2,}", unicodedata.normalize("NFC", texto))
-    return [uno for uno in dict.fromkeys(dichos) if uno not in _siglas() and not {*palabras(uno)} <= _vocabulario()]
+    texto = unicodedata.normalize("NFC", texto)
+    dichos = re.findall(rf"\b{_MAYUSCULA}\w{{2,}}", texto)
+    ajenas = [uno for uno in dict.fromkeys(dichos) if uno not in _siglas() and not {*palabras(uno)} <= _vocabulario()]
+    juntas = (texto[desde:hasta] for desde, hasta in _de_alguien(texto))
+    return ajenas + [una for una in dict.fromkeys(juntas) if not any(ajena in una for ajena in ajenas)]
 
 
 def sin_lo_de_otros(texto: str) -> str:
@@ -201,4 +255,6 @@ def sin_lo_de_otros(texto: str) -> str:
         return dicha if suya else "…"
 
     dicho = EN_GRUPOS.sub("…", DIRECCION.sub("«dirección»", unicodedata.normalize("NFC", texto)))
+    for desde, hasta in reversed([*_de_alguien(dicho)]):
+        dicho = f"{dicho[:desde]}…{dicho[hasta:]}"
     return re.sub(r"…(?:[\s,.]+…)+", "…", re.sub(r"\w+", decir, dicho))

@@ -81,7 +81,7 @@ FORMAS = [
 # Lo que escribió una persona lleva la cifra como se dice, y ella puede ponerlo de otro modo: basta con que lo parezca.
 _MAS_TECNICO = (
     r"(?!\s?(?:de\s)?(?:[kMGT]i?B|bytes?|ms|px|archivos?|documentos?|papeles|renglones|filas|celdas|hojas|p[áa]ginas|letras"
-    r"|palabras|caracteres|mensajes|segundos?|minutos?|horas|d[íi]as|veces|p[ií]xeles)\b)"
+    r"|palabras|caracteres|mensajes|tokens|segundos?|minutos?|horas|d[íi]as|veces|p[ií]xeles)\b)"
 )
 _DE_UN_PROGRAMA = re.compile(r"(?i)\b(?:c[óo]digo|error|puerto|versi[óo]n|compilaci[óo]n|build|proceso|pid|folio)\s$")
 _UNIDADES = "un|dos|tres|cuatro|cinco|seis|siete|ocho|nueve"
@@ -90,6 +90,10 @@ DE_PERSONA = [
     re.compile(rf"{SUELTA}(?!{JUNTA}\b)\d{{5,}}(?![\w:-]|[.,]\d){_MAS_TECNICO}"),
     re.compile(rf"{SUELTA}(?:\d\d?(?:\s\d{{3}})+|\d{{3}}(?:\s\d{{3}})*\s000)(?![\w:-]|\s\d|[.,]\d){_MAS_TECNICO}"),
     re.compile(rf"(?i){SUELTA}\d[\d.,]*\s?mil(?:l[óo]n|lones)?\b{_MAS_TECNICO}"),
+    # «35k» o «1.2M»; una pantalla es 4K.
+    re.compile(rf"{SUELTA}(?:\d[\d.,]*\d\s?[kK]|\d(?:[\d.,]*\d)?\s?(?:M|MM|[mM][dD][pP]))\b{_MAS_TECNICO}"),
+    # Una cuenta: «2012 3456 7890», y no una lista de años.
+    re.compile(rf"{SUELTA}(?!(?:(?:19|20)\d\d[ -])*(?:19|20)\d\d(?![ -]?\d))\d{{4}}(?:[ -]\d{{4}}){{2,}}(?:[ -]\d{{1,4}})?(?![\w:-])"),
     # «Treinta y cinco mil», y no «dos mil veintiséis».
     re.compile(
         rf"(?i)\b(?!dos\smil\s(?:diec|veint|trein))(?:(?:{_DECENAS})(?:\sy\s(?:{_UNIDADES}))?|{_UNIDADES}|diez|once|doce|trece"

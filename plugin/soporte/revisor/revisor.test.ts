@@ -88,6 +88,10 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'debe treinta y cinco mil y 20350000 en la cuenta 2012345678, no dos millones',
       ...['treinta y cinco mil', '20350000', '2012345678', 'dos millones'],
     ],
+    [
+      'faltan 35k, 1.2M y 40 mdp en la 2012 3456 7890 o la 4521-3456-7891-22',
+      ...['35k', '1.2M', '40 mdp', '2012 3456 7890', '4521-3456-7891-22'],
+    ],
     ['Ruiz & Hijos, S.A.P.I. de C.V. no sale', 'Ruiz & Hijos, S.A.P.I. de C.V.'],
   ];
   const todo = revisar({ texto: hay.map(([texto]) => texto).join('\n\n') });
@@ -110,6 +114,7 @@ test('lo que no es de nadie sale tal cual', () => {
     'Windows 10.0.19045.3803, error 0x80070005, folio D-20261014-100958-7f3a9c.',
     'Tardó 12000 ms con 35 mil renglones, código 16389 en el puerto 50123.',
     'El respaldo 20261014 cierra el año dos mil veintiséis, con doce mil archivos y mil gracias.',
+    'En una pantalla 4K, con 200k tokens y 35k renglones, tarda 5 min y no sale 2024-2025-2026.',
     'Sale 01/01/1970 en la fecha, y la visita termina en 2027. Windows 11, 26100.4061; 1.2 millones de renglones.',
   ].join('\n');
   const contexto = { version: '0.1.0', sistema: 'Windows 11 (x64) · Edge 131.0.2903.86 · 16 GB' };
@@ -126,10 +131,12 @@ test('lo que no es de nadie sale tal cual', () => {
 test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
   const regla = 'El IVA se compara con la NIA 505 antes de concluir.';
   assert.equal(revisar({ texto: regla, sola: true }).ok, true);
-  const { quitar } = revisar({ texto: `${regla} En Aceros Tepeyac no cuadra.`, sola: true });
+  // Las palabras del segundo son de todos.
+  const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro.`;
+  const { quitar } = revisar({ texto: con, sola: true });
   assert.deepEqual(
     quitar.map(({ que }: { que: string }) => que),
-    ['Aceros', 'Tepeyac'],
+    ['Aceros', 'Tepeyac', 'Papelera Blanca del Centro'],
   );
 });
 
@@ -138,6 +145,7 @@ test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () =
     '09:00:01 sat:comparar: falló (no contesta «dirección»)',
     '09:00:04 falló 0x80070005 …',
     '09:00:05 falló …',
+    '09:00:06 Claude Code falló con …',
   ];
   const ultimo = [
     '09:00:01 sat:comparar: falló (no contesta https://nube.mx/v1)',
@@ -145,6 +153,7 @@ test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () =
     "09:00:03 no convirtió '1,234,567.00'",
     `09:00:04 falló 0x80070005 0x${Buffer.from('Aceros Tepeyac').toString('hex')}`,
     '09:00:05 falló 2012 3456 7890',
+    '09:00:06 Claude Code falló con Papelera Blanca del Centro',
   ];
   const datos = { varemo: '0.1.0', compu: 'sin faltas', motivo: 'Laura Campos la apagó' };
   const diagnostico = { origen: 'comentario', datos, preparar: [], app: ultimo };
