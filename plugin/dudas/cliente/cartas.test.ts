@@ -203,6 +203,11 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
         `Bancos\nLa balanza va el lunes.${abajo && '\nNo hay acta.'}`,
       ],
     ),
+    // Su programa de correo firma abajo del nuestro; abajo de todo también se puede contestar.
+    [
+      `Va.\n${cita}\n${nuestro('', '')}\n\nGracias.\n\nC.P. Ana Ruiz\nAuditora\nTel. 55 1234 5678\nAv. Juárez 100\n\nAna M. Ruiz de la Peña\n\nana@b.mx\n\nEste mensaje es confidencial.\n\nLa balanza va el lunes.\nLuis`,
+      'Va.\nLa balanza va el lunes.\nLuis',
+    ],
     ['Te mando:\n- El acta', 'Te mando:\n- El acta'],
     ['Suma\n__________\nTotal 40', 'Suma\n__________\nTotal 40'],
     [`Ya la mandé.\n\n${cita}\nNos falta la balanza.`, 'Ya la mandé.'],

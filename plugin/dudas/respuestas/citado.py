@@ -12,9 +12,11 @@ from pathlib import Path
 from expediente.nombres import plano
 
 _REGLAS = json.loads(Path(__file__).with_name("citado.json").read_text(encoding="utf-8"))
-EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS = (
-    re.compile(_REGLAS[cual], re.IGNORECASE) for cual in ("empieza", "abre", "de", "enviado", "campos", "agregado", "nuestras")
+EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
+    re.compile(_REGLAS[cual], re.IGNORECASE)
+    for cual in ("empieza", "abre", "de", "enviado", "campos", "agregado", "nuestras", "firma")
 )
+NOMBRE = re.compile(_REGLAS["nombre"])
 CORTO = 16
 """Con menos letras, un pedazo de lo que se pidió también lo escribe quien contesta."""
 
@@ -46,6 +48,17 @@ def _encabezado(renglones: list[str], n: int) -> int:
     if DE.search(renglones[n]) and any(map(ENVIADO.search, renglones[n + 1 : n + 4])):
         return 1
     return 0
+
+
+def _sin_firma(renglones: list[str], es_nuestro: Callable[[str], object]) -> list[str]:
+    """Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco."""
+    ultimo = max((n for n, renglon in enumerate(renglones) if es_nuestro(renglon)), default=len(renglones))
+    quedan, en_la_firma = renglones[: ultimo + 1], False
+    for renglon in renglones[ultimo + 1 :]:
+        en_la_firma = bool(renglon.strip() and (en_la_firma or FIRMA.search(renglon) or NOMBRE.search(renglon)))
+        if not en_la_firma:
+            quedan.append(renglon)
+    return quedan
 
 
 def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
@@ -81,7 +94,11 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     ):
         propio = citadas.pop(0)
     con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
-    adentro = [r for r in con_lo_nuestro if not (es_pedido(r) or NUESTRAS.search(_solo(r)))]
+
+    def es_nuestro(renglon: str) -> bool:
+        return es_pedido(renglon) or bool(NUESTRAS.search(_solo(renglon)))
+
+    adentro = [r for r in _sin_firma(con_lo_nuestro, es_nuestro) if not es_nuestro(r)]
     return "\n".join(r for r in [*propio, *adentro] if not es_citado(r)).strip()
 
 

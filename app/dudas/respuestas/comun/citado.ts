@@ -3,9 +3,15 @@
 import reglas from '../../../../plugin/dudas/respuestas/citado.json' with { type: 'json' };
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 
-const [EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, NUESTRAS] = (
-  ['empieza', 'abre', 'de', 'enviado', 'campos', 'nuestras'] as const
-).map(cual => new RegExp(reglas[cual], 'iu')) as [RegExp, RegExp, RegExp, RegExp, RegExp, RegExp];
+const regla = (cual: keyof typeof reglas) => new RegExp(reglas[cual], 'iu');
+const EMPIEZA = regla('empieza');
+const ABRE = regla('abre');
+const DE = regla('de');
+const ENVIADO = regla('enviado');
+const CAMPOS = regla('campos');
+const NUESTRAS = regla('nuestras');
+const FIRMA = regla('firma');
+const NOMBRE = new RegExp(reglas.nombre, 'u');
 const AGREGADO = new RegExp(reglas.agregado, 'giu');
 /** Con menos letras, un pedazo de lo que se pidió también lo escribe quien contesta. */
 const CORTO = 16;
@@ -36,6 +42,18 @@ function encabezado(renglones: readonly string[], n: number): number {
   // Gmail lo parte en dos.
   if (n + 1 < renglones.length && EMPIEZA.test(`${este} ${renglones[n + 1]!.trim()}`)) return 2;
   return DE.test(este) && renglones.slice(n + 1, n + 4).some(uno => ENVIADO.test(uno)) ? 1 : 0;
+}
+
+/** Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco. */
+function sinFirma(renglones: readonly string[], esNuestro: (renglon: string) => boolean): string[] {
+  const ultimo = renglones.findLastIndex(esNuestro);
+  if (ultimo < 0) return [...renglones];
+  let enLaFirma = false;
+  const abajo = renglones.slice(ultimo + 1).filter(renglon => {
+    enLaFirma = renglon.trim() !== '' && (enLaFirma || FIRMA.test(renglon) || NOMBRE.test(renglon));
+    return !enLaFirma;
+  });
+  return [...renglones.slice(0, ultimo + 1), ...abajo];
 }
 
 export interface LoQueSeLee {
@@ -76,7 +94,8 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
   )
     [propio, ...citadas] = [primera, ...citadas.slice(1)];
   const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
-  const adentro = conLoNuestro.filter(uno => !esPedido(uno) && !NUESTRAS.test(solo(uno)));
+  const esNuestro = (uno: string) => esPedido(uno) || NUESTRAS.test(solo(uno));
+  const adentro = sinFirma(conLoNuestro, esNuestro).filter(uno => !esNuestro(uno));
   const texto = [...propio, ...adentro]
     .filter(uno => !esCitado(uno))
     .join('\n')
