@@ -3,7 +3,7 @@ import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { contactos } from './contactos.ts';
 import { ORDEN } from './orden.ts';
-import { fotoSuelta, repartir, type Suelta } from './repartir.ts';
+import { fotoSuelta, type Reparto, repartir, type Suelta, type Tomada } from './repartir.ts';
 import { CIELOS, type Cielo, esFalla, type FotoTomada, resumen } from './resumen.ts';
 
 /** Lo que está bien no se dice en la terminal: queda en `renglones.txt`. */
@@ -15,6 +15,16 @@ function resumenDe(fotos: readonly FotoTomada[]): string[] {
   const cuantas = new Set(fotos.map(f => f.nombre)).size;
   return resumen({ fotos, cuantas, enWindows: process.platform === 'win32' });
 }
+
+/** Las escenas que pueden fallar y todavía tomarse otra vez a solas: si son más, algo se rompió. */
+const A_SOLAS = 4;
+
+/** Algo salió mal al recorrerla, o en la forma de sus fotos. */
+const loMalo = ({ renglones, fotos }: Tomada): string[] =>
+  [
+    ...renglones,
+    ...Object.keys(CIELOS).flatMap(cielo => resumenDe(fotos.filter(f => f.cielo === cielo))),
+  ].filter(esFalla);
 
 export interface Pedido {
   programa: string;
@@ -38,7 +48,19 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
   if (pedidas.length === 0)
     for (const nombre of await readdir(carpeta))
       if (/^(?:dia|noche)-.*\.png$/.test(nombre)) await rm(join(carpeta, nombre));
-  const tomadas = await repartir({ programa, carpeta, escenas, ...(cielos && { cielos }) });
+  const reparto: Reparto = { programa, carpeta, escenas, ...(cielos && { cielos }) };
+  const primera = await repartir(reparto);
+  // La que falla entre todas y sale bien a solas no dice nada del cambio: dice que ella misma es frágil.
+  const otraVez =
+    pedidas.length === 0 ? primera.filter(t => loMalo(t).length > 0).map(t => t.escena) : [];
+  const solas =
+    otraVez.length > 0 && otraVez.length <= A_SOLAS
+      ? await repartir({ ...reparto, escenas: otraVez, procesos: 1 })
+      : [];
+  const bienASolas = (escena: string) =>
+    solas.find(t => t.escena === escena && loMalo(t).length === 0);
+  const fragiles = primera.filter(t => bienASolas(t.escena));
+  const tomadas = primera.map(t => bienASolas(t.escena) ?? t);
 
   const fotos = tomadas.flatMap(t => t.fotos);
   let fallas = 0;
@@ -56,7 +78,12 @@ export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido)
   );
   for (const cielo of cielos ?? (Object.keys(CIELOS) as Cielo[]))
     decir(cielo, resumenDe(fotos.filter(f => f.cielo === cielo)));
-  const malas = tomadas.filter(t => t.renglones.some(esFalla)).map(t => t.escena);
+  const malas = tomadas.filter(t => loMalo(t).length > 0).map(t => t.escena);
+  for (const { escena, fotos: suyas, renglones } of fragiles) {
+    console.log(`\n⚠ “${escena}” falló entre las demás y a solas salió bien. Arréglala:`);
+    for (const dice of [...renglones, ...resumenDe(suyas)].filter(esFalla))
+      console.log(`  ${dice}`);
+  }
   if (malas.length > 0)
     console.log(`\nPara tomar sólo esas escenas:\n  npm run fotos -- ${malas.join(' ')}`);
   await writeFile(join(carpeta, 'renglones.txt'), `${todos.join('\n')}\n`);
