@@ -103,6 +103,7 @@ export async function abrirAplicacion(
       VAREMO_INTERNET_URL: `http://127.0.0.1:${(internet.address() as AddressInfo).port}/`,
       VAREMO_DATOS: datos,
       VAREMO_FILA: join(casa, 'fila'),
+      VAREMO_PRISA: '10',
       ...sinPaginas,
       ...entorno,
     },

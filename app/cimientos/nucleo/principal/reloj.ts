@@ -7,6 +7,10 @@ export const SEGUNDO = 1000;
 export const MINUTO = 60 * SEGUNDO;
 export const HORA = 60 * MINUTO;
 
+const PRISA = Number(process.env.VAREMO_PRISA) || 1;
+/** Lo que pasa entre preguntarle algo a otra compu y volver a preguntárselo. Una prueba no lo espera entero. */
+export const entreVeces = (ms: number): number => ms / PRISA;
+
 type Tarea = () => unknown;
 export type Renglon = readonly [ms: number, tarea: Tarea];
 

@@ -3,7 +3,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
-import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { entreVeces, MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import { crearGuardarAparte } from '../../../cimientos/panel/principal/guardar.ts';
@@ -58,7 +58,7 @@ export function mirar(casa: Necesita) {
         ...respuestas,
         copiaEnWord: crearEnWord({ guardar, copias: casa.copiasDelDespacho }),
       },
-      ...(!base.foto && { ritmo: { cada: [[MINUTO, paraDecidir.volverAMostrar]] } }),
+      ...(!base.foto && { ritmo: { cada: [[entreVeces(MINUTO), paraDecidir.volverAMostrar]] } }),
     } satisfies Da,
   };
 }

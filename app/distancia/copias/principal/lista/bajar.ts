@@ -2,7 +2,7 @@
 // quienes lo piden juntos esperan la misma, y vale unos segundos.
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
-import { MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
+import { entreVeces, MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { leerNegativa, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../../cimientos/programas/principal/tipos.ts';
 import {
@@ -12,7 +12,7 @@ import {
 import type { CopyEntry, CopyListing } from '../../comun/registros.ts';
 import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 
-const VALE = 30 * SEGUNDO;
+const VALE = entreVeces(30 * SEGUNDO);
 /** La primera trae todas las del despacho, y puede ser con una red lenta. */
 const LIMITE = 15 * MINUTO;
 

@@ -5,7 +5,7 @@ import type { Puerta } from '../../../../cimientos/carpetas/principal/puerta.ts'
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../../cimientos/nucleo/principal/cuaderno.ts';
-import { MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
+import { entreVeces, MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { porQueNo, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { quienLleva } from '../../comun/nombres.ts';
@@ -14,7 +14,7 @@ import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
 import type { CopyEntry, PaperRequest, PaperRequestView } from '../../comun/registros.ts';
 
 const LIMITE = 10 * MINUTO;
-export const CADA = 20 * SEGUNDO;
+export const CADA = entreVeces(20 * SEGUNDO);
 
 const NO_LO_ENCONTRE = 'No encontré ese papel en la copia.';
 const SIN_NUBE = 'La nube no contesta: revisa tu internet y vuelve a intentarlo.';

@@ -2,11 +2,11 @@
 // papeles que le piden, lo que le decidieron y a cuáles de sus auditorías las están viendo.
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
-import { HORA, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
+import { entreVeces, HORA, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import type { Publicar } from './publicar.ts';
 
 /** Mientras alguien mira, el aviso no espera a su vuelta. */
-const PRONTO = 30 * SEGUNDO;
+const PRONTO = entreVeces(30 * SEGUNDO);
 
 interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   trabajos: () => Promise<readonly string[]>;
