@@ -307,14 +307,15 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
     await en(una, 'en_equipo.py', 'traer', '--json');
     await una.vuelta();
   };
-  for (const una of [ana, julian]) await en(una, 'sellos.py', 'recibir');
   const cifras = { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000, base: 'Ventas' };
-  for (const una of [ana, julian])
+  for (const una of [ana, julian]) {
     una.escribir('pendientes.json', {
       version: 1,
       pendientes: [],
       materialidades: { 2026: { ...cifras, desde: '2026-10-09T18:00:00.000Z' } },
     });
+    await en(una, 'sellos.py', 'recibir');
+  }
   const { huella, planeacion } = (await en(julian, 'calendario.py', 'visor')).calidad;
   const aprueba = ['--razon=La vi con el equipo.', `--vio=${planeacion.huella}`];
   await en(julian, 'calidad.py', 'planeacion', ...aprueba);
@@ -731,13 +732,14 @@ test('lo que se le pide al cliente, la materialidad y las fechas son las mismas 
   await correr(ana, 'solicitudes.py', ['liga', '--url', 'https://1drv.ms/f/suyo']);
   await pedir(julian, pide('El contrato de renta.'), pide('los estados de cuenta.', '2026-11-09'));
   await fecha(ana, '2027-03-31');
+  const cifras = ['--global=3900000', '--ejecucion=2900000', '--trivial=195000', '--base=Ventas'];
+  await ana.correr(['materialidad', ...cifras], undefined, 'pendientes.py');
+  await correr(ana, 'preguntas.py', ['contestar', '--id=Q1', '--eleccion=asi']);
   const DECIDE = `
 import sys
 from pathlib import Path
-from expediente import avance, legajo, pendientes
+from expediente import avance, legajo
 casa = Path(sys.argv[1])
-cifras = {"global": 3900000, "ejecucion": 2900000, "trivial": 195000}
-pendientes.materialidad(casa, "2026", cifras, "Ventas", decidida=True, quien="Ana")
 with avance.cambiar(casa, "2026") as del_ano:
     legajo.anotar(casa, "2026", del_ano, "fechar", "Ana Solís", {"fechado": {"fecha": "2027-03-28", "quien": "Ana Solís"}})`;
   assert.equal(python(['-c', DECIDE, ana.trabajo]).salida, '');

@@ -5,7 +5,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, detenidos, ficha, sellos
+from expediente import Falla, detenidos, ficha, materialidad, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -50,6 +50,11 @@ def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
     return f"{titulo}: {como.get(eleccion, texto)}"
 
 
+def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
+    """Con otra cifra, el asistente la recomienda así y la vuelve a preguntar."""
+    return eleccion == "asi" and materialidad.CLASE in pregunta
+
+
 def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
     """Qué decirle al asistente de una respuesta ya anotada, siempre con las mismas palabras."""
     respuesta = pregunta["respuesta"]
@@ -57,6 +62,8 @@ def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
     mensaje = f"[{pregunta['id']}] {respuesta['quien']} contestó: {visible}"
     if pregunta["tipo"] == "ficha" and eleccion == "si":
         mensaje += " Ya quedó escrito en la ficha."
+    if _decide_la_materialidad(pregunta, eleccion):
+        mensaje += " Ya quedó anotada."
     if sigue := respuesta.get("sigue"):
         mensaje += f"\n{sigue}"
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
@@ -88,6 +95,9 @@ def contestar(
             ficha.anotar(trabajo, pregunta["ficha"])
         if pregunta["tipo"] == "aviso" and eleccion != "cambio" and pregunta.get("correccion"):
             retirar(trabajo, pregunta["correccion"], quien)
+        if _decide_la_materialidad(pregunta, eleccion):
+            suya = pregunta[materialidad.CLASE]
+            materialidad.decidir(trabajo, suya["ejercicio"], suya, quien, vez)
         visible = _en_palabras(pregunta, eleccion, texto)
         respuesta = {"quien": quien, "t": ahora(), "eleccion": eleccion, "visible": visible}
         if texto:

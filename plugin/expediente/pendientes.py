@@ -39,7 +39,26 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
 
 
+def las_cifras(materialidad: dict[str, Any]) -> dict[str, Any]:
+    """Lo que se decide de ella: quién y cuándo van aparte."""
+    return {campo: materialidad.get(campo) for campo in ("global", "ejecucion", "trivial")}
+
+
+def _decididas(trabajo: Path, escritas: dict[str, Any]) -> dict[str, Any]:
+    """La materialidad de cada ejercicio, como la selló quien la decidió."""
+    suyos = sellos.el_de_cada(trabajo, "materialidad", lambda que: que["ejercicio"])
+    if suyos is None:
+        return escritas
+    return {ejercicio: sello["que"]["materialidad"] for ejercicio, sello in suyos.items()}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    if isinstance(escritas := dato.get("materialidades"), dict):
+        yield escritas, _decididas(trabajo, escritas)
+    yield from _los_que_siguen(trabajo, dato)
+
+
+def _los_que_siguen(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Lo que sigue ante un indicio, o ante algo que se supo después del informe, lo decide el socio: si nadie selló su respuesta,
     sigue abierto."""
     cerrados = [
@@ -279,6 +298,7 @@ def asentar(trabajo: Path) -> None:
     """
     if sellos.buenos(trabajo) is None:
         return
+    PENDIENTES.asentar(trabajo)
     with candado(trabajo):
         suyas, ya = contestado(trabajo), escritas(trabajo)
         if ajenas := [una for una in ya if una not in suyas]:
@@ -461,7 +481,7 @@ def medir(dato: dict[str, Any], ejercicio: str) -> None:
 def materialidad(
     trabajo: Path, ejercicio: str, cifras: dict[str, float], base: str, decidida: bool, **de: str
 ) -> dict[str, Any]:
-    """La recomienda el asistente y la decide una persona (`de`). Los pendientes se vuelven a medir con ella."""
+    """Como la anota quien la recomienda o la decide (`materialidad.py`). Los pendientes se vuelven a medir con la decidida."""
     if not cifras["global"] >= cifras["ejecucion"] >= cifras["trivial"] > 0:
         raise Falla("La global es la mayor, luego la de ejecución y al final la trivial.")
     with PENDIENTES.cambiar(trabajo) as dato:

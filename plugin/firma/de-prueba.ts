@@ -19,21 +19,35 @@ export interface PapelDePrueba {
 /** Su equipo ya declaró su independencia. */
 export const CONFIRMADA = { independencia: { fecha: '2026-08-03', quien: 'Ana Solís' } };
 
+/** Como si una persona la hubiera decidido: con su sello. */
+export function conMaterialidad(cwd: string, global: number, ejercicio = '2026'): void {
+  const guion = `
+import sys
+from pathlib import Path
+from expediente import materialidad, sellos
+from expediente.pendientes import PENDIENTES
+casa, ejercicio, suya = Path(sys.argv[1]), sys.argv[2], int(sys.argv[3])
+dicha = {"global": suya, "ejecucion": suya * 0.7, "trivial": suya * 0.05, "base": "Ventas"}
+sellos.de_otra_compu(casa, materialidad.CLASE, "Ana Solís", materialidad.lo_que_se_sella(ejercicio, dicha))
+with PENDIENTES.cambiar(casa) as dato:
+    dato.setdefault("materialidades", {})[ejercicio] = dicha`;
+  const { codigo, salida } = python(['-c', guion, cwd, ejercicio, String(global)]);
+  if (codigo !== 0) throw new Error(salida);
+}
+
 /**
  * Le pone lo que ningún informe se fecha sin tener: quién lo firma, su materialidad y, aprobado, el papel de los hechos
  * posteriores. Que el año pasado lo auditó el despacho, también.
  */
 export function listaParaFechar(cwd: string, ejercicio = '2026'): void {
+  conMaterialidad(cwd, 400_000, ejercicio);
   const guion = `
 import sys
 from pathlib import Path
 from expediente import alta, avance, firma, saldos, sellos
-from expediente.pendientes import PENDIENTES
 casa, ejercicio = Path(sys.argv[1]), sys.argv[2]
 if not alta.leer(casa)["ejercicios"][ejercicio].get("socio_firma"):
     firma.poner(casa, ejercicio, {"id": "p1", "nombre": "Julián Ortega"}, "Ana Solís", None)
-with PENDIENTES.cambiar(casa) as dato:
-    dato.setdefault("materialidades", {}).setdefault(ejercicio, {"global": 400000, "ejecucion": 280000, "trivial": 20000})
 saldos.anotar_anterior(casa, ejercicio, "despacho", "Su legajo", "Ana Solís")
 aprobacion = {"quien": "Ana Solís", "fecha": f"{int(ejercicio) + 1}-01-15T18:00:00.000Z"}
 suyo = {"rubro": "100", "papel": "Hechos posteriores", "corrida": "posteriores", **aprobacion}

@@ -13,7 +13,8 @@ pendientes.py atendido --id P3 --hasta FECHA     su respuesta ya se aplicó y si
 pendientes.py cerrar --id P3 --texto T [--hasta FECHA] [--con ARCHIVO]
     --con es la copia de la carpeta del cliente o del equipo que lo prueba; FECHA, la de su respuesta
 pendientes.py cliente                  los que esperan algo del cliente y no dicen cómo pedírselo
-pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda
+pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda, y le deja a la persona la
+    tarjeta con que la decide
 
 Todas aceptan --ejercicio; sin él, es el último.
 """
@@ -108,6 +109,8 @@ def cliente(args: list[str]) -> None:
 
 
 def materialidad(args: list[str]) -> None:
+    from expediente.materialidad import recomendar
+
     cuales = ("global", "ejecucion", "trivial")
     dadas = opciones(args, ["ejercicio", "base", *cuales])
     trabajo, ejercicio = donde(dadas)
@@ -116,8 +119,7 @@ def materialidad(args: list[str]) -> None:
         cifras = {cual: float(exigir(dadas, cual)[0].replace(",", "")) for cual in cuales}
     except ValueError as error:
         raise Falla("Las materialidades van en pesos, con número.") from error
-    anotada = pendientes.materialidad(trabajo, ejercicio, cifras, base, decidida=False)
-    responder({"ok": True, "recomendada": anotada})
+    responder({"ok": True, "recomendada": recomendar(trabajo, ejercicio, cifras, base)})
 
 
 if __name__ == "__main__":

@@ -80,6 +80,44 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   assert.equal(cortar(true), null);
 });
 
+test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
+  const cwd = carpetaPasajera();
+  const control = join(cwd, '_control');
+  mkdirSync(control);
+  const escribir = (nombre: string, dicho: object) =>
+    writeFileSync(join(control, nombre), JSON.stringify(dicho));
+  const leer = (nombre: string) => JSON.parse(readFileSync(join(control, nombre), 'utf8'));
+  escribir('alta.json', { empresa: 'Muestra', ejercicios: { 2026: {} } });
+  escribir('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [] } } });
+  const cifras = { global: 900, ejecucion: 600, trivial: 40 };
+  const recomendada = { ...cifras, fecha: '2026-10-09T18:00:00.000Z', base: 'Ventas' };
+  const dato = { version: 1, pendientes: [], materialidades: {} };
+  escribir('pendientes.json', { ...dato, materialidades_recomendadas: { 2026: recomendada } });
+  programa('sellos.py', ['recibir'], { cwd });
+  programa('limpiezas.py', ['correr', '--trabajo', cwd, '--version=1']);
+  const recomendar = (cuanto: number) => {
+    const args = [`--global=${cuanto}`, '--ejecucion=600', '--trivial=40', '--base=Activos'];
+    assert.equal(programa('pendientes.py', ['materialidad', ...args], { cwd }).falla, null);
+  };
+  const contestar = (id: string, eleccion: string) =>
+    programa('preguntas.py', ['contestar', `--id=${id}`, `--eleccion=${eleccion}`, ...quien], {
+      cwd,
+    });
+  const quien = ['--quien=Ana', '--texto=Mejor 800'];
+  assert.equal(contestar('Q1', 'otra').falla, null);
+  recomendar(800);
+  recomendar(700);
+  assert.match(contestar('Q2', 'asi').falla!, /ya se contestó/);
+  assert.match(contestar('Q3', 'asi').dicho.mensaje, /Ya quedó anotada/);
+  const { desde, ...dicha } = leer('pendientes.json').materialidades[2026];
+  assert.deepEqual(dicha, { ...cifras, global: 700, base: 'Activos', quien: 'Ana' });
+  // Lo que alguien escriba encima no es lo que se decidió.
+  const escrito = leer('pendientes.json');
+  escribir('pendientes.json', { ...escrito, materialidades: { 2026: { ...dicha, global: 9e6 } } });
+  programa('sellos.py', ['asentar'], { cwd });
+  assert.deepEqual(leer('pendientes.json').materialidades[2026], { desde, ...dicha });
+});
+
 test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cuenta', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');

@@ -14,7 +14,7 @@ from typing import Any
 from zipfile import ZipFile
 
 from cimientos.formato.partes import reescribir
-from expediente import Falla, avance, ficha
+from expediente import Falla, avance, ficha, materialidad
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS
@@ -107,8 +107,14 @@ def pie_de_word(trabajo: Path) -> Dicho | None:
     return {"texto": texto, "cambio": len(cambian)}
 
 
+def materialidad_sin_tarjeta(trabajo: Path) -> None:
+    """La que se recomendaba no dejaba con qué decidirla."""
+    abiertos = (e for e, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items() if avance.sigue_abierto(del_ano))
+    materialidad.dejar_las_que_faltan(trabajo, {*abiertos})
+
+
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
-    una.__name__: una for una in (tiempos_de_revision, ficha_repetida, pie_de_word)
+    una.__name__: una for una in (tiempos_de_revision, ficha_repetida, pie_de_word, materialidad_sin_tarjeta)
 }
 
 

@@ -14,7 +14,7 @@ from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
-from expediente import Falla, avance, firma, leido, pendientes, platicas, sellos, visitas
+from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
@@ -216,13 +216,12 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
     return por_decir(dicho)
 
 
-def _lo_recomendado(trabajo: Path, decision: Decision, que: str, hoy: Any, decidida: Any) -> bool:
-    """Si falta aplicarlo. Sólo si es lo que leyó: el asistente pudo recomendar otra cosa."""
+def _falta_aplicar(decision: Decision, que: str, hoy: Any, decidida: Any) -> bool:
+    """Sólo si es lo que leyó: el asistente pudo recomendar otra cosa."""
     if (decidida or {}).get("vez") == decision["id"]:
         return False
     if not hoy or sin_fecha(hoy) != decision["vio"].get(que):
         raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
-    sellos.sellar(trabajo, que, decision["quien"], {"ejercicio": decision["ejercicio"], que: sin_fecha(hoy)})
     return True
 
 
@@ -230,7 +229,9 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
     ejercicio, quien = decision["ejercicio"], decision["quien"]
     with candado(trabajo):
         suyas = avance.leer(trabajo, ejercicio).get("visitas") or {}
-        if _lo_recomendado(trabajo, decision, "periodo", suyas.get("recomendada"), suyas.get("decidida")):
+        hoy = suyas.get("recomendada")
+        if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")):
+            sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             visitas.decidir(trabajo, ejercicio, None, quien, vez=decision["id"])
     mensaje = f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado."
     return {"por_decir": {"mensaje": mensaje, "visible": f"{quien} aceptó el periodo recomendado, a distancia."}}
@@ -241,10 +242,9 @@ def _asi_materialidad(trabajo: Path, decision: Decision) -> Hecho:
     with candado(trabajo):
         dato = pendientes.PENDIENTES.leer(trabajo)
         hoy = dato.get("materialidades_recomendadas", {}).get(ejercicio)
-        if _lo_recomendado(trabajo, decision, "materialidad", hoy, dato["materialidades"].get(ejercicio)):
-            cifras = {cual: hoy[cual] for cual in ("global", "ejecucion", "trivial")}
-            de = {"quien": quien, "vez": decision["id"]}
-            pendientes.materialidad(trabajo, ejercicio, cifras, str(hoy.get("base") or ""), decidida=True, **de)
+        if _falta_aplicar(decision, "materialidad", hoy, dato["materialidades"].get(ejercicio)):
+            materialidad.decidir(trabajo, ejercicio, hoy, quien, decision["id"])
+        materialidad.ya_se_decidio(trabajo, ejercicio)
     mensaje = f"[Materialidad] {quien} aceptó la materialidad que recomendaste, viendo su copia. Ya quedó anotada."
     return {"por_decir": {"mensaje": mensaje, "visible": f"{quien} aceptó la materialidad recomendada, a distancia."}}
 

@@ -3,9 +3,10 @@
 from pathlib import Path
 from typing import Any
 
-from expediente import pendientes
+from expediente import materialidad, pendientes, sellos
 
-DONDE = {"materialidad/decidida": "materialidades", "materialidad/recomendada": "materialidades_recomendadas"}
+DECIDIDA = "materialidad/decidida"
+DONDE = {DECIDIDA: "materialidades", "materialidad/recomendada": "materialidades_recomendadas"}
 CIFRAS = {"global": "la global", "ejecucion": "la de ejecución", "trivial": "la trivial"}
 
 
@@ -31,9 +32,16 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
         aqui = _valores(dato, ejercicio)
         puestos = {lugar for lugar, (antes, _) in cambios.items() if aqui.get(lugar) == antes}
         for lugar in puestos:
-            dato.setdefault(DONDE[lugar], {})[ejercicio] = cambios[lugar][1]
-        if "materialidad/decidida" in puestos:
+            valor = cambios[lugar][1]
+            if lugar == DECIDIDA:
+                # Allá la decidió una persona; aquí cuenta con su sello.
+                que = materialidad.lo_que_se_sella(ejercicio, valor)
+                sellos.de_otra_compu(trabajo, materialidad.CLASE, str(valor.get("quien") or ""), que)
+            dato.setdefault(DONDE[lugar], {})[ejercicio] = valor
+        if DECIDIDA in puestos:
             pendientes.medir(dato, ejercicio)
+    if DECIDIDA in puestos:
+        materialidad.ya_se_decidio(trabajo, ejercicio)
     return puestos
 
 

@@ -3,7 +3,13 @@ import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { programa, python } from '../../de-prueba.ts';
-import { auditoriaPorFirmar, conNube, type Dicho, sinLoDeTodas } from '../de-prueba.ts';
+import {
+  auditoriaPorFirmar,
+  conMaterialidad,
+  conNube,
+  type Dicho,
+  sinLoDeTodas,
+} from '../de-prueba.ts';
 
 let nube: Awaited<ReturnType<typeof conNube>>;
 before(async () => {
@@ -21,13 +27,7 @@ function auditoria() {
   const suya = auditoriaPorFirmar([BANCOS]);
   const anterior = { audito: 'otro', fuente: 'La carta', quien: 'Ana' };
   suya.dejar('saldos_iniciales', { version: 1, ejercicios: { 2026: { anterior } } });
-  const materialidad = (global: number) =>
-    suya.dejar('pendientes', {
-      version: 1,
-      pendientes: [],
-      materialidades_recomendadas: {},
-      materialidades: { 2026: { global, ejecucion: 800_000, trivial: 50_000, base: 'Ventas' } },
-    });
+  const materialidad = (global: number) => conMaterialidad(suya.cwd, global);
   materialidad(1_250_000);
   suya.correr('sellos.py', ['recibir']);
   const hoy = (): Dicho => suya.calendario().calidad;

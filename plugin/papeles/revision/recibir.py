@@ -7,7 +7,7 @@ from typing import Any
 
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
-from expediente import alta, aprobaciones, avance, calidad, legajo, pendientes, sellos, solicitudes
+from expediente import alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
@@ -153,6 +153,7 @@ _TRAE = {
     "cerrar": lambda trabajo: _los_legajos(trabajo, "cerrar"),
     **{registro.clase: registro.trae for registro in (MARCHA, AUDITABLE, INCORRECCIONES)},
     calidad.CLASE: calidad.trae,
+    materialidad.CLASE: materialidad.trae,
 }
 
 
@@ -184,5 +185,8 @@ def _de_que(sello: dict[str, Any]) -> Any:
     que = sello["que"]
     if sello["decide"] == "contestar":
         return que.get("id"), que.get("fecha")
+    if sello["decide"] == materialidad.CLASE:
+        # Antes sólo se sellaba la decidida a distancia, y otra compu la pudo cambiar después.
+        return que[materialidad.CLASE]
     firma = que.get("aprobacion") if sello["decide"] == "aprobar" else None
     return firma or que.get("id") or que.get("apartado") or que.get("ejercicio")
