@@ -12,6 +12,7 @@ from contextlib import AbstractContextManager, contextmanager
 from pathlib import Path
 from zlib import crc32
 
+from cimientos.temporal import de_la_persona
 from expediente import Falla
 
 LIMITE = 15.0
@@ -50,9 +51,7 @@ def _abrir(ruta: Path, hasta: float, ocupada: str) -> int:
 
 def _en_esta_compu(ruta: Path) -> Path:
     """Todos los que cambian una auditoría corren en la misma compu: ahí también sirve."""
-    casa = Path(f"/tmp/varemo-{os.getuid()}")
-    casa.mkdir(mode=0o700, exist_ok=True)
-    return casa / f"candado-{crc32(os.fsencode(ruta)):08x}"
+    return de_la_persona() / f"candado-{crc32(os.fsencode(ruta)):08x}"
 
 
 @contextmanager

@@ -23,6 +23,10 @@ from contextlib import suppress
 from glob import glob
 from pathlib import Path
 
+# Se abre sin nada de lo que haya puesto alguien en su camino: sólo conoce lo del plugin.
+sys.path.append(str(Path(__file__).resolve().parents[1]))
+from cimientos.temporal import de_la_persona  # noqa: E402
+
 NUEVA_CUENTA, NUEVOS_MONTAJES = 0x10000000, 0x00020000
 SOLO_LEE, SIN_PERMISOS, SIN_APARATOS, OTRA_VEZ = 1, 2, 4, 32
 SIN_LIGAS = 256
@@ -96,7 +100,7 @@ def _de_otros() -> set[str]:
     except (OSError, ValueError, KeyError):
         return set()
     # Ahí también se ponen de acuerdo los programas: se tapa lo de cada sesión que vive hoy.
-    temporal = f"/tmp/varemo-{os.getuid()}"
+    temporal = str(de_la_persona())
     dichas = [f"{una}/c-*" if una == temporal else una for una in lista.get("aplicacion", [])]
     # Lo que se monta se lee en una lista: ahí no va el nombre de ningún otro cliente.
     dichas += lista.get("tapan", [])

@@ -5,7 +5,6 @@ import json
 import os
 import shutil
 import signal
-import stat
 import subprocess
 import sys
 from collections.abc import Iterator, Mapping
@@ -16,6 +15,7 @@ from zlib import crc32
 
 from asistente import fallas
 from cimientos import PLUGIN
+from cimientos.temporal import de_la_persona
 from expediente import Falla, filtro
 from expediente.archivos import leer_json
 from expediente.contra_equipo import del_equipo
@@ -63,7 +63,7 @@ def ruta_de_claude(entorno: Mapping[str, str] = os.environ) -> str | None:
 def _de_borradores(llave: str) -> Path:
     """La ruta es corta: con una larga, la caja de comandos falla. Y es la misma cada vez que se hace ese papel: Claude Code
     apunta para siempre cada carpeta donde empieza."""
-    return Path(f"/tmp/varemo-{os.getuid()}", f"p-{crc32(llave.encode()):08x}")
+    return de_la_persona() / f"p-{crc32(llave.encode()):08x}"
 
 
 def olvidar_borradores(llave: str) -> None:
@@ -75,12 +75,6 @@ def olvidar_borradores(llave: str) -> None:
 def borradores(llave: str) -> Iterator[str]:
     """Su carpeta para lo que no se guarda; `llave` es la de su papel en la fila."""
     suya = _de_borradores(llave)
-    casa = suya.parent
-    with suppress(FileExistsError):
-        casa.mkdir(mode=0o700)
-    datos = casa.lstat()
-    if not stat.S_ISDIR(datos.st_mode) or datos.st_uid != os.getuid() or datos.st_mode & 0o077:
-        raise Falla("No hay dónde poner los borradores del papel.")
     shutil.rmtree(suya, ignore_errors=True)
     suya.mkdir(mode=0o700)
     try:

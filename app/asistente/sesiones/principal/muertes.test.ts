@@ -9,6 +9,7 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { carpetaDeLaPersona } from '../../../cimientos/nucleo/principal/propia.ts';
 import { nuevoId } from '../comun/espera.ts';
 import type { EnLaCaja, SessionEvent } from '../comun/eventos.ts';
 import type { Conversacion, RespuestaDeEnvio } from '../comun/registros.ts';
@@ -112,7 +113,7 @@ function vivos(pids: ReadonlySet<number>, { raiz }: Casa): number[] {
 
 /** Las carpetas temporales de las sesiones de esta casa. */
 function temporalesDe({ raiz }: Casa): string[] {
-  const todas = `/tmp/varemo-${process.getuid?.()}`;
+  const todas = carpetaDeLaPersona('/tmp');
   return readdirSync(todas).filter(nombre => {
     const dueno = leerJsonYa(join(todas, nombre, 'dueno.json')) as { datos?: string } | null;
     return dueno?.datos === join(raiz, 'datos');

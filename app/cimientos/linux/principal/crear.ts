@@ -19,7 +19,7 @@ const CAMINO = ['/usr/local/sbin', '/usr/local/bin', '/usr/sbin', '/usr/bin', '/
 // En un solo renglón y sin comillas dobles, que no pasan enteros por wsl.exe: con `IFS=` y `set -f`
 // una ruta con blancos sigue siendo una sola.
 const GUION = 'set -ef; IFS=; umask 077';
-const CARPETA_PRIVADA = `${GUION}; mkdir -p -- $1; chmod 700 -- $1`;
+const CARPETA_PRIVADA = `${GUION}; mkdir -p -- $1; [ ! -L $1 ]; chmod 700 -- $1`;
 /** El archivo toma su lugar sólo si llegaron todos sus bytes. */
 const archivoPrivado = (bytes: number) =>
   `${GUION}; casa=$(dirname -- $1); mkdir -p -- $casa; chmod 700 -- $casa; cat > $1.tmp; [ $(wc -c < $1.tmp) -eq ${bytes} ]; mv -f -- $1.tmp $1`;

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { carpetaPropia } from './propia.ts';
+import { carpetaDeLaPersona } from './propia.ts';
 
 export interface LugarDeDatos {
   datos: string;
@@ -32,8 +32,8 @@ function llevar(de: string, a: string): void {
 /** Siempre la misma, para que la segunda aplicación que se abra encuentre a la primera. */
 function otraPara(datos: string): string {
   const huella = createHash('sha256').update(datos).digest('hex').slice(0, 12);
-  const otra = join(tmpdir(), `varemo-datos-${huella}`);
-  carpetaPropia(otra);
+  const otra = join(carpetaDeLaPersona(tmpdir()), `datos-${huella}`);
+  mkdirSync(otra, { recursive: true, mode: 0o700 });
   return otra;
 }
 

@@ -6,7 +6,7 @@ import { mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { leerJson } from '../../../../cimientos/nucleo/principal/archivos.ts';
-import { carpetaPropia } from '../../../../cimientos/nucleo/principal/propia.ts';
+import { carpetaDeLaPersona } from '../../../../cimientos/nucleo/principal/propia.ts';
 import type { Equipo } from '../programa/equipo.ts';
 
 const DUENO = 'dueno.json';
@@ -16,15 +16,13 @@ const RECIENTE = 60_000;
 /** Donde viven todas, como la ven las sesiones; null donde no puede haberlas. */
 export function rutaTemporal({ sistema, linux }: Equipo): string | null {
   if (linux.activo()) return `/tmp/varemo-${linux.cuenta().uid}`;
-  return sistema.plataforma === 'win32' ? null : `/tmp/varemo-${process.getuid?.()}`;
+  return sistema.plataforma === 'win32' ? null : carpetaDeLaPersona('/tmp');
 }
 
 async function casaTemporal(equipo: Equipo): Promise<string | null> {
   const casa = rutaTemporal(equipo);
   if (casa === null) return null;
-  if (equipo.linux.activo()) return equipo.linux.carpetaPrivada(casa);
-  carpetaPropia(casa);
-  return casa;
+  return equipo.linux.activo() ? equipo.linux.carpetaPrivada(casa) : casa;
 }
 
 /**

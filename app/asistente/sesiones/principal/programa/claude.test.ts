@@ -93,15 +93,13 @@ test('un comando corto no corre en la carpeta que otra cuenta le preparó', asyn
   const ajena = join(casa.raiz, `varemo-${process.getuid?.()}`);
   t.after(() => {
     process.env.TMPDIR = TMPDIR;
-    rmSync(ajena);
+    for (const una of [ajena, `${ajena}-1`]) rmSync(una, { recursive: true, force: true });
   });
   process.env.TMPDIR = casa.raiz;
   symlinkSync(casa.trabajo, ajena);
-  const { datos } = equipo.sistema;
-  mkdirSync(datos, { recursive: true });
   assert.equal(
     (await claude.correr(equipo, '/bin/pwd', [], entorno)).salida,
-    `${realpathSync(datos)}\n`,
+    `${realpathSync(`${ajena}-1`)}/sin-carpeta\n`,
   );
   assert.deepEqual(readdirSync(casa.trabajo), ['_control']);
 });

@@ -5,7 +5,7 @@ import { realpath } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
-import { carpetaPropia } from '../../../../cimientos/nucleo/principal/propia.ts';
+import { carpetaDeLaPersona } from '../../../../cimientos/nucleo/principal/propia.ts';
 import { oir } from '../../../../cimientos/programas/principal/corto.ts';
 import type { ClaudeCodeStatus } from '../../comun/cuenta_lista.ts';
 import { leerEvento, type SessionEvent } from '../../comun/eventos.ts';
@@ -43,10 +43,8 @@ export async function linuxSabido({ linux }: Equipo): Promise<void> {
 
 /** Donde corren los comandos cortos, para que ninguno ande en las carpetas de la persona. */
 export function carpetaNeutra({ sistema }: Equipo): string {
-  const casa = join(tmpdir(), `varemo-${process.getuid?.() ?? 'w'}`);
-  const carpeta = join(casa, 'sin-carpeta');
   try {
-    carpetaPropia(casa);
+    const carpeta = join(carpetaDeLaPersona(tmpdir()), 'sin-carpeta');
     mkdirSync(carpeta, { recursive: true, mode: 0o700 });
     return carpeta;
   } catch {
