@@ -1,6 +1,6 @@
 // Los comandos cortos de Claude Code y la entrada a la cuenta, con el suplente.
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { readdirSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
