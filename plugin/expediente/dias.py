@@ -27,6 +27,11 @@ def meses_en(texto: str) -> list[str]:
     return []
 
 
+def por_mes(nombre: str) -> str:
+    """Para ponerlos en orden: «Estado de cuenta abril» va después de «Estado de cuenta marzo»."""
+    return re.sub(rf"\b({'|'.join(MESES)})\b", lambda dicho: f"{MESES.index(dicho[1].lower()) + 1:02}", nombre, flags=re.IGNORECASE)
+
+
 def _en_numero(dicho: str) -> str:
     return dicho if dicho.isdigit() else f"{next(n for n, mes in enumerate(MESES, 1) if mes.startswith(dicho)):02}"
 

@@ -13,6 +13,7 @@ from typing import Any
 
 from expediente import avance
 from expediente.de_la_aplicacion import DeLaAplicacion
+from expediente.dias import por_mes
 from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
 from fuentes.ligas import indice
@@ -38,7 +39,7 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
     Los del legajo, en su orden. No son parte de él lo que sigue por aprobar, lo que alguien le cambió a uno aprobado ni lo
     que deja un programa abierto.
     """
-    for ruta in sorted(casa.glob("**/*"), key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, una.name)):
+    for ruta in sorted(casa.glob("**/*"), key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, por_mes(una.name))):
         partes = ruta.relative_to(casa).parts
         de_paso = any(parte.startswith((".", "~$")) for parte in partes)
         sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in ruta.name

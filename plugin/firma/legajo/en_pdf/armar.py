@@ -12,7 +12,7 @@ from urllib.parse import unquote, urlsplit
 from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir
-from expediente.dias import exigir_dia, larga
+from expediente.dias import exigir_dia, larga, por_mes
 from expediente.nombres import plano
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import pasar, su_letra
@@ -41,10 +41,10 @@ def _sus_referencias(trabajo: Path, ejercicio: str, relativas: Iterable[str]) ->
 
 
 def _orden(relativa: str, referencia: str | None) -> tuple[Any, ...]:
-    """Primero lo de la entrada; en cada área, sus papeles por su referencia y luego sus fuentes."""
+    """Primero lo de la entrada; en cada área, sus papeles por su referencia y luego sus fuentes, mes por mes."""
     partes = relativa.split("/")
     numero = int(referencia.rpartition("-")[2]) if referencia else SIN_REFERENCIA
-    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), numero, partes)
+    return (len(partes) > 1, partes[0] if len(partes) > 1 else "", len(partes), numero, por_mes(relativa))
 
 
 def _area(relativa: str) -> str:
@@ -113,6 +113,9 @@ class _Tomo:
         from pypdf import PdfReader
 
         antes = len(self.tomo.pages)
+        # Lo que el tomo recuerda de cada archivo va por su lugar en la memoria: el que sigue puede quedar en el mismo, y sus
+        # páginas saldrían en blanco.
+        self.tomo.reset_translation()
         try:
             lector = PdfReader(pdf)
             if lector.is_encrypted and not lector.decrypt(""):

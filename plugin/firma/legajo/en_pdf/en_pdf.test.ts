@@ -102,3 +102,24 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
   assert.deepEqual(ligas, [[1, 2, 3, 4, 2], [2], [], [], []]);
   assert.match(indice, /Añil, S\.A\. Se cerró el 20 de mayo de 2027\..+ya no está como se selló/s);
 });
+
+const MUCHOS = `
+import gc, sys
+from pathlib import Path
+from pypdf import PdfReader
+from auditorias.ejemplo.pdf import pdf
+from firma.legajo.en_pdf.armar import _Tomo
+# Lo que se deja de usar libera su lugar enseguida.
+gc.set_threshold(1)
+carpeta, tomo = Path(sys.argv[1]), _Tomo({}, {})
+nombres = [f"{n}.pdf" for n in range(150)]
+for n, nombre in enumerate(nombres):
+    (carpeta / nombre).write_bytes(pdf(nombre, ["renglón"] * 70 * (n % 3)))
+    tomo.agregar(nombre, carpeta / nombre, carpeta / nombre)
+tomo.tomo.write(carpeta / "todo.pdf")
+todo = PdfReader(carpeta / "todo.pdf")
+print([uno for uno in nombres if uno not in todo.pages[tomo.empieza[uno]].extract_text()])`;
+
+test('de muchos archivos, ninguna página sale en blanco ni con lo de otro', () => {
+  assert.equal(python(['-c', MUCHOS, carpetaPasajera()]).salida.trim(), '[]');
+});
