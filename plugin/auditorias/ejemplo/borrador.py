@@ -190,14 +190,14 @@ class Estados:
             hoja = libro.create_sheet(nombre)
             for fila, dicho in enumerate((NOMBRE, titulo, "(Cifras en pesos)"), 1):
                 hoja.merge_cells(start_row=fila, end_row=fila, start_column=1, end_column=4)
-                hoja.cell(fila, 1, dicho).font = Font(bold=fila < 3)
+                hoja.cell(fila, 1, dicho).font = Font(name="Calibri", size=11, bold=fila < 3)
                 hoja.cell(fila, 1).alignment = Alignment(horizontal="center")
             for columna, dicho in enumerate((None, "Nota", ano, ano - 1), 1):
-                hoja.cell(5, columna, dicho).font = Font(bold=True)
+                hoja.cell(5, columna, dicho).font = Font(name="Calibri", size=11, bold=True)
             for fila, linea in enumerate(lineas, 6):
                 for columna, valor in enumerate((linea.titulo, linea.nota, linea.este, linea.antes), 1):
                     celda = hoja.cell(fila, columna, valor if columna < 3 or valor is None else pesos(valor))
-                    celda.font = Font(bold=linea.total or linea.este is None)
+                    celda.font = Font(name="Calibri", size=11, bold=linea.total or linea.este is None)
                     if columna > 2:
                         celda.number_format = _FORMATO
                         celda.border = Border(top=Side(style="thin")) if linea.total else Border()

@@ -31,7 +31,7 @@ def renta(ano: int) -> bytes:
             f"Arrendatario: {NOMBRE}",
             f"Inmueble: bodega de 1,200 m² en {DOMICILIO}",
             "",
-            f"PRIMERA. Vigencia: del 1 de enero de {ano - 1} al 31 de diciembre de {ano + 1}.",
+            f"PRIMERA. Vigencia: del 1 de enero al 31 de diciembre de {ano}, sin opción de renovarla.",
             "SEGUNDA. Renta mensual: $138,000.00 más IVA, dentro de los primeros diez días del mes.",
             "TERCERA. La renta no cambia durante la vigencia.",
             "CUARTA. Depósito en garantía: no hay; responde el fiador que firma al calce.",

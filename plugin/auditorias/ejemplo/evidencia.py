@@ -41,14 +41,11 @@ def dejar(trabajo: Path, caso: Caso) -> None:
     puntuar_el_ano(trabajo, ejercicio, [d.diario])
 
 
-def _de(area: str) -> str:
-    return next(que for suya, que, *_ in DE_LA_PLANEACION if suya == area)
-
-
 def _matriz() -> list[dict[str, Any]]:
     def los(*papeles: str) -> list[dict[str, str]]:
         return [{"rubro": uno[:3], "papel": uno[4:]} for uno in papeles]
 
+    de_la_planeacion = {area: {"riesgo": que, "afirmacion": afirmacion} for area, que, afirmacion, *_ in DE_LA_PLANEACION}
     return [
         {
             "id": "RN1",
@@ -56,29 +53,16 @@ def _matriz() -> list[dict[str, Any]]:
         },
         {"id": "RN2", "papeles": los("800 Asientos de diario")},
         {
-            "riesgo": _de("Inventarios"),
-            "afirmacion": "existencia y valuación",
+            **de_la_planeacion["Inventarios"],
             "papeles": los("520 Toma física", "520 Valuación a costo promedio", "520 Mercancía de lento movimiento"),
         },
-        {"riesgo": _de("Pasivos"), "afirmacion": "integridad", "papeles": los("600 Pasivos no registrados")},
-        {"riesgo": _de("Impuestos"), "afirmacion": "integridad", "papeles": los("700 Conciliación contable y fiscal")},
-        {
-            "riesgo": _de("Efectivo"),
-            "afirmacion": "existencia",
-            "papeles": los("500 Conciliaciones bancarias", "500 Confirmaciones de bancos"),
-        },
-        {"riesgo": _de("Activo fijo"), "afirmacion": "existencia", "papeles": los("530 Altas del ejercicio")},
-        # Los que se vieron al hacer los papeles.
-        {
-            "riesgo": "Que el IVA pagado no sea el que sale de los libros",
-            "afirmacion": "integridad",
-            "papeles": los("700 IVA por mes"),
-        },
-        {
-            "riesgo": "Que la empresa no cumpla el capital que le pide el banco",
-            "afirmacion": "presentación",
-            "papeles": los("600 Préstamo bancario"),
-        },
+        {**de_la_planeacion["Pasivos"], "papeles": los("600 Pasivos no registrados")},
+        {**de_la_planeacion["Impuestos"], "papeles": los("700 Conciliación contable y fiscal")},
+        {**de_la_planeacion["Efectivo"], "papeles": los("500 Conciliaciones bancarias", "500 Confirmaciones de bancos")},
+        {**de_la_planeacion["Activo fijo"], "papeles": los("530 Altas del ejercicio")},
+        {**de_la_planeacion["IVA"], "papeles": los("700 IVA por mes")},
+        {**de_la_planeacion["Préstamo"], "papeles": los("600 Préstamo bancario")},
+        # El que se vio al hacer los papeles.
         {"riesgo": "Que haya embargos o garantías sobre los vehículos", "afirmacion": "derechos", "papeles": []},
     ]
 

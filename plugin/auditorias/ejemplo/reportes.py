@@ -10,7 +10,7 @@ from io import BytesIO
 from typing import Any, NamedTuple
 
 from openpyxl import Workbook
-from openpyxl.styles import Font
+from openpyxl.styles import Alignment, Font
 from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
@@ -22,7 +22,11 @@ from expediente.dias import MESES
 
 Renglones = list[list[Any]]
 TODOS = (*PRODUCTOS, LENTO)
-FORMAS = {float: "#,##0.00", date: "dd/mm/yyyy", datetime: "dd/mm/yyyy hh:mm"}
+# Sin su nombre, cada programa escoge otra letra, y una suma puede no caber.
+NEGRITAS = Font(name="Calibri", size=11, bold=True)
+# Un texto no se pega a la cifra de antes.
+A_LA_IZQUIERDA = Alignment(horizontal="left", indent=1)
+FORMAS = {float: "#,##0.00", str: "General", date: "dd/mm/yyyy", datetime: "dd/mm/yyyy hh:mm"}
 
 
 class Tabla(NamedTuple):
@@ -47,8 +51,10 @@ def _libro(*tablas: Tabla) -> bytes:
         for n, ancho in enumerate(tabla.anchos, 1):
             hoja.column_dimensions[get_column_letter(n)].width = ancho
         _dar_forma(hoja)
+        for titulo, suya in zip(hoja[3], hoja[4], strict=True):
+            titulo.alignment = Alignment(horizontal="right") if isinstance(suya.value, int | float) else A_LA_IZQUIERDA
         for celda in [*hoja[3], *(hoja[hoja.max_row] if tabla.suma else ())]:
-            celda.font = Font(bold=True)
+            celda.font = NEGRITAS
         hoja.freeze_panes = "A4"
     hecho = BytesIO()
     libro.save(hecho)
@@ -64,6 +70,8 @@ def _dar_forma(hoja: Worksheet) -> None:
             celda._style = copy(hechas[clase])
         elif clase in FORMAS:
             celda.number_format = FORMAS[clase]
+            if clase is not float:
+                celda.alignment = A_LA_IZQUIERDA
             hechas[clase] = celda._style
 
 
@@ -267,7 +275,7 @@ def movimientos_del_almacen(libros: Libros) -> bytes:
         f"{que}, {cual}" for que in ("Al empezar", "Entradas", "Salidas", "Al corte") for cual in ("piezas", "importe")
     )
     return _libro(
-        Tabla("Resumen", ["Clave", *de_dos], resumen, [10, *[18] * 8], "BCDEFGHI"),
+        Tabla("Resumen", ["Clave", *de_dos], resumen, [10, *[20] * 8], "BCDEFGHI"),
         Tabla(
             "Por factura",
             ["Movimiento", "Factura", "Fecha", "Piezas", "Costo"],

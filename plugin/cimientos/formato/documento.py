@@ -28,6 +28,8 @@ LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114,
 TITULOS = {1: 17, 2: 13, 3: 11.5}
 # Lo que mide un renglón, y cuántas letras le caben.
 ANCHO, LETRAS = Cm(16.59), 84
+# Una tabla de tantos renglones va entera en su página: un total no se queda solo en la que sigue.
+JUNTAS = 12
 ES_CIFRA = re.compile(r"[-−+(]?\$?\s?-?[\d,]+(\.\d+)?\)?\s?%?|[–-]")
 # El XML de Word no admite estos caracteres.
 PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]")
@@ -188,6 +190,9 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
                 sombra.set(qn("w:val"), "clear")
                 sombra.set(qn("w:fill"), FONDO)
                 celda._tc.get_or_add_tcPr().append(sombra)
+    if len(filas) <= JUNTAS:
+        for celda in (celda for fila in tabla.rows[:-1] for celda in fila._tr.tc_lst):
+            _Cell(celda, tabla).paragraphs[0].paragraph_format.keep_with_next = True
     # Si pasa de una página, repite sus títulos.
     repite = OxmlElement("w:tblHeader")
     tabla.rows[0]._tr.get_or_add_trPr().append(repite)
@@ -237,6 +242,20 @@ def _firmas(documento: Any, preparo: str) -> None:
     _tabla(documento, ["| Preparó | Revisó | Aprobó |", f"| {preparo.replace('|', ' ')} | | |"])
 
 
+def _cerrar_la_ultima(documento: Any) -> None:
+    """Una firma va con lo que firma, y la última página nunca sale en blanco."""
+    partes = [parte for parte in documento.element.body if parte.tag in (qn("w:p"), qn("w:tbl"))]
+    if len(partes) > 1 and partes[-2].tag == qn("w:tbl"):
+        # Word pide un párrafo después de una tabla: que no ocupe lugar.
+        ultimo = Paragraph(partes.pop(), documento)
+        ultimo.paragraph_format.space_after, ultimo.paragraph_format.line_spacing = Pt(0), Pt(1)
+    for parte in partes[-3:-1]:
+        if parte.tag == qn("w:p"):
+            Paragraph(parte, documento).paragraph_format.keep_with_next = True
+    if partes and partes[-1].tag == qn("w:p"):
+        Paragraph(partes[-1], documento).paragraph_format.keep_together = True
+
+
 def escribir(
     ruta: Path,
     markdown: str,
@@ -272,6 +291,7 @@ def escribir(
         _tabla(documento, fuentes)
     if preparo:
         _firmas(documento, preparo)
+    _cerrar_la_ultima(documento)
     for parte in documento.element.body.iter(qn("w:t")):
         parte.text = como_se_lee(parte.text or "")
     documento.core_properties.author = "Varemo"

@@ -46,7 +46,8 @@ def _lo_que_citan(legajo: Legajo, documentos: list[dict[str, Any]]) -> None:
 
 
 def los_del_cierre(legajo: Legajo) -> None:
-    caso = Caso(legajo.trabajo, legajo.ejercicio, date.today())
+    # Lo que propone un papel que el índice todavía no lee también va en ellos: al cerrar, ya no se escriben otra vez.
+    caso = Caso(legajo.trabajo, legajo.ejercicio, date.today(), abre=True)
     if not en_la_final(caso):
         return
     suya = legajo.casa / CARPETA

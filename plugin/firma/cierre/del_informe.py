@@ -6,6 +6,7 @@ from dudas.cliente.palabras import enumerar
 from expediente.dias import dia, larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
+from firma.evidencia.escrito import quien_y_cuando
 from firma.incorrecciones.leidas import pesos
 
 Documento = dict[str, Any]
@@ -41,12 +42,18 @@ def _materialidad(s: Sabido) -> str | None:
     return f"La global es de {pesos(suya['global'])} y la de ejecución, de {pesos(suya['ejecucion'])}{trivial}.{base}"
 
 
+def _auditable(s: Sabido) -> str | None:
+    suya = s.de("auditable")
+    cuando = dia((suya.get("decision") or {}).get("fecha"))
+    return f"{suya['texto']} Fue el {larga(cuando)}." if cuando else suya.get("texto")
+
+
 def _riesgo(b: Borrador, riesgo: dict[str, Any]) -> str:
     que, conclusion = f"**{limpio(riesgo['riesgo']).rstrip('.')}:**", riesgo.get("conclusion")
     if not conclusion:
         return f"{que} {b.hueco('lo que se concluyó', 'lo que se concluyó de cada riesgo significativo')}"
     cambio = " Después cambió uno de sus papeles: la conclusión se vuelve a ver." if riesgo.get("cambio") else ""
-    return f"{que} {frase(limpio(conclusion['texto']))}{cambio}"
+    return f"{que} {frase(limpio(conclusion['texto']))} ({limpio(quien_y_cuando(conclusion))}){cambio}"
 
 
 def de_la_marcha(s: Sabido) -> str | None:
@@ -103,7 +110,7 @@ def memorandum(s: Sabido) -> Documento:
         informe = f"El informe se prometió para el {larga(s.prometido)}."
     b.parrafos(s.de_que_ano)
     b.seccion("Cómo va el trabajo", _papeles(s), s.de("cobertura").get("texto"), informe)
-    b.seccion("Si la auditoría se puede hacer", s.de("auditable").get("texto"))
+    b.seccion("Si la auditoría se puede hacer", _auditable(s))
     b.seccion(
         "La materialidad",
         _materialidad(s) or b.hueco("la materialidad"),

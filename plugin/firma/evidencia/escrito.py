@@ -4,6 +4,7 @@ from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
+from expediente.dias import dia, larga
 
 NIVEL = {"fuerte": "fuerte", "media": "media", "debil": "débil"}
 ESTADO = {
@@ -19,6 +20,11 @@ INDICIO = {
     "en_la_matriz": "en la matriz",
     "descartado": "descartado",
 }
+
+
+def quien_y_cuando(conclusion: dict[str, Any]) -> str:
+    cuando = dia(conclusion.get("fecha"))
+    return f"{conclusion['quien']}, {larga(cuando)}" if cuando else str(conclusion["quien"])
 
 
 def _una_fuente(una: dict[str, Any]) -> str:
@@ -56,13 +62,13 @@ def _lo_que_responde(respuesta: list[dict[str, Any]]) -> str:
 
 def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
     altas, poblacion = indicios["altas"], f"{indicios['poblacion']:,}"
-    tienen = "tiene" if altas == 1 else "tienen"
+    tienen, estan = ("tiene", "está") if altas == 1 else ("tienen", "se juntan")
     pesos = indicios["pesos"]
     de_quien = f" Los pesos son los del despacho: los puso {pesos['quien']}." if pesos and pesos.get("quien") else ""
     partes = [
         "# Lo que proponen las pólizas",
-        f"{altas} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí está dónde"
-        f" se juntan, por cuenta y aseveración (NIA 240 y NIA 315).{de_quien}",
+        f"{altas} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí se ve en"
+        f" qué cuentas {estan}, con su aseveración (NIA 240 y NIA 315).{de_quien}",
     ]
     for uno in indicios["indicios"]:
         n, decision = uno["polizas"], uno["decision"] or {}
@@ -90,7 +96,7 @@ def de_los_riesgos(riesgos: list[dict[str, Any]], ejercicio: str, indicios: dict
             renglones.append(f"- **Afirmación:** {sin_punto(uno['afirmacion'])}.")
         renglones.append(f"- **Lo que le responde:** {_lo_que_responde(uno['respuesta'])}.")
         if conclusion := uno["conclusion"]:
-            renglones.append(f"- **Se concluyó:** {sin_punto(conclusion['texto'])}. ({conclusion['quien']})")
+            renglones.append(f"- **Se concluyó:** {sin_punto(conclusion['texto'])}. ({quien_y_cuando(conclusion)})")
         if uno.get("polizas"):
             renglones.append(f"- **Lo que señalan las pólizas:** {uno['polizas']}")
         if uno["cambio"]:

@@ -49,6 +49,12 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const legajo = join(equipo, 'Legajo 2026 (Varemo)');
   // Alguien cambia una copia aprobada sin que se le note en su tamaño ni en su fecha.
   correr(['armar']);
+  // Desde la primera vez: al cerrar ya no se escriben otra vez.
+  const finalizacion = enWord(
+    join(legajo, 'Cierre del encargo', 'Memorándum de finalización.docx'),
+  );
+  assert.match(finalizacion, /La estimación no alcanza.+de un papel que se está corrigiendo/);
+  assert.match(finalizacion, /La empresa cumple: .+ \(Laura Campos, \d+ de \w+ de 20\d\d\)/);
   const arqueo = join(legajo, readdirSync(legajo).find(uno => /^500/.test(uno))!, 'Arqueo de caja');
   const { atime, mtime } = statSync(`${arqueo}.xlsx`);
   const aprobada = readFileSync(`${arqueo}.xlsx`);

@@ -17,7 +17,8 @@ OTRO_DUENO = "Tomás Muestra Ruiz"
 
 
 def control_interno(caso: Caso) -> Pedido:
-    d, ultima = caso.documentos, caso.libros.ventas[-1]
+    d, libros, ultima = caso.documentos, caso.libros, caso.libros.ventas[-1]
+    pagada = max((una for una in libros.compras if una.folio in libros.pagadas), key=lambda una: una.fecha)
     controles = (
         (
             Fuente(d.emitidas, ultima.folio),
@@ -52,12 +53,12 @@ def control_interno(caso: Caso) -> Pedido:
             "Se vio cerrado y se recontó",
         ),
         (
-            Fuente(d.recibidas, "compras del mes del corte"),
+            Fuente(d.recibidas, pagada.folio),
             "Pagos",
             "Que se pague algo que no se compró",
             f"{ADMINISTRADORA} firma cada pago con su factura a la vista",
             "Sí",
-            "Se siguieron las compras del mes, de la entrada al almacén a su pago",
+            f"Se siguió la factura {pagada.folio}, de su entrada al almacén a su pago",
         ),
         (
             Fuente(d.diario, "asientos del corte"),
@@ -68,17 +69,26 @@ def control_interno(caso: Caso) -> Pedido:
             "Ninguno lleva la firma de otra persona",
         ),
     )
+    platica = f"Plática con {ADMINISTRADORA}, {caso.dia(19)}"
+    lo_demas = (
+        ("El ambiente", "Los dueños dirigen la empresa y están ahí todos los días; no hay reglas escritas"),
+        ("Cómo ven sus riesgos", "Los platican cada mes, con los resultados; no lo escriben"),
+        ("Los programas", "Uno de contabilidad y uno de almacén, comprados; cada quien entra con su clave"),
+        ("Cómo se registra", f"{CONTADORA} captura cada factura y cada pago el mismo día"),
+        ("Quién vigila que se cumpla", f"{ADMINISTRADORA}; nadie de fuera lo revisa"),
+    )
     columnas = ["Dónde", "Qué puede salir mal", "El control", "¿Alcanza?", "¿Se usa? Lo que se vio"]
     return papel(
         "Saber qué controles importan para los estados financieros, si están bien pensados y si de verdad se usan.",
         [
-            f"Se preguntó a {ADMINISTRADORA} y a {CONTADORA} cómo se hace cada cosa.",
-            "De cada control se siguió una operación de principio a fin: con preguntar no basta (NIA 315 (Revisada)).",
+            f"{AUXILIAR} preguntó a {ADMINISTRADORA} y a {CONTADORA} cómo se hace cada cosa.",
+            "De cada control siguió una operación de principio a fin: con preguntar no basta (NIA 315 (Revisada)).",
             "Se vio si alcanza para evitar el error, o para hallarlo a tiempo.",
         ],
         "Cuatro de los seis controles están bien pensados y se usan. Los del crédito a clientes y de los asientos de "
         "diario no alcanzan: van por escrito a la empresa. En ninguno se confía para probar menos.",
         hoja("Controles", columnas, [renglon(*uno) for uno in controles], total=False, marcas="F"),
+        hoja("Lo demás", ["De qué", "Cómo es"], [renglon(platica, *uno) for uno in lo_demas], total=False, marcas="P"),
     )
 
 
@@ -91,6 +101,7 @@ def fraude(caso: Caso) -> Pedido:
     )
     preguntas = (
         (ADMINISTRADORA, "¿Dónde cree que podría haber un fraude?", "En el almacén: por eso hay una sola llave"),
+        (ADMINISTRADORA, "¿Qué hace la empresa para evitarlo?", "Ella firma cada pago y autoriza cada crédito"),
         (ADMINISTRADORA, "¿Sabe de alguno, o lo sospecha?", "No"),
         (CONTADORA, "¿Alguien le ha pedido registrar algo sin documento?", "No"),
         (ALMACENISTA, "¿Ha salido mercancía sin su remisión?", "Sólo un refrigerador a reparar: falta su vale"),
@@ -98,8 +109,8 @@ def fraude(caso: Caso) -> Pedido:
     return papel(
         "Platicar en el equipo dónde podría haber un fraude, y preguntarle a quien dirige la empresa y a otros lo que saben.",
         [
-            f"Lo platicaron {SOCIO}, {ENCARGADA} y {AUXILIAR} antes de empezar (NIA 240).",
-            "Se le preguntó a quien dirige la empresa, y aparte a quien registra y a quien guarda la mercancía.",
+            f"Lo platicaron {SOCIO}, {ENCARGADA} y {AUXILIAR} antes de evaluar los riesgos (NIA 240).",
+            f"{ENCARGADA} le preguntó a quien dirige la empresa, y aparte a quien registra y a quien guarda la mercancía.",
             "Lo que contestaron se compara con lo que se halle en los demás papeles.",
         ],
         "Nadie sabe de un fraude ni lo sospecha. Lo que se decidió revisar está en “Evaluación de riesgos”. El vale que "
@@ -122,10 +133,10 @@ def fraude(caso: Caso) -> Pedido:
 def relacionadas(caso: Caso) -> Pedido:
     d = caso.documentos
     donde = (
-        (d.emitidas, "Ventas a alguno de ellos"),
-        (d.recibidas, "Compras o servicios de alguno de ellos"),
-        (d.auxiliar, "Préstamos, retiros o pagos a su nombre"),
-        (d.dictamen, "Otras que dijera la auditoría del año pasado"),
+        (Fuente(d.emitidas, "todo el año"), "Ventas a alguno de ellos"),
+        (Fuente(d.recibidas, "todo el año"), "Compras o servicios de alguno de ellos"),
+        (Fuente(d.auxiliar, "todo el año"), "Préstamos, retiros o pagos a su nombre"),
+        (Fuente(d.dictamen, "completo"), "Otras que dijera la auditoría del año pasado"),
     )
     quienes = (
         (Fuente(d.acta, "accionistas"), ADMINISTRADORA, "Tiene el 60% de las acciones y dirige la empresa", "Ninguna", "✓"),
@@ -141,7 +152,7 @@ def relacionadas(caso: Caso) -> Pedido:
     return papel(
         "Saber quiénes son las partes relacionadas de la empresa, qué operaciones tuvo con ellas y si están reveladas.",
         [
-            "Se tomaron del acta, y se preguntó si hay otras.",
+            f"Se tomaron del acta, y {ENCARGADA} preguntó si hay otras.",
             "Se buscaron por su nombre en las ventas, las compras y el banco (NIA 550).",
             "Lo que conteste la dirección se confirma en su carta de manifestaciones.",
         ],
@@ -156,7 +167,7 @@ def relacionadas(caso: Caso) -> Pedido:
         hoja(
             "Dónde se buscó",
             ["Qué se buscó", "Qué se halló"],
-            [renglon(Fuente(documento, "todo el año"), que, "Nada") for documento, que in donde],
+            [renglon(fuente, que, "Nada") for fuente, que in donde],
             total=False,
             marcas="F",
         ),

@@ -12,7 +12,7 @@ REVISADAS = 25
 
 def toma_fisica(caso: Caso) -> Pedido:
     d, libros = caso.documentos, caso.libros
-    recontado = 100 * sum(libros.valor[uno.producto.clave] for uno in visita.RECUENTOS) // libros.saldo("1110")
+    recontado = round(100 * sum(libros.valor[uno.producto.clave] for uno in visita.RECUENTOS) / libros.saldo("1110"))
     return papel(
         f"Comprobar que la mercancía {caso.fechas.al_corte} existe.",
         [
@@ -82,7 +82,7 @@ def valuacion(caso: Caso) -> Pedido:
     ]
     compras = [una for una in libros.compras if una.fecha.year == caso.fechas.ano]
     mayores = sorted(compras, key=lambda una: -una.subtotal)[:REVISADAS]
-    cubren = 100 * sum(una.subtotal for una in mayores) // sum(una.subtotal for una in compras)
+    cubren = round(100 * sum(una.subtotal for una in mayores) / sum(una.subtotal for una in compras))
     return papel(
         "Comprobar que el inventario vale lo que dicen los libros, a costo promedio.",
         [

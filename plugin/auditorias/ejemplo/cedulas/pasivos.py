@@ -107,6 +107,9 @@ def prestamo(caso: Caso) -> Pedido:
     resumen = Fuente(d.balanza, "Resumen")
     plazo, condicion = (Fuente(d.credito, f"cláusula {cual}") for cual in ("primera", "tercera"))
     pronto = min(12 * PAGO_A_CAPITAL, -libros.saldo("2110"))
+    dias = caso.fechas.corte.day - 20
+    corrido = round(-libros.saldo("2110") * INTERES_MENSUAL * dias / 30)
+    es_poco = ": es menos que lo trivial" if corrido < caso.trivial else ""
     return papel(
         f"Comprobar lo que se debe al banco {caso.fechas.al_corte} y los intereses del año.",
         [
@@ -115,8 +118,9 @@ def prestamo(caso: Caso) -> Pedido:
             "Se calculó la condición del contrato: un capital contable mayor que dos veces la deuda.",
             "Se separó lo que se paga en los próximos doce meses.",
         ],
-        f"El saldo y los intereses están bien, y la empresa cumple la condición del contrato. De lo que se debe, "
-        f"{dinero(pronto)} se pagan en los próximos doce meses. Falta que el banco confirme el saldo.",
+        f"El saldo y los intereses pagados están bien, y la empresa cumple la condición del contrato. De lo que se debe, "
+        f"{dinero(pronto)} se pagan en los próximos doce meses. El interés de los últimos {dias} días, {dinero(corrido)}, se "
+        f"registra al pagarlo{es_poco}. Falta que el banco confirme el saldo.",
         hoja(
             "Préstamo",
             [
@@ -186,6 +190,11 @@ def prestamo(caso: Caso) -> Pedido:
                     plazo,
                     "Se paga después",
                     f("={Préstamo!H}-{Condición y plazo!B:Se paga en los próximos doce meses}"),
+                ),
+                renglon(
+                    Fuente(d.credito, "cláusula segunda"),
+                    f"Interés del día 20 al {caso.fechas.corte.day}, sin registrar",
+                    f(f"=ROUND({{Préstamo!H}}*{INTERES_MENSUAL:.2%}*{dias}/30,2)"),
                 ),
             ],
             total=False,

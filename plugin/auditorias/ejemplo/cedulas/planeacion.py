@@ -22,8 +22,8 @@ def conocimiento(caso: Caso) -> Pedido:
         "Conocer a la empresa y su entorno para saber dónde puede haber errores importantes.",
         [
             "Se leyeron el acta, los contratos vigentes y el informe del auditor del año pasado.",
-            f"Se platicó con {ADMINISTRADORA}, la administradora, y con {CONTADORA}, la contadora.",
-            f"{AUXILIAR} recorrió la bodega en la visita del corte.",
+            f"{AUXILIAR} platicó con {ADMINISTRADORA}, la administradora, y con {CONTADORA}, la contadora, y recorrió la bodega "
+            "en la visita del corte.",
         ],
         "Es una empresa chica con pocos clientes grandes. Lo que más pesa es cobrar a tiempo y tener bien "
         "contado "
@@ -45,7 +45,7 @@ def conocimiento(caso: Caso) -> Pedido:
                 renglon(
                     Fuente(d.renta, "cláusulas primera y segunda"),
                     "Bodega",
-                    "Rentada, con renta fija hasta el año que entra",
+                    "Rentada por un año, sin opción de renovar: la renta va al gasto (NIF D-5)",
                 ),
                 renglon(
                     Fuente(d.credito, "cláusula tercera"),
@@ -67,6 +67,12 @@ def conocimiento(caso: Caso) -> Pedido:
                     f"Plática con {CONTADORA}, {caso.dia(20)}",
                     "La contabilidad",
                     "Se cierra a los diez días de cada mes. El fondo de caja y el almacén los llevan otras personas",
+                    marcas="P",
+                ),
+                renglon(
+                    f"Plática con {CONTADORA}, {caso.dia(20)}",
+                    "Las prestaciones",
+                    "El aguinaldo y las vacaciones se registran en diciembre: se revisan con el cierre",
                     marcas="P",
                 ),
                 renglon(
@@ -157,32 +163,33 @@ def materialidad(caso: Caso) -> Pedido:
     )
 
 
+# Los altos son los significativos.
 RIESGOS = (
-    (
-        "Clientes",
-        "Que haya cuentas que ya no se van a cobrar",
-        "Alto",
-        "Antigüedad, estimación y cobros posteriores",
-    ),
+    ("Clientes", "Que haya cuentas que ya no se van a cobrar", "valuación", "Alto", "Antigüedad, estimación y cobros posteriores"),
     (
         "Ingresos",
         "Que se registren ventas antes de entregar",
+        "ocurrencia y corte",
         "Alto",
         "Corte de ventas y facturas contra salidas del almacén",
     ),
     (
         "Inventarios",
         "Que falte mercancía o valga menos de lo que dice",
+        "existencia y valuación",
         "Medio",
         "Conteo, costo promedio y lento movimiento",
     ),
-    ("Pasivos", "Que falten gastos del periodo", "Medio", "Pagos y recibos posteriores al corte"),
-    ("Impuestos", "Que la base de ISR no incluya todo", "Medio", "Conciliación contable y fiscal"),
-    ("Efectivo", "Que haya depósitos sin identificar", "Bajo", "Conciliaciones y confirmaciones"),
-    ("Activo fijo", "Que haya compras sin factura", "Bajo", "Altas del ejercicio contra su factura"),
+    ("Pasivos", "Que falten gastos del periodo", "integridad", "Medio", "Pagos y recibos posteriores al corte"),
+    ("Impuestos", "Que la base de ISR no incluya todo", "integridad", "Medio", "Conciliación contable y fiscal"),
+    ("IVA", "Que el IVA pagado no sea el que sale de los libros", "integridad", "Bajo", "IVA de cada mes contra su declaración"),
+    ("Préstamo", "Que la empresa no cumpla el capital que le pide el banco", "presentación", "Bajo", "La condición, calculada otra vez"),
+    ("Efectivo", "Que haya depósitos sin identificar", "existencia", "Bajo", "Conciliaciones y confirmaciones"),
+    ("Activo fijo", "Que haya compras sin factura", "existencia", "Bajo", "Altas del ejercicio contra su factura"),
     (
         "Toda la empresa",
         "Que la dirección cambie registros por encima de los controles",
+        "todas",
         "Alto",
         "Asientos de diario",
     ),
@@ -197,6 +204,8 @@ def riesgos(caso: Caso) -> Pedido:
         "Inventarios": Fuente(d.existencias, "total"),
         "Pasivos": Fuente(d.diferencias, "comisiones sin registrar"),
         "Impuestos": Fuente(d.anual(caso.fechas.ano - 1), "ISR causado"),
+        "IVA": Fuente(d.por_mes, "IVA cobrado y pagado"),
+        "Préstamo": Fuente(d.credito, "cláusula tercera"),
         "Efectivo": Fuente(d.auxiliar, "cobros"),
         "Activo fijo": Fuente(d.activo, "compras del año"),
         "Toda la empresa": "NIA 240: está en toda auditoría",
@@ -217,10 +226,10 @@ def riesgos(caso: Caso) -> Pedido:
             "A cada uno se le puso la prueba que lo cubre.",
         ],
         "Los riesgos altos son cobrar a los clientes, el corte de las ventas y lo que la dirección registre por "
-        "encima de los controles. De clientes y ventas se ven todas las facturas, no una muestra.",
+        "encima de los controles: son los significativos (NIA 315 (Revisada)). De clientes y ventas se ven todas las facturas, no una muestra.",
         hoja(
             "Riesgos",
-            ["Área", "Qué puede salir mal", "Riesgo", "Con qué se cubre"],
+            ["Área", "Qué puede salir mal", "Afirmación", "Riesgo", "Con qué se cubre"],
             [renglon(de_donde[area], area, *dicho) for area, *dicho in RIESGOS],
             total=False,
         ),
@@ -247,7 +256,7 @@ def riesgos(caso: Caso) -> Pedido:
 def memorandum(caso: Caso) -> str:
     fechas = caso.fechas
     riesgos = "\n".join(
-        f"| [{area}](papel:Evaluación de riesgos#{area}) | {que} | {cuanto} |" for area, que, cuanto, _ in RIESGOS
+        f"| [{area}](papel:Evaluación de riesgos#{area}) | {que} | {cuanto} |" for area, que, _, cuanto, _ in RIESGOS
     )
     return f"""# Memorándum de planeación
 

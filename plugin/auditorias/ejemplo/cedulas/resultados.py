@@ -49,7 +49,8 @@ def ingresos(caso: Caso) -> Pedido:
             )
         )
     mayores = sorted(ventas, key=lambda una: -una.subtotal)[:REVISADAS]
-    cubren = 100 * sum(una.subtotal for una in mayores) // sum(una.subtotal for una in ventas)
+    cubren = round(100 * sum(una.subtotal for una in mayores) / sum(una.subtotal for una in ventas))
+    salieron = {folio: dia for suyas in libros.salidas.values() for dia, folio, *_ in suyas}
     return papel(
         "Comprobar que todas las ventas facturadas están en los libros, y al revés.",
         [
@@ -76,13 +77,13 @@ def ingresos(caso: Caso) -> Pedido:
         ),
         hoja(
             "Ventas mayores",
-            ["Factura", "Fecha", "Cliente", "Sin IVA", "Piezas facturadas", "Salieron", "Diferencia"],
+            ["Factura", "Se facturó", "Salió", "Sin IVA", "Piezas facturadas", "Salieron", "Diferencia"],
             [
                 renglon(
                     Fuente(d.emitidas, una.folio),
                     una.folio,
                     una.fecha.isoformat(),
-                    una.de.rfc,
+                    de(Fuente(d.movimientos, una.folio), salieron[una.folio].isoformat()),
                     pesos(una.subtotal),
                     una.piezas,
                     de(Fuente(d.movimientos, una.folio), una.piezas),

@@ -29,10 +29,7 @@ def causas(libros: Libros, d: Documentos) -> dict[str, tuple[str, Fuente]]:
             "Es el IVA de las facturas que se les deben a los proveedores; se acredita al pagarlas.",
             Fuente(d.proveedores, "total"),
         ),
-        "1110": (
-            "Lo que se vendió en los últimos días del mes se repone hasta el día 3 del siguiente.",
-            Fuente(d.movimientos, "Resumen"),
-        ),
+        "1110": movido("1110", "Entró mercancía por {cargos} y salió la que se vendió, {abonos} a su costo."),
         "1116": movido("1116", "Son los pagos provisionales del año, {cargos}: se acreditan en la declaración anual."),
         "1201": (f"Se compró un {MONTACARGAS.nombre.lower()}.", Fuente(d.activo, MONTACARGAS.nombre)),
         "1209": (f"Es la depreciación de {meses} meses.", Fuente(d.activo, "columna Del ejercicio")),

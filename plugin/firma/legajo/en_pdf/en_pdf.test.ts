@@ -123,3 +123,23 @@ print([uno for uno in nombres if uno not in todo.pages[tomo.empieza[uno]].extrac
 test('de muchos archivos, ninguna página sale en blanco ni con lo de otro', () => {
   assert.equal(python(['-c', MUCHOS, carpetaPasajera()]).salida.trim(), '[]');
 });
+
+const LARGOS = `
+import sys
+from pathlib import Path
+from pypdf import PdfReader
+from cimientos.formato.documento import escribir
+from cimientos.formato.en_pdf import pasar_a_pdf
+carpeta = Path(sys.argv[1])
+finales = {"tabla": "| Firma |\\n| --- |\\n| Ana |", "firma": "<br><br>Ana<br>Por la empresa"}
+hechos = [carpeta / f"{cual} {n}.docx" for cual in finales for n in range(20, 36)]
+for ruta in hechos:
+    cual, n = ruta.stem.split()
+    escribir(ruta, "# Carta\\n\\n" + "Lo que se firma.\\n\\n" * int(n) + finales[cual])
+paginas = [PdfReader(pdf).pages for pdf in pasar_a_pdf(hechos, carpeta, 300)]
+print(sorted({len(suyas) for suyas in paginas}))
+print([ruta.stem for ruta, suyas in zip(hechos, paginas) if "Lo que se firma" not in suyas[-1].extract_text()])`;
+
+test('una carta, mida lo que mida, no deja su firma sola ni una página en blanco', () => {
+  assert.equal(python(['-c', LARGOS, carpetaPasajera()]).salida.trim(), '[1, 2]\n[]');
+});
