@@ -193,3 +193,29 @@ test('el navegador no sobrevive a quien lo abrió', async () => {
   hijo.kill('SIGKILL');
   await hasta(() => procesos(datos).length === 0);
 });
+
+test('el clic derecho ofrece sólo lo que ahí se puede hacer', async () => {
+  const { ver, cerrar } = await abrirPagina({
+    desde: 'escritorio/pagina',
+    cuerpo: `<p id="texto">Lo escogido</p><p id="lejos" style="margin-top: 200px">Lejos</p>
+      <input id="campo" value="uno"><input id="clave" type="password" value="dos"><input id="fijo" readonly value="tres">`,
+    guion: `import { opcionesEn } from './menu.ts';
+      window.en = (id, escoge) => {
+        const suyo = document.getElementById(id);
+        if (escoge) suyo.select ? suyo.select() : getSelection().selectAllChildren(suyo);
+        const { left, top, height } = suyo.getBoundingClientRect();
+        let salen;
+        suyo.addEventListener('contextmenu', e => { salen = opcionesEn(e); e.preventDefault(); }, { once: true });
+        const lugar = { clientX: left + 5, clientY: top + height / 2 };
+        suyo.dispatchEvent(new MouseEvent('contextmenu', { ...lugar, bubbles: true, composed: true, cancelable: true }));
+        return salen.filter(una => una?.[2]).map(([letrero]) => letrero).join();
+      };`,
+  });
+  const salen = await ver(`[
+    en('texto', false), en('texto', true), en('lejos', false),
+    en('campo', true), en('clave', true), en('fijo', true),
+  ]`);
+  await cerrar();
+  const todo = 'Cortar,Copiar,Pegar,Seleccionar todo';
+  assert.deepEqual(salen, ['', 'Copiar', '', todo, 'Pegar,Seleccionar todo', 'Copiar']);
+});

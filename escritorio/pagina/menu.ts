@@ -9,25 +9,41 @@ const editable = (e: EventTarget | null): e is HTMLElement =>
     (e instanceof HTMLInputElement &&
       /^(text|search|email|url|tel|password|number|)$/.test(e.type)));
 
-function abrirMenu(evento: MouseEvent, hilo: Hilo) {
-  const donde = evento.composedPath()[0] ?? null;
-  const campo = editable(donde);
-  const texto =
-    donde instanceof HTMLInputElement || donde instanceof HTMLTextAreaElement
-      ? donde.value.slice(donde.selectionStart ?? 0, donde.selectionEnd ?? 0)
-      : String(getSelection() ?? '');
-  if (!campo && !texto.trim()) return;
-  const fijo = campo && (donde as HTMLInputElement).readOnly === true;
-  const opciones: ([string, string, boolean] | null)[] = campo
-    ? [
-        ['Cortar', 'cut', !!texto && !fijo],
-        ['Copiar', 'copy', !!texto],
-        ['Pegar', 'paste', !fijo],
-        null,
-        ['Seleccionar todo', 'selectAll', true],
-      ]
-    : [['Copiar', 'copy', true]];
+type Opcion = readonly [letrero: string, orden: string, sirve: boolean] | null;
+const COPIAR: Opcion = ['Copiar', 'copy', true];
 
+/** El clic fue encima de lo que está escogido, y no en otra parte de la página. */
+function enLoEscogido({ clientX: x, clientY: y }: MouseEvent): boolean {
+  const escogido = getSelection();
+  if (!escogido?.rangeCount || !String(escogido).trim()) return false;
+  return [...escogido.getRangeAt(0).getClientRects()].some(
+    ({ left, right, top, bottom }) => left <= x && x <= right && top <= y && y <= bottom,
+  );
+}
+
+/** Lo que se puede hacer ahí; nada, y no se abre. */
+export function opcionesEn(evento: MouseEvent): readonly Opcion[] {
+  const donde = evento.composedPath()[0] ?? null;
+  if (!editable(donde)) return enLoEscogido(evento) ? [COPIAR] : [];
+  const deTexto = donde instanceof HTMLInputElement || donde instanceof HTMLTextAreaElement;
+  const texto = deTexto
+    ? donde.value.slice(donde.selectionStart ?? 0, donde.selectionEnd ?? 0)
+    : String(getSelection() ?? '');
+  // Una contraseña no sale de su campo.
+  const sale = texto !== '' && !(deTexto && donde.type === 'password');
+  if (deTexto && donde.readOnly) return sale && texto.trim() ? [COPIAR] : [];
+  return [
+    ['Cortar', 'cut', sale],
+    ['Copiar', 'copy', sale],
+    ['Pegar', 'paste', true],
+    null,
+    ['Seleccionar todo', 'selectAll', true],
+  ];
+}
+
+function abrirMenu(evento: MouseEvent, hilo: Hilo) {
+  const opciones = opcionesEn(evento);
+  if (opciones.length === 0) return;
   const { raiz, quitar } = rincon();
   const menu = nodo('div');
   menu.setAttribute('role', 'menu');

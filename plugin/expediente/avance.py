@@ -148,7 +148,9 @@ def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] |
 def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]:
     papel = buscar(del_ano, rubro, nombre)
     if papel is None:
-        raise Falla(f"En el alcance de este ejercicio no está el papel “{nombre}” del rubro {rubro}.")
+        raise Falla(
+            f"En el alcance de este ejercicio no está el papel “{nombre}” del rubro {rubro}.", por="no_esta_el_papel"
+        )
     return papel
 
 

@@ -1,7 +1,8 @@
 // Lo que se recuerda de las versiones y de las reglas del despacho (`actualizacion.json`).
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
-import { escribirSiSePuede, leerJsonYa } from '../../nucleo/principal/archivos.ts';
+import { apartarDanado, escribirSiSePuede } from '../../nucleo/principal/archivos.ts';
 
 export type Actualizacion = Record<string, unknown>;
 
@@ -14,15 +15,34 @@ export interface RegistroDeActualizacion {
 
 export function crearActualizacion(datos: string): RegistroDeActualizacion {
   const archivo = join(datos, 'actualizacion.json');
-  const leer = (): Actualizacion => {
-    const leido = leerJsonYa(archivo);
-    return esRegistro(leido) ? leido : {};
-  };
+  /** Lo que no se escribió porque en ese momento el archivo no se dejó leer: encima, lo demás se perdería. */
+  let porEscribir: Actualizacion = {};
+
+  function abrir(): { dicho: Actualizacion; como: 'bien' | 'dañado' | 'cerrado' } {
+    let texto: string;
+    try {
+      texto = readFileSync(archivo, 'utf8');
+    } catch (error) {
+      const falta = (error as NodeJS.ErrnoException).code === 'ENOENT';
+      return { dicho: {}, como: falta ? 'bien' : 'cerrado' };
+    }
+    try {
+      const leido: unknown = JSON.parse(texto);
+      if (esRegistro(leido)) return { dicho: leido, como: 'bien' };
+    } catch {}
+    return { dicho: {}, como: 'dañado' };
+  }
+
   return {
-    leer,
+    leer: () => ({ ...abrir().dicho, ...porEscribir }),
     guardar(cambio) {
-      const junto = { ...leer(), ...cambio };
+      const { dicho, como } = abrir();
+      porEscribir = { ...porEscribir, ...cambio };
+      const junto = { ...dicho, ...porEscribir };
+      if (como === 'cerrado') return junto;
+      if (como === 'dañado') apartarDanado(archivo);
       escribirSiSePuede(archivo, JSON.stringify(junto, null, 1));
+      porEscribir = {};
       return junto;
     },
   };

@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
@@ -134,4 +143,25 @@ test('lo que cambia mientras se escribe, o con el disco desconectado, también l
   const datos = { estado: 'activa', politicas: { ...politicas, aprobar_planeacion: true } };
   await reglas.anotarReglas({ datos: datos as never });
   assert.equal(escritas(lejos).aprobar_planeacion, true);
+});
+
+test('un momento sin poder leer lo que se recuerda no borra lo demás; uno dañado se aparta', () => {
+  const datos = carpetaPasajera();
+  const [archivo, aparte] = [join(datos, 'actualizacion.json'), join(datos, 'aparte')];
+  const actualizacion = crearActualizacion(datos);
+  actualizacion.guardar({ noche: 3, avisos: ['uno'] });
+  // Con una carpeta en su lugar no se lee ni se escribe.
+  renameSync(archivo, aparte);
+  mkdirSync(archivo);
+  actualizacion.guardar({ intento: '0.2.0' });
+  rmdirSync(archivo);
+  renameSync(aparte, archivo);
+  assert.deepEqual(actualizacion.guardar({ noche: 4 }), {
+    noche: 4,
+    avisos: ['uno'],
+    intento: '0.2.0',
+  });
+  writeFileSync(archivo, '{"noche":');
+  actualizacion.guardar({ noche: 5 });
+  assert.equal(readdirSync(datos).filter(nombre => nombre.endsWith('.danado')).length, 1);
 });

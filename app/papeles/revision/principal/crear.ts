@@ -39,6 +39,7 @@ const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
 const NO_SE_SABE =
   'No se pudo saber si otra compu también lleva esta auditoría: revisa tu internet y vuelve a intentarlo.';
 const NO_SE_ANOTO = 'No se pudo anotar en el avance; intenta otra vez.';
+const YA_NO_ESTA = 'No encontré ese papel en el avance.';
 const QUIZA =
   'No se pudo saber si quedó aprobado. Antes de intentarlo otra vez, revisa si sigue en “Para revisar”.';
 
@@ -115,6 +116,9 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
     salida: string,
     vez: string,
   ): Promise<Aprobado> {
+    // Salió del alcance con su hoja abierta: ni se aprobó ni hay dónde preguntar.
+    const { por } = leerNegativa(salida);
+    if (por === 'no_esta_el_papel') return { por, error: YA_NO_ESTA };
     const dicho = await leer(trabajo, 'avance.py', 'aprobacion', ...args, '--json');
     if (!dicho) return { error: [porQueNo(salida, ''), QUIZA].filter(Boolean).join(' ') };
     // Una de antes no es ésta: la de ahora no se hizo, y se dice por qué.

@@ -136,6 +136,11 @@ test('si a quien lo anota lo matan, se dice lo que de verdad quedó', async () =
     contesta['avance.py aprobacion'] = vez === undefined ? undefined : dice({ vez });
     assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), frase);
   }
+  contesta['avance.py aprobar'] = {
+    codigo: 1,
+    salida: '{"error":"No está.","por":"no_esta_el_papel"}',
+  };
+  assert.match(JSON.stringify(await revision.aprobarPapel(pedido)), /"No encontré ese papel/);
   // Se cuenta cada uno que sí quedó.
   assert.deepEqual(aprobados, [trabajo, trabajo]);
 });

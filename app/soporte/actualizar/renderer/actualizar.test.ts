@@ -296,10 +296,20 @@ test('la hora de la noche se escoge de una en una, y sólo se guarda otra', asyn
   contesta = () => null;
   await clic('.noche-fila .boton-acento');
   await pagina.hasta(`${mensaje} === 'No se pudo guardar; intenta otra vez.'`);
-  contesta = () => ({ ok: true });
+  let soltar = () => {};
+  contesta = () => new Promise(listo => (soltar = () => listo({ ok: true })));
+  const hoja = `$('#cuenta-cuerpo').closest('.hoja-fondo')`;
+  await pagina.ver(`${hoja}.hidden = false`);
+  await clic('#cuenta-cuerpo .parte-boton');
+  await pagina.ver(`$('.noche-fila .boton-acento').focus()`);
   await clic('.noche-fila .boton-acento');
+  const todoApagado = [true, true, true];
+  assert.deepEqual((await pagina.ver<unknown[]>('noche()')).slice(1), todoApagado);
+  soltar();
   await pagina.hasta(`${mensaje} === 'Guardada: vale para todas las compus del despacho.'`);
   assert.deepEqual(await pagina.ver('noche()'), ['De 5 a 7 de la mañana', false, true, true]);
+  assert.equal(await pagina.ver('document.activeElement.ariaLabel'), 'Una hora antes');
+  await pagina.ver(`${hoja}.hidden = true`);
   assert.equal(await pagina.ver(`$('.parte-resumen').textContent`), 'De 5 a 7 de la mañana');
   assert.deepEqual(pedidas, ['noche 5', 'noche 5']);
 

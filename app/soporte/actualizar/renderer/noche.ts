@@ -9,6 +9,7 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { seEnfoca } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { NocheDelDespacho } from '../../../despacho/cuenta/comun/noche.ts';
@@ -44,7 +45,8 @@ function escoger({ desde, opciones }: NocheDelDespacho, alGuardar: (texto: strin
 
   const guardar = boton('boton-acento', 'Guardar', async () => {
     const cual = vista;
-    guardar.disabled = true;
+    // Hasta que contesta, la hora que se ve es la que se está guardando.
+    for (const uno of [antes, despues, guardar]) uno.disabled = true;
     const dicho =
       (await varemo.guardarNoche(opciones[cual]!.desde).catch(() => null)) ?? SIN_RESPUESTA;
     if ('error' in dicho) decir(dicho.error, true);
@@ -54,6 +56,9 @@ function escoger({ desde, opciones }: NocheDelDespacho, alGuardar: (texto: strin
       decir('Guardada: vale para todas las compus del despacho.');
     }
     pintar();
+    // Guardada, «Guardar» se queda apagado: quien sigue con el teclado está en su hora.
+    if (!document.activeElement || !seEnfoca(document.activeElement))
+      [despues, antes, guardar].find(uno => !uno.disabled)?.focus();
   });
 
   function pintar() {
