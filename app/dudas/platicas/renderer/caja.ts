@@ -59,8 +59,9 @@ async function hacerLlegar(
   // Su proceso pudo acabar: se continúa una vez antes de rendirse.
   for (const deNuevo of [false, true]) {
     if (!esta.id || deNuevo) {
-      esta.id = await abrirSesionDe(esta, esta.id);
-      if (!esta.id) return NO_ABRIO;
+      const id = await abrirSesionDe(esta, esta.id);
+      if (!id) return NO_ABRIO;
+      esta.id = id;
       void refrescarOtras(esta);
     }
     const dicho = await varemo

@@ -86,7 +86,8 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   esta.id = id;
   const abierta = await abrirSesionDe(esta, id);
   if (aclarando !== esta) return cerrarConversacion({ ...esta, id: abierta });
-  esta.id = abierta;
+  // La que no se pudo continuar sigue siendo la que se ve: se puede limpiar, o intentar otra vez.
+  esta.id = abierta ?? id;
   if (abierta && !esta.ocupada) preguntarLoPropuesto(esta);
 }
 

@@ -13,7 +13,7 @@ import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
 import { escuchar } from './eventos.ts';
-import { iniciarMensajes } from './mensajes.ts';
+import { decir, iniciarMensajes } from './mensajes.ts';
 
 let hoja: Hoja;
 
@@ -30,8 +30,12 @@ export function abrirPlatica(asunto: Asunto): void {
 /** Ya quedó: se borra con todo lo que se dijo. */
 async function limpiar(): Promise<void> {
   const esta = aclarando;
-  if (esta?.id) await varemo.limpiarAclaracion(esta.id, esta.trabajo).catch(() => null);
-  if (aclarando === esta) hoja.cerrar();
+  try {
+    if (esta?.id) await varemo.limpiarAclaracion(esta.id, esta.trabajo);
+    if (aclarando === esta) hoja.cerrar();
+  } catch {
+    if (aclarando === esta) decir('aviso', 'No se pudo borrar; intenta otra vez.');
+  }
 }
 
 export function iniciarPlaticas(): void {

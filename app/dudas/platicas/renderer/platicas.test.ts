@@ -31,6 +31,7 @@ let contesta: {
   enviar: (mensaje: MensajeDePlatica) => boolean | { error: string };
   responder: (pedido: RespuestaAPendiente) => unknown;
   decidir: () => object;
+  limpiar: () => null;
 };
 
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
@@ -52,7 +53,7 @@ before(async () => {
       abrirAclaracion: apunta('abrir', (pedido: AbrirAclaracion) => contesta.abrir(pedido)),
       enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
       cerrarAclaracion: apunta('cerrar', () => true),
-      limpiarAclaracion: apunta('limpiar', () => null),
+      limpiarAclaracion: apunta('limpiar', () => contesta.limpiar()),
       abrirPlaticaDistancia: apunta('abrir', () => ({ id: ID(1) })),
       limpiarPlaticaDistancia: apunta('acabar', () => true),
       decidirDistancia: apunta('decidir', () => contesta.decidir()),
@@ -79,6 +80,7 @@ beforeEach(async () => {
   contesta = {
     abrir: ({ id }) => ({ id: id ?? ID(1) }),
     enviar: () => true,
+    limpiar: () => null,
     decidir: () => ({ ok: true, id: 'a', decidida: '', quien: '', en_linea: true }),
     responder: ({ texto, quien }) => ({
       ok: true,
@@ -427,5 +429,24 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   assert.equal(await ver(`seVe('#aclaracion-pregunta')`), true);
   await picar('#aclaracion-limpiar');
   assert.deepEqual(loQueHizo('limpiar'), [ID(1)]);
+  assert.equal(await ver(`$('#aclaracion').hidden`), true);
+});
+
+test('la conversación que no se pudo continuar también se limpia; si no se pudo, se dice y ahí sigue', async () => {
+  conversaciones = [{ id: ID(2) }];
+  contesta.abrir = () => null;
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: '' } });
+  await picar('#aclaracion-ya');
+  contesta.limpiar = () => {
+    throw new Error('No hay espacio.');
+  };
+  await picar('#aclaracion-limpiar');
+  assert.deepEqual(
+    [(await dichos()).at(-1), await ver(`$('#aclaracion').hidden`)],
+    ['No se pudo borrar; intenta otra vez.', false],
+  );
+  contesta.limpiar = () => null;
+  await picar('#aclaracion-limpiar');
+  assert.deepEqual(loQueHizo('limpiar'), [ID(2), ID(2)]);
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });
