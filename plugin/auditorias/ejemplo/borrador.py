@@ -12,7 +12,7 @@ from typing import NamedTuple
 from openpyxl import Workbook
 from openpyxl.styles import Alignment, Border, Font, Side
 
-from auditorias.ejemplo.empresa import GIRO, LENTO, NOMBRE
+from auditorias.ejemplo.empresa import GIRO, LENTO, NOMBRE, PLANTILLA
 from auditorias.ejemplo.libros import ANUALES, ISR, PAGO_A_CAPITAL, Libros, pesos
 from auditorias.ejemplo.pdf import cifra, pdf
 from expediente.dias import larga
@@ -260,6 +260,14 @@ El costo de ventas fue de ${cifra(libros.saldo("51"))} en {ano} y de ${cifra(sel
 ## Nota 8. Capital contable
 
 El capital social es de ${cifra(de("3101")[0])}, en 5,000 acciones.
+
+## Nota 9. Partes relacionadas
+
+El sueldo de la dirección fue de ${cifra(PLANTILLA[0][2] * len(libros.meses()))} en {ano}. No hubo otras operaciones.
+
+## Nota 10. Arrendamiento
+
+La bodega se renta por un año: su renta, de ${cifra(libros.saldo("6103"))} en {ano}, va al gasto.
 """
         with TemporaryDirectory() as aparte:
             ruta = Path(aparte, "notas.docx")

@@ -161,7 +161,8 @@ AREAS = {
 BANCOS = ("1102-01", "1102-02")
 # Cada área, cuántos son y lo que gana cada quien al mes.
 PLANTILLA = (
-    ("Administración", 3, 38_000_00),
+    ("Dirección", 1, 38_000_00),
+    ("Administración", 2, 38_000_00),
     ("Contabilidad y cobranza", 4, 27_500_00),
     ("Ventas", 8, 24_000_00),
     ("Almacén y reparto", 14, 16_500_00),

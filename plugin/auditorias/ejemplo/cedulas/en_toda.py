@@ -133,13 +133,14 @@ def fraude(caso: Caso) -> Pedido:
 def relacionadas(caso: Caso) -> Pedido:
     d = caso.documentos
     donde = (
-        (Fuente(d.emitidas, "todo el año"), "Ventas a alguno de ellos"),
-        (Fuente(d.recibidas, "todo el año"), "Compras o servicios de alguno de ellos"),
-        (Fuente(d.auxiliar, "todo el año"), "Préstamos, retiros o pagos a su nombre"),
-        (Fuente(d.dictamen, "completo"), "Otras que dijera la auditoría del año pasado"),
+        (Fuente(d.emitidas, "todo el año"), "Ventas a alguno de ellos", "Nada"),
+        (Fuente(d.recibidas, "todo el año"), "Compras o servicios de alguno de ellos", "Nada"),
+        (Fuente(d.diario, "nóminas"), "Sueldos a alguno de ellos", f"El de {ADMINISTRADORA}"),
+        (Fuente(d.auxiliar, "todo el año"), "Préstamos, retiros o pagos a su nombre", "Nada"),
+        (Fuente(d.dictamen, "completo"), "Otras que dijera la auditoría del año pasado", "Ninguna"),
     )
     quienes = (
-        (Fuente(d.acta, "accionistas"), ADMINISTRADORA, "Tiene el 60% de las acciones y dirige la empresa", "Ninguna", "✓"),
+        (Fuente(d.acta, "accionistas"), ADMINISTRADORA, "Tiene el 60% de las acciones y dirige la empresa", "Sólo su sueldo", "✓"),
         (Fuente(d.acta, "accionistas"), OTRO_DUENO, "Tiene el 40% de las acciones", "Ninguna", "✓"),
         (
             f"Plática con {ADMINISTRADORA}, {caso.dia(18)}",
@@ -156,7 +157,7 @@ def relacionadas(caso: Caso) -> Pedido:
             "Se buscaron por su nombre en las ventas, las compras y el banco (NIA 550).",
             "Lo que conteste la dirección se confirma en su carta de manifestaciones.",
         ],
-        "Son los dos dueños. En las ventas, las compras y el banco no hay operaciones con ellos. Se vuelve a buscar con "
+        "Son los dos dueños. Fuera del sueldo de quien dirige, no hay operaciones con ellos. Se vuelve a buscar con "
         "las cifras del cierre.",
         hoja(
             "Quiénes son",
@@ -167,7 +168,7 @@ def relacionadas(caso: Caso) -> Pedido:
         hoja(
             "Dónde se buscó",
             ["Qué se buscó", "Qué se halló"],
-            [renglon(fuente, que, "Nada") for fuente, que in donde],
+            [renglon(*uno) for uno in donde],
             total=False,
             marcas="F",
         ),

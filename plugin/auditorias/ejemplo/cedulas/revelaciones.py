@@ -25,6 +25,8 @@ _LISTA = (
         *("NIF D-4", "Impuestos a la utilidad", "De qué se forma el impuesto del año y su tasa efectiva", "Falta"),
         *("La nota de impuestos a la utilidad", _SIN_NOTA),
     ),
+    ("NIF C-13", "Partes relacionadas", "Lo que se hizo con ellas y lo que gana la dirección", "Revelada", "", "Nota 9"),
+    ("NIF D-5", "Arrendamiento", "Lo que se gastó en rentas a corto plazo", "Revelada", "", "Nota 10"),
     ("NIF B-8", "Subsidiarias", "Las que se consolidan", "No aplica", "", _SIN_NOTA),
 )
 
