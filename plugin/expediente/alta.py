@@ -135,6 +135,11 @@ def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     return siguen[0] if siguen else max(suyos)
 
 
+def ano_a_la_vista(trabajo: Path) -> str:
+    """Dónde se pregunta lo que es de toda la auditoría: en el que se ve o, si nadie lo dijo, en el más nuevo que sigue abierto."""
+    return _el_pedido(trabajo) or next(reversed(abiertos(trabajo)), None) or ejercicio_actual(trabajo)
+
+
 def vedadas(trabajo: Path) -> list[str]:
     """Las carpetas ajenas, que el asistente no lee: trabaja con sus copias."""
     ejercicios = leer(trabajo).get("ejercicios", {}).values()

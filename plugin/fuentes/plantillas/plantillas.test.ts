@@ -37,7 +37,9 @@ function biblioteca(nombre: string, suyas: Partial<typeof NOMBRES>, dice: string
 }
 
 test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y nunca se pierde', () => {
-  const { trabajo } = auditoria('Comercial Azul');
+  const { trabajo, escribir } = auditoria('Comercial Azul');
+  // Con dos años abiertos se pregunta una vez.
+  escribir('alta.json', { empresa: 'Comercial Azul', ejercicios: { 2025: {}, 2026: {} } });
   const { FONDOS, ...primeras } = NOMBRES;
   const VAREMO_PLANTILLAS = biblioteca(
     ...(['b', primeras, 'uno'] as const),
@@ -77,7 +79,7 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
   const { recomendacion } = leer('pendientes.json').pendientes[0];
   const { dicho } = programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], {
     cwd: trabajo,
-    entorno: { VAREMO_PLANTILLAS },
+    entorno: { VAREMO_PLANTILLAS, VAREMO_EN: `${trabajo}//2026` },
     entrada: { eleccion: 'asi', quien: 'Ana', recomendacion },
   });
   assert.equal(dicho.respuesta.aplicada, true);

@@ -99,7 +99,7 @@ def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
     cuales = ", ".join(f"“{una.papel}”" for una in suyas)
     return pendientes.nuevo(
         trabajo,
-        alta.ejercicio_actual(trabajo),
+        alta.ano_a_la_vista(trabajo),
         {
             "titulo": f"{cuales}: ¿se {'usan las corregidas' if varias else 'usa la corregida'}?",
             "observado": f"{'Llegaron corregidas las plantillas' if varias else 'Llegó corregida la plantilla'} de"
