@@ -65,18 +65,21 @@ def de_la_fila(trabajo: Path, todas: list[entradas.Entrada]) -> list[entradas.En
     return [una for una in todas if os.path.realpath(una["trabajo"]) == suya]
 
 
-def _programados(trabajo: Path) -> Iterator[dict[str, Any]]:
+def _programados(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     for ruta in sorted((entradas.carpeta() / "programados").glob("*.json")):
         try:
             uno = leer_json(ruta)
         except Falla:
             continue
-        if isinstance(uno, dict) and uno.get("trabajo") == str(trabajo) and uno.get("que"):
+        es_suyo = isinstance(uno, dict) and uno.get("trabajo") == str(trabajo)
+        if es_suyo and uno.get("ejercicio", ejercicio) == ejercicio and uno.get("que"):
             cuando = en_texto(uno["cuando"]) if isinstance(uno.get("cuando"), int | float) else None
             yield {"que": uno["que"], "cuando": cuando, **{c: uno.get(c) for c in ("quien", "motivo", "tras_papel")}}
 
 
-def _fila(trabajo: Path, suya: list[entradas.Entrada], cuantas: int) -> dict[str, Any]:
+def _fila(trabajo: Path, ejercicio: str, todas: list[entradas.Entrada]) -> dict[str, Any]:
+    suya = [una for una in de_la_fila(trabajo, todas) if una["ejercicio"] == ejercicio]
+
     def como_va(una: entradas.Entrada) -> dict[str, Any]:
         return {"rubro": una["rubro"], "papel": una["papel"], "desde": una["en_fila_desde"]}
 
@@ -85,8 +88,8 @@ def _fila(trabajo: Path, suya: list[entradas.Entrada], cuantas: int) -> dict[str
     return {
         "corren": [como_va(una) for una in corren],
         "esperan": [{**como_va(una), "por": (una.get("espera") or {}).get("tipo")} for una in esperan],
-        "programados": list(_programados(trabajo)),
-        "de_otras": cuantas - len(suya),
+        "programados": list(_programados(trabajo, ejercicio)),
+        "de_otras": len(todas) - len(suya),
     }
 
 
@@ -130,7 +133,7 @@ def armar(
         **papeles(trabajo, ejercicio, todos, abiertos, fuentes),
         "fondo": _fondo(trabajo, ejercicio),
         "copias": _copias(espejos),
-        "fila": _fila(trabajo, de_la_fila(trabajo, fila), len(fila)),
+        "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),

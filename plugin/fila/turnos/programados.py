@@ -76,6 +76,8 @@ def programar(
     registro: dict[str, Any] = {
         "id": f"{time.strftime('%Y%m%d-%H%M%S', time.gmtime())}-{os.urandom(4).hex()}",
         "trabajo": str(trabajo),
+        # Para entonces puede verse otro.
+        "ejercicio": alta.ejercicio_actual(trabajo),
         "que": que.strip(),
         "pedido": pedido.strip(),
     }

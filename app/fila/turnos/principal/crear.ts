@@ -149,6 +149,7 @@ export function crearFila(piezas: Piezas) {
     ahora,
     vive: piezas.vive,
     conocidas: () => piezas.registro.leerRegistro().recientes,
+    ejercicioEnVista: trabajo => piezas.registro.ejercicioEnVista(trabajo),
     decirle: piezas.decirle ?? (async () => false),
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
   });

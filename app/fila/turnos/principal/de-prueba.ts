@@ -49,6 +49,8 @@ export function compuDePrueba(
     hora: Date.UTC(2026, 9, 4, 18),
     claude: cuentaDe('team') as ClaudeCodeStatus | Error,
     auditorias: [auditoria('/a')],
+    /** El año que se ve de la abierta. */
+    ejercicio: null as string | null,
     sinInternet: false,
     sinUso: 0,
     /** Lo que se le pidió a los programas, y lo que contestan. */
@@ -92,6 +94,7 @@ export function compuDePrueba(
             actual: null,
             recientes: aqui.auditorias.map(({ trabajo }) => trabajo),
           }),
+          ejercicioEnVista: async () => aqui.ejercicio,
         } as never,
         sistema,
         vive: pid => pid === process.pid,

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { auditoria, compuDePrueba } from './de-prueba.ts';
 
@@ -54,7 +55,8 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
     {},
     {
       async decirle(trabajo, { visible }) {
-        if (toma) dichos.push(`${trabajo}: ${visible}`);
+        const ejercicio = anoPedido(trabajo);
+        if (toma) dichos.push(`${trabajo}: ${visible}${ejercicio ? ` ${ejercicio}` : ''}`);
         return toma;
       },
     },
@@ -80,10 +82,20 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
   const queda = async () => (await aqui.abierta.claves.programados(otra)).map(({ id }) => id);
   assert.deepEqual(await queda(), ['luego']);
 
+  // De la abierta, en el año que no se ve.
+  aqui.ejercicio = '2026';
+  for (const ejercicio of ['2025', '2026'])
+    poner(`de-${ejercicio}`, { trabajo: vista, ejercicio, cuando: 1 });
+  const seVe = await aqui.abierta.claves.programados(vista, '2026');
+  assert.deepEqual(seVe.map(({ id }) => id).sort(), ['de-2026', 'de-vista']);
+  await aqui.abierta.revisarProgramados();
+  assert.match(dichos[1]!, /^\/vista: Hacer caja, .+ 2025$/);
+  assert.equal(dichos.length, 2);
+
   aqui.contesta = async () => ({ ok: true });
   aqui.pedido.length = 0;
   await aqui.abierta.revisarProgramados();
-  assert.deepEqual(aqui.pedido, ['fila.py programado --id de-otra --enviado --json']);
+  assert.ok(aqui.pedido.includes('fila.py programado --id de-otra --enviado --json'));
   const { programado } = aqui.abierta.respuestas;
   for (const id of ['../x', ''])
     assert.deepEqual(await programado({ id, accion: 'quitar' }), { ok: false });

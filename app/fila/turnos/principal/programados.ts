@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -30,8 +31,10 @@ interface Piezas {
   programa: CorrerPrograma;
   /** Las auditorías que esta compu conoce. */
   conocidas: () => readonly string[];
-  /** La auditoría en pantalla: de ella se encarga la página. */
+  /** La auditoría en pantalla: de ella, en el año que se ve, se encarga la página. */
   abierta: () => string | null;
+  /** Null si lleva uno solo. */
+  ejercicioEnVista: (trabajo: string) => Promise<string | null>;
   /** Se lo dice al asistente de esa auditoría, abriéndolo si hace falta; contesta si lo tomó. */
   decirle: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
   /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
@@ -89,15 +92,21 @@ export function crearProgramados(piezas: Piezas) {
     return ok;
   }
 
+  const esDelAno = ({ ejercicio }: Programado, visto: string | null) =>
+    ejercicio === null || visto === null || ejercicio === visto;
+  const loMandaLaPagina = async (uno: Programado, trabajo: string) =>
+    trabajo === piezas.abierta() && esDelAno(uno, await piezas.ejercicioEnVista(trabajo));
+
   async function mandar(uno: Programado): Promise<void> {
     const trabajo = piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
-    if (!trabajo || trabajo === piezas.abierta()) return;
+    if (!trabajo || (await loMandaLaPagina(uno, trabajo))) return;
     if (await piezas.copiaInicialDe(trabajo)) return;
     const visto = await comoSeVe(uno, trabajo);
     const mensaje = visto.vencido && mensajeProgramado(visto);
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
-    if (!mensaje || trabajo === piezas.abierta()) return;
-    if (!(await piezas.decirle(trabajo, mensaje))) return;
+    if (!mensaje || (await loMandaLaPagina(uno, trabajo))) return;
+    const decirlo = () => piezas.decirle(trabajo, mensaje);
+    if (!(await enElAno(trabajo, uno.ejercicio, decirlo))) return;
     await sacar(uno.id, 'enviado');
     const para = uno.tras
       ? 'cuando terminara su papel'
@@ -135,9 +144,13 @@ export function crearProgramados(piezas: Piezas) {
       return enCurso;
     },
     /** Los de esa auditoría, como se ven en el panel. */
-    async programadosDe(trabajo: string): Promise<ScheduledRequestView[]> {
+    async programadosDe(
+      trabajo: string,
+      ejercicio: string | null = null,
+    ): Promise<ScheduledRequestView[]> {
       const suyos = (await leerProgramados()).filter(
-        uno => !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo),
+        uno =>
+          !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo) && esDelAno(uno, ejercicio),
       );
       return Promise.all(suyos.map(uno => comoSeVe(uno, trabajo)));
     },

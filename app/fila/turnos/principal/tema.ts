@@ -82,7 +82,7 @@ export function fila(casa: Necesita) {
       claves: {
         memoria: deMemoria(claves.memoria),
         memoriaFila: deMemoria(claves.memoriaFila),
-        programados: ({ trabajo }) => claves.programados(trabajo),
+        programados: ({ trabajo, ejercicio }) => claves.programados(trabajo, ejercicio),
         tablero: claves.tablero({
           avance: panel.fuentes.avance,
           calendario: vuelta => casa.fechas.calendario(vuelta),

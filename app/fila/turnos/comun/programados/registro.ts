@@ -9,6 +9,8 @@ export type EstadoTras = 'corre' | 'termino' | 'detuvo';
 export interface Programado {
   id: string;
   trabajo: string;
+  /** De qué año de esa auditoría es; null, si no se dijo. */
+  ejercicio: string | null;
   /** En segundos. */
   cuando: number | null;
   /** La corrida que espera, y cómo se llama su papel. */
@@ -24,7 +26,7 @@ export interface Programado {
 }
 
 /** Como se ve en el panel. */
-export interface ScheduledRequestView extends Omit<Programado, 'trabajo'> {
+export interface ScheduledRequestView extends Omit<Programado, 'trabajo' | 'ejercicio'> {
   trasEstado: EstadoTras | null;
   /** Ya le toca. */
   vencido: boolean;
@@ -40,6 +42,7 @@ export function programadoDe(leido: unknown): Programado | null {
   return {
     id,
     trabajo,
+    ejercicio: texto(leido.ejercicio),
     cuando,
     tras: tras ?? null,
     trasPapel: texto(leido.tras_papel) ?? texto(leido.trasPapel),
@@ -58,7 +61,7 @@ export function estadoDeCorrida(estado: unknown): EstadoTras {
 }
 
 export function paraElPanel(
-  { trabajo: _, ...programado }: Programado,
+  { trabajo: _, ejercicio: __, ...programado }: Programado,
   trasEstado: EstadoTras | null,
   ahora: number,
 ): ScheduledRequestView {
