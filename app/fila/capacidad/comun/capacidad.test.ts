@@ -99,9 +99,16 @@ test('el resumen cuenta auditorías, no fechas; el aviso es sólo de la que est�
   );
   assert.deepEqual([vista.faltas[0]!.opciones, vista.filas[0]!.chip.texto], [[], 'No alcanza']);
   assert.equal(resumenBoton(dicho), 'No alcanza para una auditoría');
-  assert.match(avisoDe(dicho, '/a')!.texto, /faltan unos 9 papeles de la final\. Qué hacer, en/);
-  assert.equal(avisoDe(dicho, '/b'), null);
-  assert.equal(avisoDe({ ...dicho, faltas: [falta({ mia: false })] }, '/a'), null);
+  const avisa = (trabajo: string, ejercicio: string | null, faltas = dicho.faltas) =>
+    avisoDe(
+      { auditorias: [una([], { ejercicio: '2025' }), ...dicho.auditorias], faltas },
+      { trabajo, ejercicio },
+    )?.texto;
+  assert.match(avisa('/a', '2026')!, /faltan unos 9 papeles de la final\. Qué hacer, en/);
+  assert.deepEqual(
+    [avisa('/a', '2025'), avisa('/b', '2026'), avisa('/a', '2026', [falta({ mia: false })])],
+    [undefined, undefined, undefined],
+  );
   assert.deepEqual(vistaCapacidad({ error: 'No hay plan.' }), { error: 'No hay plan.' });
 
   const sinPlan = ver({

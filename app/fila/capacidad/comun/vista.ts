@@ -239,9 +239,17 @@ const DE_LA_VISITA: Readonly<Record<string, string>> = {
   final: 'la final',
 };
 
-/** El aviso de la auditoría abierta, si no alcanza para una de sus fechas. */
-export function avisoDe(dicho: CapacityAnswer | null, trabajo: string): { texto: string } | null {
-  const suya = dicho?.auditorias?.find(una => una.mia && una.trabajo === trabajo);
+/** El aviso de la auditoría abierta, si no alcanza para una de las fechas del año que se ve. */
+export function avisoDe(
+  dicho: CapacityAnswer | null,
+  { trabajo, ejercicio }: { trabajo: string; ejercicio: string | null },
+): { texto: string } | null {
+  const suya = dicho?.auditorias?.find(
+    una =>
+      una.mia &&
+      una.trabajo === trabajo &&
+      (ejercicio === null || String(una.ejercicio) === ejercicio),
+  );
   const falta =
     suya &&
     dicho?.faltas?.find(

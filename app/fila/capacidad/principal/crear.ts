@@ -77,7 +77,7 @@ export function crearCapacidad({ programa, trabajos, plan, otraVuelta }: Piezas)
     claves: {
       async capacidad(vuelta: Vuelta) {
         await vigilar(vuelta);
-        return avisoDe(ultima, vuelta.trabajo);
+        return avisoDe(ultima, vuelta);
       },
       capacidadBoton: async () => resumenBoton(ultima),
     },
