@@ -12,6 +12,7 @@ from expediente.pendientes import PENDIENTES
 from expediente.tiempos import ahora
 from fuentes.sat import lugar, retirados
 from fuentes.sat.bajada import YA_CORRE
+from fuentes.sat.comparar import poner
 from fuentes.sat.lista69b import sin_ese_ano
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import citados
@@ -45,7 +46,7 @@ def apartar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     with candado_en(casa / ".candado", 0, YA_CORRE):
         # Lo bajado se va al final: si esto se corta, se puede pedir otra vez.
         pendientes = _retirar_pendientes(trabajo, sin_ese_ano(trabajo, ejercicio))
-        Path(trabajo, "_control", "sat_pruebas.json").unlink(missing_ok=True)
+        poner(trabajo, ejercicio, {})
         papeles = [*_los_que_citan(trabajo, ejercicio, {plano(una.name) for una in casa.glob("facturas/*.xml")})]
         suyo = [nombre for nombre in ("facturas", "datos", "bajada.json") if (casa / nombre).exists()]
         dejar_aparte(casa, retirados(trabajo, ejercicio), suyo)

@@ -6,7 +6,8 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta
-from expediente.archivos import escribir_json
+from expediente.archivos import escribir_json, leer_json
+from expediente.candado import candado
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
 from fuentes.sat.comprobantes import Comprobante, del_cliente, guardados
@@ -164,8 +165,20 @@ def _tiene(cuantas: int) -> str:
     return "tiene" if cuantas == 1 else "tienen"
 
 
+def poner(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> None:
+    """La de cada ejercicio, y por fuera la última. Una vacía quita la que había."""
+    ruta = Path(trabajo, "_control", "sat_pruebas.json")
+    with candado(trabajo):
+        try:
+            antes = leer_json(ruta) or {}
+        except Falla:
+            antes = {}  # Dañada: comparar otra vez tarda segundos.
+        todas = {**antes.get("ejercicios", {}), ejercicio: hecha}
+        escribir_json(ruta, {**hecha, "ejercicios": {ano: una for ano, una in todas.items() if una}})
+
+
 def anotar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Queda en el expediente. Si no se puede comparar, la de antes se queda."""
     hecha = comparar(trabajo, ejercicio)
-    escribir_json(Path(trabajo, "_control", "sat_pruebas.json"), hecha)
+    poner(trabajo, ejercicio, hecha)
     return hecha

@@ -253,6 +253,10 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s√
   assert.equal(fin.efirma, true);
   assert.match(fin.error, /lo que ya se baj√≥ del SAT es de OTR010101AA1/);
 
+  await correr('sat.py', 'pruebas');
+  const pruebas = () => JSON.parse(readFileSync(control('sat_pruebas.json'), 'utf8'));
+  const delAnterior = { ejercicios: { 2024: { ok: true }, 2025: pruebas().ejercicios['2025'] } };
+  writeFileSync(control('sat_pruebas.json'), JSON.stringify(delAnterior));
   assert.deepEqual(await correr('sat.py', 'apartar'), {
     ok: true,
     pendientes: ['P1'],
@@ -260,6 +264,7 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s√
   });
   assert.equal(pendiente(), 'resuelta');
   assert.deepEqual(JSON.parse(readFileSync(control('lista69b.json'), 'utf8')).ejercicios, {});
+  assert.deepEqual(pruebas(), { ejercicios: { 2024: { ok: true } } });
   assert.deepEqual(await correr('sat.py', 'estado'), {});
   assert.equal(archivos(join(casa, 'retirados')).length, 2, trabajo);
   assert.equal((await bajar(suya)).terminado, true);

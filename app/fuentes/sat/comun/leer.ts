@@ -62,13 +62,17 @@ export function leerFin(dicho: unknown): Fin {
   };
 }
 
-export function leerPruebas(dicho: unknown): Pruebas | null {
-  if (!esRegistro(dicho)) return null;
+/** Las del ejercicio que se bajó. */
+export function leerPruebas(dicho: unknown, ejercicio: string | undefined): Pruebas | null {
+  // Las versiones de antes sólo guardaban las últimas.
+  const { ejercicios = { [ejercicio ?? '']: dicho } } = registro(dicho);
+  const suyas = ejercicio && registro(ejercicios)[ejercicio];
+  if (!esRegistro(suyas)) return null;
   return {
-    ok: dicho.ok === true,
-    cuando: texto(dicho.cuando),
-    ...tomar<Pruebas>(dicho, 'string', 'aviso', 'nota'),
-    pruebas: registros(dicho.pruebas).map(
+    ok: suyas.ok === true,
+    cuando: texto(suyas.cuando),
+    ...tomar<Pruebas>(suyas, 'string', 'aviso', 'nota'),
+    pruebas: registros(suyas.pruebas).map(
       (una): Prueba => ({
         id: texto(una.id),
         titulo: texto(una.titulo),

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { fechaCorta, fechaLarga, listos, tiempo } from './cifras.ts';
-import { leerFin, leerLista69b } from './leer.ts';
+import { leerFin, leerLista69b, leerPruebas } from './leer.ts';
 import { lista69b } from './lista69b.ts';
 import type { Fin, SatState } from './registros.ts';
 import { resumen } from './resumen.ts';
@@ -61,6 +61,19 @@ test('en qué va se dice con lo que de verdad pasó', () => {
   assert.match(enCurso.nota, /^Llega hasta el 22 de diciembre: /);
   // Si lo último que dijo era su avance, se cortó: no acabó bien.
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
+});
+
+test('lo que se halló es del año que se ve, no del último que se comparó', () => {
+  const [suyo, otro] = [
+    { ok: true, cuando: '2026' },
+    { ok: true, cuando: '2025' },
+  ];
+  const dicho = { ...otro, ejercicios: { 2026: suyo, 2025: otro } };
+  const cuando = (...de: Parameters<typeof leerPruebas>) => leerPruebas(...de)?.cuando;
+  assert.deepEqual(
+    [cuando(dicho, '2026'), cuando(dicho, '2027'), cuando(dicho, undefined), cuando(suyo, '2026')],
+    ['2026', undefined, undefined, '2026'],
+  );
 });
 
 test('los números y los días se leen como se dicen', () => {

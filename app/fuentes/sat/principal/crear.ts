@@ -64,7 +64,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     return {
       trabajo: enSuAno(trabajo),
       estado: avance,
-      pruebas: leerPruebas(pruebas),
+      pruebas: leerPruebas(pruebas, avance.ejercicio),
       lista69b: leerLista69b(lista, avance.ejercicio),
       corriendo: suya !== null,
       que: suya?.que ?? null,
