@@ -108,7 +108,7 @@ const CON_AVISOS = {
   fuera: [{ rol: 'cliente', ruta: '/Users/ana/Descargas/Cliente' }],
   programa: { estado: 'abierto', por_anotar: 3 },
   ligas: avisoDeLigas('sin_aplicacion', null),
-  capacidad: avisoDe(CAPACIDAD.falta, COMERCIAL),
+  capacidad: avisoDe(CAPACIDAD.falta, { trabajo: COMERCIAL, ejercicio: null }),
   equipo: paraElVisor({ estado: { activo: false, razon: 'fuera', texto: SOLA } }, () => ''),
 } satisfies Partial<VisorRecord>;
 

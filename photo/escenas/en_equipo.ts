@@ -249,7 +249,7 @@ async function noAlcanza(marco: Marco): Promise<void> {
   const { dice, lee, clicEn, panel, pon } = marco;
   pon(deLaCapacidad, { como: 'falta' });
   await panel({
-    capacidad: avisoDe(CAPACIDAD.falta, COMERCIAL),
+    capacidad: avisoDe(CAPACIDAD.falta, { trabajo: COMERCIAL, ejercicio: null }),
     capacidadBoton: resumenBoton(CAPACIDAD.falta),
   });
   await enLasDos(marco, async sufijo => {

@@ -239,7 +239,7 @@ async function loQueLleva(marco: Marco): Promise<void> {
   };
 
   await panel({
-    capacidad: avisoDe(CAPACIDAD.falta, COMERCIAL),
+    capacidad: avisoDe(CAPACIDAD.falta, { trabajo: COMERCIAL, ejercicio: null }),
     capacidadBoton: resumenBoton(CAPACIDAD.falta),
   });
   await sigue(['“Ver qué hacer”', 'equipo', 'Cuánto puede hacer tu equipo', '#ver-capacidad']);

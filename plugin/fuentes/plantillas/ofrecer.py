@@ -1,6 +1,6 @@
 """Ofrece a la biblioteca de todos los despachos la forma de los papeles que aprobó el asistente revisor.
 
-    _control/plantillas_ofrecidas.json    {"formas": {"Arqueo de caja (500)": {"corrida": …, "forma": huella}}}
+    _control/plantillas_ofrecidas.json    {"formas": {"2026 Arqueo de caja (500)": {"corrida": …, "forma": huella}}}
 """
 
 import base64
@@ -20,7 +20,7 @@ from papeles.hechura import corridas, entregas
 OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
 
 
-def _aprobados(trabajo: Path) -> Iterator[tuple[dict[str, Any], Path]]:
+def _aprobados(trabajo: Path) -> Iterator[tuple[str, dict[str, Any], Path]]:
     for ejercicio in alta.leer(trabajo)["ejercicios"]:
         for papel in avance.leer(trabajo, ejercicio)["papeles"]:
             if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"])):
@@ -29,7 +29,7 @@ def _aprobados(trabajo: Path) -> Iterator[tuple[dict[str, Any], Path]]:
             entrega = entregas.papel_de(trabajo, papel.get("corrida"))
             if (dicho.get("por"), dicho.get("resultado")) == ("juez", "limpio") and entrega:
                 if entrega.suffix == ".xlsx":
-                    yield papel, entrega
+                    yield ejercicio, papel, entrega
 
 
 def ofrecer(acceso: Acceso, trabajo: Path) -> int:
@@ -37,10 +37,10 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
     if alta.leer(trabajo).get("prueba"):
         return 0
     salieron, empresa = 0, str(alta.leer(trabajo).get("empresa") or "")
-    for papel, entrega in _aprobados(trabajo):
-        de, vista = f"{papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
-        ya = OFRECIDAS.leer(trabajo)["formas"].get(de) or {}
-        if ya.get("corrida") == vista:
+    for ejercicio, papel, entrega in _aprobados(trabajo):
+        de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
+        formas = OFRECIDAS.leer(trabajo)["formas"]
+        if de in formas and formas[de]["corrida"] == vista:
             continue
         try:
             ejemplo = hacer(entrega, empresa)
@@ -49,7 +49,8 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
             huella = None
         else:
             huella = sha256(forma(ejemplo).encode()).hexdigest()
-            if huella != ya.get("forma"):
+            # El de otro año suele salir igual.
+            if all(huella != una["forma"] for una in formas.values()):
                 suya = {"papel": papel["nombre"], "rubro": str(papel["rubro"]), "forma": huella}
                 pedir(acceso, "/v1/plantillas/ofrecer", {**suya, "ejemplo": base64.b64encode(ejemplo).decode()})
                 salieron += 1

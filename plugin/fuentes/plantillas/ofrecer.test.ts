@@ -12,10 +12,13 @@ const casa = carpetaPasajera();
 const PAPEL = `
 from pathlib import Path
 from cimientos.formato.libro import Encabezado, escribir
-escribir(Path("entregas/Arqueo (AGENTE).xlsx"), Encabezado("La Fuente, S.A.", "Saldos de bancos", "500 Efectivo", "2026", "Ana", "hoy"), {
-    "objetivo": "Ver lo de Juan Pérez", "procedimiento": ["Se llamó a Banco Azul"], "conclusion": "Debe dinero",
-    "hojas": [{"nombre": "Juan Pérez", "columnas": ["Cuenta", "Saldo", "Diferencia", "La Fuente"], "total": True, "renglones": [
-        {"celdas": ["Banco Azul 4521", 184250.75, {"formula": "=B{fila}-98765"}, {"formula": "=B{fila}*2"}], "fuente": "Juan.pdf"}]}]})
+titulos = ["Cuenta", "Saldo", "Diferencia", "La Fuente"]
+celdas = ["Banco Azul 4521", 184250.75, {"formula": "=B{fila}-98765"}, {"formula": "=B{fila}*2"}]
+for n in (2, 4):
+    escribir(Path(f"entregas/{n} (AGENTE).xlsx"), Encabezado("La Fuente, S.A.", "Saldos de bancos", "500 Efectivo", "2026", "Ana", "hoy"), {
+        "objetivo": "Ver lo de Juan Pérez", "procedimiento": ["Se llamó a Banco Azul"], "conclusion": "Debe dinero",
+        "hojas": [{"nombre": "Juan Pérez", "columnas": titulos[:n], "total": True, "renglones": [
+            {"celdas": celdas[:n], "fuente": "Juan.pdf"}]}]})
 `;
 const LEER = `
 import base64, sys
@@ -34,10 +37,14 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   };
   mkdirSync(join(trabajo, 'entregas'), { recursive: true });
   assert.equal(python(['-c', PAPEL], { cwd: trabajo }).salida, '');
-  escribir('alta.json', { empresa: 'La Fuente, S.A.', ejercicios: { 2026: {} } });
+  escribir('alta.json', { empresa: 'La Fuente, S.A.', ejercicios: { 2025: {}, 2026: {} } });
   const suyo = { rubro: '500', nombre: 'Saldos de bancos', estado: 'listo', corrida: 'c1' };
-  escribir('avance.json', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [suyo] } } });
-  escribir('corridas/c1/estado.json', { id: 'c1', entrega: ['entregas/Arqueo (AGENTE).xlsx'] });
+  // El mismo papel, con otra forma el año pasado.
+  const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
+  const ejercicios = { 2025: { rubros: [], papeles: delAnterior }, 2026: { rubros: [], papeles } };
+  escribir('avance.json', { version: 1, ejercicios });
+  escribir('corridas/c0/estado.json', { id: 'c0', entrega: ['entregas/2 (AGENTE).xlsx'] });
+  escribir('corridas/c1/estado.json', { id: 'c1', entrega: ['entregas/4 (AGENTE).xlsx'] });
   const compartir = async () => {
     const { dicho } = await programaAparte(
       'compartir.py',
@@ -50,16 +57,17 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   escribir('corridas/c1/calificacion.json', { por: 'programa', resultado: 'limpio' });
   await compartir();
   assert.equal(nube.datos.despacho.ofrecidas, undefined);
-  escribir('corridas/c1/calificacion.json', { por: 'juez', resultado: 'limpio' });
+  for (const id of ['c0', 'c1'])
+    escribir(`corridas/${id}/calificacion.json`, { por: 'juez', resultado: 'limpio' });
   nube.falla = 'problema';
   assert.equal(await compartir(), null);
   nube.falla = 'bien';
-  assert.equal(await compartir(), 1);
-  await compartir();
+  assert.equal(await compartir(), 2);
+  assert.equal(await compartir(), null, 'lo que ya salió no se vuelve a mandar');
   const ofrecidas = nube.datos.despacho.ofrecidas!;
-  assert.equal(ofrecidas.length, 1);
+  assert.equal(ofrecidas.length, 2);
 
-  const { salida } = python(['-c', LEER], { entrada: ofrecidas[0]!.ejemplo });
+  const { salida } = python(['-c', LEER], { entrada: ofrecidas[1]!.ejemplo });
   for (const queda of ['Cuenta', 'Saldo', 'Diferencia', '*2', 'Hoja 1'])
     assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
   for (const ajeno of [
