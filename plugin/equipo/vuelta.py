@@ -157,7 +157,8 @@ class _Vuelta:
                 elif fin:
                     tenian = any([una.pop(campo, None) is not None for campo in TIEMPO]) or tenian
             for rid, una in list(dato["aplicadas"].items()):
-                if rid not in siguen and una["fecha"] < hace_un_mes and "por_decir" not in una:
+                # La que vale en todas las compus sigue diciendo de quién es.
+                if rid not in siguen and una["fecha"] < hace_un_mes and not {"por_decir", "decision"} & una.keys():
                     del dato["aplicadas"][rid]
         if tenian:
             DEL_EQUIPO.olvidar_el_anterior(self.trabajo)

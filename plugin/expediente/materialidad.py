@@ -5,14 +5,14 @@ La tarjeta es una pregunta como las demás, y dice qué se decide con ella:
     {"id": "Q3", "tipo": "eleccion", …, "materialidad": {"ejercicio": "2026", "global": 3900000, "ejecucion": 2900000, "trivial": 195000}}
 """
 
-from collections.abc import Collection, Iterator
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, pendientes, sellos
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
-from expediente.tiempos import ahora, despues_de
+from expediente.tiempos import ahora, la_que_sigue
 
 CLASE = "materialidad"
 Materialidad = dict[str, Any]
@@ -21,54 +21,44 @@ Materialidad = dict[str, Any]
 def recomendar(trabajo: Path, ejercicio: str, cifras: dict[str, float], base: str) -> Materialidad:
     with candado(trabajo):
         anotada = pendientes.materialidad(trabajo, ejercicio, cifras, base, decidida=False)
-        _dejar_tarjeta(trabajo, ejercicio, anotada)
+        poner_al_dia(trabajo, ejercicio)
     return anotada
 
 
-def _tarjetas(trabajo: Path, ejercicio: str) -> list[str]:
-    """Las que todavía esperan que se decida la de ese año."""
-    todas = PREGUNTAS.todas(trabajo)
-    return [q["id"] for q in todas if (q.get(CLASE) or {}).get("ejercicio") == ejercicio and q.get("estado") in SE_ESPERA]
+def en_palabras(cifras: Materialidad) -> str:
+    return "${global:,.0f} la global, ${ejecucion:,.0f} la de ejecución y ${trivial:,.0f} la trivial.".format(**cifras)
 
 
-def _quitar_tarjetas(trabajo: Path, ejercicio: str, razon: str) -> None:
-    for id in _tarjetas(trabajo, ejercicio):
-        retirar(trabajo, id, razon)
+def _por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
+    dato = pendientes.PENDIENTES.leer(trabajo)
+    suya, decidida = (dato.get(campo, {}).get(ejercicio) for campo in ("materialidades_recomendadas", "materialidades"))
+    return suya if suya and (not decidida or str(decidida.get("desde") or "~") < str(suya.get("fecha") or "")) else None
 
 
-def _dejar_tarjeta(trabajo: Path, ejercicio: str, suya: Materialidad) -> None:
-    """La de antes ya no se contesta."""
-    _quitar_tarjetas(trabajo, ejercicio, "Ya se recomienda otra.")
-    cifras = pendientes.las_cifras(suya)
-    dichas = "${global:,.0f} la global, ${ejecucion:,.0f} la de ejecución y ${trivial:,.0f} la trivial.".format(**cifras)
-    PREGUNTAS.agregar(
-        trabajo,
-        {
-            "t": ahora(),
-            "tipo": "eleccion",
-            "estado": "abierta",
-            "titulo": f"La materialidad de {ejercicio}",
-            "pregunta": "¿Con qué materialidad se hace la auditoría?",
-            "recomendacion": dichas,
-            **({"evidencia": suya["base"]} if suya.get("base") else {}),
-            "fundamento": "NIA 320, párrafos 10 y 11",
-            CLASE: {"ejercicio": ejercicio, **cifras},
-        },
-    )
-
-
-def _por_decidir(dato: dict[str, Any]) -> dict[str, Materialidad]:
-    decididas = dato["materialidades"]
-    todas = dato["materialidades_recomendadas"].items()
-    return {e: una for e, una in todas if e not in decididas or str(decididas[e].get("desde") or "~") < str(una.get("fecha") or "")}
-
-
-def dejar_las_que_faltan(trabajo: Path, ejercicios: Collection[str]) -> None:
-    """Las que se recomendaron cuando todavía no había con qué decidirlas."""
+def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
+    """Deja la tarjeta de la que hoy se recomienda, y quita la que ya no se contesta: se recomienda otra, o ya se decidió."""
     with candado(trabajo):
-        for ejercicio, suya in _por_decidir(pendientes.PENDIENTES.leer(trabajo)).items():
-            if ejercicio in ejercicios and not _tarjetas(trabajo, ejercicio):
-                _dejar_tarjeta(trabajo, ejercicio, suya)
+        suya = _por_decidir(trabajo, ejercicio)
+        esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
+        abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
+        for una in abiertas:
+            if una[CLASE] != esta:
+                retirar(trabajo, una["id"], "Ya se recomienda otra." if suya else "Ya se decidió.")
+        if suya and all(una[CLASE] != esta for una in abiertas):
+            PREGUNTAS.agregar(
+                trabajo,
+                {
+                    "t": ahora(),
+                    "tipo": "eleccion",
+                    "estado": "abierta",
+                    "titulo": f"La materialidad de {ejercicio}",
+                    "pregunta": "¿Con qué materialidad se hace la auditoría?",
+                    "recomendacion": en_palabras(suya),
+                    **({"evidencia": suya["base"]} if suya.get("base") else {}),
+                    "fundamento": "NIA 320, párrafos 10 y 11",
+                    CLASE: esta,
+                },
+            )
 
 
 def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez: str = "") -> None:
@@ -78,15 +68,11 @@ def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez
         if pendientes.las_cifras(suya) != pendientes.las_cifras(cifras):
             raise Falla("El asistente ya recomienda otra materialidad: contesta la nueva.", por="cambio")
         dicha = {campo: valor for campo, valor in suya.items() if campo != "fecha"}
-        dicha |= {"desde": despues_de(str(suya.get("fecha") or "")), "quien": quien, **({"vez": vez} if vez else {})}
+        desde = max(sellos.momento(trabajo)["fecha"], la_que_sigue(str(suya.get("fecha") or "")))
+        dicha |= {"desde": desde, "quien": quien, **({"vez": vez} if vez else {})}
         sellos.sellar(trabajo, CLASE, quien, lo_que_se_sella(ejercicio, dicha))
         dato["materialidades"][ejercicio] = dicha
         pendientes.medir(dato, ejercicio)
-
-
-def ya_se_decidio(trabajo: Path, ejercicio: str) -> None:
-    """Desde una copia, o en otra compu: aquí ya no se pregunta."""
-    _quitar_tarjetas(trabajo, ejercicio, "Ya se decidió.")
 
 
 def lo_que_se_sella(ejercicio: str, dicha: Materialidad) -> dict[str, Any]:

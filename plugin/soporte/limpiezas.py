@@ -109,8 +109,9 @@ def pie_de_word(trabajo: Path) -> Dicho | None:
 
 def materialidad_sin_tarjeta(trabajo: Path) -> None:
     """La que se recomendaba no dejaba con qué decidirla."""
-    abiertos = (e for e, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items() if avance.sigue_abierto(del_ano))
-    materialidad.dejar_las_que_faltan(trabajo, {*abiertos})
+    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+        if avance.sigue_abierto(del_ano):
+            materialidad.poner_al_dia(trabajo, ejercicio)
 
 
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {

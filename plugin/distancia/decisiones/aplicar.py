@@ -16,6 +16,7 @@ from distancia.decisiones import buzon, rastro
 from distancia.decisiones.decision import ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
 from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
+from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
 from expediente import Falla, alta, avance
 from expediente.candado import Ocupado
@@ -108,6 +109,9 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any]) -> dict[str, Any] |
         completa = {**decision, **buzon.tiempo_de(acceso, una)}
         hecha = _aplicar(trabajo, completa, tomada.get("firma"), una.get("vencida") is True)
         hecha = {**hecha, "clase": decision["tipo"], "estado": hecha["a_distancia"]["estado"], "fecha": ahora()}
+        if decision["tipo"] in DE_TODAS and hecha["estado"] == "aplicada":
+            # Con ella, las demás compus saben quién lo decidió.
+            hecha["decision"] = decision
         with DEL_EQUIPO.cambiar(trabajo) as dato:
             dato["aplicadas"][id] = hecha
     # Lo que intentó quien no decide aquí no es algo que se decidió.

@@ -1,11 +1,12 @@
 // La calidad del encargo se decide y se revisa sin tener la auditoría en la compu.
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
+import { cpSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import type { Dicho } from '../../equipo/de-prueba.ts';
+import { programaAparte, python } from '../../de-prueba.ts';
+import { type Compu, compusDe, type Dicho } from '../../equipo/de-prueba.ts';
 import { aDistancia, conAsuntos } from './de-prueba.ts';
 
 const casa = carpetaPasajera();
@@ -64,4 +65,68 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   assert.equal(await quedo(rosa, { ...fin, ...en(leida()) }), 'aplicada');
   const { terminada } = luis.leer('calidad.json').ejercicios[2026];
   assert.deepEqual([terminada.nombre, terminada.a_distancia], ['Rosa Peña', true]);
+});
+
+test('lo que el socio decidió a distancia vale en las demás compus, y su decisión no sirve para otra cosa', async () => {
+  const luis = await laQueLlevaLuis('todas');
+  conAsuntos(luis);
+  const ana = compusDe(casa)('todas', 'nube-encargada.json');
+  const { empresa, ejercicios } = luis.leer('alta.json');
+  const suyo = { ...ejercicios[2026], carpetas: { equipo: ana.equipo } };
+  ana.escribir('alta.json', { empresa, ejercicios: { 2026: suyo } });
+  const correr = async ({ opciones }: Pick<Compu, 'opciones'>, ...args: string[]) =>
+    (await programaAparte(args[0]!, args.slice(1), opciones)).dicho;
+  const traer = (una: Pick<Compu, 'opciones'>) =>
+    correr(una, 'en_equipo.py', 'traer', '--json', '--espera', '20');
+  const llevar = async () => {
+    await traer(luis);
+    cpSync(luis.equipo, ana.equipo, { recursive: true });
+    return traer(ana);
+  };
+  for (const una of [luis, ana]) {
+    await correr(una, 'sellos.py', 'recibir');
+    await traer(una);
+  }
+  const julian = await quienMira(luis, 'nube-socio.json');
+  assert.equal((await julian.decidir({ tipo: 'asi_materialidad', objeto: {} })).falla, undefined);
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  const decidida = () => ana.leer('pendientes.json').materialidades[2026];
+  assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
+
+  const OTRA_VEZ = `
+import json, sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.entre_compus import firmado
+from equipo.entre_compus.notas import esta_compu
+suyo = acceso.leer()
+ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/en_comun.json"))
+dicho = firmado.leer(ruta, suyo.llave)
+dicho["lugares"]["materialidad/decidida"]["vale"] = json.loads(sys.argv[2])
+firmado.escribir(ruta, suyo.llave, dicho)`;
+  const version = () =>
+    ana.leer('en_comun.json').ejercicios[2026].lugares['materialidad/decidida'].vale;
+  const despues = (hora: string) => new Date(Date.parse(hora) + 60_000).toISOString();
+  const forjar = async (vale: Dicho, valor: object) => {
+    const suya = { ...vale, valor: { ...vale.valor, ...valor }, cuando: despues(version().cuando) };
+    const args = ['-c', OTRA_VEZ, luis.equipo, JSON.stringify(suya)];
+    assert.equal(python(args, { entorno: luis.entorno }).salida, '');
+    cpSync(luis.equipo, ana.equipo, { recursive: true });
+    return (await traer(ana)).esperan;
+  };
+  const primera = version();
+  assert.deepEqual(await forjar(primera, { global: 9e6 }), ['materialidad/decidida']);
+  assert.deepEqual(decidida(), primera.valor);
+
+  // Decidió otra: con la de antes tampoco se le regresa.
+  const otras = ['--global=900000', '--ejecucion=600000', '--trivial=40000', '--base=Activos'];
+  await correr(luis, 'pendientes.py', 'materialidad', ...otras);
+  await julian.bajar();
+  await julian.decidir({ tipo: 'asi_materialidad', objeto: {} });
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  assert.equal(decidida().global, 900_000);
+  assert.deepEqual(await forjar(primera, {}), ['materialidad/decidida']);
+  assert.equal(decidida().global, 900_000);
 });

@@ -242,9 +242,12 @@ def _asi_materialidad(trabajo: Path, decision: Decision) -> Hecho:
     with candado(trabajo):
         dato = pendientes.PENDIENTES.leer(trabajo)
         hoy = dato.get("materialidades_recomendadas", {}).get(ejercicio)
-        if _falta_aplicar(decision, "materialidad", hoy, dato["materialidades"].get(ejercicio)):
+        ya = dato["materialidades"].get(ejercicio) or {}
+        if _falta_aplicar(decision, "materialidad", hoy, ya):
+            if str(ya.get("desde") or "") > decision["fecha"]:
+                raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya la decidió.")
             materialidad.decidir(trabajo, ejercicio, hoy, quien, decision["id"])
-        materialidad.ya_se_decidio(trabajo, ejercicio)
+        materialidad.poner_al_dia(trabajo, ejercicio)
     mensaje = f"[Materialidad] {quien} aceptó la materialidad que recomendaste, viendo su copia. Ya quedó anotada."
     return {"por_decir": {"mensaje": mensaje, "visible": f"{quien} aceptó la materialidad recomendada, a distancia."}}
 

@@ -2,10 +2,10 @@
 
 from typing import Any
 
-from equipo.en_comun.lugares import del_papel
+from equipo.en_comun.lugares import SE_QUEDA, del_papel
 from equipo.entre_compus.compartir import traer
 from equipo.entre_compus.lugar import Auditoria
-from expediente import Falla, avance
+from expediente import Falla, avance, sellos
 from expediente.derechos import puede
 from expediente.persona import la_persona
 from expediente.tiempos import ahora
@@ -26,6 +26,7 @@ def escoger(suya: Auditoria, espera: dict[str, Any], rubro: str, papel: str, a: 
         escogido = {campo: str(suyo[campo]) for campo in ("rubro", "nombre")}
         escogido |= {"compu": a or suya.compu, "de": str(de.get("persona") or de.get("nombre_compu") or "otra compu")}
         escogido |= {"quien": persona.nombre(quien), "fecha": ahora()}
+        sellos.sellar(suya.trabajo, SE_QUEDA, escogido["quien"], {"ejercicio": suya.ejercicio, "escogido": escogido})
         del_ano.setdefault("se_queda", {})[del_papel(suyo).partition("/")[2]] = escogido
     # Ya se ve aquí, y sale para las demás.
     traer(suya.trabajo, suya.ejercicio, suya.acceso, espera=20, con_nombre=False)

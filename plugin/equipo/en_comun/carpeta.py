@@ -163,7 +163,7 @@ def dejar(donde: Auditoria) -> bool:
 
 def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]:
     """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
-    otras, esperan = de_quien.comprobar(donde, otras)
+    otras, esperan, decidieron = de_quien.comprobar(donde, otras)
     de_quien.decir(donde, esperan, juntar.quienes_son(otras))
     copias = conflictos.hallar(donde.equipo, donde.ejercicio, donde.huella)
     juntar.anotar_conflictos(donde.trabajo, donde.ejercicio, donde.compu, copias, otras)
@@ -175,7 +175,7 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]
     personas = {una["compu"]: una.get("persona") for una in otras}
     traidas = {lugares.PARTES[lugares.clase(lugar)].que for lugar in puestos}
     return {
-        "de": sorted({quien for compu in puestos.values() if (quien := personas.get(compu))}),
+        "de": sorted({quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}),
         "traido": [parte for parte in EN_PALABRAS if parte in traidas],
         "archivos": [archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")],
         "conflicto": [copia.ruta for copia in copias],

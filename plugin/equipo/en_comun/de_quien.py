@@ -1,4 +1,4 @@
-"""Quién decidió en otra compu algo que es de toda la auditoría: la fecha del informe, la planeación, lo que se concluyó de un riesgo.
+"""Quién decidió en otra compu algo que es de toda la auditoría: la fecha del informe, la planeación, la materialidad, un riesgo.
 
 Todas las compus del despacho tienen su llave, y en la carpeta del equipo escribe cualquiera: que algo venga firmado no dice de
 quién es. Eso lo sabe la nube, por la cuenta con que llegó su huella. Mientras no lo diga no se pone aquí, y se dice que espera.
@@ -13,17 +13,19 @@ from typing import Any, NamedTuple
 
 from cimientos.nube import firmas
 from cimientos.nube.pedir import Negado, NoContesta
-from equipo.en_comun import lugares, riesgos
+from equipo.decisiones.decision import huella as huella_de
+from equipo.decisiones.registro import DEL_EQUIPO
+from equipo.en_comun import a_distancia, lugares, riesgos
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
 from equipo.en_comun.versiones import sana
 from equipo.entre_compus.lugar import Auditoria
-from expediente import Falla, alta, sellos
+from expediente import Falla, alta, materialidad, sellos
 from expediente.archivos import agregar_renglones
 from expediente.derechos import puede, si_la_firma
 from expediente.nombres import plano
 from expediente.persona import hay_persona, la_persona
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, la_que_sigue
 
 POR_COMPROBAR = "por_comprobar"
 DECISION = "calidad/decision"
@@ -37,7 +39,7 @@ class Decidido(NamedTuple):
     """Lo que ese sello dice."""
     quien: str
     derecho: str | None
-    """Lo que tiene que poder quien lo decidió. Sin él basta saber de quién es: lo pudo decidir quien la trabajaba solo."""
+    """Lo que tiene que poder quien lo decidió. Sin él basta saber de quién es."""
 
 
 class Espera(NamedTuple):
@@ -46,13 +48,24 @@ class Espera(NamedTuple):
     porque: str
 
 
+FECHA = "fecha"
+"""Las fechas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
 _DERECHOS = {
+    ABIERTA: "abrir_la_visita_final",
+    LIGA: "poner_liga",
     "legajo/fechar": "fechar_y_cerrar",
     "legajo/cerrar": "fechar_y_cerrar",
     DECISION: "firmar",
     "calidad/planeacion": "firmar",
     "calidad/terminada": "revisar_la_calidad",
 }
+
+
+# Antes bastaba saber de quién era: lo pudo decidir quien la trabajaba solo.
+_TAMBIEN_SOLA = ("abrir_la_visita_final", "poner_liga", "aprobar")
+_DICEN_QUIEN = ("riesgo", materialidad.CLASE, lugares.SE_QUEDA)
+# Los días que una decisión a distancia espera a la compu que la aplica, en milésimas.
+VENCE = 7 * 24 * 60 * 60 * 1000
 
 
 def lo_decide(lugar: str, valor: Any) -> Decidido | None:
@@ -62,9 +75,14 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     if fuera := valor.get(lugares.FUERA) if lugar.startswith("papel/") else None:
         return Decidido("sacar", fuera, str(fuera.get("quien") or ""), "firmar") if isinstance(fuera, dict) else None
     if lugar == ABIERTA:
-        return Decidido("abrir", "final", str(valor.get("abrio") or ""), None) if valor.get("abierta") == "final" else None
+        la_abrio = str(valor.get("abrio") or "")
+        return Decidido("abrir", "final", la_abrio, _DERECHOS[ABIERTA]) if valor.get("abierta") == "final" else None
+    if lugares.clase(lugar) == FECHA:
+        return Decidido(FECHA, valor or None, "", None)
+    if lugares.clase(lugar) == lugares.SE_QUEDA:
+        return Decidido(lugares.SE_QUEDA, valor, str(valor.get("quien") or ""), "contestar_a_otra_compu")
     if lugar.startswith(riesgos.CONCLUSION):
-        return Decidido("riesgo", valor, str(valor.get("quien") or ""), None)
+        return Decidido("riesgo", valor, str(valor.get("quien") or ""), "aprobar")
     if lugar not in SE_SELLA:
         return None
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
@@ -98,39 +116,61 @@ def _ya_estan(trabajo: Path) -> set[str]:
     return set()
 
 
-def _de_esta_persona(trabajo: Path, decidido: Decidido, yo: str) -> bool:
-    """Quien lo selló es quien hoy usa esta compu: la nube lo guarda a su nombre."""
+def _su_sello(trabajo: Path, decidido: Decidido) -> dict[str, Any] | None:
     suyos = (uno for uno in reversed(sellos.buenos(trabajo) or []) if uno["decide"] == decidido.clase)
-    sello = next((uno for uno in suyos if decidido.dicho in uno["que"].values()), None)
+    return next((uno for uno in suyos if decidido.dicho in uno["que"].values()), None)
+
+
+def _de_esta_persona(sello: dict[str, Any] | None, yo: str) -> bool:
+    """Quien lo selló es quien hoy usa esta compu: la nube lo guarda a su nombre."""
     return sello is not None and "vez" in sello and sello.get("persona") in (None, yo)
 
 
-def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
-    """Le dice a la nube lo que esta persona decidió aquí. Contesta si algo se quedó sin decir."""
-    de_aqui = {
-        _huella(donde, lugar, uno["vale"]): decidido
+def _de_aqui(donde: Auditoria, suyos: dict[str, Any]) -> dict[str, tuple[Version, Decidido]]:
+    """
+    Lo que alguien decidió en esta compu, por su huella. Una fecha que ya está aquí la dice cualquiera: así también llega a quien
+    apenas se une la que anotó una compu que ya no está.
+    """
+    return {
+        _huella(donde, lugar, uno["vale"]): (uno["vale"], decidido)
         for lugar, uno in suyos.items()
-        if uno["vale"]["de"] in donde.mias
+        if (uno["vale"]["de"] in donde.mias or lugares.clase(lugar) == FECHA)
         and (decidido := lo_decide(lugar, uno["vale"]["valor"]))
         and (lugar != ABIERTA or _la_abren(uno["vale"]["valor"], suyos))
     }
-    faltan = de_aqui.keys() - _ya_estan(donde.trabajo) if de_aqui else set()
+
+
+def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
+    """
+    Le dice a la nube lo que esta persona decidió aquí. Lo que otra decidió a distancia sale con su decisión. Contesta si algo
+    se quedó sin decir.
+    """
+    de_aqui, ya = _de_aqui(donde, suyos), _ya_estan(donde.trabajo)
+    faltan = {huella: suya for huella, suya in de_aqui.items() if huella not in ya}
     if not faltan:
         return False
+    de_lejos = {rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una}
     yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
-    if not yo:
-        return True
     registradas, espera = [], False
-    for huella in sorted(faltan):
-        if not _de_esta_persona(donde.trabajo, de_aqui[huella], str(yo)):
+    for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
+        sello = _su_sello(donde.trabajo, decidido)
+        if sello and (decision := de_lejos.get(sello.get("vez"))):
+            version["prueba"] = decision
+            continue
+        if not yo:
+            espera = True
+            continue
+        if espera or (decidido.clase != FECHA and not _de_esta_persona(sello, str(yo))):
             continue
         try:
             firmas.registrar(donde.acceso, huella, donde.huella, donde.ejercicio, False)
         except NoContesta:
             espera = True
-            break
+            continue
         except Falla:
-            continue  # La nube no la toma: en las demás sigue esperando, y ahí se dice.
+            # La nube no la toma: en las demás sigue esperando, y ahí se dice. Una fecha, porque ya la dijo otra compu.
+            if decidido.clase != FECHA:
+                continue
         registradas.append(huella)
     if registradas:
         with suppress(OSError, Falla):
@@ -142,11 +182,18 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
 # ---- Lo que se decidió en otra ----
 
 
+def _cuando_se_dijo(valor: Any) -> str:
+    """La hora que lleva lo decidido a distancia."""
+    suyo = valor if isinstance(valor, dict) else {}
+    return str(suyo.get("fecha") or suyo.get("desde") or (suyo.get("fuera") or {}).get("fecha") or "")
+
+
 class _Nube:
     """Lo que contesta en esta vuelta; si no contesta, no se le pregunta más."""
 
     def __init__(self, donde: Auditoria) -> None:
         self.donde, self.sabidas, self.calla, self.no_sabe = donde, {}, False, False
+        self.quienes: dict[str, str] = {}
         self.firma = alta.leer(donde.trabajo)["ejercicios"][donde.ejercicio].get("socio_firma")
 
     def _cuenta(self, huella: str) -> dict[str, Any] | None:
@@ -154,32 +201,59 @@ class _Nube:
             self.sabidas[huella] = firmas.de_quien(self.donde.acceso, huella, aunque_se_fue=True)
         return self.sabidas[huella]
 
-    def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str) -> str | None:
-        """None si lo decidió quien dice. `revisor`: quien revisa la calidad de ésta."""
+    def _de_la_version(self, lugar: str, version: Version) -> dict[str, Any] | None:
+        suya = self._cuenta(_huella(self.donde, lugar, version))
+        # Quien la registró como de otra auditoría, donde puede más, no la decidió en ésta.
+        de_esta = suya is None or (suya.get("auditoria", self.donde.huella), suya.get("ejercicio", self.donde.ejercicio)) == (
+            self.donde.huella,
+            self.donde.ejercicio,
+        )
+        return suya if de_esta else None
+
+    def _de_lejos(self, lugar: str, version: Version, aqui: Any) -> dict[str, Any] | None:
+        """De quién es la decisión que la llevó ahí, si dice justo eso y no es una de antes que alguien volvió a dejar."""
+        decision, (empresa, ejercicio) = version.get("prueba"), (self.donde.huella, self.donde.ejercicio)
+        if not a_distancia.lo_dice(lugar, version["valor"], decision, empresa, ejercicio):
+            return None
+        cuenta = self._cuenta(huella_de(decision))
+        if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):
+            return None
+        return cuenta if version["cuando"] < la_que_sigue(cuenta["fecha"], VENCE) else None
+
+    def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str, aqui: Any) -> str | None:
+        """None si lo decidió quien dice. `revisor`: quien revisa la calidad de ésta; `aqui`, lo que hoy vale en ese lugar."""
         if self.calla:
             return "La nube no contesta"
+        cuenta = None
         try:
-            cuenta = None if self.no_sabe else self._cuenta(_huella(self.donde, lugar, version))
+            if not self.no_sabe:
+                cuenta = self._de_lejos(lugar, version, aqui) if "prueba" in version else self._de_la_version(lugar, version)
         except NoContesta:
             self.calla = True
             return "La nube no contesta"
         except Negado as falla:
             # Una nube que todavía no guarda de quién es cada cosa: se trabaja como antes.
             self.no_sabe = falla.codigo == 404
-            cuenta = None
         if self.no_sabe:
             return None
         if cuenta is None:
             return "Su compu todavía no le dice a la nube quién lo decidió"
-        if not decidido.quien and decidido.clase == "riesgo":
+        if not decidido.quien and decidido.clase in _DICEN_QUIEN:
             return "No dice quién lo decidió"
         if decidido.quien and plano(decidido.quien) != plano(cuenta["nombre"]):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
+        if not self._le_toca(decidido.derecho, cuenta, revisor):
+            return f"A {cuenta['nombre']} no le toca decidirlo"
+        self.quienes[lugar] = cuenta["nombre"]
+        return None
+
+    def _le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str) -> bool:
+        if derecho is None or (derecho in _TAMBIEN_SOLA and "sola" not in cuenta):
+            # Una nube que todavía no dice si la trabajaba solo: se trabaja como antes.
+            return True
         la_revisa = ["revision"] if revisor and revisor == str(cuenta["id"]) else []
         suya = [*(cuenta.get("porque") or ()), *si_la_firma(cuenta, self.firma), *la_revisa]
-        if decidido.derecho and not puede(decidido.derecho, cuenta, suya):
-            return f"A {cuenta['nombre']} no le toca decidirlo"
-        return None
+        return puede(derecho, cuenta, [*suya, *(["sola"] if cuenta.get("sola") else [])])
 
 
 def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[str, Version, Decidido]]:
@@ -194,8 +268,15 @@ def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[st
             yield lugar, version, decidido
 
 
-def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> tuple[list[dict[str, Any]], list[Espera]]:
-    """Lo que dejaron las demás, sin lo que todavía no se sabe quién decidió; y eso, aparte."""
+class Comprobado(NamedTuple):
+    otras: list[dict[str, Any]]
+    """Lo que dejaron las demás, sin lo que todavía no se sabe quién decidió."""
+    esperan: list[Espera]
+    quienes: dict[str, str]
+    """De quién es lo de cada lugar, como lo dijo la nube: quien lo dejó en la carpeta pudo escribir otro nombre."""
+
+
+def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
     aqui = del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["lugares"]
     nube, quedan, esperan = _Nube(donde), [], {}
     for una in otras:
@@ -205,15 +286,16 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> tuple[list[dict[
         # Quién la revisa se sabe antes que si la terminó.
         for lugar, version, decidido in sorted(_decididos(una["lugares"], aqui), key=lambda uno: uno[0]):
             # Lo que aquí ya está sellado así no se vuelve a preguntar.
-            if (aqui.get(lugar) or {}).get("vale", {}).get("valor") == version["valor"]:
+            hoy = (aqui.get(lugar) or {}).get("vale", {}).get("valor")
+            if hoy == version["valor"]:
                 continue
-            if porque := nube.porque_no(lugar, version, decidido, revisor):
+            if porque := nube.porque_no(lugar, version, decidido, revisor, hoy):
                 sin_saber.add(lugar)
                 if lugar == DECISION and not vale(aqui, DECISION):
                     revisor = ""
                 esperan[_huella(donde, lugar, version)] = Espera(lugar, version, porque)
         quedan.append({**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}})
-    return quedan, list(esperan.values())
+    return Comprobado(quedan, list(esperan.values()), nube.quienes)
 
 
 def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any]) -> None:

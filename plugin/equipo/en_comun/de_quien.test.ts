@@ -42,6 +42,9 @@ for lugar, valor in json.loads(sys.argv[2]).items():
         firmas.registrar(suyo, de_quien._huella(donde, lugar, vale), dicho["auditoria"], "2026", False)
 firmado.escribir(ruta, suyo.llave, dicho)`;
 
+const CIFRAS = { global: 9e6, ejecucion: 7e6, trivial: 4e5, base: 'Ventas' };
+const BANCOS = { rubro: '500', nombre: 'Bancos', quien: 'Julián Ortega' };
+
 test('con la llave del despacho nadie decide por el socio en las demás compus; lo que él decide llega, también si la nube tardó', async () => {
   const compu = compusDe(casa);
   const [ana, julian] = [compu('a', 'nube-encargada.json'), compu('a', 'nube-socio.json')];
@@ -63,6 +66,9 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
     'calidad/planeacion': { ...suyas, vio: 'x' },
     'riesgo/conclusion/fraude': como,
     'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien: 'Julián Ortega', fecha },
+    'materialidad/decidida': { ...CIFRAS, desde: fecha, quien: 'Julián Ortega' },
+    'se_queda/500/bancos': { ...BANCOS, compu: '0a1b2c3d4e5f', de: 'Luis Mora', fecha },
+    'fecha/informe': { fecha: '2027-01-10', quien: 'Julián Ortega', anotada: fecha },
   };
   const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas)];
   assert.equal(python(args, { entorno: luis.entorno }).salida, '');
@@ -112,4 +118,36 @@ test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién
   llevar(luis, ana);
   const { esperan, traido } = await traer(ana);
   assert.deepEqual([esperan.sort(), traido], [Object.keys(forjadas).sort(), []]);
+});
+
+test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la liga ni concluye del fraude; solo, sí', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [compu('c', 'nube-encargada.json'), compu('c', 'nube-auxiliar.json')];
+  const anunciar = (una: Compu) =>
+    una.correr(['anunciar', '--trabajo', una.trabajo, '--json'], undefined, 'auditorias.py');
+  for (const una of [ana, luis]) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  const quien = 'Luis Mora';
+  const dejar = async (fecha: string) => {
+    const suyas = {
+      'pedido/liga': { url: `https://1drv.ms/f/${fecha}`, quien, fecha },
+      'riesgo/conclusion/fraude': { quien, fecha, con: {}, texto: 'No hay fraude.' },
+      'visitas/abierta': { abierta: 'final', abrio: quien, abierta_desde: fecha },
+      // De éstas basta saber de quién son; con otro nombre en la carpeta, se dice el de su cuenta.
+      'fecha/informe': { fecha: fecha.slice(0, 10), quien: 'Julián Ortega', anotada: fecha },
+    };
+    const args = ['-c', FORJAR, luis.equipo, JSON.stringify(suyas), '--registrar'];
+    assert.equal((await pythonAparte(args, luis.opciones)).salida, '');
+    llevar(luis, ana);
+    const { de, esperan } = await traer(ana);
+    return [de, esperan.sort()];
+  };
+  await anunciar(ana);
+  const deQuienDirige = ['pedido/liga', 'riesgo/conclusion/fraude', 'visitas/abierta'];
+  assert.deepEqual(await dejar('2026-12-20T10:00:00.000Z'), [[quien], deQuienDirige]);
+  await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');
+  await anunciar(luis);
+  assert.deepEqual(await dejar('2026-12-21T10:00:00.000Z'), [[quien], []]);
 });

@@ -18,9 +18,11 @@ Cambios = dict[str, tuple[Any, Any]]
 DEL_PAPEL = ("rubro", "nombre", "procedimientos", "riesgo")
 FUERA = "fuera"
 """El papel que sacó del alcance el socio que firma: su lugar lo dice, y sale en todas."""
+SE_QUEDA = "se_queda"
+"""De un papel que hicieron dos compus, con cuál se quedó el equipo. También es la clase de su sello."""
 DEL_RUBRO = ("clave", "nombre")
 ABIERTA = ("abierta", "abierta_desde", "abrio")
-DESDE = {"visitas": "fecha", "fecha": "anotada", "se_queda": "fecha"}
+DESDE = {"visitas": "fecha", "fecha": "anotada", SE_QUEDA: "fecha"}
 
 
 NADA: dict[str, Any] = {}
@@ -46,8 +48,7 @@ PARTES = {
     "legajo": Parte("calendario", "las fechas del informe y del legajo"),
     "calidad": Parte("calendario", "la calidad del encargo"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
-    # De un papel que hicieron dos compus, con cuál se quedó el equipo.
-    "se_queda": Parte("alcance", "cuál papel se queda"),
+    SE_QUEDA: Parte("alcance", "cuál papel se queda"),
 }
 
 
@@ -81,8 +82,8 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
         suyas[del_papel(papel)] = {campo: papel[campo] for campo in DEL_PAPEL if papel.get(campo)}
     for papel in alcance.salieron(del_ano):
         suyas[del_papel(papel)] = {"rubro": papel["rubro"], "nombre": papel["nombre"], FUERA: papel}
-    for escogido in (del_ano.get("se_queda") or {}).values():
-        suyas[f"se_queda/{del_papel(escogido).partition('/')[2]}"] = escogido
+    for escogido in (del_ano.get(SE_QUEDA) or {}).values():
+        suyas[f"{SE_QUEDA}/{del_papel(escogido).partition('/')[2]}"] = escogido
     if del_ano["preparacion"].get("estado") == "lista":
         suyas["preparacion"] = "lista"
     fechas = del_ano.get("fechas") or {}
@@ -125,7 +126,7 @@ def sano(lugar: str, valor: Any) -> bool:
         return cual in CUALES and (valor == NADA or bool(dia(valor.get("fecha"))))
     if que == "visitas":
         return cual in ("recomendada", "decidida") or (cual == "abierta" and valor.get("abierta") in ("preliminar", "final"))
-    if que == "se_queda":
+    if que == SE_QUEDA:
         dichos = all(isinstance(valor.get(c), str) for c in ("rubro", "nombre", "compu", "de", "quien", "fecha"))
         return dichos and bool(COMPU.fullmatch(valor["compu"])) and del_papel(valor).partition("/")[2] == cual
     if que == "rubro":
@@ -152,8 +153,10 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
         fechas = del_ano.setdefault("fechas", {})
         fechas.pop(cual, None)
         fechas.update({cual: valor} if valor else {})
-    elif que == "se_queda":
-        del_ano.setdefault("se_queda", {})[cual] = valor
+    elif que == SE_QUEDA:
+        # Allá lo escogió una persona; aquí cuenta con su sello.
+        sellos.de_otra_compu(trabajo, SE_QUEDA, valor["quien"], {"ejercicio": ejercicio, "escogido": valor})
+        del_ano.setdefault(SE_QUEDA, {})[cual] = valor
     elif que == "rubro":
         avance.agregar_rubro(del_ano, str(valor["clave"]), str(valor["nombre"]), cuentas=cuentas.del_rubro(valor))
     elif FUERA in valor:
@@ -234,7 +237,7 @@ def donde(lugar: str, valor: Any) -> str:
         return {**legajo.DONDE, **calidad.DONDE}[lugar]
     if clase(lugar) == "riesgo":
         return riesgos.donde(lugar, valor)
-    if clase(lugar) == "se_queda":
+    if clase(lugar) == SE_QUEDA:
         return f"Cuál “{valor['nombre']}” se queda"
     return f"El rubro {valor['clave']}" if clase(lugar) == "rubro" else f"El papel “{valor['nombre']}”"
 
@@ -247,7 +250,7 @@ def en_palabras(lugar: str, valor: Any) -> str:
     if clase(lugar) == "fecha":
         suya = dia(valor.get("fecha"))
         return larga(suya) if suya else "nada"
-    if clase(lugar) == "se_queda":
+    if clase(lugar) == SE_QUEDA:
         return f"el de {valor['de']}"
     if clase(lugar) == "rubro":
         suyas = ", ".join(str(una["cuenta"]) for una in cuentas.del_rubro(valor))

@@ -40,8 +40,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             dato.setdefault(DONDE[lugar], {})[ejercicio] = valor
         if DECIDIDA in puestos:
             pendientes.medir(dato, ejercicio)
-    if DECIDIDA in puestos:
-        materialidad.ya_se_decidio(trabajo, ejercicio)
+    if puestos:
+        # La tarjeta para decidirla está en el chat de cada compu.
+        materialidad.poner_al_dia(trabajo, ejercicio)
     return puestos
 
 

@@ -16,8 +16,10 @@ from typing import Any
 
 from equipo.en_comun import riesgos
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
+from equipo.en_comun.lugares import SE_QUEDA, del_papel
+from equipo.en_comun.materialidad import DECIDIDA
 from equipo.en_comun.pedido import LIGA
-from expediente import alcance, sellos
+from expediente import alcance, materialidad, sellos
 from expediente.calidad import CLASE, de_cual
 from expediente.registro import Registro
 
@@ -26,6 +28,7 @@ ABIERTA = "visitas/abierta"
 SE_SELLA = {
     ABIERTA: ("abrir", "visita"),
     LIGA: ("poner_liga", "liga"),
+    DECIDIDA: (materialidad.CLASE, materialidad.CLASE),
     "legajo/fechar": ("fechar", "legajo"),
     "legajo/cerrar": ("cerrar", "legajo"),
     **{lugar: (CLASE, "dicho") for lugar in DE_CALIDAD},
@@ -82,6 +85,16 @@ def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[st
     return {lugar for lugar, fuera in suyos.items() if sellado and fuera not in sellado.fuera.values()}
 
 
+def _sin_escoger(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
+    """Con cuál papel se queda el equipo, y aquí no lo escogió nadie así."""
+    suyos = {lugar for lugar in lugares if lugar.startswith(f"{SE_QUEDA}/")}
+    sellados = sellos.el_de_cada(trabajo, SE_QUEDA, lambda que: (que["ejercicio"], del_papel(que["escogido"]))) if suyos else None
+    if sellados is None:
+        return set()
+    dichos = {lugar: sellados.get((ejercicio, f"papel/{lugar.partition('/')[2]}")) for lugar in suyos}
+    return {lugar for lugar, sello in dichos.items() if not sello or sello["que"]["escogido"] != vale(lugares, lugar)}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Lo que decide una persona y nadie selló no sale de aquí ni se pone: si es de otra compu, ella lo vuelve a decir."""
     todos = {ejercicio: suyo.get("lugares") or {} for ejercicio, suyo in dato["ejercicios"].items()}
@@ -93,7 +106,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             for lugar, suyos in sellados.items()
             if suyos is not None and lugar in lugares and not _lo_sello(suyos.get(ejercicio), lugares, lugar)
         }
-        if sin_sello := sin_sello | _sin_concluir(trabajo, ejercicio, lugares) | _sin_sacar(trabajo, ejercicio, lugares):
+        for sin in (_sin_concluir, _sin_sacar, _sin_escoger):
+            sin_sello |= sin(trabajo, ejercicio, lugares)
+        if sin_sello:
             yield lugares, {lugar: uno for lugar, uno in lugares.items() if lugar not in sin_sello}
 
 

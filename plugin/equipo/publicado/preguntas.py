@@ -87,8 +87,9 @@ def preguntas(trabajo: Path, pasadas: dict[str, Any], de_otras: set[str]) -> lis
     return [
         como_se_ve(q)
         for q in PREGUNTAS.todas(trabajo)
-        # Un aviso que choca se platica donde está su conversación.
+        # Un aviso que choca se platica donde está su conversación; la de la materialidad, cada compu tiene la suya.
         if q.get("tipo") != "aviso"
+        and not q.get("materialidad")
         and (q.get("estado") in SE_ESPERA or (q.get("respuesta") or {}).get("vez") in de_otras)
     ]
 

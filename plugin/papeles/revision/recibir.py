@@ -7,6 +7,7 @@ from typing import Any
 
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
+from equipo.en_comun.lugares import SE_QUEDA
 from expediente import alta, aprobaciones, avance, calidad, legajo, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
@@ -133,6 +134,13 @@ def _los_legajos(trabajo: Path, decide: str) -> Iterator[dict[str, Any]]:
             yield {"decide": decide, "quien": str(quien or ""), "que": {"ejercicio": ejercicio, "legajo": suyo}}
 
 
+def _los_escogidos(trabajo: Path) -> Iterator[dict[str, Any]]:
+    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+        for escogido in (del_ano.get(SE_QUEDA) or {}).values():
+            que = {"ejercicio": ejercicio, "escogido": escogido}
+            yield {"decide": SE_QUEDA, "quien": str(escogido.get("quien") or ""), "que": que}
+
+
 # Lo que una persona decidió y todavía no llevaba su sello, de cada clase.
 _TRAE = {
     "aprobar": _los_papeles,
@@ -154,6 +162,7 @@ _TRAE = {
     **{registro.clase: registro.trae for registro in (MARCHA, AUDITABLE, INCORRECCIONES)},
     calidad.CLASE: calidad.trae,
     materialidad.CLASE: materialidad.trae,
+    SE_QUEDA: _los_escogidos,
 }
 
 
@@ -188,5 +197,7 @@ def _de_que(sello: dict[str, Any]) -> Any:
     if sello["decide"] == materialidad.CLASE:
         # Antes sólo se sellaba la decidida a distancia, y otra compu la pudo cambiar después.
         return que[materialidad.CLASE]
+    if sello["decide"] == SE_QUEDA:
+        return que["escogido"]
     firma = que.get("aprobacion") if sello["decide"] == "aprobar" else None
     return firma or que.get("id") or que.get("apartado") or que.get("ejercicio")

@@ -1,6 +1,8 @@
 // Lo que alguien contesta en una compu y se aplica en otra: aquí queda su huella, a nombre de la cuenta con que llegó.
+import type { PorQue, Quien } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { sigueEntrando } from './auditorias.ts';
 import { sigueAqui } from './papel.ts';
 import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
@@ -9,11 +11,25 @@ export interface Firma {
   fecha: string;
   /** La empresa de la que se trata. */
   auditoria?: string;
+  ejercicio?: string;
+  /** Lo que era esa persona cuando lo firmó: si luego tiene otro papel, lo que decidió sigue valiendo. */
+  era?: Quien & { porque: PorQue[] };
+  /** Ninguna otra compu llevaba entonces esa auditoría. */
+  sola?: boolean;
 }
+
+const vaSola = ({ compu, despacho }: Pedido, auditoria: string, ejercicio: string): boolean =>
+  Object.entries(despacho.compus).every(
+    ([huella, una]) =>
+      huella === compu ||
+      !sigueEntrando(despacho, una) ||
+      !una.auditorias?.some(suya => suya.huella === auditoria && suya.ejercicio === ejercicio),
+  );
 
 const ES_HUELLA = /^[0-9a-f]{64}$/;
 
-export function firmar({ despacho, persona, cuerpo, ahora }: Pedido) {
+export function firmar(pedido: Pedido) {
+  const { despacho, persona, cuerpo, ahora } = pedido;
   const { huella, auditoria, aprueba } = cuerpo;
   if (typeof huella !== 'string' || !ES_HUELLA.test(huella) || typeof auditoria !== 'string')
     return rechazar(400, 'Falta qué se firma.');
@@ -24,7 +40,15 @@ export function firmar({ despacho, persona, cuerpo, ahora }: Pedido) {
   const suya = despacho.firmas[huella];
   // La misma otra vez es la misma; de otra persona, no.
   if (suya && suya.de !== persona.id) return rechazar(403, 'Eso ya lo firmó otra persona.');
-  despacho.firmas[huella] ??= { de: persona.id, fecha: fechaDe(ahora), auditoria };
+  const ejercicio = String(cuerpo.ejercicio);
+  despacho.firmas[huella] ??= {
+    de: persona.id,
+    fecha: fechaDe(ahora),
+    auditoria,
+    ejercicio,
+    era: { ...quienEs(despacho, persona), porque: suyaADistancia(pedido, auditoria) },
+    sola: vaSola(pedido, auditoria, ejercicio),
+  };
   return { ok: true };
 }
 
@@ -40,7 +64,7 @@ interface Como {
   aunqueSeFue?: boolean;
 }
 
-/** Quién es hoy quien lo firmó, y por qué es suya esa auditoría. */
+/** Quién es quien lo firmó, y por qué es suya esa auditoría: hoy o, si aunque se fuera sigue valiendo, también entonces. */
 export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empresa }: Como = {}) {
   const suya = despacho.firmas?.[huella];
   const persona = despacho.personas.find(
@@ -50,5 +74,9 @@ export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empre
   const { id, nombre } = persona;
   const auditoria = empresa ?? suya.auditoria;
   const porque = auditoria ? suyaADistancia({ despacho, persona }, auditoria) : [];
-  return { firma: { id, nombre, ...quienEs(despacho, persona), porque, fecha: suya.fecha } };
+  const { ejercicio, era, fecha, sola } = suya;
+  if (!aunqueSeFue || !era)
+    return { firma: { id, nombre, ...quienEs(despacho, persona), porque, fecha } };
+  const entonces = { ...era, porque: [...new Set([...era.porque, ...porque])] };
+  return { firma: { id, nombre, ...entonces, fecha, auditoria, ejercicio, sola } };
 }

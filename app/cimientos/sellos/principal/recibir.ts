@@ -13,7 +13,7 @@ interface Recibida {
 }
 
 /** Sube cuando se empieza a sellar otra clase de decisión: lo que ya traían de ella se sella esa vez. */
-const HASTA = 10;
+const HASTA = 11;
 
 type Piezas = Pick<Base, 'programa' | 'registro'> & {
   archivo: string;
