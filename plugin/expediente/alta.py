@@ -90,7 +90,10 @@ def abiertos(trabajo: Path) -> list[str]:
     suyos = sorted(leer(trabajo).get("ejercicios", {}))
     if not suyos:
         raise Falla(SIN_EJERCICIO)
-    return suyos if len(suyos) < 2 else [uno for uno in suyos if avance.sigue_abierto(avance.leer(trabajo, uno))]
+    if len(suyos) < 2:
+        return suyos
+    cerrados = avance.cerrados(trabajo)
+    return [uno for uno in suyos if uno not in cerrados]
 
 
 @contextmanager

@@ -41,6 +41,7 @@ def llave(ejercicio: str, de: dict[str, Any], firma: Any) -> Llave:
     return (ejercicio, *map(str, (de.get("rubro"), de.get("nombre") or de.get("papel"), de.get("corrida"), fecha)))
 
 
+@sellos.con_los_mismos
 def selladas(trabajo: Path) -> Selladas | None:
     """Todo lo que se ha aprobado, siga o no; None para quien no lo puede comprobar."""
     suyos = sellos.de(trabajo, "aprobar")
@@ -50,12 +51,13 @@ def selladas(trabajo: Path) -> Selladas | None:
     return {llave(que["ejercicio"], que["aprobacion"], que["aprobacion"]): que for que in ques}
 
 
-def vigentes(trabajo: Path) -> Selladas | None:
+@sellos.con_los_mismos
+def vigentes(trabajo: Path, ejercicio: str | None = None) -> Selladas | None:
     """
-    De cada papel, lo último que se selló: lo que se retiró, o se aprobó otra vez, no regresa con un avance de antes. La
+    De cada papel de ese año, lo último que se selló: lo que se retiró, o se aprobó otra vez, no regresa con un avance de antes. La
     primera de dos firmas sigue junto a la segunda, que pudo no llegar al avance.
     """
-    suyos = sellos.de(trabajo, "aprobar", "retirar")
+    suyos = sellos.de(trabajo, "aprobar", "retirar", ejercicio=ejercicio)
     if suyos is None:
         return None
     de_cada_uno: dict[Llave, Selladas] = {}
@@ -76,10 +78,16 @@ def empezo_con_dos(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool
     return any(que.get("primera") and llave(que["ejercicio"], que["aprobacion"], None)[:3] == suyo for que in suyos)
 
 
+@sellos.con_los_mismos
+def _de_cada_corrida(trabajo: Path) -> dict[str | None, dict[str, Any]]:
+    """El último sello de cada una."""
+    return {una["que"]["aprobacion"].get("corrida"): una["que"] for una in sellos.de(trabajo, "aprobar") or ()}
+
+
 def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
     """Los archivos que nombra el último sello de esa corrida; None si nadie la ha aprobado."""
-    suyos = [una["que"] for una in sellos.de(trabajo, "aprobar") or () if una["que"]["aprobacion"].get("corrida") == corrida]
-    return [*(suyos[-1].get("entregado") or {})] or None if suyos else None
+    suyo = _de_cada_corrida(trabajo).get(corrida, {})
+    return [*(suyo.get("entregado") or {})] or None
 
 
 def _se_retiro(papel: dict[str, Any], que: dict[str, Any]) -> bool:
@@ -94,7 +102,7 @@ def retirar(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) ->
     escritos = {llave(ejercicio, papel, None)[:3]: papel for papel in papeles}
     idas = [
         {"ejercicio": ejercicio, "aprobacion": {c: v for c, v in que["aprobacion"].items() if c in _DE_CUAL_VERSION}}
-        for cual, que in (vigentes(trabajo) or {}).items()
+        for cual, que in (vigentes(trabajo, ejercicio) or {}).items()
         if (papel := escritos.get(cual[:3])) and _se_retiro(papel, que)
     ]
     if idas:
@@ -158,7 +166,7 @@ def asentar(trabajo: Path, papeles: Iterable[dict[str, Any]]) -> None:
     dichas = [una for una in firmas if isinstance(una, dict)]
     dichas = [una for una in dichas if una.get("huella")]
     # Quien no alcanza la llave no sabe si son de una persona: lo hace el siguiente programa de la aplicación.
-    if not dichas or sellos.buenos(trabajo) is None:
+    if not dichas or not sellos.se_comprueban():
         return
     ya = {tuple(map(str, map(una.get, _DE_CUAL))) for una in renglones(ruta(trabajo))}
     faltan = [una for una in dichas if tuple(map(str, map(una.get, _DE_CUAL))) not in ya]

@@ -8,7 +8,7 @@
       "fuera": {… los que sacó el socio que firma, como en alcance.py}}}}
 """
 
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
@@ -78,15 +78,14 @@ def _visitas(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     yield from _visitas(trabajo, dato)
     yield from legajo.cuentan(trabajo, dato["ejercicios"])
-    firmados = [
-        (ejercicio, papel)
-        for ejercicio, del_ano in dato["ejercicios"].items()
-        for papel in del_ano.get("papeles", [])
-        if papel.get("estado") == "revisado" or (papel.get("estado") == "listo" and papel.get("primera_firma"))
-    ]
-    suyas = aprobaciones.vigentes(trabajo) if firmados else None
-    if suyas is not None:
-        for ejercicio, papel in firmados:
+    for ejercicio, del_ano in dato["ejercicios"].items():
+        firmados = [
+            papel
+            for papel in del_ano.get("papeles", [])
+            if papel.get("estado") == "revisado" or (papel.get("estado") == "listo" and papel.get("primera_firma"))
+        ]
+        suyas = aprobaciones.vigentes(trabajo, ejercicio) if firmados else None
+        for papel in firmados if suyas is not None else ():
             yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas)
 
 
@@ -106,18 +105,33 @@ def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
     return del_ano
 
 
+def _del_ano(ejercicio: str) -> Callable[[dict[str, Any]], dict[str, Any]]:
+    """Sólo ese año: en los que ya se cerraron hay miles de papeles."""
+    return lambda dato: {"ejercicios": {cual: suyo for cual, suyo in dato["ejercicios"].items() if cual == ejercicio}}
+
+
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    return _completo(AVANCE.leer(trabajo)["ejercicios"].get(ejercicio, {}))
+    return _completo(AVANCE.leer(trabajo, _del_ano(ejercicio))["ejercicios"].get(ejercicio, {}))
+
+
+def _sus_legajos(dato: dict[str, Any]) -> dict[str, Any]:
+    return {"ejercicios": {cual: {"legajo": suyo.get("legajo") or {}} for cual, suyo in dato["ejercicios"].items()}}
+
+
+def cerrados(trabajo: Path) -> set[str]:
+    """Los ejercicios en que ya no se trabaja."""
+    suyos = AVANCE.leer(trabajo, _sus_legajos)["ejercicios"]
+    return {cual for cual, suyo in suyos.items() if not sigue_abierto(suyo)}
 
 
 @contextmanager
 def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     """El avance de ese ejercicio, para cambiarlo con los demás esperando."""
-    with AVANCE.cambiar(trabajo) as avance:
+    with AVANCE.cambiar(trabajo, solo=_del_ano(ejercicio)) as avance:
         del_ano = _completo(avance["ejercicios"].setdefault(ejercicio, {}))
         # Antes de cambiar nada: un papel que vuelve a hacerse se lleva de aquí lo que dice quién lo aprobó.
         aprobaciones.asentar(trabajo, del_ano["papeles"])
-        if aprobaciones.vigentes(trabajo):
+        if aprobaciones.vigentes(trabajo, ejercicio):
             escrito = AVANCE.como_esta(trabajo)["ejercicios"].get(ejercicio, {})
             aprobaciones.retirar(trabajo, ejercicio, escrito.get("papeles", []))
         alcance.asentar(trabajo, ejercicio, del_ano)

@@ -64,7 +64,7 @@ def _los_que_siguen(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[
     cerrados = [
         p for p in dato["pendientes"] if (p.get("pasos") or p.get("tema") == DESPUES_DEL_INFORME) and p.get("estado") == "resuelta"
     ]
-    if not cerrados or sellos.buenos(trabajo) is None:
+    if not cerrados or not sellos.se_comprueban():
         return
     dichas = contestado(trabajo)
     for uno in cerrados:
@@ -296,7 +296,7 @@ def asentar(trabajo: Path) -> None:
     El asistente aplica lo que está escrito: ahí va lo que contestó una persona, todo y nada más. Lo que no lleve sello se
     aparta.
     """
-    if sellos.buenos(trabajo) is None:
+    if not sellos.se_comprueban():
         return
     PENDIENTES.asentar(trabajo)
     with candado(trabajo):

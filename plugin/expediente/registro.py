@@ -2,6 +2,7 @@
 
 import copy
 import json
+import marshal
 from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager, suppress
 from pathlib import Path
@@ -12,6 +13,11 @@ from expediente.archivos import con_otro_nombre, en_json, escribir, leer, quitar
 from expediente.candado import candado
 
 Cuenta = Callable[[Path, Any], Iterable[tuple[dict[str, Any], dict[str, Any]]]]
+Solo = Callable[[Any], Any]
+
+
+def _todo(dato: Any) -> Any:
+    return dato
 
 
 def _poner(uno: dict[str, Any], como: dict[str, Any]) -> None:
@@ -40,6 +46,7 @@ class Registro:
     ) -> None:
         self.nombre, self._vacio, self._sano, self._sin_rastro = nombre, vacio, sano, sin_rastro
         self._cuenta = cuenta or (lambda trabajo, dato: ())
+        self._leido: tuple[bytes | None, bytes] = None, b""
 
     def ruta(self, trabajo: Path) -> Path:
         return Path(trabajo, "_control", self.nombre)
@@ -57,11 +64,23 @@ class Registro:
             raise Falla(
                 f"No se pudo leer {self.nombre}: no hay permiso o su disco no responde."
             ) from error
+        return dicho, self._contenido(dicho)
+
+    def _contenido(self, dicho: bytes) -> Any:
+        """
+        None si está dañado. Un programa lee el mismo varias veces y cada quien cambia el suyo: copiarlo tarda menos que leerlo
+        otra vez.
+        """
+        if self._leido[0] == dicho:
+            return marshal.loads(self._leido[1])
         try:
             dato = json.loads(dicho)
         except ValueError:
-            return dicho, None
-        return dicho, dato if isinstance(dato, dict) and self._sano(dato) else None
+            return None
+        if not isinstance(dato, dict) or not self._sano(dato):
+            return None
+        self._leido = dicho, marshal.dumps(dato)
+        return dato
 
     def _ultimo_bueno(self, trabajo: Path) -> Any:
         if self._sin_rastro:
@@ -76,8 +95,9 @@ class Registro:
             return dato
         return copy.deepcopy(self._vacio) if dicho is None else self._ultimo_bueno(trabajo)
 
-    def leer(self, trabajo: Path) -> dict[str, Any]:
-        dato = self.como_esta(trabajo)
+    def leer(self, trabajo: Path, solo: Solo = _todo) -> dict[str, Any]:
+        """`solo` toma de él la parte que se ocupa: lo demás no se comprueba."""
+        dato = solo(self.como_esta(trabajo))
         self._contar(trabajo, dato)
         return dato
 
@@ -114,14 +134,17 @@ class Registro:
             pass
 
     @contextmanager
-    def cambiar(self, trabajo: Path, como_cuenta: bool = False) -> Iterator[dict[str, Any]]:
-        """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
+    def cambiar(self, trabajo: Path, como_cuenta: bool = False, solo: Solo = _todo) -> Iterator[dict[str, Any]]:
+        """
+        Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia. Lo que `solo` no toma se da como está
+        escrito.
+        """
         with candado(trabajo):
             dicho, dato = self._abrir(self.ruta(trabajo))
             danado = dicho is not None and dato is None
             if dato is None:
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
-            contadas = self._contar(trabajo, dato)
+            contadas = self._contar(trabajo, solo(dato))
             yield dato
             for uno, antes, como in contadas:
                 # Lo que nadie tocó se queda como estaba escrito.
@@ -132,7 +155,7 @@ class Registro:
             if danado:
                 self._apartar(trabajo, dicho)
             elif dicho is not None:
-                if json.loads(dicho) == dato:
+                if self._contenido(dicho) == dato:
                     return
                 self._guardar_anterior(trabajo)
             self._guardar(trabajo, dato)

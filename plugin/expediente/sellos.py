@@ -15,11 +15,12 @@ import hmac
 import json
 import os
 import stat
-from collections.abc import Callable, Collection, Iterable
+from collections.abc import Callable, Collection, Iterable, Iterator
 from contextlib import suppress
+from functools import wraps
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, TypeVar
 
 from expediente import Falla
 from expediente.archivos import agregar_renglones, escribir, ruta_aparte
@@ -31,8 +32,14 @@ LLENO = 2**20
 # Con menos sin comprobar no vale la pena anotar hasta dónde ya se comprobó.
 UN_TRAMO = 2**15
 DE_ANTES = {"aprobar", "autorizar"}
-_FIN = ', "sello": "'
-_leidos: dict[Path, tuple[Any, list[dict[str, Any]]]] = {}
+_DECIDE, _FIN = '"decide": "', ', "sello": "'
+Saca = TypeVar("Saca")
+# Cada renglón que se comprobó; lo que dice, None mientras nadie lo ocupe: en cinco años son miles.
+Buenos = dict[str, dict[str, Any] | None]
+_leidos: dict[Path, tuple[Any, Buenos]] = {}
+_de_cada_una: list[Any] = [None, {}]
+# Los que este mismo programa ya comprobó: al sellar algo sólo se mira lo que sigue.
+_comprobados: dict[Path, tuple[bytes, list[bytes], Buenos]] = {}
 
 
 def _ruta(trabajo: Path) -> Path:
@@ -48,11 +55,17 @@ def _renglon(llave: bytes, dato: dict[str, Any]) -> str:
     return f'{dicho}{_FIN}{_firmar(llave, dicho)}"}}'
 
 
-def _abrir(renglon: str, suyas: list[bytes]) -> dict[str, Any] | None:
+def _es_bueno(renglon: str, suyas: list[bytes]) -> bool:
     dicho, esta, sello = renglon.rpartition(_FIN)
-    if not esta or not any(hmac.compare_digest(f'{_firmar(una, dicho)}"}}', sello) for una in suyas):
-        return None
-    return json.loads(dicho + "}")
+    return bool(esta) and any(hmac.compare_digest(f'{_firmar(una, dicho)}"}}', sello) for una in suyas)
+
+
+def _lo_que_dicen(son: Buenos, cuales: Iterable[str]) -> Iterator[dict[str, Any]]:
+    for renglon in cuales:
+        dicho = son[renglon]
+        if dicho is None:
+            dicho = son[renglon] = json.loads(renglon.rpartition(_FIN)[0] + "}")
+        yield dicho
 
 
 def junto_a_la_llave(trabajo: Path, fin: str) -> Path:
@@ -74,57 +87,100 @@ def _como_esta(ruta: Path) -> tuple[int, ...] | None:
     return None
 
 
-def _renglones(ruta: Path) -> list[str]:
-    return ruta.read_bytes().decode("utf-8", "replace").split("\n") if _como_esta(ruta) else []
+def _lo_que_dice(ruta: Path) -> bytes:
+    return ruta.read_bytes() if _como_esta(ruta) else b""
 
 
-def _los_guardados(trabajo: Path, suyas: list[bytes]) -> dict[str, dict[str, Any]]:
+def _en_renglones(dicho: bytes) -> list[str]:
+    return dicho.decode("utf-8", "replace").split("\n")
+
+
+def _los_guardados(trabajo: Path, todo: bytes, suyas: list[bytes]) -> Buenos:
     """
     Los que están junto a la llave. En cinco años son miles, y cada programa los lee: hasta dónde ya se comprobaron queda
     anotado ahí mismo, con la huella de ese tramo, y sólo se comprueba lo que sigue. Uno que alguien tocó cambia la huella.
     """
-    todo = _guardados(trabajo).read_bytes() if _como_esta(_guardados(trabajo)) else b""
-    anotado = junto_a_la_llave(trabajo, ".visto")
-    hasta = 0
-    with suppress(OSError, ValueError):
-        medida, firma = anotado.read_text(encoding="ascii").split(" ")
-        if hmac.compare_digest(firma, _tramo(suyas, todo[: int(medida)])):
-            hasta = int(medida)
-    vistos = todo[: hasta - 1].decode("utf-8").split("\n") if hasta else []
-    dichos = json.loads(b"[%s]" % todo[: max(hasta - 1, 0)].replace(b"\n", b","))
-    for dicho in dichos:
-        del dicho["sello"]
-    nuevos = todo[hasta:].decode("utf-8", "replace").split("\n")
-    abiertos = {renglon: _abrir(renglon, suyas) for renglon in nuevos if renglon}
-    if len(todo) - hasta > UN_TRAMO and todo.endswith(b"\n") and None not in abiertos.values():
+    antes, de_cuales, son = _comprobados.get(trabajo, (b"", suyas, {}))
+    if antes and de_cuales == suyas and todo.startswith(antes):
+        hasta = len(antes)
+    else:
+        hasta, son = _los_vistos(trabajo, todo, suyas)
+    siguen = [renglon for renglon in _en_renglones(todo[hasta:]) if renglon]
+    buenos = [renglon for renglon in siguen if _es_bueno(renglon, suyas)]
+    if len(todo) - hasta > UN_TRAMO and todo.endswith(b"\n") and siguen == buenos:
         with suppress(OSError):
-            escribir(anotado, f"{len(todo)} {_tramo(suyas, todo)}".encode(), asentar=False)
-    return dict(zip(vistos, dichos, strict=True)) | {r: uno for r, uno in abiertos.items() if uno}
+            escribir(_visto(trabajo), f"{len(todo)} {_tramo(suyas, todo)}".encode(), asentar=False)
+    son = son | dict.fromkeys(buenos)
+    if todo.endswith(b"\n"):
+        _comprobados[trabajo] = todo, suyas, son
+    return son
+
+
+def _visto(trabajo: Path) -> Path:
+    return junto_a_la_llave(trabajo, ".visto")
+
+
+def _los_vistos(trabajo: Path, todo: bytes, suyas: list[bytes]) -> tuple[int, Buenos]:
+    """Hasta dónde los comprobó otro programa, y cuáles son."""
+    with suppress(OSError, ValueError):
+        medida, firma = _visto(trabajo).read_text(encoding="ascii").split(" ")
+        visto = todo[: int(medida)]
+        if hmac.compare_digest(firma, _tramo(suyas, visto)):
+            return len(visto), dict.fromkeys(visto[:-1].decode("utf-8").split("\n"))
+    return 0, {}
 
 
 def _tramo(suyas: list[bytes], dicho: bytes) -> str:
     return hmac.new(b"".join(suyas), sha256(dicho).digest(), sha256).hexdigest()
 
 
-def _los_buenos(trabajo: Path, suyas: list[bytes]) -> dict[str, dict[str, Any]]:
+def _los_buenos(trabajo: Path, suyas: list[bytes]) -> Buenos:
     """Por su renglón, en el orden en que se pusieron."""
     rutas = _ruta(trabajo), _guardados(trabajo)
     como_estan = *map(_como_esta, rutas), tuple(suyas)
     if _leidos.get(rutas[0], (None,))[0] != como_estan:
-        alla = _los_guardados(trabajo, suyas)
-        aqui = {r: uno for r in _renglones(rutas[0]) if (uno := alla.get(r) or _abrir(r, suyas))}
-        if nuevos := [renglon for renglon in aqui if renglon not in alla]:
+        escritos, guardados = map(_lo_que_dice, rutas)
+        son = _los_guardados(trabajo, guardados, suyas)
+        # Casi siempre dicen lo mismo, o a lo de aquí sólo le sigue algo.
+        sigue = escritos[len(guardados) :] if escritos.startswith(guardados) else escritos
+        aqui = {uno: son.get(uno) for uno in _en_renglones(sigue) if uno in son or _es_bueno(uno, suyas)}
+        if nuevos := [renglon for renglon in aqui if renglon not in son]:
             with suppress(OSError, Falla):
                 rutas[1].parent.mkdir(mode=0o700, parents=True, exist_ok=True)
                 agregar_renglones(rutas[1], nuevos)
-        _leidos[rutas[0]] = como_estan, {**alla, **aqui}
+        son = {**son, **aqui}
+        _leidos[rutas[0]] = como_estan, son
     return _leidos[rutas[0]][1]
 
 
+def se_comprueban() -> bool:
+    """Quien no alcanza la llave no sabe cuáles puso una persona."""
+    return llaves() is not None
+
+
 def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
-    """Los que puso una persona, en su orden; None para quien no alcanza la llave y no lo puede comprobar."""
+    """Los que puso una persona, en su orden; None para quien no lo puede comprobar."""
     suyas = llaves()
-    return None if suyas is None else list(_los_buenos(trabajo, suyas).values())
+    if suyas is None:
+        return None
+    son = _los_buenos(trabajo, suyas)
+    return list(_lo_que_dicen(son, son))
+
+
+def con_los_mismos(sacar: Callable[..., Saca]) -> Callable[..., Saca]:
+    """Lo que se saca de los sellos se vuelve a sacar cuando ya son otros. Es el mismo para todos: quien lo recibe no lo cambia."""
+    sacado: dict[tuple[Any, ...], tuple[Buenos | None, Saca]] = {}
+
+    @wraps(sacar)
+    def suyo(trabajo: Path, *de_cual: Any) -> Saca:
+        suyas = llaves()
+        son = None if suyas is None else _los_buenos(trabajo, suyas)
+        cual = (trabajo, *de_cual)
+        if cual not in sacado or sacado[cual][0] is not son:
+            sacado[cual] = son, sacar(trabajo, *de_cual)
+        return sacado[cual][1]
+
+    return suyo
 
 
 def reponer(trabajo: Path) -> None:
@@ -137,7 +193,7 @@ def reponer(trabajo: Path) -> None:
             aparte = ruta_aparte(trabajo, "sellos.jsonl")
             aparte.parent.mkdir(exist_ok=True)
             os.replace(_ruta(trabajo), aparte)
-        son, estan = _los_buenos(trabajo, suyas), _renglones(_ruta(trabajo))
+        son, estan = _los_buenos(trabajo, suyas), _en_renglones(_lo_que_dice(_ruta(trabajo)))
         if faltan := son.keys() - set(estan):
             # En su orden: lo último que se selló de cada cosa es lo que cuenta.
             todos = [*son, *(uno for uno in estan if uno and uno not in son)]
@@ -175,13 +231,19 @@ def olvidar(trabajo: Path) -> None:
             uno.unlink(missing_ok=True)
 
 
+def _el_ultimo(trabajo: Path) -> str:
+    """Cuándo se puso; vacío si no hay."""
+    suyas = llaves()
+    son = _los_buenos(trabajo, suyas) if suyas else {}
+    return str(next(_lo_que_dicen(son, reversed(son)))["fecha"]) if son else ""
+
+
 def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
     """Cuándo se decide: lo que diga la nube. Sin ella, el reloj de la compu, que en una auditoría nunca va para atrás."""
     persona = la_persona()
     if persona.hora:
         return {"fecha": persona.hora, "fecha_de": persona.hora_de}
-    ultimos = buenos(trabajo) or []
-    antes = max(despues, str(ultimos[-1]["fecha"]) if ultimos else "")
+    antes = max(despues, _el_ultimo(trabajo))
     return {"fecha": despues_de(antes) if antes else ahora(), "fecha_de": persona.hora_de}
 
 
@@ -200,9 +262,8 @@ def sellar(
 
 def recibidas(trabajo: Path) -> set[str]:
     """De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos."""
-    suyos = buenos(trabajo) or []
-    dichas = (sello["que"].get("clases", DE_ANTES) for sello in suyos if sello["decide"] == "recibir")
-    de_antes = DE_ANTES if any(sello["decide"] in DE_ANTES for sello in suyos) else set()
+    dichas = (sello["que"].get("clases", DE_ANTES) for sello in de(trabajo, "recibir") or ())
+    de_antes = DE_ANTES if any(de(trabajo, *DE_ANTES) or ()) else set()
     return de_antes.union(*dichas)
 
 
@@ -224,8 +285,8 @@ def de_otra_compu(trabajo: Path, decide: str, quien: str, que: dict[str, Any]) -
 
 
 def _sin_persona(trabajo: Path, decide: str, quien: str, ques: Iterable[dict[str, Any]]) -> None:
-    ultimos, suyas = buenos(trabajo) or [], llaves()
-    fecha = despues_de(str(ultimos[-1]["fecha"])) if ultimos else ahora()
+    ultimo, suyas = _el_ultimo(trabajo), llaves()
+    fecha = despues_de(ultimo) if ultimo else ahora()
     dichos = [{"fecha": fecha, "fecha_de": "compu", "decide": decide, "quien": quien, "que": que} for que in ques]
     _agregar(trabajo, [_renglon(suyas[0], dicho) for dicho in dichos] if suyas else [])
 
@@ -249,7 +310,8 @@ def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Collection[str]) -> str:
 def _agregar(trabajo: Path, renglones: list[str]) -> None:
     agregar_renglones(_ruta(trabajo), renglones)
     # También quedan donde ninguna sesión llega.
-    buenos(trabajo)
+    if suyas := llaves():
+        _los_buenos(trabajo, suyas)
 
 
 def el_de_cada(
@@ -264,6 +326,25 @@ def el_de_cada(
     return {cual(sello["que"]): sello for sello in de(trabajo, decide) or ()}
 
 
-def de(trabajo: Path, *decisiones: str) -> Iterable[dict[str, Any]] | None:
-    suyos = buenos(trabajo)
-    return None if suyos is None else (uno for uno in suyos if uno["decide"] in decisiones)
+def _por_decision(son: Buenos) -> dict[str, list[tuple[int, str]]]:
+    """Los renglones de cada una, con su lugar. Así los escribe `_renglon`: antes de leer uno ya se ve de qué es."""
+    if _de_cada_una[0] is not son:
+        suyos: dict[str, list[tuple[int, str]]] = {}
+        for lugar, renglon in enumerate(son):
+            suyos.setdefault(renglon.partition(_DECIDE)[2].partition('"')[0], []).append((lugar, renglon))
+        _de_cada_una[:] = son, suyos
+    return _de_cada_una[1]
+
+
+def de(trabajo: Path, *decisiones: str, ejercicio: str | None = None) -> Iterable[dict[str, Any]] | None:
+    suyas = llaves()
+    if suyas is None:
+        return None
+    son = _los_buenos(trabajo, suyas)
+    suyos = _por_decision(son)
+    cuales = [renglon for _, renglon in sorted(uno for decide in decisiones for uno in suyos.get(decide, ()))]
+    if ejercicio is None:
+        return _lo_que_dicen(son, cuales)
+    marca = f'"ejercicio": "{ejercicio}"'
+    de_ese_ano = _lo_que_dicen(son, [renglon for renglon in cuales if marca in renglon])
+    return (uno for uno in de_ese_ano if uno["que"].get("ejercicio") == ejercicio)

@@ -117,7 +117,7 @@ def _ya_estan(trabajo: Path) -> set[str]:
 
 
 def _su_sello(trabajo: Path, decidido: Decidido) -> dict[str, Any] | None:
-    suyos = (uno for uno in reversed(sellos.buenos(trabajo) or []) if uno["decide"] == decidido.clase)
+    suyos = reversed([*(sellos.de(trabajo, decidido.clase) or ())])
     return next((uno for uno in suyos if decidido.dicho in uno["que"].values()), None)
 
 

@@ -8,7 +8,6 @@ from expediente.archivos import escribir
 from fuentes.ligas import indice
 from fuentes.ligas.de_quien import CON_MARCA, anotar_dejado, como_se_guardo, de_quien
 from fuentes.ligas.indice import huella, visto
-from fuentes.ligas.ligas import sin_ligas
 from fuentes.ligas.su_copia import la_copia
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
@@ -27,6 +26,7 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido":
         # Abrir un libro carga mucho, y casi nunca hace falta.
         from cimientos.formato.firmas import sin_firmar
+        from fuentes.ligas.ligas import sin_ligas
 
         ligas, firmas = entrada.get("ligas"), entrada.get("firmas")
         contenido = sin_ligas(copia, ligas) if ligas else copia.read_bytes()

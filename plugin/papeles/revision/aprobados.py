@@ -89,7 +89,7 @@ def comprobar(
     trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]
 ) -> tuple[list[dict[str, Any]], list[dict[str, Any]]]:
     """Los firmados que ya no son lo que se firmó, cada uno con lo que se firmó de él; y los que no se pudo saber."""
-    firmados = aprobaciones.vigentes(trabajo) or {}
+    firmados = aprobaciones.vigentes(trabajo, ejercicio) or {}
     hallados, sin_saber = [], []
     for papel in papeles:
         suya = firmados.get(aprobaciones.llave(ejercicio, papel, papel.get(_campo(papel))))
