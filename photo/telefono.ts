@@ -70,12 +70,15 @@ function conSuCamara(celular: Celular, prefijo: string, dice: Dice): Telefono {
     },
     async fotografia(nombre, sola) {
       const estorba = await celular.loQueEstorba();
+      await tomar(nombre, sola ? 'dia' : primero);
+      if (!sola) {
+        primero = primero === 'dia' ? 'noche' : 'dia';
+        await ponerHora(CIELOS[primero]);
+        await tomar(nombre, primero);
+        const fase = await celular.ver<string>('document.documentElement.dataset.fase');
+        if (fase !== primero) estorba.push(`a las ${CIELOS[primero]} su cielo es de ${fase}`);
+      }
       dice(estorba.length === 0, `${nombre}: cabe y se pica (${estorba.join(', ') || 'bien'})`);
-      if (sola) return tomar(nombre, 'dia');
-      await tomar(nombre, primero);
-      primero = primero === 'dia' ? 'noche' : 'dia';
-      await ponerHora(CIELOS[primero]);
-      await tomar(nombre, primero);
     },
     filas: donde =>
       celular.ver(`[...document.querySelectorAll('${donde} .fila')].map(una => ({

@@ -150,6 +150,7 @@ const leer = ({ js }: Marco) =>
       filas: [...seccion.querySelectorAll('.de-equipo-fila')].map(fila => ({
         titulo: limpio(fila.querySelector('.nombre-papel')),
         chips: todos(fila, '.chip'),
+        cuanto: todos(fila, '.pendiente-cuanto').join(),
         botones: todos(fila, '.botones-pendiente button').join(),
       })),
       tarjetas: [
@@ -201,6 +202,11 @@ async function loQueEspera(marco: Marco): Promise<void> {
   dice(
     leida.grupos.join() === 'Preguntas de su asistente · 2,Pendientes · 4,Por corregir · 1',
     `sus tres grupos, con cuántos trae cada uno (${leida.grupos.join(' | ')})`,
+  );
+  dice(
+    laFila(leida, 'P3 ').cuanto ===
+      '$4.25 millones si se confirma · pasa la materialidad global ($3.9 millones)',
+    `cuánto pesa cada pendiente, como en los de esta compu (${leida.filas.map(({ cuanto }) => cuanto)})`,
   );
   const ofrecen: [id: string, botones: string, chip: string, que: string][] = [
     ['P3 ', 'Así,Platicarlo', 'Detiene 1 papel', 'un pendiente con recomendación'],

@@ -5,7 +5,9 @@ import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { foto as deLasCopias } from '../../app/distancia/copias/principal/ejemplo.ts';
 import { paraVer } from '../../app/dudas/cliente/comun/ver.ts';
+import { juntoParaElVisor } from '../../app/equipo/comparacion/comun/panel.ts';
 import { vistaTablero } from '../../app/fila/tablero/comun/vista.ts';
+import { auditoriaComparada } from '../auditoria_comparada.ts';
 import { PARA_LEER } from '../botones_foto.ts';
 import { leerPng } from '../contraste.ts';
 import { DOCE, LARGO } from '../ejemplo_largo.ts';
@@ -208,6 +210,7 @@ const LISTAS = [
   'firmar-filas',
   'carta-filas',
   'destraba-filas',
+  'equipo-filas',
 ];
 
 /** Cuántas tarjetas trae cada lista, y las que no siguen el orden de todas. */
@@ -244,14 +247,16 @@ function desorden(listas: string[]) {
 }
 
 async function todoAbierto(marco: Marco): Promise<void> {
-  const { js, dice, panel } = marco;
+  const { app, js, dice, panel } = marco;
   const { pendientes } = PANEL;
+  const { registro: comparado, ejercicio } = await auditoriaComparada(app);
+  const todo = { ...PANEL, contraEquipo: juntoParaElVisor(comparado, ejercicio, []) };
   const conDoce = { ...pendientes!, abiertas: [...pendientes!.abiertas, ...DOCE.abiertas] };
   const papeles = PANEL.avance!.papeles.map(uno => (uno.nota ? { ...uno, nota: LARGO } : uno));
   const pasadas = {
-    'con lo que trae': {},
+    'con lo que trae': todo,
     'con todo largo': alargar({
-      ...PANEL,
+      ...todo,
       pendientes: conDoce,
       avance: { ...PANEL.avance!, papeles },
     }),

@@ -6,6 +6,7 @@ import { edicionDe, tipoDe } from '../../app/fuentes/leyes/comun/libros.ts';
 import type { LawsState, Mia } from '../../app/fuentes/leyes/comun/registros.ts';
 import { foto as abierto } from '../../app/fuentes/leyes/principal/ejemplo.ts';
 import { faltaParaLeer } from '../botones_foto.ts';
+import { conLateral, enHoja } from '../escena.ts';
 import { enLasDos, recorrido } from '../marco.ts';
 
 const libro = (id: string, nombre: string, dias: number): Mia => ({
@@ -63,6 +64,7 @@ export const leyes = recorrido({ nombre: 'leyes' }, async marco => {
     js(estado => window.probarLeyes(estado), { ...deEstaCompu, ...BAJADAS, ...cambio });
 
   await parte('la hoja', async () => {
+    await conLateral(marco, () => enHoja(marco, '#leyes-boton', 'leyes', async () => {}));
     await abre({});
     await enLasDos(marco, async sufijo => {
       await revisa(`«Leyes y normas»${sufijo}`);

@@ -255,8 +255,9 @@ export const linux = recorrido({ nombre: 'linux', sinAuditoria: true }, async ma
   dice(
     lista.titulo === 'Tu compu está lista' &&
       lista.arcos === Array(7).fill('hecho').join() &&
-      lista.accion === 'Continuar',
-    '«Volver a intentar» la revisa otra vez, la prepara y dice que está lista',
+      lista.accion === 'Continuar' &&
+      !(await lee('#linux-folio'))?.seVe,
+    '«Volver a intentar» la revisa otra vez, la prepara y dice que está lista, ya sin el folio de antes',
   );
   await foto('linux-lista');
   await clicEn('#linux-principal');

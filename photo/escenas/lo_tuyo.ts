@@ -8,6 +8,8 @@ import {
   losDeEjemplo,
 } from '../../app/distancia/celular/principal/ejemplo.ts';
 import { foto as deLasDecisiones } from '../../app/distancia/decisiones/principal/ejemplo.ts';
+import { ejemplo as loDeOtraCompu } from '../../app/equipo/entre_compus/comun/ejemplo.ts';
+import { enVariasCompus, LA_ENCARGADA } from '../ejemplo_equipo.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
 const UNO_Y_SALTAR = /^[^*(),]+,\(Saltar\)$/;
@@ -324,6 +326,20 @@ export const loTuyoEncargado = recorrido(
       await foto(`m-encargado-${id}`);
       await js('cerrarTodo()');
     }
+
+    const { marcas } = deLaGuia;
+    pon(deLaGuia, { marcas: {} });
+    await panel(enVariasCompus(LA_ENCARGADA, [], { espera: loDeOtraCompu() }));
+    await aviso(marco);
+    await abrir(marco);
+    await hacer(marco, 'pendientes');
+    const enOtra = await hasta(
+      "document.querySelector('#lista-de-equipo .plegable-boton').ariaExpanded === 'true'",
+    );
+    dice(enOtra, 'si lo que espera está en otra compu, sus pendientes llevan a «De tu equipo»');
+    await js('cerrarTodo()');
+    pon(deLaGuia, { marcas });
+    await panel();
 
     await aviso(marco);
     await abrir(marco);

@@ -21,7 +21,11 @@ const leerEnLaPagina = () => {
   const filas = (de: Element | null | undefined, que: string) =>
     [...(de?.querySelectorAll(que) ?? [])]
       .filter(una => una.checkVisibility())
-      .map(una => [limpio(una.querySelector('.nombre-papel')), limpio(una.querySelector('.chip'))]);
+      .map(una => [
+        limpio(una.querySelector('.nombre-papel')),
+        limpio(una.querySelector('.chip')),
+        seVen(una, ':scope > .nota:not(.chica)').join(' '),
+      ]);
   const deEmpresa = suya?.querySelector('.sat-69b-empresa');
   const principal = cuerpo.querySelector<HTMLButtonElement>('[data-pregunta="sat-bajar"]');
   const lista = suya?.querySelector('.sat-69b-lista');
@@ -168,6 +172,10 @@ export const sat = recorrido({ nombre: 'sat' }, async marco => {
       listo.titulo === 'Ya está todo el año del SAT' &&
         listo.chip === '40 por revisar' &&
         igual(chips, ['37 · $845,210.40', '1 · $12,400.00', 'Ninguna', '2 · $64,000.00']) &&
+        // A cada diferencia, qué hacer con ella.
+        listo.pruebas.every(
+          ([, chip, hacer]) => /^[A-Z].+\.$/.test(hacer!) === (chip !== 'Ninguna'),
+        ) &&
         ['Bajar sus facturas', 'Comparar otra vez'].every(uno => listo.botones.includes(uno)),
       `listo: las cuatro pruebas con cuántas y cuánto, “Bajar sus facturas” y “Comparar otra vez” (${JSON.stringify(listo)})`,
     );
@@ -199,8 +207,16 @@ export const sat = recorrido({ nombre: 'sat' }, async marco => {
       dos.titulo === 'Contra la lista del 69-B' &&
         dos.chip === '2 en la lista' &&
         igual(dos.filas, [
-          ['Servicios Integrales Arrayán, S.A. de C.V.', 'Definitivo'],
-          ['Logística del Estero, S.A. de C.V.', 'Presunto'],
+          [
+            'Servicios Integrales Arrayán, S.A. de C.V.',
+            'Definitivo',
+            'Le facturó $30,000.00 en 2024 (una factura) y $165,000.00 en 2025 (4 facturas). Después de que el SAT lo publicó le facturó $65,000.00 (2 facturas).',
+          ],
+          [
+            'Logística del Estero, S.A. de C.V.',
+            'Presunto',
+            'Le facturó $40,000.00 en 2025 (una factura).',
+          ],
         ]) &&
         dos.texto.startsWith(
           'De 184 proveedores que le facturaron en 2024 y 2025, 2 están en la lista',
