@@ -35,7 +35,12 @@ def informar(args: list[str]) -> None:
             **{campo: dadas.get(campo.replace("_", "-")) == "si" for campo in ("en_uso", "noche")},
             **{campo: dadas.get(campo.replace("_", "-")) for campo in ("version", "claude_code")},
         }
-    responder({"ok": True, **(avisar.informar(suyo, trabajos, compu) if suyo else {})})
+    dicho = avisar.informar(suyo, trabajos, compu) if suyo else {}
+    if suyo and dicho.get("decisiones") is False:
+        from distancia.decisiones import revividas
+
+        revividas.anotar(suyo, dicho.get("ahora"), [])
+    responder({"ok": True, **dicho})
 
 
 def latido(args: list[str]) -> None:

@@ -12,8 +12,9 @@ from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import de_esta_compu
 from cimientos.nube.pedir import NoContesta, exigir_acceso
-from distancia.decisiones import buzon, rastro
+from distancia.decisiones import buzon, rastro, revividas
 from distancia.decisiones.decision import ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
+from distancia.decisiones.revividas import YA_NO_ESPERABA
 from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun.a_distancia import DE_TODAS
@@ -61,8 +62,11 @@ def _ya_la_aprobo(trabajo: Path, decision: dict[str, Any]) -> bool:
     return any(firma_con(trabajo, papel, decision["id"]) for papel in papeles)
 
 
-def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | None, vencida: bool) -> dict[str, Any]:
-    """En qué quedó. Lo que falla porque algo no contesta no queda en nada: sale como falla, y espera."""
+def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | None, ya_no: str | None) -> dict[str, Any]:
+    """
+    En qué quedó. Lo que falla porque algo no contesta no queda en nada: sale como falla, y espera. `ya_no`: por qué ya no se
+    aplica.
+    """
     suya = cuenta or {}
     como = _como(suya)
     base = {"quien": suya.get("nombre") or "", "como": como, "decidida": suya.get("fecha") or decision["decidida"]}
@@ -72,8 +76,8 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
         if como is None:
             raise Falla(NO_LE_TOCA)
         # La tomó a tiempo y se apagó antes de acabar: lo que sí quedó, quedó.
-        if vencida and not _ya_la_aprobo(trabajo, decision):
-            raise Falla(VENCIO)
+        if ya_no and not _ya_la_aprobo(trabajo, decision):
+            raise Falla(ya_no)
         dicho = _hacer(trabajo, {**decision, "quien": suya["nombre"], "fecha": suya["fecha"], "como": como}, suya)
         resultado = {"estado": "aplicada", **{c: dicho[c] for c in ("texto",) if c in dicho}}
         dice = {"por_decir": dicho["por_decir"]} if dicho.get("por_decir") else {}
@@ -92,8 +96,8 @@ def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | N
         return {**base, "a_distancia": {"estado": "no_aplicada", "por_que": f"No se aplicó: {NO_SE_ENTIENDE}"}}
 
 
-def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any]) -> dict[str, Any] | None:
-    """None si la retiró antes de que llegara."""
+def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> dict[str, Any] | None:
+    """None si la retiró antes de que llegara. `revivida`: ya no esperaba, y la nube la volvió a dar."""
     id, leida = str(una["id"]), buzon.abrir(acceso, "decision", una, una.get("pieza"))
     if not sana(leida, una):
         buzon.tomar(acceso, id, {})
@@ -107,7 +111,8 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any]) -> dict[str, Any] |
         if tomada.get("ok") is not True:
             return None
         completa = {**decision, **buzon.tiempo_de(acceso, una)}
-        hecha = _aplicar(trabajo, completa, tomada.get("firma"), una.get("vencida") is True)
+        si_no = YA_NO_ESPERABA if revivida else VENCIO if una.get("vencida") is True else None
+        hecha = _aplicar(trabajo, completa, tomada.get("firma"), si_no)
         hecha = {**hecha, "clase": decision["tipo"], "estado": hecha["a_distancia"]["estado"], "fecha": ahora()}
         if decision["tipo"] in DE_TODAS and hecha["estado"] == "aplicada":
             # Con ella, las demás compus saben quién lo decidió.
@@ -132,7 +137,12 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any]) -> dict[str, Any] |
 def aplicar(trabajos: list[Path]) -> dict[str, Any]:
     la_persona()
     acceso = exigir_acceso()
-    esperan = buzon.por_aplicar(acceso).get("decisiones") or []
+    dicho = buzon.por_aplicar(acceso)
+    esperan = dicho.get("decisiones") or []
+    ya_no_esperaban = revividas.cuales(acceso, esperan)
+    # Las que ya no esperaban siguen sin conocerse: si esta vuelta se corta, en la otra tampoco se aplican.
+    conocidas = [str(una["id"]) for una in esperan if una["id"] not in ya_no_esperaban]
+    revividas.anotar(acceso, dicho.get("ahora"), conocidas)
     suyas = dict(de_esta_compu(acceso, trabajos)) if esperan else {}
     esta, hechas = huella(acceso.llave, "compu", acceso.compu or ""), []
     for una in esperan:
@@ -142,7 +152,7 @@ def aplicar(trabajos: list[Path]) -> dict[str, Any]:
             continue
         try:
             with turno(trabajo, 5):
-                hecha = _una(acceso, trabajo, una)
+                hecha = _una(acceso, trabajo, una, una["id"] in ya_no_esperaban)
         except NoContesta:
             break
         except (Falla, OSError, LookupError, TypeError, ValueError):

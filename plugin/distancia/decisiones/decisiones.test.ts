@@ -465,14 +465,26 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   assert.equal((await luis.aplicar()).decisiones.length, 1);
   const tarde = await julian.como(salieron[0]);
   assert.deepEqual([tarde.estado, tarde.no_se_retiro], ['aplicada', true]);
-  // También si la nube revivió una retirada y allá la aplicaron antes de que él mirara.
+  // También si la nube revivió una retirada y allá la aplicaron antes de que él mirara: la compu que la lleva no sabía de ella.
   nube.datos.despacho.decisiones![salieron[1]]!.estado = 'por_aplicar';
   assert.equal((await luis.aplicar()).decisiones.length, 1);
   const revivida = await julian.como(salieron[1]);
   assert.deepEqual([revivida.estado, revivida.no_se_retiro], ['aplicada', true]);
 
+  // La que ya no esperaba cuando esa compu preguntó no se aplica, aunque él no haya vuelto a mirar.
+  const retirar = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P2') });
+  await julian.correr(['retirar', '--id', retirar.id, '--razon', 'Falta un dato']);
+  adelanto = 2 * 60_000;
+  await luis.correr('equipo.py', ['informar', '--en-uso=si', '--noche=no']);
+  nube.datos.despacho.decisiones![retirar.id]!.estado = 'por_aplicar';
+  const [deAntes] = (await luis.aplicar()).decisiones;
+  assert.deepEqual([deAntes.estado, deAntes.quien], ['no_aplicada', 'Julián Ortega']);
+  const { estado, resultado } = await julian.como(retirar.id);
+  assert.equal(estado, 'no_aplicada');
+  assert.match(resultado.por_que, /regresó a una copia de antes/);
+
   const vieja = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P2') });
-  adelanto = 7 * DIA + 1000;
+  adelanto += 7 * DIA + 1000;
   assert.equal((await julian.como(vieja.id)).estado, 'vencida');
   assert.deepEqual((await luis.aplicar()).decisiones, []);
 

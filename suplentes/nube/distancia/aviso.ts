@@ -1,5 +1,5 @@
 // Lo que la nube le contesta al aviso de cada compu: si hay copias, qué le piden y qué se mira de lo suyo.
-import type { Pedido } from '../pedido.ts';
+import { fechaDe, type Pedido } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 import { cuantosConteos } from './conteos.ts';
 import { hayDecisiones } from './decisiones.ts';
@@ -11,6 +11,7 @@ export const avisoDe = (pedido: Pedido) => ({
   epoca: epocaDe(pedido.despacho),
   pedidos: pedidosDe(pedido),
   decisiones: hayDecisiones(pedido),
+  ahora: fechaDe(pedido.ahora),
   conteos: cuantosConteos(pedido),
   ver_pronto: lasQueMiran(pedido),
 });

@@ -195,6 +195,7 @@ export const hayDecisiones = (pedido: Pedido): boolean => esperanEn(pedido).leng
 /** Lo que le toca aplicar a la compu que pregunta, en el orden en que llegó. */
 export const porAplicar = (pedido: Pedido) => ({
   epoca: epocaDe(pedido.despacho),
+  ahora: fechaDe(pedido.ahora),
   decisiones: esperanEn(pedido)
     .sort(([, a], [, b]) => Date.parse(a.llego) - Date.parse(b.llego))
     .map(([id, una]) => ({
@@ -204,6 +205,7 @@ export const porAplicar = (pedido: Pedido) => ({
       compu: una.compu,
       epoca: una.epoca,
       pieza: una.pieza,
+      llego: una.llego,
       vencida: vence(una) <= pedido.ahora,
       ...(una.tiempo && { tiempo: una.tiempo }),
     })),

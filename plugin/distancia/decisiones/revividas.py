@@ -1,0 +1,59 @@
+"""Una decisión que ya no esperaba y la nube vuelve a dar: regresó a una copia suya de antes, y quien la decidió pudo retirarla.
+
+Esta compu recuerda hasta cuándo supo cuáles la esperaban. Una que llegó antes y no era de ésas se retiró, o venció: no se aplica.
+
+    {"9f…": {"hasta": "2026-10-09T18:00:00.000Z", "esperan": ["4f…"]}}
+"""
+
+import json
+from contextlib import suppress
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube.acceso import Acceso
+from expediente import Falla
+from expediente.archivos import escribir
+from expediente.persona import archivo_de_llaves
+from expediente.tiempos import la_que_sigue
+
+YA_NO_ESPERABA = (
+    "La nube de tu despacho regresó a una copia de antes y volvió a mandarla: pudiste haberla retirado. Si sigue en pie, decídela"
+    " otra vez."
+)
+# Lo que pueden diferir los relojes de la nube, en milésimas.
+MARGEN = 60_000
+
+
+def _archivo() -> Path:
+    # Ninguna sesión del asistente llega ahí.
+    return archivo_de_llaves().with_name("esperaban.json")
+
+
+def _leer() -> dict[str, Any]:
+    with suppress(OSError, ValueError):
+        dicho = json.loads(_archivo().read_text(encoding="utf-8"))
+        if isinstance(dicho, dict):
+            return dicho
+    return {}
+
+
+def _cual(acceso: Acceso) -> str:
+    return sha256(f"esperaban {acceso.llave} {acceso.compu}".encode()).hexdigest()[:32]
+
+
+def anotar(acceso: Acceso, hasta: Any, esperan: list[str]) -> None:
+    """`hasta` es la hora de la nube; una que todavía no la dice no cambia nada."""
+    antes = _leer()
+    # Si ella misma regresó, su hora sigue siendo la de hoy.
+    if isinstance(hasta, str) and hasta > str((antes.get(_cual(acceso)) or {}).get("hasta") or ""):
+        with suppress(OSError, Falla):
+            escribir(_archivo(), json.dumps({**antes, _cual(acceso): {"hasta": hasta, "esperan": esperan}}).encode())
+
+
+def cuales(acceso: Acceso, esperan: list[dict[str, Any]]) -> set[str]:
+    """De las que hoy da la nube, las que ya no esperaban. Va antes de anotar éstas."""
+    suyo = _leer().get(_cual(acceso)) or {}
+    hasta, conocidas = str(suyo.get("hasta") or ""), suyo.get("esperan") or []
+    llegaron = {str(una["id"]): str(una.get("llego") or "") for una in esperan}
+    return {id for id, llego in llegaron.items() if llego and id not in conocidas and la_que_sigue(llego, MARGEN) < hasta}
