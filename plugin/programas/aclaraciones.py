@@ -4,20 +4,21 @@ aclaraciones.py ver                     lo que falta tomar en cuenta: de qué pa
 aclaraciones.py tomadas --hasta FECHA   ya se tomaron las dichas hasta esa (el t de la última)
 """
 
-from comun import correr, donde, exigir, opciones, responder
+from comun import correr, exigir, la_auditoria, opciones, responder
 
 from expediente import platicas
 
 
 def ver(args: list[str]) -> None:
-    trabajo, _ = donde(opciones(args, []))
+    opciones(args, [])
+    trabajo = la_auditoria()
     campos = ("t", "papel", "rubro", "texto", "archivo")
     responder([{campo: una.get(campo) for campo in campos} for una in platicas.aclaraciones(trabajo)])
 
 
 def tomadas(args: list[str]) -> None:
     dadas = opciones(args, ["hasta"])
-    platicas.tomar(donde(dadas)[0], *exigir(dadas, "hasta"))
+    platicas.tomar(la_auditoria(), *exigir(dadas, "hasta"))
     responder({"ok": True})
 
 

@@ -65,6 +65,8 @@ test('con dos años abiertos se dice de cuál es: ni se adivina ni se anota en e
   const deEse = (ano: string) =>
     programa('avance.py', ['ver', '--ejercicio', ano], { cwd }).dicho.papeles.length;
   assert.deepEqual([deEse('2025'), deEse('2026')], [1, 0]);
+  // Lo que es de toda la auditoría no lo pregunta: la aplicación lo corre sola.
+  assert.equal(programa('del_equipo.py', ['dicho', '--rid', 'r1'], { cwd }).falla, null);
 });
 
 test('la preparación dice cuánto tardó, y la que se hace otra vez se cuenta desde el principio', () => {

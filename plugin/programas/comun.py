@@ -81,6 +81,13 @@ def exigir(dadas: dict[str, str], *nombres: str) -> list[str]:
     return [dadas[nombre].strip() for nombre in nombres]
 
 
+def la_auditoria() -> Path:
+    """En la que se está, para lo que es de toda ella: con dos años abiertos no hace falta decir cuál."""
+    from expediente import alta
+
+    return alta.auditoria_de(Path.cwd())
+
+
 def donde(dadas: dict[str, str]) -> tuple[Path, str]:
     """La auditoría en que se está y su ejercicio, como lo dice `alta.ejercicio_actual`."""
     # La fila corre cada minuto sin estar en ninguna auditoría: no la trae.

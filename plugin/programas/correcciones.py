@@ -21,7 +21,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from comun import Accion, Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
+from comun import Accion, Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
@@ -86,7 +86,7 @@ def ver(args: list[str]) -> None:
 
 def _platicada(args: list[str]) -> tuple[Path, str, dict[str, str]]:
     dadas = opciones(args, ["id", "ejercicio", *DICHOS])
-    return donde(dadas)[0], dadas.get("id", ""), dadas
+    return la_auditoria(), dadas.get("id", ""), dadas
 
 
 def fundamento(args: list[str]) -> None:
@@ -140,7 +140,7 @@ def _decide(autoriza: bool) -> Accion:
     def accion(args: list[str]) -> None:
         _exigir_persona()
         dadas = opciones(args, ["id", "ejercicio", "razon", "argumento", "vio"])
-        trabajo, _ = donde(dadas)
+        trabajo = la_auditoria()
         una = decidir.decidir(trabajo, dadas.get("id", ""), autoriza, dadas)
         if autoriza and una.get("saca"):
             _que_ya_no_se_haga(trabajo, una)
@@ -152,20 +152,20 @@ def _decide(autoriza: bool) -> Accion:
 def pedir(args: list[str]) -> None:
     _exigir_persona()
     dadas = opciones(args, ["id", "ejercicio", "texto"])
-    una = decidir.pedir_prueba(donde(dadas)[0], dadas.get("id", ""), dadas.get("texto", ""))
+    una = decidir.pedir_prueba(la_auditoria(), dadas.get("id", ""), dadas.get("texto", ""))
     _quedo_asi(una, decidir.para_el_asistente(una))
 
 
 def aplicar(args: list[str]) -> None:
     dadas = opciones(args, ["id", "ejercicio", "como"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     una = concluir.aplicar(trabajo, *exigir(dadas, "id", "como"))
     responder({"ok": True, "id": una["id"], "estado": una["estado"]})
 
 
 def desenlace(args: list[str]) -> None:
     dadas = opciones(args, ["id", "ejercicio", "razon_de", "nota", "evidencia"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     concluir.desenlace(trabajo, *exigir(dadas, "id", "razon_de", "nota", "evidencia"))
     responder({"ok": True})
 

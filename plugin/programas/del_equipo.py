@@ -14,7 +14,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder, varias
+from comun import Falla, correr, exigir, la_auditoria, leer_desde, opciones, responder, varias
 
 from cimientos.nube import acceso
 
@@ -64,7 +64,7 @@ def vuelta(args: list[str]) -> None:
 def _suya() -> tuple[Any, dict[str, Any]]:
     from equipo import vuelta
 
-    trabajo, _ = donde({})
+    trabajo = la_auditoria()
     suya = vuelta.auditoria(trabajo, _acceso())
     espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
     if suya is None or espera is None:
@@ -126,7 +126,7 @@ def escoger(args: list[str]) -> None:
 def dicho(args: list[str]) -> None:
     from equipo.decisiones.registro import DEL_EQUIPO
 
-    cuales, (trabajo, _) = varias(args, "rid"), donde({})
+    cuales, trabajo = varias(args, "rid"), la_auditoria()
     with DEL_EQUIPO.cambiar(trabajo) as dato:
         for rid in cuales:
             dato["aplicadas"].get(rid, {}).pop("por_decir", None)
@@ -137,7 +137,7 @@ def publicar(args: list[str]) -> None:
     from equipo import vuelta
 
     opciones(args, [])
-    responder(vuelta.publicar(donde({})[0], _acceso()))
+    responder(vuelta.publicar(la_auditoria(), _acceso()))
 
 
 if __name__ == "__main__":

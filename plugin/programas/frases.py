@@ -3,13 +3,13 @@
 frases.py ver    cada una con lo que se llena entre corchetes
 """
 
-from comun import correr, donde, responder
+from comun import correr, la_auditoria, responder
 
 
 def ver(args: list[str]) -> None:
     from papeles.hechura.frases import de_la_casa
 
-    trabajo, _ = donde({})
+    trabajo = la_auditoria()
     responder({"frases": de_la_casa(trabajo)})
 
 

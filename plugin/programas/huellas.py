@@ -5,7 +5,7 @@ huellas.py antes_de_aprobar --rubro R --papel P     {estado: "igual"}, o "cambio
 huellas.py revisado --id H2 --razon T               el cambio está bien: esa versión ya se puede aprobar
 """
 
-from comun import correr, donde, exigir, opciones, responder
+from comun import correr, donde, exigir, la_auditoria, opciones, responder
 
 from expediente import avance
 from papeles.revision import aprobados, huellas
@@ -25,7 +25,7 @@ def antes_de_aprobar(args: list[str]) -> None:
 
 def revisado(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "razon"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     responder({"ok": True, "cambio": huellas.revisado(trabajo, *exigir(dadas, "id", "razon"))})
 
 

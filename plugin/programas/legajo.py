@@ -16,7 +16,7 @@ legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del 
 
 from pathlib import Path
 
-from comun import Falla, correr, donde, exigir, opciones, responder
+from comun import Falla, correr, donde, exigir, la_auditoria, opciones, responder
 
 from expediente import subidos
 from expediente.numeros import es_corrida
@@ -28,7 +28,7 @@ from papeles.revision import cuadre
 
 def _de_cual(args: list[str]) -> tuple[Path, str]:
     dadas = opciones(args, ["ejercicio", "corrida"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     (corrida,) = exigir(dadas, "corrida")
     if "/" in corrida or corrida.startswith("."):
         raise Falla("Esa corrida no existe.")
@@ -61,7 +61,7 @@ def copia(args: list[str]) -> None:
 
 def las_entregas(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "corridas"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     (corridas,) = exigir(dadas, "corridas")
     responder({"entregas": {una: _su_papel(trabajo, una) for una in corridas.split(",") if es_corrida(una)}})
 

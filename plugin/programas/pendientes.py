@@ -19,7 +19,7 @@ pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la r
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-from comun import Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
+from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from expediente import pendientes
 
@@ -52,7 +52,7 @@ def nuevo(args: list[str]) -> None:
 
 def actualizar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "desde"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     id, desde = exigir(dadas, "id", "desde")
     responder({"ok": True, "pendiente": pendientes.actualizar(trabajo, id, leer_desde(desde))})
 
@@ -69,7 +69,7 @@ def contestar(args: list[str]) -> None:
 
 def contestar_socio(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "de", "desde"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     id, de, desde = exigir(dadas, "id", "de", "desde")
     texto = str(leer_desde(desde).get("texto") or "").strip()
     if not texto:
@@ -84,7 +84,7 @@ def respuestas(args: list[str]) -> None:
 
 def atendido(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "hasta"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     id, hasta = exigir(dadas, "id", "hasta")
     responder({"ok": True, "pendiente": pendientes.atender(trabajo, id, hasta, None)})
 
@@ -94,7 +94,7 @@ def cerrar(args: list[str]) -> None:
     if "help" in dadas:
         print(__doc__)
         return
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     id, texto = exigir(dadas, "id", "texto")
     cierre = {"texto": texto, "quien": "Varemo"}
     if con := dadas.get("con"):

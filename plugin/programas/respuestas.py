@@ -16,7 +16,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, entrada, exigir, la_persona, leer_desde, opciones, responder
+from comun import Falla, correr, donde, entrada, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 CANDADO = "respuestas"
 
@@ -86,7 +86,7 @@ def ver(args: list[str]) -> None:
     from expediente import respuestas
 
     dadas = opciones(args, ["ejercicio", "id"], ["entera"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     sobra = ("cuentas",) if "entera" in dadas else ("cuentas", "completo")
     suya = respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), *exigir(dadas, "id"))
     responder({campo: dicho for campo, dicho in suya.items() if campo not in sobra})
@@ -97,7 +97,7 @@ def proponer(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "id", "desde"])
     id, desde = exigir(dadas, "id", "desde")
-    suya = respuestas.proponer(donde(dadas)[0], id, leer_desde(desde))
+    suya = respuestas.proponer(la_auditoria(), id, leer_desde(desde))
     responder({"ok": True, "cuentas": suya["cuentas"]})
 
 
@@ -108,7 +108,7 @@ def confirmar(args: list[str]) -> None:
     persona = la_persona("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien", "vio"])
     id, quien = exigir(dadas, "id", "quien")
-    responder({"ok": True, **respuestas.confirmar(donde(dadas)[0], id, persona.nombre(quien), dadas.get("vio"))})
+    responder({"ok": True, **respuestas.confirmar(la_auditoria(), id, persona.nombre(quien), dadas.get("vio"))})
 
 
 def descartar(args: list[str]) -> None:
@@ -116,7 +116,7 @@ def descartar(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "id", "quien", "razon"])
     id, quien = exigir(dadas, "id", "quien")
-    responder({"ok": True, "id": respuestas.descartar(donde(dadas)[0], id, quien, dadas.get("razon"))})
+    responder({"ok": True, "id": respuestas.descartar(la_auditoria(), id, quien, dadas.get("razon"))})
 
 
 if __name__ == "__main__":

@@ -13,7 +13,7 @@ El giro se anota con la herramienta anotar_giro. Todas aceptan --ejercicio; sin 
 
 from pathlib import Path
 
-from comun import correr, donde, exigir, la_persona, opciones, responder
+from comun import correr, donde, exigir, la_auditoria, la_persona, opciones, responder
 
 
 def ver(args: list[str]) -> None:
@@ -49,7 +49,7 @@ def aprendido(args: list[str]) -> None:
         else:
             quedan.append(arg)
     dadas = opciones(quedan, ["ejercicio"], ["guardar"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     dicho = aprendido.aprender(trabajo, otras)
     if "guardar" in dadas:
         aprendido.guardar(trabajo, dicho)

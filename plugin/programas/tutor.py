@@ -9,7 +9,7 @@ tutor.py ejemplo --caso ficha|lector
 """
 
 
-from comun import Falla, correr, donde, exigir, la_persona, opciones, responder
+from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, opciones, responder
 
 DE_QUIEN = ("ejercicio", "rubro", "papel", "quien", "persona")
 
@@ -43,7 +43,7 @@ def por_mandar(args: list[str]) -> None:
     from expediente import tutor
 
     dadas = opciones(args, ["ejercicio", "persona"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     responder({"respuestas": tutor.por_mandar(trabajo, *exigir(dadas, "persona"))})
 
 
@@ -51,7 +51,7 @@ def mandadas(args: list[str]) -> None:
     from expediente import tutor
 
     dadas = opciones(args, ["ejercicio", "ids"])
-    trabajo, _ = donde(dadas)
+    trabajo = la_auditoria()
     tutor.mandadas(trabajo, exigir(dadas, "ids")[0].split(","))
     responder({"ok": True})
 

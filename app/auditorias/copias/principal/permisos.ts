@@ -6,7 +6,7 @@ import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta, Ejercicio } from '../../../cimientos/nucleo/comun/registros.ts';
-import { ejercicioDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { ejercicioDe, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -92,8 +92,7 @@ export function crearPermisos(piezas: Piezas) {
     const esta = {
       trabajo,
       acaba: Promise.resolve(antes)
-        .then(() => registro.ejercicioEnVista(trabajo))
-        .then(ejercicio => enElAno(trabajo, ejercicio, () => mirar(trabajo)))
+        .then(() => enElQueSeVe(trabajo, registro, () => mirar(trabajo)))
         .finally(() => {
           if (revisando === esta) revisando = null;
         }),

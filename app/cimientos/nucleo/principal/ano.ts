@@ -27,6 +27,17 @@ export function anoPedido(carpeta: string | null | undefined): string | null {
   return suyo !== undefined && suyo.carpeta === carpeta ? suyo.ejercicio : null;
 }
 
+export interface ConSuAnoEnVista {
+  ejercicioEnVista: (trabajo: string) => Promise<string | null>;
+}
+
+/** Lo que corre solo con la auditoría que se ve: en el año pedido o, si nadie lo dijo, en el que se ve de ella. */
+export const enElQueSeVe = async <T>(
+  carpeta: string,
+  { ejercicioEnVista }: ConSuAnoEnVista,
+  hacer: () => Promise<T>,
+): Promise<T> => enElAno(carpeta, anoPedido(carpeta) ?? (await ejercicioEnVista(carpeta)), hacer);
+
 /** La auditoría de esa carpeta en el año en que se pidió, como la conoce la página. */
 export const enSuAno = (carpeta: string): Trabajo => comoTrabajo(carpeta, anoPedido(carpeta));
 

@@ -1,5 +1,10 @@
 // Lo del equipo en el panel de la auditoría abierta. Preguntarlo puede tardar: lo último que se supo sigue a la vista.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import {
+  anoPedido,
+  type ConSuAnoEnVista,
+  enElQueSeVe,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CompuDelEquipo, PendienteDeOtra } from '../comun/registros.ts';
@@ -8,6 +13,7 @@ import { type EquipoDelPanel, paraElVisor } from '../comun/visor.ts';
 const LIMITE = 60_000;
 
 type Piezas = Pick<Base, 'abierta' | 'programa'> & {
+  registro: ConSuAnoEnVista;
   hayNube: () => Promise<boolean>;
   cuanto: (p: PendienteDeOtra, materialidad: CompuDelEquipo['materialidad']) => string;
   /** Junta lo que es de toda la auditoría. */
@@ -19,25 +25,35 @@ type Piezas = Pick<Base, 'abierta' | 'programa'> & {
 interface Sabido {
   dicho: Record<string, unknown>;
   equipo: EquipoDelPanel | null;
+  /** El año del que es. */
+  ejercicio: string | null;
   /** El número de la lectura de la que salió: una más vieja que acaba después no vale. */
   vez: number;
 }
 
-export function crearVisor({ abierta, programa, hayNube, cuanto, juntar, alCambiar }: Piezas) {
+export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
+  const { hayNube, cuanto, juntar, alCambiar } = piezas;
   const sabidos = new Map<string, Sabido>();
   let veces = 0;
 
+  /** Lo último, si es del año del que se habla. */
+  function sabido(trabajo: string): Sabido | null {
+    const [suyo = null, ejercicio] = [sabidos.get(trabajo), anoPedido(trabajo)];
+    return ejercicio === null || suyo?.ejercicio === ejercicio ? suyo : null;
+  }
+
   async function leer(trabajo: string): Promise<void> {
+    const ejercicio = anoPedido(trabajo);
     veces += 1;
     const vez = veces;
     const conNube = await hayNube();
     const { salida, codigo } = conNube
       ? await programa('equipo.py', ['visor', '--json'], { cwd: trabajo, limite: LIMITE })
       : { salida: '', codigo: 0 };
-    const antes = sabidos.get(trabajo);
-    if (antes && antes.vez > vez) return;
+    if ((sabidos.get(trabajo)?.vez ?? 0) > vez) return;
+    const antes = sabido(trabajo);
     if (!conNube) {
-      sabidos.set(trabajo, { dicho: {}, equipo: null, vez });
+      sabidos.set(trabajo, { dicho: {}, equipo: null, ejercicio, vez });
       return;
     }
     const leido = codigo === 0 ? ultimoJson(salida) : null;
@@ -50,19 +66,19 @@ export function crearVisor({ abierta, programa, hayNube, cuanto, juntar, alCambi
       // El reparto que alguien ya tenía no se va porque la nube no conteste.
       ...(leido.sin_reparto === true && { mios, reparto }),
     };
-    sabidos.set(trabajo, { dicho, equipo: paraElVisor(dicho, cuanto), vez });
+    sabidos.set(trabajo, { dicho, equipo: paraElVisor(dicho, cuanto), ejercicio, vez });
     // Lo que ya dice el panel de las demás no espera a la siguiente vuelta para estar aquí.
     if (leido.por_traer === true) juntar(trabajo);
   }
 
   async function refrescar(trabajo = abierta()): Promise<void> {
     if (!trabajo) return;
-    await leer(trabajo);
+    await enElQueSeVe(trabajo, registro, () => leer(trabajo));
     if (trabajo === abierta()) alCambiar();
   }
 
   return {
     refrescar,
-    de: (trabajo: string): EquipoDelPanel | null => sabidos.get(trabajo)?.equipo ?? null,
+    de: (trabajo: string): EquipoDelPanel | null => sabido(trabajo)?.equipo ?? null,
   };
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import { crearVisor } from './visor.ts';
@@ -100,8 +101,10 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {
   const salidas: (string | Promise<string>)[] = [];
   const juntadas: string[] = [];
+  let ejercicio = '2026';
   const visor = crearVisor({
     abierta: () => trabajo,
+    registro: { ejercicioEnVista: async () => ejercicio },
     hayNube: async () => true,
     programa: async () => ({ codigo: 0, salida: await (salidas.shift() ?? '') }),
     cuanto: () => '',
@@ -126,4 +129,12 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
   salidas.push(activo(false));
   await visor.refrescar();
   assert.deepEqual(juntadas, [trabajo], 'lo que decidieron las demás se junta de una vez');
+
+  // Lo de un año no se ve en el otro.
+  const enEl = (cual: string) => enElAno(trabajo, cual, () => visor.de(trabajo)?.activo);
+  assert.deepEqual([enEl('2026'), enEl('2025')], [false, undefined]);
+  ejercicio = '2025';
+  salidas.push('no contestó');
+  await visor.refrescar();
+  assert.equal(enEl('2025'), undefined);
 });

@@ -2,7 +2,7 @@
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
-import { enElAno, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { enElQueSeVe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -112,8 +112,7 @@ export function crearRutina(piezas: Piezas) {
   async function revisar(): Promise<void> {
     const trabajo = abierta();
     if (foto || !trabajo || !estado.ventana || estado.ventana.destruida) return;
-    const ejercicio = await piezas.registro.ejercicioEnVista(trabajo);
-    await enElAno(trabajo, ejercicio, () => revisarEsa(trabajo));
+    await enElQueSeVe(trabajo, piezas.registro, () => revisarEsa(trabajo));
   }
 
   async function revisarEsa(trabajo: string): Promise<void> {

@@ -13,6 +13,7 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
   const { aprender, respuestas } = crearContexto({
     abierta: () => comoTrabajo('/a'),
     anotar: () => {},
+    registro: { ejercicioEnVista: async () => null },
     async programa(_, args) {
       corridos.push(args);
       return { codigo: 0, salida: '{}' };

@@ -1,6 +1,7 @@
 // El tamaño de la empresa, que contesta una persona, y lo que el despacho suele encontrar en su giro, que se junta solo.
 
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { type ConSuAnoEnVista, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -10,13 +11,14 @@ import type { contexto } from '../comun/puente.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'anotar' | 'programa'> & {
   enEsta: EnEsta;
+  registro: ConSuAnoEnVista;
   auditorias: () => Promise<readonly AuditListEntry[]>;
 };
 
 const CADA = 6 * HORA;
 const LIMITE = 120_000;
 
-export function crearContexto({ abierta, anotar, programa, enEsta, auditorias }: Piezas) {
+export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }: Piezas) {
   const respuestas: Respuestas<typeof contexto> = {
     async ponerTamano(pedido) {
       const ejercicio = enUnRenglon(pedido?.ejercicio, 4);
@@ -43,10 +45,9 @@ export function crearContexto({ abierta, anotar, programa, enEsta, auditorias }:
     const args = ['aprendido', '--guardar', '--json'];
     for (const otra of otras) args.push('--trabajo', otra.trabajo);
     for (const suyos of [args, ['tamano', '--json']]) {
-      const { codigo, salida } = await programa('sector.py', suyos, {
-        cwd: trabajo,
-        limite: LIMITE,
-      });
+      const { codigo, salida } = await enElQueSeVe(trabajo, piezas.registro, () =>
+        piezas.programa('sector.py', suyos, { cwd: trabajo, limite: LIMITE }),
+      );
       if (codigo !== 0) anotar(`sector.py ${suyos[0]}: ${leerNegativa(salida).error}`);
     }
   }

@@ -29,6 +29,7 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
   const tiempo = crearTiempo({
     foto: false,
     puerta,
+    registro: { ejercicioEnVista: async () => null },
     abierta: () => vista,
     ahora: () => hora,
     sinUso: async () => sinUso,

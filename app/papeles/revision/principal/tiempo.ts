@@ -2,9 +2,16 @@
 // mira la marca que Excel, Word o LibreOffice dejan junto a lo que abren: los papeles no se tocan.
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import {
+  type ConSuAnoEnVista,
+  enElAno,
+  enElQueSeVe,
+  enSuAno,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { partesDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { estaAbierto } from '../../../cimientos/rutas/principal/abierto.ts';
 import { rutaDeEntrega } from '../../lista/principal/entregas.ts';
 import { type CopiasDelLegajo, comoSeLlama } from './copias.ts';
@@ -35,6 +42,7 @@ const llaveDeEquipo = ({ id, corrida }: DeOtraCompu) => `${id}|${corrida}`;
 
 type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   puerta: Puerta;
+  registro: ConSuAnoEnVista;
   papeles: (trabajo: string) => Promise<readonly Papel[]>;
   /** Sus copias en el legajo, por papel. */
   copias: (trabajo: string) => Promise<CopiasDelLegajo>;
@@ -47,11 +55,11 @@ type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
 export function crearTiempo(piezas: Piezas) {
   const { abierta, copias, deOtrasCompus, foto, papeles, programa, puerta, sinUso } = piezas;
   const { ahora = Date.now } = piezas;
-  /** Por auditoría, los segundos de cada papel que faltan de anotar. */
-  const porAnotar = new Map<string, Map<string, number>>();
+  /** De cada auditoría en su año, los segundos de cada papel que faltan de anotar. */
+  const porAnotar = new Map<Trabajo, Map<string, number>>();
   const entregas = new Map<string, { ruta: string | null; cuando: number }>();
   let antes = 0;
-  let ultima: string | null = null;
+  let ultima: Trabajo | null = null;
 
   /** Cuál archivo es cada uno lo dice el plugin: una vez por corrida, y el que no hallaba, al rato. */
   async function preguntarPor(trabajo: string, corridas: readonly string[]): Promise<void> {
@@ -97,9 +105,9 @@ export function crearTiempo(piezas: Piezas) {
   }
 
   async function anotar(trabajo: string): Promise<void> {
-    const suyos = porAnotar.get(trabajo);
+    const suyos = porAnotar.get(enSuAno(trabajo));
     if (!suyos?.size) return;
-    porAnotar.delete(trabajo);
+    porAnotar.delete(enSuAno(trabajo));
     const { codigo } = await programa('tiempo.py', ['sumar', '--desde=-', '--json'], {
       cwd: trabajo,
       limite: LIMITE_MS,
@@ -110,10 +118,35 @@ export function crearTiempo(piezas: Piezas) {
   }
 
   function sumar(trabajo: string, segundos: Iterable<readonly [string, number]>): number {
-    const suyos = porAnotar.get(trabajo) ?? new Map<string, number>();
-    porAnotar.set(trabajo, suyos);
+    const suyos = porAnotar.get(enSuAno(trabajo)) ?? new Map<string, number>();
+    porAnotar.set(enSuAno(trabajo), suyos);
     for (const [corrida, mas] of segundos) suyos.set(corrida, (suyos.get(corrida) ?? 0) + mas);
     return [...suyos.values()].reduce((suma, uno) => suma + uno, 0);
+  }
+
+  /** Lo que faltaba de la anterior no espera a que se vuelva a ella. */
+  async function anotarLaAnterior(esta: Trabajo): Promise<void> {
+    if (ultima && ultima !== esta) {
+      const { carpeta, ejercicio } = partesDe(ultima);
+      await enElAno(carpeta, ejercicio, () => anotar(carpeta)).catch(() => {});
+    }
+    ultima = esta;
+  }
+
+  async function medir(trabajo: string): Promise<void> {
+    const desde = antes;
+    antes = ahora();
+    await anotarLaAnterior(enSuAno(trabajo));
+    const abiertas = await losAbiertos(trabajo);
+    if (abiertas.length === 0) return anotar(trabajo);
+    const paso = Math.min((antes - desde) / 1000, VUELTA_S);
+    if (!desde || paso <= 0 || (await sinUso()) >= SIN_USO_S) return;
+    const suyo = paso / abiertas.length;
+    const juntos = sumar(
+      trabajo,
+      abiertas.map(una => [una, suyo]),
+    );
+    if (juntos >= SE_ANOTA_S) await anotar(trabajo);
   }
 
   return {
@@ -121,21 +154,7 @@ export function crearTiempo(piezas: Piezas) {
     async vuelta(): Promise<void> {
       const trabajo = abierta();
       if (foto || !trabajo) return;
-      const desde = antes;
-      antes = ahora();
-      // Lo que faltaba de la anterior no espera a que se vuelva a ella.
-      if (ultima && ultima !== trabajo) await anotar(ultima).catch(() => {});
-      ultima = trabajo;
-      const abiertas = await losAbiertos(trabajo);
-      if (abiertas.length === 0) return anotar(trabajo);
-      const paso = Math.min((antes - desde) / 1000, VUELTA_S);
-      if (!desde || paso <= 0 || (await sinUso()) >= SIN_USO_S) return;
-      const suyo = paso / abiertas.length;
-      const juntos = sumar(
-        trabajo,
-        abiertas.map(una => [una, suyo]),
-      );
-      if (juntos >= SE_ANOTA_S) await anotar(trabajo);
+      await enElQueSeVe(trabajo, piezas.registro, () => medir(trabajo));
     },
   };
 }
