@@ -70,7 +70,16 @@ export async function abrirAplicacion(
   writeFileSync(join(datos, 'primeros_pasos.json'), JSON.stringify(pasos));
   writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
   const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
-  fingir(programas, ['zenity', 'osascript'], `cat "${escogida}"`);
+  fingir(programas, ['osascript'], `cat "${escogida}"`);
+  // En la carpeta que escoge la persona, con el nombre que ya trae la caja de guardar.
+  fingir(
+    programas,
+    ['zenity'],
+    `for que; do
+  case "$que" in --save) guarda=1;; --filename=*) nombre="\${que##*/}";; esac
+done
+printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
+  );
   fingir(programas, ['xdg-open', 'open'], `for que; do :; done; echo "$que" >> "${abiertos}"`);
   // El navegador de siempre, sin nada en pantalla.
   fingir(programas, ['navegador'], `exec "${buscarNavegador()}" --headless=new "$@"`);
