@@ -15,6 +15,7 @@ import { $ } from '../../piezas/renderer/nodo.ts';
 import { FOTO } from '../../piezas/renderer/pagina.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
+import { sinMoverElFoco } from '../../piezas/renderer/teclado/quieto.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { SoloVer } from '../comun/copia.ts';
 import { enDespacho, ponerEnDespacho, ponerSoloVer, soloVer } from './copia.ts';
@@ -71,7 +72,10 @@ function pintarUno(pintor: Pintor, suyo: VisorRecord): void {
 }
 
 /** Pinta lo que mira alguna de esas claves, sin cerrar ni mover lo que la persona tiene abierto. */
-function pintar(claves: ReadonlySet<string>, { seVe = true } = {}): void {
+const pintar = (claves: ReadonlySet<string>, como: { seVe?: boolean } = {}): void =>
+  sinMoverElFoco(() => pintarLasQue(claves, como));
+
+function pintarLasQue(claves: ReadonlySet<string>, { seVe = true }: { seVe?: boolean }): void {
   const ahora = visor;
   const tocan = tabla.filter(({ de }) => de.some(clave => claves.has(clave)));
   if (abierta) for (const uno of tocan) if (uno.deLaAbierta) pintarUno(uno, abierta);

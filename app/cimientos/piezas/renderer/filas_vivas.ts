@@ -87,11 +87,16 @@ export function ponerFilas<T>(
 /** A cada renglón que se va lo releva el que se hizo en su lugar; si ninguno, el que sigue o el de antes. */
 function dejarRelevos(antes: Map<string, Pintada>, ahora: Map<string, Pintada>): void {
   const claves = [...antes.keys()];
-  const sigue = (clave: string) => ahora.has(clave);
+  const lugar = new Map([...ahora.keys()].map((clave, i) => [clave, i]));
+  const sigue = (clave: string) => lugar.has(clave);
   for (const [i, clave] of claves.entries()) {
-    const quien = claves.slice(i).find(sigue) ?? claves.slice(0, i).findLast(sigue);
+    const { fila } = antes.get(clave)!;
+    const despues = claves.slice(i + 1).find(sigue);
+    const quien = sigue(clave) ? clave : (despues ?? claves.slice(0, i).findLast(sigue));
     const relevo = quien === undefined ? undefined : ahora.get(quien)!.fila;
-    if (relevo && relevo !== antes.get(clave)!.fila) relevar(antes.get(clave)!.fila, relevo);
+    if (!relevo || relevo === fila) continue;
+    const seAtraso = despues !== undefined && lugar.get(despues)! < lugar.get(quien!)!;
+    relevar(fila, relevo, seAtraso ? ahora.get(despues)!.fila : undefined);
   }
 }
 

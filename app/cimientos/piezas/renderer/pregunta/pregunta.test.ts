@@ -9,9 +9,11 @@ const GUION = `
   import { montarGlobo, refrescarGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
   import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
   import * as P from './cimientos/piezas/renderer/pregunta/pregunta.ts';
+  import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
   import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
 
   montarApagados();
+  montarLugar();
   montarGlobo();
   P.montarPreguntas();
   window.escapes = 0;

@@ -6,7 +6,7 @@ import {
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { abrirGlobo, cerrarGlobo, dejarAviso } from '../botones/globo.ts';
-import { nadaTieneElFoco } from '../teclado/lugar.ts';
+import { loTenia } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
   type AlSi,
@@ -142,7 +142,7 @@ export function reanclarPreguntas(): void {
     viva.boton = boton;
     viva.alSi = armada.alSi;
     ponerPanel(panel, cont, reemplaza);
-    if (nadaTieneElFoco())
+    if (loTenia(panel))
       (panel.ultimoFoco ?? panel.querySelector('button'))?.focus({ preventScroll: true });
     enDosCuadros(() => panel.bajoElTitulo?.());
   }

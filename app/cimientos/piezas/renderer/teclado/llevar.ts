@@ -12,11 +12,26 @@ export function enfocarEn(lugar: HTMLElement): void {
   (primero ?? lugar).focus({ preventScroll: true });
 }
 
+/** Sigue la vista de camino, mientras nadie haga otra cosa. */
+let seguir: (() => void) | null = null;
+const yaLlego = () => {
+  seguir = null;
+};
+for (const suceso of ['scrollend', 'keydown', 'pointerdown', 'wheel'])
+  addEventListener(suceso, yaLlego, { capture: true, passive: true });
+
+/** Lo que se pintó la detuvo a medio camino: sigue, si iba a alguna parte. */
+export function seguirDeCamino(): boolean {
+  seguir?.();
+  return seguir !== null;
+}
+
 export function llevarA(
   lugar: HTMLElement | null | undefined,
   como: ScrollIntoViewOptions = { block: 'start' },
 ): void {
   if (!lugar) return;
-  lugar.scrollIntoView({ behavior: comoDesplazar(), ...como });
+  seguir = () => lugar.scrollIntoView({ behavior: comoDesplazar(), ...como });
+  seguir();
   enfocarEn(lugar);
 }

@@ -10,23 +10,27 @@ before(async () => {
         <section class="aviso glass" id="aviso"><button>Entendido</button></section>
         <section class="plegable glass" id="seccion">
           <h2 class="plegable-titulo"><button class="plegable-boton">Para revisar</button></h2>
-          <div id="filas"></div><div id="detalle"></div>
+          <div id="zona"><div id="filas"></div></div><div id="detalle"></div>
         </section>
         <textarea placeholder="Escribe…"></textarea>
         <div class="hoja-fondo" id="hoja" hidden><section class="hoja" role="dialog">
           <button id="aprobar">Aprobar</button><button id="cerrar">Cerrar</button></section></div>
       </div>
       <div class="vista" id="alta" hidden><button id="cancelar">Cancelar</button></div>`,
+    estilos:
+      '#zona { height: 90px; overflow: auto } .fila-lista { height: 40px; box-sizing: border-box }',
     guion: `
       import { enEspera } from './cimientos/piezas/renderer/botones/espera.ts';
       import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
       import * as FocoHojas from './cimientos/piezas/renderer/hojas/foco.ts';
       import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
+      import { sinMoverElFoco } from './cimientos/piezas/renderer/teclado/quieto.ts';
       montarLugar();
       FocoHojas.montar();
       window.$ = s => document.querySelector(s);
-      window.enEspera = enEspera;
+      Object.assign(window, { enEspera, sinMoverElFoco });
+      window.alto = () => Math.round(document.activeElement.getBoundingClientRect().top - $('#zona').getBoundingClientRect().top);
       window.lista = (...papeles) => ponerFilas($('#filas'), papeles, {
         clave: papel => papel.split(' ')[0],
         fila: papel => con(nodo('div', 'fila-lista'), nodo('b', '', papel),
@@ -76,6 +80,11 @@ test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la pers
       'su renglón se fue',
       `enfoca('Revisar', 'Bancos'); lista('Caja', 'Clientes')`,
       'Clientes: Revisar',
+    ],
+    [
+      'lo que hizo lo mandó más abajo: sigue en el que quedó ahí',
+      `enfoca('Revisar', 'Caja'); lista('Bancos', 'Clientes', 'Caja aprobado')`,
+      'Bancos: Revisar',
     ],
     [
       'se fue el último',
@@ -133,6 +142,47 @@ test('una hoja regresa a su renglón, aunque lo hayan pintado mientras o ya no e
     'Clientes: Revisar',
   );
   assert.equal(await tras(`${abrir} lista(); ${cerrar}`), 'Para revisar');
+  const trabaja = `lista('Caja', 'Bancos'); const suyo = enfoca('Revisar', 'Bancos'); suyo.textContent = 'Abriendo…';
+    suyo.click(); await 0; for (let i = 0; i < 60; i++) {
+      const otro = document.createElement('button');
+      $('#aprobar').before(otro);
+      otro.focus();
+    } lista('Caja', 'Bancos (2)');`;
+  assert.equal(
+    await tras(`${trabaja} ${cerrar}`),
+    'Bancos (2): Revisar',
+    'tras andar mucho en ella',
+  );
+});
+
+test('cancelar una pregunta regresa a quien la abrió, también después de salir y volver a ella', async () => {
+  await prueba.ver(`(async () => {
+    detalle('Así', 'Cerrar');
+    const abre = enfoca('Así');
+    const caja = document.createElement('p');
+    caja.innerHTML = '<button>Cancelar</button>';
+    $('#detalle').prepend(caja);
+    abre.hidden = true;
+    caja.firstChild.onclick = () => { caja.remove(); abre.hidden = false; };
+    caja.firstChild.focus();
+  })()`);
+  await prueba.ventana.tecla('Tab');
+  assert.equal(await prueba.ver('foco()'), 'Cerrar');
+  await prueba.ventana.tecla('Tab', { shift: true });
+  await prueba.ventana.tecla('Enter');
+  assert.equal(await tras(''), 'Así');
+});
+
+test('lo que se pinta arriba no mueve en la vista el renglón de quien sigue con el teclado', async () => {
+  await prueba.ver(
+    `lista('Caja', 'Bancos', 'Clientes', 'Anticipos', 'Deudores'), enfoca('Abrir', 'Clientes')`,
+  );
+  await prueba.ventana.tecla('Tab');
+  const antes = await prueba.ver('alto()');
+  await tras(
+    `sinMoverElFoco(() => lista('Uno', 'Caja', 'Otro', 'Bancos', 'Clientes (2)', 'Anticipos', 'Deudores'))`,
+  );
+  assert.deepEqual(await prueba.ver('[foco(), alto()]'), ['Clientes (2): Revisar', antes]);
 });
 
 test('un botón que se apaga mientras trabaja recupera el foco, salvo de quien ya siguió', async () => {

@@ -26,30 +26,54 @@ export const nadaTieneElFoco = (): boolean => estaSuelto() || document.activeEle
 const ENCIMA = '.hoja-fondo, [popover], [role="menu"], .vista';
 const PARTES = `${ENCIMA}, section.glass, aside.glass`;
 
-let espera = false;
+/** Lo último que hizo la persona. Lo que recibe el foco sin que ella lo lleve ahí lo abrió donde estaba. */
+let hizo: 'tecla' | 'tab' | 'raton' | 'clic' = 'tecla';
 
 /** Lo último que hizo la persona fue picar algo: todavía espera lo que pidió. */
-export const picoYEspera = (): boolean => espera;
+export const picoYEspera = (): boolean => hizo === 'clic';
+
+/** Sigue con el teclado: lo que tiene el foco es donde está mirando. */
+export let conTeclado = false;
 
 interface Lugar {
   elemento: HTMLElement;
   rotulo: string;
-  /** Lo que lo contiene, de adentro hacia afuera, y qué número es ahí entre los que dicen lo mismo. */
-  dentroDe: readonly { caja: HTMLElement; orden: number }[];
+  /** El nombre de su renglón: hay muchos «Revisar». */
+  deQue: string;
+  /** Lo que lo contiene, de adentro hacia afuera, y en qué parte de eso está. */
+  dentroDe: readonly {
+    caja: HTMLElement;
+    hijo: HTMLElement;
+    indice: number;
+    /** Qué número es ahí entre los que dicen lo mismo. */
+    orden: number;
+  }[];
 }
 
-const CUANTOS = 30;
-/** Por dónde pasó el foco; al final, lo último. */
-let rastro: Lugar[] = [];
+/** Donde estaba el foco antes. */
+let ultimo: Lugar | null = null;
+/** Desde dónde se abrió cada hoja, cada forma y cada pregunta. */
+const seAbrio = new WeakMap<Element, Lugar>();
+
+/** Nada tiene el foco, y la última vez lo tuvo algo de ahí. */
+export const loTenia = (caja: Element): boolean =>
+  nadaTieneElFoco() && ultimo !== null && caja.contains(ultimo.elemento);
 
 const filas = new WeakSet<Element>();
 const relevos = new WeakMap<Element, HTMLElement>();
+const siguientes = new WeakMap<Element, HTMLElement>();
 
 /** Un renglón de una lista que se pinta otra vez. */
 export const esFila = (fila: Element): void => void filas.add(fila);
 
-/** Un renglón que se va deja en su lugar al que se hizo otra vez, o al que sigue. */
-export const relevar = (fila: Element, relevo: HTMLElement): void => void relevos.set(fila, relevo);
+/**
+ * Un renglón que se va deja en su lugar al que se hizo otra vez, o al que sigue. Si además cambió de lugar
+ * en la lista, `sigue` es el que quedó donde él estaba.
+ */
+export function relevar(fila: Element, relevo: HTMLElement, sigue?: HTMLElement): void {
+  relevos.set(fila, relevo);
+  if (sigue) siguientes.set(fila, sigue);
+}
 
 /** Lo mismo, o lo que está ahora en su lugar. */
 function vigente(caja: HTMLElement): HTMLElement | null {
@@ -60,107 +84,145 @@ function vigente(caja: HTMLElement): HTMLElement | null {
     pasaron.add(una);
     una = relevos.get(una);
   }
-  return una?.isConnected ? una : null;
+  return una?.isConnected && enPantalla(una) ? una : null;
 }
 
 const rotuloDe = (elemento: HTMLElement): string =>
   `${elemento.tagName} ${elemento.ariaLabel ?? elemento.getAttribute('placeholder') ?? elemento.textContent}`;
+
+const nombreDe = (elemento: HTMLElement): string =>
+  document.getElementById(elemento.getAttribute('aria-describedby') ?? '')?.textContent ?? '';
 
 const controles = (caja: Element) => [...caja.querySelectorAll<HTMLElement>(SE_ENFOCA)];
 
 const igualesEn = (caja: Element, rotulo: string) =>
   controles(caja).filter(uno => rotuloDe(uno) === rotulo);
 
+/** Lo que decía un botón al llegar a él: mientras trabaja dice otra cosa. */
+const decia = new WeakMap<Element, string>();
+
 /** Sólo lee cómo están puestas las cosas: medirlas a media pintada movería la vista. */
 function lugarDe(elemento: HTMLElement): Lugar {
-  const rotulo = rotuloDe(elemento);
-  const antes = igualesEn(elemento.closest(PARTES) ?? document.body, rotulo);
-  antes.length = Math.max(0, antes.indexOf(elemento));
+  const rotulo = decia.get(elemento) ?? rotuloDe(elemento);
+  const todos = controles(elemento.closest(PARTES) ?? document.body);
+  const antes = todos
+    .slice(0, Math.max(0, todos.indexOf(elemento)))
+    .filter(uno => rotuloDe(uno) === rotulo);
   const dentroDe: Lugar['dentroDe'][number][] = [];
-  for (let caja = elemento.parentElement; caja; caja = caja.parentElement)
-    dentroDe.push({ caja, orden: antes.filter(uno => caja!.contains(uno)).length });
-  return { elemento, rotulo, dentroDe };
-}
-
-function anotar(elemento: HTMLElement): void {
-  rastro = rastro.filter(lugar => lugar.elemento !== elemento).slice(1 - CUANTOS);
-  rastro.push(lugarDe(elemento));
+  for (let hijo = elemento, caja = hijo.parentElement; caja; hijo = caja, caja = hijo.parentElement)
+    dentroDe.push({
+      caja,
+      hijo,
+      indice: [...caja.children].indexOf(hijo),
+      orden: antes.filter(uno => caja!.contains(uno)).length,
+    });
+  return { elemento, rotulo, deQue: nombreDe(elemento), dentroDe };
 }
 
 /** El mismo control, aunque se haya hecho otra vez. */
-function elMismo({ elemento, rotulo, dentroDe }: Lugar): HTMLElement | null {
+function elMismo({ elemento, rotulo, deQue, dentroDe }: Lugar): HTMLElement | null {
   if (elemento.isConnected) return seEnfoca(elemento) ? elemento : null;
   for (const { caja, orden } of dentroDe) {
     const viva = vigente(caja);
     if (!viva) continue;
-    const iguales = igualesEn(viva, rotulo);
+    const todos = igualesEn(viva, rotulo);
+    const suyos = todos.filter(uno => deQue !== '' && nombreDe(uno) === deQue);
+    const iguales = suyos.length > 0 ? suyos : todos;
     return iguales.slice(0, orden + 1).findLast(seEnfoca) ?? iguales.find(seEnfoca) ?? null;
   }
   return null;
 }
 
-/** La hoja, la sección o la tarjeta donde está. */
-function parteDe({ dentroDe }: Lugar): HTMLElement {
-  const viva = dentroDe.find(({ caja }) => caja.isConnected)?.caja;
-  return viva?.closest<HTMLElement>(PARTES) ?? document.body;
+const vistaDe = ({ dentroDe }: Lugar) => dentroDe.find(({ caja }) => caja.matches('.vista'))?.caja;
+
+/** Desde dónde se abrió lo que ya no se ve, empezando por lo de más afuera. */
+function quienLoAbrio({ dentroDe }: Lugar): Lugar | null {
+  const abierta = dentroDe.findLast(({ caja }) => seAbrio.has(caja) && !vigente(caja))?.caja;
+  if (!abierta) return null;
+  const desde = seAbrio.get(abierta)!;
+  // De una vista sólo se regresa a la de antes: después de varias, la que se ve es nueva.
+  const deAntes = abierta.matches('.vista') ? vistaDe(desde) : null;
+  return deAntes && !vigente(deAntes) ? null : desde;
 }
 
-function filaDe({ dentroDe }: Lugar): HTMLElement | null {
-  for (const { caja } of dentroDe) {
-    const viva = filas.has(caja) ? vigente(caja) : null;
-    if (viva && enPantalla(viva)) return viva;
+/** Lo mismo en el renglón que quedó donde estaba el suyo: lo que se hizo lo mandó a otra parte de la lista. */
+function enElQueSigue(lugar: Lugar): Lugar | null {
+  const suya = lugar.dentroDe.findIndex(({ caja }) => !caja.isConnected && siguientes.has(caja));
+  if (suya < 0) return null;
+  const { caja, ...donde } = lugar.dentroDe[suya]!;
+  const dentroDe = [{ ...donde, caja: siguientes.get(caja)!, orden: 0 }];
+  return { ...lugar, deQue: '', dentroDe: [...dentroDe, ...lugar.dentroDe.slice(suya + 1)] };
+}
+
+/** Lo que ocupa su lugar en lo que quedó: lo que sigue y, si ya no hay nada, lo de antes. */
+function enSuLugar({ dentroDe }: Lugar): HTMLElement | null {
+  for (const { caja, hijo, indice } of dentroDe) {
+    const viva = vigente(caja);
+    if (!viva && caja.matches(ENCIMA)) return null;
+    if (!viva) continue;
+    const parte = viva.closest(PARTES);
+    const titulo = parte?.querySelector<HTMLElement>(
+      ':scope > .hoja, :scope > .plegable-titulo .plegable-boton',
+    );
+    // Era el último de su lista.
+    if (titulo && filas.has(hijo) && !vigente(hijo)) return titulo;
+    const aqui = hijo.parentElement === viva ? hijo : viva.children[indice];
+    const sigue = (uno: HTMLElement) =>
+      aqui?.contains(uno) ||
+      aqui?.compareDocumentPosition(uno) === Node.DOCUMENT_POSITION_FOLLOWING;
+    const todos = controles(viva).filter(uno => !uno.matches(SE_ESCRIBE));
+    const cual = todos.find(uno => sigue(uno) && seEnfoca(uno)) ?? todos.findLast(seEnfoca);
+    if (cual) return cual;
+    if (titulo && viva === parte) return titulo;
   }
   return null;
 }
 
-/** De una tarjeta que ya no se ve, lo que sigue; si era la última, lo de antes. */
-function loQueSigue(parte: HTMLElement): HTMLElement | null {
-  const todos = controles(parte.parentElement ?? parte).filter(uno => !uno.matches(SE_ESCRIBE));
-  const despues = (uno: HTMLElement) =>
-    parte.compareDocumentPosition(uno) === Node.DOCUMENT_POSITION_FOLLOWING;
+/** A dónde vuelve quien estaba ahí. */
+function destinoDe(lugar: Lugar | null, pasados: readonly Lugar[] = []): HTMLElement | null {
+  if (!lugar || pasados.includes(lugar)) return null;
+  const van = [...pasados, lugar];
   return (
-    todos.find(uno => despues(uno) && seEnfoca(uno)) ??
-    todos.findLast(uno => !despues(uno) && seEnfoca(uno)) ??
-    null
+    elMismo(lugar) ??
+    destinoDe(quienLoAbrio(lugar), van) ??
+    destinoDe(enElQueSigue(lugar), van) ??
+    enSuLugar(lugar)
   );
 }
 
-/** De una vista se vuelve a otra: lo que se tocó en la barra de arriba no es de donde se venía. */
-const sigueAbajoDe = (parte: HTMLElement, lugar: Lugar): boolean =>
-  !parte.matches('.vista') || parteDe(lugar).closest('.vista') !== null;
-
-/** A dónde vuelve quien estaba en el último de esos lugares. */
-function destinoDe(lugares: readonly Lugar[]): HTMLElement | null {
-  const ultimo = lugares.at(-1);
-  if (!ultimo) return null;
-  const parte = parteDe(ultimo);
-  const deAhi = lugares.filter(lugar => parteDe(lugar) === parte);
-  if (!enPantalla(parte))
-    return parte.matches(ENCIMA)
-      ? destinoDe(lugares.filter(lugar => !deAhi.includes(lugar) && sigueAbajoDe(parte, lugar)))
-      : loQueSigue(parte);
-  const fila = filaDe(ultimo);
-  for (const lugar of deAhi.toReversed()) {
-    if (lugar !== ultimo && lugar.elemento.matches(SE_ESCRIBE)) continue;
-    const mismo = elMismo(lugar);
-    if (mismo && (!fila || fila.contains(mismo))) return mismo;
-  }
-  return (
-    (fila && controles(fila).find(seEnfoca)) ??
-    parte.querySelector<HTMLElement>(':scope > .hoja, :scope > .plegable-titulo .plegable-boton')
-  );
-}
+let regresando = false;
 
 /**
- * Regresa el foco a donde iba la persona, o a lo que quedó en su lugar; con una hoja, a donde iba en ella.
+ * Regresa el foco a donde iba la persona, o a lo que quedó en su lugar; con una hoja, sólo si es en ella.
  * Contesta si había a dónde.
  */
 export function regresarElFoco(hoja?: HTMLElement): boolean {
-  const destino = destinoDe(hoja ? rastro.filter(lugar => parteDe(lugar) === hoja) : rastro);
-  destino?.focus({ preventScroll: true });
-  if (destino === null || document.activeElement !== destino) return false;
+  if (!estaSuelto()) ultimo = lugarDe(document.activeElement as HTMLElement);
+  const destino = destinoDe(ultimo);
+  if (!destino || hoja?.contains(destino) === false) return false;
+  regresando = true;
+  destino.focus({ preventScroll: true });
+  regresando = false;
+  if (document.activeElement !== destino) return false;
+  if (conTeclado) destino.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   puesto = destino;
   return true;
+}
+
+/** Anota desde dónde se abrió lo que acaba de recibir el foco. */
+function entrar(a: HTMLElement): void {
+  decia.set(a, rotuloDe(a));
+  if (!ultimo || regresando || hizo === 'raton') return;
+  const { elemento } = ultimo;
+  const encima = a.closest(ENCIMA);
+  if (encima && !encima.contains(elemento)) {
+    // A una vista se vuelve con Tab desde la barra de arriba: no es de donde se venía.
+    if (hizo !== 'tab' || !encima.matches('.vista')) seAbrio.set(encima, ultimo);
+    return;
+  }
+  if (hizo === 'tab' || a.closest(PARTES) !== elemento.closest(PARTES)) return;
+  for (let caja: Element | null = a; caja && !caja.contains(elemento); caja = caja.parentElement)
+    seAbrio.set(caja, ultimo);
 }
 
 /** Un botón apagado mientras trabaja tiene guardado su lugar, también si su renglón se pinta al acabar. */
@@ -196,26 +258,37 @@ function entrarA(venia: HTMLElement): void {
 export function montarLugar(): void {
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     const elemento = target as HTMLElement;
-    if (elemento.matches(SE_ENFOCA)) anotar(elemento);
+    if (elemento.matches(SE_ENFOCA)) ultimo = lugarDe(elemento);
     // A media pintada todavía no está lo que toma su lugar.
     if (!relatedTarget) queueMicrotask(() => alSoltarse(elemento));
   });
-  for (const suceso of ['keydown', 'pointerdown'])
+  document.addEventListener('focusin', ({ target }) => entrar(target as HTMLElement));
+  const hace = (suceso: string, que: (dicho: Event) => typeof hizo) =>
     document.addEventListener(
       suceso,
-      () => {
+      dicho => {
         puesto = null;
-        espera = false;
+        hizo = que(dicho);
+        conTeclado = suceso === 'keydown';
       },
       true,
     );
+  hace('keydown', dicho => ((dicho as KeyboardEvent).key === 'Tab' ? 'tab' : 'tecla'));
+  hace('pointerdown', () => 'raton');
+  document.addEventListener(
+    'wheel',
+    () => {
+      conTeclado = false;
+    },
+    { passive: true },
+  );
   // Quien abre una hoja se recuerda aunque la ventana no tuviera el foco.
   document.addEventListener(
     'click',
     ({ target }) => {
-      espera = true;
+      hizo = 'clic';
       const boton = (target as Element).closest('button');
-      if (boton && boton !== document.activeElement) anotar(boton);
+      if (boton && boton !== document.activeElement) ultimo = lugarDe(boton);
     },
     true,
   );
