@@ -139,7 +139,7 @@ def aplicar(trabajos: list[Path]) -> dict[str, Any]:
     acceso = exigir_acceso()
     dicho = buzon.por_aplicar(acceso)
     esperan = dicho.get("decisiones") or []
-    ya_no_esperaban = revividas.cuales(acceso, esperan)
+    ya_no_esperaban = revividas.cuales(acceso, dicho.get("ahora"), esperan)
     # Las que ya no esperaban siguen sin conocerse: si esta vuelta se corta, en la otra tampoco se aplican.
     conocidas = [str(una["id"]) for una in esperan if una["id"] not in ya_no_esperaban]
     revividas.anotar(acceso, dicho.get("ahora"), conocidas)

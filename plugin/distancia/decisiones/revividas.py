@@ -42,18 +42,19 @@ def _cual(acceso: Acceso) -> str:
     return sha256(f"esperaban {acceso.llave} {acceso.compu}".encode()).hexdigest()[:32]
 
 
-def anotar(acceso: Acceso, hasta: Any, esperan: list[str]) -> None:
-    """`hasta` es la hora de la nube; una que todavía no la dice no cambia nada."""
-    antes = _leer()
-    # Si ella misma regresó, su hora sigue siendo la de hoy.
-    if isinstance(hasta, str) and hasta > str((antes.get(_cual(acceso)) or {}).get("hasta") or ""):
+def anotar(acceso: Acceso, ahora: Any, esperan: list[str]) -> None:
+    """`ahora` es la hora de la nube; una que todavía no la dice no cambia nada."""
+    if isinstance(ahora, str):
         with suppress(OSError, Falla):
-            escribir(_archivo(), json.dumps({**antes, _cual(acceso): {"hasta": hasta, "esperan": esperan}}).encode())
+            escribir(_archivo(), json.dumps({**_leer(), _cual(acceso): {"hasta": ahora, "esperan": esperan}}).encode())
 
 
-def cuales(acceso: Acceso, esperan: list[dict[str, Any]]) -> set[str]:
+def cuales(acceso: Acceso, ahora: Any, esperan: list[dict[str, Any]]) -> set[str]:
     """De las que hoy da la nube, las que ya no esperaban. Va antes de anotar éstas."""
     suyo = _leer().get(_cual(acceso)) or {}
     hasta, conocidas = str(suyo.get("hasta") or ""), suyo.get("esperan") or []
+    if not isinstance(ahora, str) or ahora < hasta:
+        # Su reloj iba adelantado: lo que se anotó entonces no dice nada de hoy.
+        return set()
     llegaron = {str(una["id"]): str(una.get("llego") or "") for una in esperan}
     return {id for id, llego in llegaron.items() if llego and id not in conocidas and la_que_sigue(llego, MARGEN) < hasta}
