@@ -60,7 +60,9 @@ function botonVerMas(
   boton.className = `boton-texto press ${abierta ? 'ver-menos' : 'ver-mas'}`;
   ponerTexto(boton, abierta ? 'Ver menos' : `Ver ${sobran} más`);
   boton.onclick = clic => {
-    if (abiertasAqui.delete(clave)) {
+    // Hace lo que dice, aunque mientras otro botón haya abierto o cerrado su lista.
+    if (boton.classList.contains('ver-menos')) {
+      abiertasAqui.delete(clave);
       pintar();
       alCambiarEn(caja);
       if (clic.isTrusted) regresarA(boton, lugaresVerMas.get(clave));
