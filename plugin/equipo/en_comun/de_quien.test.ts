@@ -18,6 +18,8 @@ after(() => nube.cerrar());
 const llevar = (de: Compu, a: Compu) => cpSync(de.equipo, a.equipo, { recursive: true });
 const traer = (una: Compu): Promise<Dicho> =>
   una.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
+const anunciar = (una: Compu) =>
+  una.correr(['anunciar', '--trabajo', una.trabajo, '--json'], undefined, 'auditorias.py');
 
 /**
  * Todas las compus tienen la llave: quien quiera escribe en su carpeta lo que diga que decidió el socio. Con `--registrar`,
@@ -31,12 +33,13 @@ from cimientos.nube import acceso, firmas
 from equipo.en_comun import de_quien
 from equipo.entre_compus import firmado
 from equipo.entre_compus.notas import esta_compu
-suyo = acceso.leer()
+from expediente.tiempos import ahora, la_que_sigue
+suyo, cuando = acceso.leer(), la_que_sigue(ahora(), 60_000)
 ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/en_comun.json"))
 dicho = firmado.leer(ruta, suyo.llave)
 for lugar, valor in json.loads(sys.argv[2]).items():
-    vale = {"valor": valor, "cuando": "2026-12-24T10:00:00.000Z", "de": dicho["compu"], "vio": {}}
-    dicho["lugares"][lugar] = {"vale": vale, "nacio": ["2026-12-24T10:00:00.000Z", dicho["compu"], 0]}
+    vale = {"valor": valor, "cuando": cuando, "de": dicho["compu"], "vio": {}}
+    dicho["lugares"][lugar] = {"vale": vale, "nacio": [cuando, dicho["compu"], 0]}
     if "--registrar" in sys.argv:
         donde = SimpleNamespace(huella=dicho["auditoria"], ejercicio="2026")
         firmas.registrar(suyo, de_quien._huella(donde, lugar, vale), dicho["auditoria"], "2026", False)
@@ -97,6 +100,16 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   await traer(ana);
   assert.equal(delAno(ana).visitas.abierta, 'final');
   assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
+
+  // Lo que él abrió y puso nadie lo cierra ni lo quita desde la carpeta.
+  await anunciar(ana);
+  const deshechas = { 'visitas/abierta': { abierta: 'preliminar' }, 'pedido/liga': {} };
+  const deshacer = ['-c', FORJAR, luis.equipo, JSON.stringify(deshechas), '--registrar'];
+  assert.equal((await pythonAparte(deshacer, luis.opciones)).salida, '');
+  llevar(luis, ana);
+  assert.ok((await traer(ana)).esperan.includes('pedido/liga'));
+  assert.equal(delAno(ana).visitas.abierta, 'final');
+  assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
 });
 
 test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién, ni abriendo la final antes de que haya otra', async () => {
@@ -123,8 +136,6 @@ test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién
 test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la liga ni concluye del fraude; solo, sí', async () => {
   const compu = compusDe(casa);
   const [ana, luis] = [compu('c', 'nube-encargada.json'), compu('c', 'nube-auxiliar.json')];
-  const anunciar = (una: Compu) =>
-    una.correr(['anunciar', '--trabajo', una.trabajo, '--json'], undefined, 'auditorias.py');
   for (const una of [ana, luis]) {
     await una.correr(['recibir'], undefined, 'sellos.py');
     await traer(una);

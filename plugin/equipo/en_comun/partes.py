@@ -64,9 +64,17 @@ def con_las_suyas(lugar: str, mia: Version, antes: Partes) -> Version:
     return {**mia, "partes": {**antes, **nuevas, **quitadas}, "orden": [*hay]}
 
 
+def _la_abrieron(version: Version) -> bool:
+    valor = version["valor"]
+    return isinstance(valor, dict) and valor.get("abierta") == "final" and bool(valor.get("abrio"))
+
+
 def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
     """La más nueva, con lo de las dos en su lista. Todas las compus llegan a la misma, les llegue como les llegue."""
     vale = versiones.la_que_vale(una, otra)
+    if lugar == "visitas/abierta" and _la_abrieron(una) != _la_abrieron(otra):
+        # La final que alguien abrió no la cierra nadie: quien dice otra cosa todavía no lo sabía.
+        return una if _la_abrieron(una) else otra
     campo = _campo(lugar, una["valor"], otra["valor"])
     if not campo:
         return vale
