@@ -302,7 +302,7 @@ async function enDuda(marco: Marco): Promise<void> {
 
 /** Las páginas que no se pudieron armar, y las de dos que se imprimen igual. */
 async function lasPaginas(marco: Marco): Promise<void> {
-  const { pon, foto } = marco;
+  const { pon, foto, revisa } = marco;
   const registro = structuredClone(laComparacion.registro);
   const [una, otra] = registro.ejercicios![laComparacion.ejercicio]!.papeles!;
   una!.comparacion!.foto = { nota: SIN_PROGRAMA };
@@ -314,8 +314,59 @@ async function lasPaginas(marco: Marco): Promise<void> {
   ] as const)
     await enSuHoja(marco, VER(n), async () => {
       await traer(marco, '#contra-foto-bloque');
+      await revisa(`la hoja, ${nombre}`);
       await foto(nombre);
     });
+}
+
+/** De un programa de trabajo se comparan sus procedimientos, no sus cifras. */
+async function porProcedimiento(marco: Marco): Promise<void> {
+  const { pon, dice, lee, js, revisa, foto } = marco;
+  const { registro: antes } = laComparacion;
+  const registro = structuredClone(antes);
+  const solo = (n: number, quien: 'varemo' | 'equipo', texto: string) => ({
+    n,
+    quien,
+    tipo: 'procedimiento',
+    hoja: 'Hoja',
+    celda: `B${n}`,
+    que: texto,
+    texto,
+  });
+  registro.ejercicios![laComparacion.ejercicio]!.papeles![0]!.comparacion = {
+    estado: 'diferencias',
+    cuentas: { dato: { iguales: 42, distintas: 0 } },
+    diferencias: [],
+    solo_uno: [
+      solo(2, 'equipo', 'Revisar la reestructura de la deuda'),
+      solo(3, 'varemo', 'Leer las actas del año'),
+    ],
+    procedimientos: {
+      iguales: 42,
+      titulo: 'PROCEDIMIENTO',
+      otras_palabras: [
+        {
+          varemo: { celda: 'B5', texto: 'Confirmar los saldos con terceros' },
+          equipo: { celda: 'C7', texto: 'Mandar la confirmación de saldos' },
+        },
+      ],
+    },
+  };
+  pon(laComparacion, { registro });
+  await enSuHoja(marco, VER(1), async () => {
+    await traer(marco, '#contra-proc-bloque', 'start');
+    const grupos = await js(() => document.querySelector('#contra-proc')!.childElementCount);
+    const nota = (await lee('#contra-proc-nota'))?.texto;
+    dice(
+      (await lee('#contra-proc-titulo'))?.texto === 'Por procedimiento' &&
+        nota?.includes('42 dicen lo mismo') &&
+        grupos === 3,
+      `“Por procedimiento”, con sus tres cosas (${grupos}): ${nota}`,
+    );
+    await revisa('“Por procedimiento”');
+    await foto('ah-por-procedimiento');
+  });
+  pon(laComparacion, { registro: antes });
 }
 
 /** Al revisar el papel también se dice. */
@@ -391,6 +442,7 @@ export const contraEquipo = recorrido(
     await parte('en curso', () => enSuHoja(marco, VER(3), () => enCurso(marco)));
     await parte('en duda', () => enSuHoja(marco, VER(4), () => enDuda(marco)));
     await parte('sus páginas', () => lasPaginas(marco));
+    await parte('por procedimiento', () => porProcedimiento(marco));
     await parte('al revisar', () => alRevisar(marco));
     pon(deLasCopias, { trabajo });
     await parte('el socio', () => elSocio(marco));

@@ -113,10 +113,14 @@ export function pintarJuntos(dicha: ComparisonSheet): void {
   suBoton().disabled = seArma;
   ponerTexto(suBoton(), seArma ? 'Armando las páginas…' : dice);
   ponerOculto(suBoton(), !puedeFoto || iguales);
-  // Uno solo es el principal.
+  // Uno solo es el principal, el último que se ve.
   const abre = (iguales || procedimientos !== null) && !puedeMarcar;
-  $('#contra-abrir-varemo')!.classList.toggle('boton-acento', abre);
-  $('#contra-abrir-varemo')!.classList.toggle('boton-vidrio', !abre);
+  const abren = [$('#contra-abrir-varemo')!, $('#contra-abrir-equipo')!];
+  const ultimo = abren.findLast(uno => !uno.hidden);
+  for (const uno of abren) {
+    uno.classList.toggle('boton-acento', abre && uno === ultimo);
+    uno.classList.toggle('boton-vidrio', !(abre && uno === ultimo));
+  }
 }
 
 export function iniciarJuntos(suya: LaHoja): void {
