@@ -91,6 +91,30 @@ const acercar = ({ js }: Marco) =>
     CLIENTE,
   );
 
+/** Una que cambió de lugar se queda en su carpeta, se llame como se llame. */
+async function mudada(marco: Marco, suya: Partial<EstadoAlta>, trabajo: string): Promise<void> {
+  const { js, dice, lee, hasta, revisa, foto } = marco;
+  await js(
+    datos => {
+      document.querySelector('#alta-estado')!.textContent = '';
+      window.abrirAltaCon(datos, { seMudo: true });
+    },
+    { ...suya, fija: { trabajo, empresa: suya.empresa! } },
+  );
+  await hasta(`/^Falta/.test(document.querySelector('#alta-estado').textContent)`);
+  const titulo = (await lee('#vista-alta-titulo'))?.texto;
+  const delNombre = await lee('#alta-mensaje-nombre');
+  const enCual = (await lee('#alta [data-campo="trabajo"] .carpeta-nombre'))?.texto;
+  dice(
+    titulo === 'Esta auditoría cambió de lugar.' &&
+      !delNombre?.seVe &&
+      enCual === 'Carpeta de antes',
+    `la que cambió de lugar pide sus carpetas y sigue en la suya (${titulo} ${enCual}${delNombre?.seVe ? `: ${delNombre.texto}` : ''})`,
+  );
+  await revisa('la que cambió de lugar');
+  await foto('alta-mudanza');
+}
+
 /** Cómo llega la carpeta a una compu con Windows donde el antivirus estorba. */
 async function comoLaComparte(marco: Marco): Promise<void> {
   const { js, clicEn, hasta, pon, lee, revisa, foto } = marco;
@@ -457,6 +481,7 @@ export const alta = recorrido({ nombre: 'alta', sinAuditoria: true }, async marc
     await abrir(marco, llena, LISTA);
     await pantalla(marco, 'alta-llena', 'Todo listo', sufijo);
   });
+  await mudada(marco, { ...llena, equipo: null }, carpeta('Carpeta de antes'));
   await abrir(marco, {}, /^Falta/);
   await sinHuecos(marco);
   await abrir(marco, {}, /^Falta/);

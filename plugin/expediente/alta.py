@@ -251,7 +251,8 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
 
     if falla := falla_del_nombre(empresa):
         errores["empresa"] = falla
-    elif empresa and (suya := carpeta_de(empresa)) != empresa:
+    # La que ya tiene su carpeta se queda con ella, se llame como se llame.
+    elif empresa and (suya := carpeta_de(empresa)) != empresa and not (datos["trabajo"] and Path(datos["trabajo"]).is_dir()):
         punto = suya == empresa.rstrip(".")
         avisos["empresa"] = "La auditoría se llama como la escribiste. Su carpeta " + (
             f"va sin el punto del final (“{suya}”): Windows no deja que el nombre de una carpeta termine en punto."

@@ -53,6 +53,8 @@ test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que
     assert.equal(datos.trabajo, join(casa, 'Varemo', suya));
     assert.ok(avisos.empresa.includes(`“${suya}”`));
   }
+  // La que ya tiene su carpeta sigue en ella: no se le anuncia otra.
+  assert.deepEqual(alta('revisar', { ...empresa, trabajo }).avisos.empresa, undefined);
 });
 
 test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta del cliente', () => {
