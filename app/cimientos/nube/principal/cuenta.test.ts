@@ -11,6 +11,7 @@ import { conMiNombre, leerConfig, miNombre, partes } from './config.ts';
 import {
   baja,
   compuQueSigue,
+  cuantasPersonas,
   equipos,
   honorarios,
   leer,
@@ -183,6 +184,9 @@ test('la gente, las compus y las horas del despacho', async () => {
 
   const encargada = (await leerConfig(nube.config.replace('nube.json', 'nube-encargada.json')))!;
   assert.equal((await leer(encargada)).datos?.rol, 'encargado');
+  // Ella no ve la lista, y sabe que no está sola.
+  assert.equal(await cuantasPersonas(encargada), 2);
+  assert.ok((await cuantasPersonas(config))! > 2);
   assert.equal((await quitarCompu(config, miHuellaCompu(encargada)!)).ok, true);
   assert.equal((await leer(encargada)).noValida, true);
 

@@ -63,19 +63,23 @@ export async function preguntar(
 const conDatos = (r: CloudReply): r is CloudReply & { datos: Datos } =>
   r.codigo === 200 && r.datos != null;
 
-export const personas = (config: CloudConfig | null, hacer?: Hacer) =>
-  preguntar(config, { ruta: '/v1/personas', por: 'No se pudo leer a tu gente' }, hacer);
+const TU_GENTE = { ruta: '/v1/personas', por: 'No se pudo leer a tu gente' };
 
-/** Cuántas personas trabajan en el despacho, con su titular; null si no se sabe. */
+export const personas = (config: CloudConfig | null, hacer?: Hacer) =>
+  preguntar(config, TU_GENTE, hacer);
+
+const NO_PUEDE: Lectura = { noPuede: true };
+
+/** Cuántas personas trabajan en el despacho, con su titular, o las que por lo menos son; null si no se sabe. */
 export async function cuantasPersonas(config: CloudConfig | null): Promise<number | null> {
   if (!config) return null;
-  const { datos } = await personas(config);
+  const { datos, noPuede } = await preguntar(config, { ...TU_GENTE, marcas: { 403: NO_PUEDE } });
+  // A quien no lleva a la gente se la lleva alguien más.
+  if (noPuede) return 2;
   const gente = datos?.personas;
   if (!Array.isArray(gente)) return null;
   return 1 + gente.filter(una => una?.estado !== 'sin_acceso').length;
 }
-
-const NO_PUEDE: Lectura = { noPuede: true };
 
 export const equipos = (config: CloudConfig | null, hacer?: Hacer) =>
   preguntar(
