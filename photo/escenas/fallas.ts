@@ -286,7 +286,7 @@ export const fallas = recorrido({ nombre: 'fallas', etiqueta: 'h' }, async marco
   const otra = { ...registro.avisos[clave]!, que: LA_DEL_CANDADO };
   const avisos = { ...registro.avisos, 'asistente:otra': otra };
   const partes = mandadasDe({ avisos }, null);
-  await marco.panel({ mientras: { horas: null, partes, espera: [], gasto: null, solo: 'fallas' } });
+  await marco.panel({ mientras: { horas: null, partes, gasto: null, solo: 'fallas' } });
   const deQue = await marco.js(() =>
     [...document.querySelectorAll('#mientras .mientras-fila .nota')].map(una => una.textContent),
   );

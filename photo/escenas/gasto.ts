@@ -166,7 +166,6 @@ async function nadaSePierde(marco: Marco): Promise<void> {
   const alDia = await mientras({
     horas: null,
     partes: [],
-    espera: [],
     gasto: null,
     hechos: [EXCEL],
   });

@@ -147,9 +147,7 @@ async function pinta(
     mejoras: null,
     pedirEquipo: null,
     mientras:
-      partes.length > 0
-        ? { horas: null, partes, espera: [], gasto: null, solo: 'equipo' as const }
-        : null,
+      partes.length > 0 ? { horas: null, partes, gasto: null, solo: 'equipo' as const } : null,
     tablero: { ...tablero, papeles: [medido] },
     ...mas,
   });

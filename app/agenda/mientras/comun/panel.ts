@@ -1,6 +1,5 @@
 // «Mientras no estabas»: lo que pasó en una auditoría desde que la persona la dejó.
-import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
-import type { ClaveDeEspera } from '../../teespera/comun/teespera.ts';
+import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
 
 /** Una cosa que pasó, con los papeles a los que les pasó. */
 export interface Parte {
@@ -13,16 +12,10 @@ export interface Parte {
   falla?: { clave: string; pendiente: boolean; noSalio: boolean };
 }
 
-export interface LoQueEspera extends Pastilla {
-  clave: ClaveDeEspera;
-}
-
 export interface MientrasNoEstabas {
   /** Horas enteras que estuvo fuera; null si no se fue. */
   horas: number | null;
   partes: readonly Parte[];
-  /** Lo que la espera ahora. */
-  espera: readonly LoQueEspera[];
   /** Lo que se fue de la semana de Claude; null si no se midió en la misma semana. */
   gasto: string | null;
   /** Lo que la aplicación hizo por su cuenta, en una frase cada cosa. */

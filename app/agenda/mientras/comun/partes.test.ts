@@ -55,11 +55,6 @@ test('cada papel se cuenta una vez, como quedó', () => {
       ['1 no terminó', 1],
     ],
   );
-  // «Por calificar» ya lo dijo una parte.
-  assert.deepEqual(
-    dicho.espera.map(({ texto }) => texto),
-    ['Para revisar · 20'],
-  );
   assert.equal(contar([], []), null);
 });
 

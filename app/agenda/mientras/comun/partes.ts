@@ -115,9 +115,7 @@ export function mientrasNoEstabas({
     const texto = `${suyos.length} ${suyos.length === 1 ? uno : varios}`;
     return [{ tono, texto, papeles: [...new Set(suyos)] }];
   });
-  const espera = teEspera({ papeles, preguntas })
-    .filter(({ clave }) => clave !== 'calificar' || !paso.has('esperan'))
-    .map(({ clave, tono, titulo, n }) => ({ clave, tono, texto: `${titulo} · ${n}` }));
-  if (partes.length === 0 && espera.length === 0) return null;
-  return { horas, partes, espera, gasto: gastoDeLaSemana(ausencia.semana, semana) };
+  // Lo que le espera lo dice completo la lista que va debajo.
+  if (partes.length === 0 && teEspera({ papeles, preguntas }).length === 0) return null;
+  return { horas, partes, gasto: gastoDeLaSemana(ausencia.semana, semana) };
 }

@@ -140,7 +140,6 @@ export function crearMientras(piezas: Piezas) {
           const solo = fallas.length > 0 ? 'fallas' : 'equipo';
           return {
             horas: null,
-            espera: [],
             gasto: null,
             ...paso,
             partes: [...(paso?.partes ?? []), ...fallas, ...deEquipo],

@@ -66,10 +66,6 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   await despues.revisarAusencia();
   const alVolver = await mirar(despues);
   assert.equal(alVolver?.horas, 7);
-  assert.deepEqual(
-    alVolver.espera.map(({ texto }) => texto),
-    ['Por contestar · 1', 'Para revisar · 1'],
-  );
   // Lo que gasta ya de vuelta no se fue sin ella.
   for (const pct of [31, 60]) {
     aqui.hora += 60_000;

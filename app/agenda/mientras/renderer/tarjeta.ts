@@ -1,13 +1,12 @@
 // «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
 
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { LoQueEspera, Parte } from '../comun/panel.ts';
+import type { Parte } from '../comun/panel.ts';
 import { vecinos } from './vecinos.ts';
 
 /** Más nombres que éstos se guardan tras «Cuáles». */
@@ -52,15 +51,6 @@ function filaSinQuedar({ titulos, boton: rotulo, ver }: SinQuedar): HTMLElement 
   return con(fila, con(nodo('div', 'mientras-ver'), boton('boton-texto', rotulo, ver)));
 }
 
-const filaDeEspera = (espera: readonly LoQueEspera[]) =>
-  con(
-    nodo('div', 'mientras-espera'),
-    nodo('span', 'mientras-rotulo', 'Te espera'),
-    ...espera.map(({ tono, texto }) =>
-      con(nodo('span', `mientras-cosa con-tono ${tono}`), adorno('punto'), texto),
-    ),
-  );
-
 /** Lo que la aplicación hizo sola. */
 const filaDeHecho = (hecho: string) =>
   con(
@@ -70,11 +60,9 @@ const filaDeHecho = (hecho: string) =>
   );
 
 type SinQuedar = NonNullable<ReturnType<NonNullable<typeof vecinos.loQueNoQuedo>>>;
-type Fila =
-  Parte | SinQuedar | { espera: readonly LoQueEspera[] } | { hecho: string } | { nota: string };
+type Fila = Parte | SinQuedar | { hecho: string } | { nota: string };
 
 function filaCualquiera(fila: Fila): HTMLElement {
-  if ('espera' in fila) return filaDeEspera(fila.espera);
   if ('hecho' in fila) return filaDeHecho(fila.hecho);
   if ('titulos' in fila) return filaSinQuedar(fila);
   return 'nota' in fila ? nodo('p', 'nota', fila.nota) : filaDe(fila);
@@ -94,11 +82,11 @@ const NINGUNO = 'No terminó ningún papel mientras tanto.';
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['mientras', 'equipo', 'correcciones'],
+    de: ['mientras'],
     pintar({ mientras }) {
       ponerOculto($('#mientras')!, !mientras);
       if (!mientras) return;
-      const { horas, partes, espera, gasto, hechos = [], solo } = mientras;
+      const { horas, partes, gasto, hechos = [], solo } = mientras;
       const sinIrse = solo ? SIN_IRSE[solo] : SE_PUSO_AL_DIA;
       ponerTexto($('#mientras-cuando')!, horas === null ? sinIrse : haceCuanto(horas));
       const filas: Fila[] = [...partes];
@@ -106,9 +94,6 @@ export const pintores: readonly Pintor[] = [
       filas.push(...hechos.map(hecho => ({ hecho })));
       const sinQuedar = soloVer && vecinos.loQueNoQuedo?.();
       if (sinQuedar) filas.push(sinQuedar);
-      // A quien hace los papeles no le toca aprobarlos.
-      const leToca = espera.filter(({ clave }) => clave !== 'revisar' || !auxiliarEnEquipo());
-      if (leToca.length > 0) filas.push({ espera: leToca });
       ponerFilas($('#mientras-filas')!, filas, { clave: claveDe, fila: filaCualquiera });
       ponerTexto($('#mientras-gasto')!, gasto ? `Se gastó: ${gasto}.` : '');
       ponerOculto($('#mientras-gasto')!, !gasto);

@@ -136,5 +136,5 @@ export function mientrasDelSocio(
     false,
   );
   if (partes.length === 0) return null;
-  return { horas: Math.floor(fuera / HORA), partes, espera: [], gasto: null };
+  return { horas: Math.floor(fuera / HORA), partes, gasto: null };
 }

@@ -92,21 +92,9 @@ test('si el pedido no le llega al asistente, la persona lo puede pedir, y solo s
 
 test('«Entendido» quita lo que pasó; si no llega, regresa', async () => {
   const partes = [{ tono: 'ok', texto: '1 terminó y pasó su revisión', papeles: ['<b>IVA</b>'] }];
-  await llega([], { mientras: { horas: 26, partes, espera: [], gasto: null } as never });
+  await llega([], { mientras: { horas: 26, partes, gasto: null } as never });
   assert.equal(await pagina.ver(`$('#mientras-cuando').textContent`), 'Desde hace un día');
   assert.equal(await pagina.ver(`$('.mientras-papeles li').textContent`), '<b>IVA</b>');
-  // A quien hace los papeles de un equipo no le toca aprobarlos.
-  const espera = [
-    { clave: 'contestar', tono: 'azul', texto: 'Por contestar · 1' },
-    { clave: 'revisar', tono: 'azul', texto: 'Para revisar · 2' },
-  ];
-  const yo = { rol: 'auxiliar', titular: false, administra: false, sinNube: false };
-  await llega([], {
-    mientras: { horas: 26, partes, espera, gasto: null } as never,
-    equipo: { activo: true, papeles: {} } as never,
-    correcciones: { yo, avisos: [], decide: {} } as never,
-  });
-  assert.deepEqual(await pagina.ver(`textos('.mientras-cosa')`), ['Por contestar · 1']);
   await pagina.ver(`$('#mientras-entendido').click()`);
   await pagina.asienta();
   assert.deepEqual([entendido, await pagina.ver(`seVe('#mientras')`)], [1, true]);
