@@ -1,6 +1,6 @@
 """Las auditorías que llevan las compus del despacho.
 
-auditorias.py lista --json                        todas, con quién lleva cada una
+auditorias.py lista --json                        todas, con quién lleva cada una; con `sin_compu`, ya nadie
 auditorias.py anunciar --json [--trabajo T]…      estas son las que lleva esta compu; sin ninguna, no lleva
 """
 
@@ -18,7 +18,7 @@ def lista(args: list[str]) -> None:
     if suyo is None:
         return responder({"ok": False, "razon": "sin_nube", "auditorias": []})
     try:
-        responder({"ok": True, "auditorias": auditorias.lista(suyo)})
+        responder({"ok": True, "auditorias": auditorias.todas(suyo)})
     except Falla as falla:
         responder({"ok": False, "razon": "sin_respuesta", "detalle": str(falla), "auditorias": []})
 

@@ -220,6 +220,27 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   assert.equal(firma(), null);
 });
 
+test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta que otra la lleve', async () => {
+  const { pedir, empresa, cifrado, compuDe } = await crearGente(() => LUNES);
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const [una, deAntes] = ['Una', 'De antes'].map(empresa);
+  const auditorias = [
+    { huella: una, ejercicio: '2026', ...nombres },
+    { huella: deAntes, ejercicio: '2021', ...nombres },
+  ];
+  const lista = async () => {
+    const { dicho } = await pedir('titular', 'GET /v1/auditorias');
+    return [dicho.auditorias.length, dicho.sin_compu];
+  };
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  assert.deepEqual(await lista(), [2, []]);
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
+  const perdida = { ...auditorias[0], personas: ['Luis Mora'], desde: '2026-10-12' };
+  assert.deepEqual(await lista(), [0, [perdida]]);
+  await pedir('titular', 'POST /v1/auditorias/anunciar', { auditorias });
+  assert.deepEqual(await lista(), [0, []]);
+});
+
 test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó falta, y nunca es cero', async () => {
   let ahora = LUNES;
   const { pedir, empresa, cifrado } = await crearGente(() => ahora);

@@ -75,11 +75,20 @@ def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:
         "huella": huella,
         "personas": [persona for persona in personas if isinstance(persona, str)],
         "carpetas": lugares,
+        **({"sin_compu": str(renglon["desde"])} if renglon.get("desde") else {}),
     }
 
 
-def lista(acceso: Acceso) -> list[dict[str, Any]]:
-    renglones = pedir(acceso, "/v1/auditorias").get("auditorias")
+def todas(acceso: Acceso) -> list[dict[str, Any]]:
+    """También las que sólo llevaba una compu a la que se le quitó el acceso: `sin_compu` dice desde qué día."""
+    dicho = pedir(acceso, "/v1/auditorias")
+    renglones, perdidas = dicho.get("auditorias"), dicho.get("sin_compu")
     if not isinstance(renglones, list):
         raise Falla("No se pudo: la nube contestó algo que no se entiende.")
-    return [abierto for renglon in renglones if (abierto := _abrir(acceso, renglon))]
+    suyas = [*renglones, *(perdidas if isinstance(perdidas, list) else [])]
+    return [abierto for renglon in suyas if (abierto := _abrir(acceso, renglon))]
+
+
+def lista(acceso: Acceso) -> list[dict[str, Any]]:
+    """Las que lleva hoy alguna otra compu."""
+    return [una for una in todas(acceso) if "sin_compu" not in una]

@@ -53,23 +53,45 @@ export function anunciar({ despacho, compu, cuerpo }: Pedido) {
 export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
   !quitada && !accesos[acceso]?.quitado;
 
-/** Las de las otras compus, para abrirlas o unirse a ellas: la que pregunta ya sabe las suyas. */
-export function auditorias({ despacho, compu }: Pedido) {
-  const filas = new Map<
-    string,
-    Omit<AuditoriaAnunciada, 'firma' | 'revisa'> & { personas: string[] }
-  >();
-  for (const [huella, una] of Object.entries(despacho.compus)) {
-    if (huella === compu || !sigueEntrando(despacho, una)) continue;
+type Fila = Omit<AuditoriaAnunciada, 'firma' | 'revisa'> & { personas: string[]; desde?: string };
+
+function filasDe(despacho: Despacho, compus: readonly Compu[]): Map<string, Fila> {
+  const filas = new Map<string, Fila>();
+  for (const una of compus) {
     const persona = despacho.personas.find(({ id }) => id === una.de)?.nombre;
+    const desde = una.quitada ?? despacho.accesos[una.acceso]?.quitado;
     for (const { firma: _, revisa: __, ...auditoria } of una.auditorias ?? []) {
       const clave = `${auditoria.huella} ${auditoria.ejercicio}`;
-      const fila = filas.get(clave) ?? { ...auditoria, personas: [] };
+      const fila = filas.get(clave) ?? { ...auditoria, personas: [], ...(desde && { desde }) };
       if (persona && !fila.personas.includes(persona)) fila.personas.push(persona);
       filas.set(clave, fila);
     }
   }
-  return { auditorias: [...filas.values()] };
+  return filas;
+}
+
+/**
+ * Las de las otras compus, para abrirlas o unirse a ellas: la que pregunta ya sabe las suyas. Y las que sólo llevaba una a la
+ * que se le quitó el acceso (`sin_compu`): siguen siendo de alguien, y hay que traerlas de vuelta.
+ */
+export function auditorias({ despacho, compu }: Pedido) {
+  const siguen = Object.entries(despacho.compus).filter(([, una]) => sigueEntrando(despacho, una));
+  const lasLlevan = filasDe(
+    despacho,
+    siguen.map(([, una]) => una),
+  );
+  const quitadas = Object.values(despacho.compus).filter(una => !sigueEntrando(despacho, una));
+  // La de hace años ya se cerró.
+  const sigueAbierta = ({ desde = '', ejercicio }: Fila) =>
+    Number(ejercicio) >= Number(desde.slice(0, 4)) - 1;
+  const perdidas = [...filasDe(despacho, quitadas)].filter(
+    ([clave, fila]) => !lasLlevan.has(clave) && sigueAbierta(fila),
+  );
+  const deOtras = siguen.flatMap(([huella, una]) => (huella === compu ? [] : una));
+  return {
+    auditorias: [...filasDe(despacho, deOtras).values()],
+    sin_compu: perdidas.map(([, fila]) => fila),
+  };
 }
 
 /** Una empresa que audita el despacho, con lo que dicen de ella todas las compus que la llevan. */

@@ -51,6 +51,7 @@ function leerFila(una: unknown): FirmAuditRow[] {
       ejercicio: String(ejercicio),
       ...(typeof huella === 'string' && { huella }),
       personas: textos(una.personas),
+      ...(typeof una.sin_compu === 'string' && { sinCompu: una.sin_compu }),
       carpetas: lugares(una.carpetas),
       mia: false,
       trabajo: null,

@@ -28,6 +28,8 @@ export interface FirmAuditRow {
   huella?: string;
   /** Quiénes la llevan en otras compus. */
   personas: string[];
+  /** Ya no la lleva ninguna compu: desde qué día no entra la última que la tenía. */
+  sinCompu?: string;
   carpetas?: LugarDeEquipo[];
   /** Vive en esta compu. */
   mia: boolean;

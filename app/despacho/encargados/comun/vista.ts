@@ -12,6 +12,8 @@ export interface AuditoriaConocida {
   nombre: string;
   /** La lleva esta compu. */
   local?: true;
+  /** Ya no está en ninguna: quién la tenía y cómo vuelve. */
+  sinCompu?: string;
 }
 
 export interface Encargado {
@@ -33,6 +35,7 @@ export interface AuditoriaConEncargado {
   /** Esta persona lo puede cambiar. */
   cambia: boolean;
   linea: LineaDeEncargado;
+  sinCompu?: string;
 }
 
 export interface VistaDeEncargados {
@@ -71,9 +74,9 @@ export function auditoriasQueVe(
   ...listas: readonly (readonly Partial<AuditoriaConocida>[])[]
 ): AuditoriaConocida[] {
   const todas = new Map<string, AuditoriaConocida>();
-  for (const { huella, nombre, local } of listas.flat())
+  for (const { huella, nombre, local, sinCompu } of listas.flat())
     if (huella && nombre && !todas.has(huella))
-      todas.set(huella, { huella, nombre, ...(local && { local }) });
+      todas.set(huella, { huella, nombre, ...(local && { local }), ...(sinCompu && { sinCompu }) });
   return [...todas.values()];
 }
 
@@ -121,7 +124,7 @@ export function vista(
   );
   const personas = lasPersonas(datos);
   const cambiaEn = Array.isArray(datos.cambia_en) ? new Set(textos(datos.cambia_en)) : null;
-  const auditorias = porNombre(auditoriasQueVe(conocidas)).map(({ huella, nombre }) => {
+  const auditorias = porNombre(auditoriasQueVe(conocidas)).map(({ huella, nombre, sinCompu }) => {
     const id = encargados[huella];
     const quien = personas.find(una => una.id === id)?.nombre ?? 'Alguien del despacho';
     return {
@@ -130,6 +133,7 @@ export function vista(
       encargado: id ? { id, nombre: quien } : null,
       cambia: datos.cambia === true && cambiaEn?.has(huella) !== false,
       linea: lineaDe(huella, { encargados, personas }),
+      ...(sinCompu && { sinCompu }),
     };
   });
   const porPersona: Record<string, string[]> = {};

@@ -1,4 +1,5 @@
 // Quién lleva cada auditoría como encargado: lo guarda la nube, y aquí no se queda nada.
+import { comoVuelve, quienLaTenia } from '../../../auditorias/lista/comun/sin_compu.ts';
 import { plano } from '../../../cimientos/nube/comun/nombres.ts';
 import type { CloudConfig, Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
@@ -79,7 +80,14 @@ export function crearEncargados({ configNube, delDespacho, listaAuditorias }: Pi
         nombre: empresa,
         local: true as const,
       }));
-    return auditoriasQueVe(deEstaCompu, anunciadas);
+    const deOtras = anunciadas.map(una => ({
+      huella: una.huella,
+      nombre: una.nombre,
+      ...(una.sinCompu && {
+        sinCompu: `Ya no está en ninguna compu: ${quienLaTenia(una)}. ${comoVuelve(una)}`,
+      }),
+    }));
+    return auditoriasQueVe(deEstaCompu, deOtras);
   }
 
   const respuestas: Respuestas<typeof tabla> = {

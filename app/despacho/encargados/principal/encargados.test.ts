@@ -38,7 +38,7 @@ const compuDe = (archivo: string) =>
     delDespacho: async () =>
       [
         { huella: norte, nombre: 'Norte, como la llama otra compu' },
-        { huella: sur, nombre: 'Ámbar del Sur' },
+        { huella: sur, nombre: 'Ámbar del Sur', personas: ['Luis'], sinCompu: '2026-10-12' },
         { nombre: 'Sin huella' },
       ] as FirmAuditRow[],
     listaAuditorias: async () => ({
@@ -65,6 +65,7 @@ test('las auditorías salen una vez, con el nombre de esta compu, y cada quien c
       ['Norte', 'Ana Solís', true, 'Su encargado: Ana Solís'],
     ],
   );
+  assert.match(suyas.auditorias[0]!.sinCompu!, /la llevaba Luis. Para seguirla en otra/);
   assert.equal(suyas.resumen, '1 sin encargado');
   assert.equal(suyas.lleva[ids.encargada!], 'Lleva como encargado 2 auditorías.');
   assert.deepEqual(suyas.porPersona[ids.encargada!]!.sort(), [norte, sinNombre].sort());

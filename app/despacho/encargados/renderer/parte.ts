@@ -41,8 +41,12 @@ function filaDe(
     fila,
     renglonTitulo(
       nodo('strong', 'nombre-papel tal-cual', nombre),
-      pastillas([{ texto: linea.texto, tono: linea.tono ?? '' }]),
+      pastillas([
+        { texto: linea.texto, tono: linea.tono ?? '' },
+        ...(una.sinCompu ? [{ texto: 'Sin compu', tono: 'warn' as const }] : []),
+      ]),
     ),
+    una.sinCompu && nodo('p', 'detalle', una.sinCompu),
     hayQuien && leToca && segmentoEncargado(una, vista, fila, alGuardar),
     hayQuien && !leToca && vista.soloLasSuyas && nodo('p', 'detalle', `${NO_LA_CAMBIAS}.`),
   );

@@ -102,6 +102,16 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
   assert.deepEqual(abiertas, ['/v/Beta//2025']);
 });
 
+test('la que sólo llevaba una compu perdida dice quién la tenía y cómo vuelve', async () => {
+  const perdida = { personas: ['Luis Mora'], sinCompu: '2026-10-12' };
+  await abrir([{ ...DE_ANA, ...perdida }, fila('Beta', perdida)]);
+  assert.deepEqual(await p.ver(`textos('.del-despacho .nota')`), [
+    '2025 · Ya no está en ninguna compu: la llevaba Luis Mora',
+    '2025 · Ya no está en ninguna compu: la llevaba Luis Mora. Para seguirla en otra, se regresa su respaldo.',
+  ]);
+  assert.deepEqual(await p.ver(`textos('.del-despacho button')`), ['Unirme']);
+});
+
 test('la tarjeta del cliente dice con qué cuentas de OneDrive se entró, como son', async () => {
   await abrir([]);
   await p.hasta(`seVe('#cliente-onedrive')`);

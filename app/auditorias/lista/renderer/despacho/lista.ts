@@ -14,6 +14,7 @@ import {
 import { comoFunciona, verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { comoVuelve, quienLaTenia, seLePuedeUnir } from '../../comun/sin_compu.ts';
 import { alta, mudando } from '../alta/estado.ts';
 import { abrirDeLaLista, seguirCon } from '../alta/otras.ts';
 import { vecinosDelAlta } from '../alta/vecinos.ts';
@@ -24,8 +25,15 @@ const PRIMERAS = 4;
 /** Las últimas que llegaron. */
 export let filasDespacho: readonly FirmAuditRow[] = [];
 
-function quien({ mia, personas }: FirmAuditRow): (string | Node)[] {
+function quien(una: FirmAuditRow): (string | Node)[] {
+  const { mia, personas, sinCompu } = una;
   if (mia) return ['Ya está en esta compu'];
+  if (sinCompu)
+    return [
+      'Ya no está en ninguna compu: ',
+      talCual(quienLaTenia(una)),
+      ...(seLePuedeUnir(una) ? [] : [`. ${comoVuelve(una)}`]),
+    ];
   if (personas.length === 0) return ['La lleva otra compu de tu despacho'];
   return [personas.length > 1 ? 'La llevan ' : 'La lleva ', talCual(enumerar(personas))];
 }
@@ -45,7 +53,10 @@ function renglon(una: FirmAuditRow): HTMLElement {
   const botones = botonesJuntos(
     'bloque-botones',
     seguir && boton('boton-texto', `Seguir con ${seguir}`, () => seguirCon(una, seguir)),
-    mia ? abrirla(una) : boton('boton-vidrio', 'Unirme', () => vecinosDelAlta.unirme?.(una)),
+    mia
+      ? abrirla(una)
+      : (!una.sinCompu || seLePuedeUnir(una)) &&
+          boton('boton-vidrio', 'Unirme', () => vecinosDelAlta.unirme?.(una)),
   );
   // Todos dicen lo mismo: de cuál es cada uno se oye con su nombre.
   for (const uno of botones.children) uno.ariaLabel = `${uno.textContent}: ${nombre} ${ejercicio}`;
