@@ -193,6 +193,7 @@ export function presentarVecinos(): void {
     socioFirma: (espera, boton) =>
       espera.copia ? mandarQuienFirma(espera, boton) : atenderDeLaCuenta(espera, boton),
     responsable: atenderDeLaCuenta,
+    sinResponsable: atenderDeLaCuenta,
     independencia: atenderDeLaCuenta,
     inspeccion: atenderDeLaCuenta,
     evaluacionCalidad: atenderDeLaCuenta,

@@ -27,6 +27,7 @@ export type ClaveDeEspera =
   | 'lugarDe'
   | 'socioFirma'
   | 'responsable'
+  | 'sinResponsable'
   | 'independencia'
   | 'inspeccion'
   | 'evaluacionCalidad'

@@ -3,6 +3,7 @@ import { PAPELES_CALIDAD, type PapelDeCalidad } from '../../../cimientos/nube/co
 import type { AccountAnswer } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMinuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import type { SinResponsable } from '../../../despacho/cuenta/comun/espera.ts';
 
 /** El titular de la cuenta no tiene número: su `id` es esta palabra. */
 export const TITULAR = 'titular';
@@ -52,6 +53,19 @@ export interface VistaDeResponsables {
   porAceptar: readonly PapelDeCalidad[];
   /** Cuántos no tiene nadie, o no los han aceptado. */
   faltan: number;
+  /** Los que llevaba alguien y se quedaron sin nadie: mientras, responde el titular. */
+  quedaron: readonly SinResponsable[];
+}
+
+/** Lo último que pasó con ese papel, si fue quitárselo a alguien. */
+function loQueQuedo(
+  { clave, quien, titulo }: PapelConQuien,
+  registro: readonly Record<string, unknown>[],
+): SinResponsable[] {
+  const ultimo = quien ? null : registro.find(({ papel }) => papel === clave);
+  if (ultimo?.que !== 'quitado') return [];
+  const [llevaba, quito, fecha] = [ultimo.a, ultimo.quien, ultimo.fecha].map(palabra);
+  return llevaba && quito && fecha ? [{ titulo, llevaba, quito, fecha }] : [];
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
@@ -97,10 +111,12 @@ export function vistaResponsables(
       mio,
     };
   });
-  const { registro } = responsables;
+  const { registro: dicho } = responsables;
+  const registro = (Array.isArray(dicho) ? dicho : []).filter(esRegistro);
   return {
     papeles,
-    registro: (Array.isArray(registro) ? registro : []).filter(esRegistro).map(renglonDe),
+    registro: registro.map(renglonDe),
+    quedaron: papeles.flatMap(uno => loQueQuedo(uno, registro)),
     puede: datos.responsables_puede === true,
     porAceptar: papeles.filter(uno => uno.mio && uno.porAceptar).map(({ clave }) => clave),
     faltan: papeles.filter(uno => !uno.quien || uno.porAceptar).length,

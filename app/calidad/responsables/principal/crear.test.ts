@@ -49,6 +49,14 @@ test('lo que el titular asigna cuenta desde que esa persona lo acepta, y nadie l
   assert.deepEqual([despues.faltan, despues.papeles[1]!.quien], [3, null]);
   assert.match(despues.registro[0]!.texto, /^Rosa Peña le quitó a .* responsable operativo\.$/);
 
+  const [quedo, ...demas] = despues.quedaron;
+  assert.deepEqual(
+    [demas, quedo!.titulo, quedo!.llevaba, quedo!.quito],
+    [[], 'Responsable operativo', 'Julia Ortega', 'Rosa Peña'],
+  );
+  await suya.asignarResponsable({ papel: 'operativo', id: 'titular' });
+  assert.deepEqual((await vistaDe(titular)).quedaron, []);
+
   const otro = 'el que sea' as 'final';
   assert.deepEqual(await suya.aceptarResponsable(otro), { error: 'No encontré ese papel.' });
 });

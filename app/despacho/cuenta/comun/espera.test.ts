@@ -56,6 +56,23 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
   );
 });
 
+test('el titular sabe quién dejó de responder por la calidad, y que mientras responde él', () => {
+  const fecha = '2026-10-14T16:42:00.000Z';
+  const suyo = { llevaba: 'Luis Mora', quito: 'Ana Solís', fecha };
+  const sinResponsable = [
+    { titulo: 'Responsable final', ...suyo },
+    { titulo: 'Responsable operativo', ...suyo },
+  ];
+  const [{ detalle, hecha }, ...demas] = deLaCuenta({ hoy, sinResponsable }) as [
+    ReturnType<typeof deLaCuenta>[0],
+  ];
+  assert.equal(
+    detalle,
+    'Luis Mora ya no es responsable final y responsable operativo del sistema de calidad: lo cambió Ana Solís. Mientras no se lo asignes a alguien más, respondes tú.',
+  );
+  assert.deepEqual([demas, deLaCuenta({ hoy, sinResponsable, dejadas: hecha! })], [[], []]);
+});
+
 test('otra compu con el nombre de la persona sale hasta que dice que es suya', () => {
   const otrasCompus = [{ compu: 'c1', entro: '2026-10-14T16:42:00Z', invito: 'Rosa Peña' }];
   const [fila] = deLaCuenta({ hoy, otrasCompus });

@@ -42,6 +42,8 @@ export interface LoQueHay {
   decideAlla?: boolean;
   /** Los papeles de la calidad del despacho que le asignaron y no ha aceptado. */
   papeles?: readonly string[];
+  /** Sólo para el titular: los que alguien llevaba y se quedaron sin nadie. */
+  sinResponsable?: readonly SinResponsable[];
   esTitular?: boolean;
   /** El año de la independencia que le falta confirmar. */
   independencia?: string | null;
@@ -56,6 +58,15 @@ export interface LoQueHay {
   /** Lo que la persona dejó ir y no regresa. */
   dejadas?: readonly string[];
   hoy?: Date;
+}
+
+/** Un papel de la calidad del despacho que alguien llevaba y ya no lleva nadie. */
+export interface SinResponsable {
+  titulo: string;
+  llevaba: string;
+  /** Quién se lo quitó, o le quitó el acceso. */
+  quito: string;
+  fecha: string;
 }
 
 export interface EvaluacionDelAnio {
@@ -260,6 +271,31 @@ function porAceptar(papeles: readonly string[], titular: boolean): Espera {
   };
 }
 
+const llaveDePapel = ({ titulo, fecha }: SinResponsable) => `calidad:${titulo}:${fecha}`;
+
+/** Quien lo llevaba se fue, o se lo quitaron: sólo el titular lo asigna, y pudo no enterarse. */
+function sinResponsable(papeles: readonly SinResponsable[]): Espera {
+  const cuales = (suyos: readonly SinResponsable[]) =>
+    enumerar(suyos.map(({ titulo }) => titulo.toLowerCase()));
+  const quienes = [...new Set(papeles.map(uno => uno.llevaba))].map(quien => {
+    const suyos = papeles.filter(uno => uno.llevaba === quien);
+    return `${quien} ya no es ${cuales(suyos)} del sistema de calidad: lo cambió ${suyos[0]!.quito}.`;
+  });
+  return {
+    clave: 'sinResponsable',
+    tono: 'warn',
+    n: papeles.length,
+    boton: '',
+    opciones: [
+      [DEJAR, 'Respondo yo'],
+      [VER, papeles.length === 1 ? 'Asignarlo' : 'Asignarlos'],
+    ],
+    hecha: papeles.map(llaveDePapel),
+    titulo: 'Quién responde por la calidad, por asignar',
+    detalle: `${quienes.join(' ')} Mientras no se lo asignes a alguien más, respondes tú.`,
+  };
+}
+
 const misInspecciones = (n: number): Espera => ({
   clave: 'inspeccion',
   tono: 'warn',
@@ -333,6 +369,7 @@ export function deLaCuenta({
   socios = [],
   decideAlla = false,
   papeles = [],
+  sinResponsable: quedaron = [],
   esTitular = false,
   independencia = null,
   inspecciones = 0,
@@ -351,6 +388,7 @@ export function deLaCuenta({
   const seManda = decideAlla && socios.length > 0 && alla[0]?.entiende;
   const laDeOtraCompu = () =>
     seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
+  const sinNadie = quedaron.filter(uno => !dejadas.includes(llaveDePapel(uno)));
   const entro = otrasCompus.find(una => !dejadas.includes(llaveDeCompu(una)));
   const quitada = compusQuitadas.find(una => !dejadas.includes(llaveDeQuitada(una)));
   const filas = [
@@ -362,6 +400,7 @@ export function deLaCuenta({
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
     sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
     papeles.length > 0 && porAceptar(papeles, esTitular),
+    sinNadie.length > 0 && sinResponsable(sinNadie),
     independencia && miIndependencia(independencia),
     inspecciones > 0 && misInspecciones(inspecciones),
     evaluacion && !dejadas.includes(llaveDeEvaluacion(evaluacion)) && laEvaluacion(evaluacion),

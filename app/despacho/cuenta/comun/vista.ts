@@ -2,6 +2,7 @@
 import type { AccountView } from '../../../cimientos/nube/comun/registros.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { CuentaConectada } from './conectada.ts';
+import type { SinResponsable } from './espera.ts';
 
 /** Lo que la hoja lee de la cuenta para acomodarse. */
 export interface Cuenta extends AccountView, Partial<CuentaConectada> {
@@ -11,6 +12,8 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
     porAceptar?: readonly unknown[];
     papeles?: readonly { clave: unknown; titulo: string }[];
     faltan?: number;
+    puede?: boolean;
+    quedaron?: readonly SinResponsable[];
   } | null;
   calidadEspera?: {
     anio?: unknown;

@@ -61,7 +61,7 @@ async function sociosPara({ titular }: Cuenta): Promise<SocioQueFirma[]> {
 
 async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   const { anio, independencia, inspecciones = 0, evaluacion } = cuenta.calidadEspera ?? {};
-  const { porAceptar = [], papeles = [] } = cuenta.responsables ?? {};
+  const { porAceptar = [], papeles = [], puede, quedaron = [] } = cuenta.responsables ?? {};
   const [gente, sinSocio] = await Promise.all([
     cuenta.administra ? oNada(varemo.personas()) : null,
     oNada(varemo.sinSocio()),
@@ -77,6 +77,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     decideAlla,
     socios: sePone ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
+    sinResponsable: puede ? quedaron : [],
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,
     inspecciones,
@@ -168,6 +169,7 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
     );
   if (clave === 'invitacion') return invitarDesdeTeEspera(persona);
   if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
+  if (clave === 'sinResponsable') return abrirCuentaEn(PERSONAS);
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);
   if (clave === 'lugarDe') return irASuRenglon(persona);
   if (clave === 'lugar') {

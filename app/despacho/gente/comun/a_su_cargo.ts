@@ -11,6 +11,8 @@ export interface ASuCargo {
   sola: readonly string[];
   /** Cuántos papeles de la calidad del despacho. */
   calidad: number;
+  /** Ésos los asigna quien lo lee, que es el titular. */
+  asignas: boolean;
 }
 
 const SE_NOMBRAN = 3;
@@ -20,6 +22,7 @@ const SIN_NOMBRE = 'una auditoría';
 export function aSuCargo(
   dicho: unknown,
   conocidas: readonly { huella: string; nombre: string }[],
+  asignas = false,
 ): ASuCargo | null {
   if (!esRegistro(dicho)) return null;
   const nombres = (huellas: unknown) =>
@@ -29,6 +32,7 @@ export function aSuCargo(
     encargado: nombres(dicho.encargado),
     sola: nombres(dicho.sola),
     calidad: textos(dicho.calidad).length,
+    asignas,
   };
 }
 
@@ -51,8 +55,12 @@ const yaNoFirma = (cuales: string, una: boolean) =>
 const yaNoLleva = (cuales: string, una: boolean) =>
   `Es su encargado en ${cuales}: se ${una ? 'queda' : 'quedan'} sin encargado hasta que pongas a alguien en “Quién lleva cada auditoría”.`;
 
+const LO_ASIGNAS = 'mientras no se lo asignes a alguien más, aquí abajo, respondes tú.';
+const LO_ASIGNA_EL_TITULAR =
+  'mientras no se lo asigne a alguien más, responde el titular de la cuenta, y se le avisa.';
+
 /** Al quitarle el acceso. Vacío si nada se queda sin nadie. */
-export const alIrse = ({ firma, encargado, sola, calidad }: ASuCargo): string =>
+export const alIrse = ({ firma, encargado, sola, calidad, asignas }: ASuCargo): string =>
   [
     ...cada(firma, yaNoFirma),
     ...cada(encargado, yaNoLleva),
@@ -62,7 +70,7 @@ export const alIrse = ({ firma, encargado, sola, calidad }: ASuCargo): string =>
         `Sólo su compu lleva ${cuales}: para seguir${una ? 'la' : 'las'} en otra, se regresa su respaldo.`,
     ),
     ...(calidad > 0
-      ? ['Responde por la calidad del despacho: eso se le asigna a alguien más, aquí abajo.']
+      ? [`Responde por la calidad del despacho: ${asignas ? LO_ASIGNAS : LO_ASIGNA_EL_TITULAR}`]
       : []),
   ].join(' ');
 

@@ -108,9 +108,10 @@ test('antes de quitar a alguien se dice qué se queda sin nadie, y quién lo tom
     /^Firma “Norte”, “Sur”, “Este” y 1 más: en “Lo que espera de ti”/,
     /encargado en “Sur”: se queda sin encargado/,
     /Sólo su compu lleva una auditoría:/,
-    /Responde por la calidad/,
+    /Responde por la calidad.* responde el titular de la cuenta, y se le avisa/,
   ])
     assert.match(frase, parte);
+  assert.match(alIrse(aSuCargo(dicho, conocidas, true)!), /aquí abajo, respondes tú/);
   // Cambiar de papel sólo suelta lo de ese papel.
   assert.match(alCambiarDePapel(suyo, 'socio'), /^Firma [^:]*:[^:]*$/);
   assert.match(alCambiarDePapel(suyo, 'encargado'), /^Es su encargado en “Sur”/);

@@ -136,7 +136,7 @@ function filaDe(
     etiqueta: problema ? 'Su compu tiene un problema' : suyo.etiqueta,
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
     ve: conAcceso ? textoVe(persona.ve, { copiaApagada, salen, auxiliar: rol === null }) : null,
-    aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas) : null,
+    aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas, soyTitular) : null,
     lugar: lugarDe(persona),
     vence: persona.invitacion_vence ?? null,
     rol,

@@ -56,6 +56,7 @@ export const TE_ESPERA: Readonly<Record<string, string>> = {
   inspeccion: 'revisar',
   evaluacionCalidad: 'despacho',
   responsable: 'escudo',
+  sinResponsable: 'escudo',
   porBorrar: 'ojo',
   detenidos: 'pausa',
   deEquipo: 'compus',
