@@ -132,6 +132,26 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   assert.deepEqual(pagina.errores, []);
 });
 
+test('mientras el despacho no contesta se le pregunta otra vez, cada minuto', async t => {
+  let preguntas = 0;
+  const pagina = await abrirTodo(
+    {
+      // Al abrir se le pregunta un par de veces.
+      cuenta: () =>
+        ++preguntas < 6
+          ? { error: 'No hay internet.' }
+          : { calidadEspera: { anio: 2026, independencia: true } },
+    },
+    // Aquí los minutos pasan más aprisa.
+    `${GUION}
+    const { setTimeout: espera } = window;
+    window.setTimeout = (f, ms) => espera(f, ms / 200);`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.hasta(`$('[data-clave="independencia"]')`);
+  assert.deepEqual(pagina.errores, []);
+});
+
 test('a quien le entró otra compu con su nombre se le dice, y la saca desde ahí', async t => {
   let otrasCompus = [{ compu: 'c1', entro: '2026-12-24T16:42:00Z', invito: 'Luis Mora' }];
   const quitadas: string[] = [];

@@ -31,6 +31,8 @@ const DEJADAS = 'varemo-cuenta-dejadas';
 const CUANTAS = 200;
 const AL_ABRIR = 4000;
 const CADA_RATO = 30 * 60_000;
+/** Si el despacho no contestó: lo que espera no se queda media hora sin salir. */
+const OTRA_VEZ = 60_000;
 const PERSONAS = 'Personas del despacho';
 const CALIDAD = 'La calidad del despacho';
 const TU = 'Tú';
@@ -94,9 +96,12 @@ export async function revisarEsperaCuenta(): Promise<void> {
   const esta = ++ultima;
   const [cuenta, plan] = await Promise.all([oNada(varemo.cuenta()), oNada(varemo.planClaude())]);
   const suya = cuenta && !cuenta.error && !cuenta.sinNube ? (cuenta as Cuenta) : null;
-  const hay = suya ? await delDespacho(suya) : {};
+  const hay: LoQueHay = suya ? await delDespacho(suya) : {};
   // Una revisión vieja que acaba después no regresa lo que ya se contestó.
   if (esta !== ultima) return;
+  const noContesto = !cuenta || (cuenta.error && !cuenta.sinAcceso);
+  if (noContesto || (hay.sinFirma?.length && !hay.socios?.length))
+    setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
   hayAQuien = suya !== null && !suya.titular;
   ponerEsperasDe('cuenta', deLaCuenta({ ...hay, plan, dejadas: dejadas() }));
 }
