@@ -220,10 +220,28 @@ export function carpetaDelDespacho(casa: string, nombre: string): string {
   return ruta;
 }
 
+/** Llega al alta por donde llega una persona. */
+export async function irAlAlta({ ver, hasta }: Aplicacion): Promise<void> {
+  const seVe = (cual: string) => `document.querySelector('${cual}')?.checkVisibility()`;
+  await hasta(`${seVe('#alta-empresa')} || ${seVe('#nueva-auditoria')}`);
+  // La primera vez el alta puede abrirse sola en ese momento, y ya tapa el botón.
+  if (!(await ver(seVe('#alta-empresa'))))
+    await ver(`document.querySelector('#nueva-auditoria').click()`);
+  await hasta(`document.activeElement?.id === 'alta-empresa'`);
+}
+
+interface DeSuAlta {
+  /** Si no se dice, el que propone el alta. */
+  ejercicio?: number;
+  /** Quién auditó el año anterior, como dice su botón. */
+  anterior?: string;
+}
+
 /** Da de alta una auditoría, con la vista del alta ya abierta; contesta la carpeta de trabajo. */
 export async function darDeAlta(
   { ver, hasta, seVe, pica, escribe, escogera }: Aplicacion,
   casa: string,
+  { ejercicio, anterior }: DeSuAlta = {},
 ): Promise<string> {
   const carpeta = (nombre: string) => carpetaDelDespacho(casa, nombre);
   writeFileSync(join(carpeta('cliente'), 'Balanza diciembre.txt'), 'Bancos 100');
@@ -234,6 +252,12 @@ export async function darDeAlta(
     await pica(`[data-campo="${cual}"] .elegir`);
     await seVe(`[data-campo="${cual}"] .carpeta-escogida`);
   }
+  if (ejercicio)
+    while (
+      (await ver<number>(`Number(document.querySelector('#alta-ejercicio').value)`)) > ejercicio
+    )
+      await pica('#alta-anio-menos');
+  if (anterior) await pica('#alta-anterior button', anterior);
   await hasta(`document.querySelector('#alta-continuar').ariaDisabled !== 'true'`);
   await pica('#alta-continuar');
   await pica('#preparar-entrar');

@@ -5,12 +5,7 @@ import { test } from 'node:test';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
 import { crearSincronizador } from '../suplentes/sincronizador/sincronizador.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
-import {
-  type Aplicacion,
-  abrirAplicacion,
-  altaConSuPapel,
-  carpetaDelDespacho,
-} from './de-prueba.ts';
+import { abrirAplicacion, altaConSuPapel, carpetaDelDespacho, irAlAlta } from './de-prueba.ts';
 import { hastaQue } from './equipo/de-prueba.ts';
 
 const QUIENES = { luis: 'auxiliar', ana: 'encargada', julian: 'socio' };
@@ -35,21 +30,13 @@ test('quien se une a una auditoría de su equipo ve lo que ya se hizo, y nadie l
   const reloj = setInterval(sincronizador.paso, 500);
   t.after(() => clearInterval(reloj));
 
-  const enElAlta = async (app: Aplicacion) => {
-    const visible = (cual: string) => `document.querySelector('${cual}')?.checkVisibility()`;
-    await app.hasta(`${visible('#alta-empresa')} || ${visible('#nueva-auditoria')}`);
-    // La primera vez el alta puede abrirse sola en ese momento, y ya tapa el botón.
-    if (!(await app.ver(visible('#alta-empresa'))))
-      await app.ver(`document.querySelector('#nueva-auditoria').click()`);
-    await app.hasta(`document.activeElement?.id === 'alta-empresa'`);
-  };
   const [suya, ...otras] = Object.entries(QUIENES);
   const luis = await abrir(suya!);
-  await enElAlta(luis.app);
+  await irAlAlta(luis.app);
   await altaConSuPapel(luis.app, luis.casa);
 
   for (const { app, casa } of await Promise.all(otras.map(abrir))) {
-    await enElAlta(app);
+    await irAlAlta(app);
     await app.escribe('Comercial del Añil, S.A. de C.V.');
     await app.pica('#alta button', 'Unirme');
     for (const cual of ['cliente', 'equipo']) {

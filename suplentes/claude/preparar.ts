@@ -1,26 +1,97 @@
-// Preparar una auditoría, a la manera del suplente: no lee nada; deja un alcance chico de ejemplo para que
-// se pueda pedir un papel.
+// Preparar una auditoría, a la manera del suplente: no lee nada; deja de ejemplo lo que deja quien la prepara (el
+// alcance, la materialidad y el periodo que recomienda, lo que se le pide al cliente y lo que pregunta), chico.
 import { anotar, type Paso } from './paso.ts';
 
 const ALCANCE = {
   rubros: [
+    { clave: '100', nombre: 'Generales' },
     { clave: '500', nombre: 'Efectivo en caja y bancos' },
     { clave: '510', nombre: 'Clientes' },
   ],
   papeles: [
+    { rubro: '100', nombre: 'Hechos posteriores' },
     { rubro: '500', nombre: 'Arqueo de caja' },
     { rubro: '500', nombre: 'Conciliación bancaria' },
     { rubro: '510', nombre: 'Antigüedad de saldos' },
   ],
 };
 
-export const preparar = (): readonly Paso[] => [
+const MATERIALIDAD = {
+  global: 400_000,
+  ejecucion: 280_000,
+  trivial: 20_000,
+  base: 'El 0.5 % de unos ingresos inventados',
+};
+
+const periodo = (ano: string) => ({
+  preliminar: { desde: `${ano}-01`, hasta: `${ano}-09`, corte: `${ano}-09-30` },
+  final: { desde: `${ano}-10`, hasta: `${ano}-12`, cierre: `${ano}-12-31` },
+  papeles: [
+    { rubro: '100', papel: 'Hechos posteriores', visita: 'final', razon: 'Son después del cierre' },
+  ],
+});
+
+const SE_PIDE = [
+  { area: 'Bancos', pide: 'Los estados de cuenta de todo el año', visita: 'preliminar' },
+  { area: 'Clientes', pide: 'La relación de saldos por cliente', visita: 'preliminar' },
+];
+
+const PREGUNTAS = [
+  {
+    tipo: 'si_no',
+    titulo: 'Confirmación de bancos',
+    pregunta: '¿Pido la confirmación a los dos bancos?',
+    recomendacion: 'Sí: es la prueba más fuerte del saldo',
+    evidencia: 'Todavía no hay ninguna en la carpeta del cliente.',
+  },
+  {
+    tipo: 'eleccion',
+    titulo: 'Cajas chicas',
+    pregunta: '¿En qué cajas se hace el arqueo?',
+    recomendacion: 'En la de las oficinas, que es la mayor',
+    evidencia: 'Las demás no llegan a lo trivial.',
+  },
+];
+
+const PERIODO = 'El periodo de la auditoría';
+
+/** Lo recomienda y lo pregunta: lo decide una persona. */
+export const pedirLasVisitas = (ano: string): readonly Paso[] => [
+  anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
+  {
+    usa: 'mcp__plugin_varemo_herramientas__preguntar',
+    con: {
+      preguntas: [
+        {
+          tipo: 'eleccion',
+          titulo: PERIODO,
+          pregunta: '¿Cuántas visitas hacemos?',
+          recomendacion: 'Dos: la preliminar, hasta septiembre, y la final',
+        },
+      ],
+    },
+  },
+  { dice: 'Te dejé la pregunta aquí abajo.' },
+];
+
+/** Lo que una persona decidió al contestarle. */
+export const siDecidioLasVisitas = (respuestas: string): readonly Paso[] => {
+  const [, quien] =
+    new RegExp(`^\\[Q\\d+\\] (.+) contestó: ${PERIODO}: así`, 'm').exec(respuestas) ?? [];
+  return quien ? [anotar('visitas', 'decidir', { opciones: { quien } })] : [];
+};
+
+export const preparar = (ano: string): readonly Paso[] => [
   {
     ...anotar('avance', 'alcance', { entrada: ALCANCE }),
     nota: 'Dejo un alcance de ejemplo.',
   },
+  anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD }),
+  anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
+  anotar('solicitudes', 'pedir', { opciones: { quien: 'El asistente' }, entrada: SE_PIDE }),
+  { usa: 'mcp__plugin_varemo_herramientas__preguntar', con: { preguntas: PREGUNTAS } },
   anotar('avance', 'preparacion', { opciones: { estado: 'lista' } }),
   {
-    dice: 'Dejé dos rubros con tres papeles de ejemplo. Soy el asistente suplente: no revisé tus carpetas ni el legajo. Pide uno desde su rubro, en “Rubros”.',
+    dice: 'Dejé tres rubros con cuatro papeles de ejemplo, y lo que falta decidir. Soy el asistente suplente: no revisé tus carpetas ni el legajo. Pide uno desde su rubro, en “Rubros”.',
   },
 ];

@@ -1,6 +1,7 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { AUDITORIA } from './ambiente.ts';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
@@ -8,10 +9,10 @@ import { revisarContraElEquipo } from './contra_equipo.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { revisarDesdeFuera } from './excelencia.ts';
 import { raices } from './palabras.ts';
-import type { Paso } from './paso.ts';
+import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
-import { preparar } from './preparar.ts';
+import { pedirLasVisitas, preparar, siDecidioLasVisitas } from './preparar.ts';
 
 const TAREAS = [
   ['Leer la balanza', 'Leyendo la balanza'],
@@ -64,6 +65,13 @@ const dePapel: readonly Paso[] = [
   },
 ];
 
+/** El año del que es lo que lee, si se lo dicen: se lo dicen cuando la auditoría trabaja en varios. */
+let suAno: string | undefined;
+
+const leerRegistro = (nombre: string) =>
+  JSON.parse(readFileSync(join(AUDITORIA, '_control', nombre), 'utf8'));
+const elAno = (ejercicios: object): string => suAno ?? Object.keys(ejercicios).sort().at(-1)!;
+
 function papelesDelAlcance(): {
   nombre: string;
   rubro: string;
@@ -71,10 +79,8 @@ function papelesDelAlcance(): {
   corregir?: { que: string; celdas?: string }[];
 }[] {
   try {
-    const { ejercicios } = JSON.parse(
-      readFileSync(join(AUDITORIA, '_control', 'avance.json'), 'utf8'),
-    );
-    return ejercicios[Object.keys(ejercicios).sort().at(-1)!].papeles;
+    const { ejercicios } = leerRegistro('avance.json');
+    return ejercicios[elAno(ejercicios)].papeles;
   } catch {
     return [];
   }
@@ -192,6 +198,18 @@ function deEncargo(papel: string, encargo: string): readonly Paso[] {
   ];
 }
 
+/** Lo que llegó ya viene dicho: un archivo en cada renglón. */
+function revisarLoNuevo(mensaje: string): readonly Paso[] {
+  const llegaron = [...mensaje.matchAll(/^- (.+)$/gm)].map(([, archivo]) => `“${archivo}”`);
+  const que = llegaron.length > 0 ? `Llegó ${llegaron.join(', ')}` : 'No llegó nada nuevo';
+  const listos = papelesDelAlcance().filter(({ estado }) => estado === 'listo').length;
+  return [
+    {
+      dice: `${que}. Para que los revises hay ${listos} papeles. Soy el asistente suplente: no abrí nada.`,
+    },
+  ];
+}
+
 const REVISADO = {
   resultado: 'limpio',
   nota: 'El asistente suplente no lo revisó.',
@@ -239,6 +257,7 @@ export const REGLAS: readonly Regla[] = [
         {
           dice: cuantas === 1 ? 'Gracias, con eso sigo.' : `Gracias por las ${cuantas} respuestas.`,
         },
+        ...siDecidioLasVisitas(input!),
         ...[...siguen].flatMap(([, papel, rubro]) => lanzar(papel!, rubro!)),
       ];
     },
@@ -289,7 +308,36 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^Prepara la auditoría/,
-    pasos: () => preparar(),
+    pasos: () => preparar(elAno(leerRegistro('alta.json').ejercicios)),
+  },
+  {
+    si: /el informe[\s\S]*para el (\d+) de (\p{L}+) de (\d{4})/iu,
+    pasos: ([, dia, mes, ano]) => [
+      anotar('calendario', 'anotar', {
+        opciones: {
+          cual: 'informe',
+          fecha: [ano, MESES.findIndex(uno => uno === mes) + 1, dia]
+            .map(n => `${n}`.padStart(2, '0'))
+            .join('-'),
+          quien: 'Quien lo dijo en el chat',
+        },
+      }),
+      { dice: 'Ya está en el calendario.' },
+    ],
+  },
+  {
+    si: /^\[visita final\]/,
+    pasos: () => [
+      { dice: 'Los que esperaban la visita final ya se pueden hacer, desde su rubro.' },
+    ],
+  },
+  {
+    si: /Revisa lo nuevo \(la rutina del día\)/,
+    pasos: ({ input }) => revisarLoNuevo(input!),
+  },
+  {
+    si: /^Las visitas de la auditoría todavía no están decididas/,
+    pasos: () => pedirLasVisitas(elAno(leerRegistro('alta.json').ejercicios)),
   },
   {
     si: /^\[Terminó\] (.+)/,
@@ -388,13 +436,31 @@ export const REGLAS: readonly Regla[] = [
 ];
 
 // Lo que la aplicación pone antes de las palabras de la persona.
-const ANTES = /^(?:\[(?:Aviso de Varemo|La persona platica)[^\n]*\n\n)+(?=\S)/;
+const ANTES =
+  /^(?:(?:\[(?:Aviso de Varemo|La persona platica)|Esto es del ejercicio)[^\n]*\n\n)+(?=\S)/;
 
 /** Sólo lo que dice la persona. */
 export const sinAvisos = (mensaje: string): string => mensaje.replace(ANTES, '');
 
+/** Lo mismo, y cada herramienta de la auditoría sabe de qué año es. */
+const enElAno = (ejercicio: string, pasos: readonly Paso[]): readonly Paso[] =>
+  pasos.map(paso =>
+    'usa' in paso && paso.usa.startsWith('mcp__plugin_varemo_')
+      ? {
+          ...paso,
+          con: { ...paso.con, ejercicio },
+          luego: dicho => enElAno(ejercicio, paso.luego?.(dicho) ?? []),
+        }
+      : paso,
+  );
+
 export function pasosPara(mensaje: string): readonly Paso[] {
-  const texto = sinAvisos(mensaje);
+  suAno = /^Esto es del ejercicio (\d{4})/m.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
+  const pasos = loQueHace(sinAvisos(mensaje));
+  return suAno ? enElAno(suAno, pasos) : pasos;
+}
+
+function loQueHace(texto: string): readonly Paso[] {
   const aparte = pasosDePlatica(texto);
   if (aparte) return aparte;
   for (const { si, pasos } of REGLAS) {
