@@ -45,7 +45,7 @@ const picaEn = ({ js }: Marco, donde: string, texto: string) =>
 
 /** Contesta el aire que queda bajo su título. */
 async function suLista(marco: Marco): Promise<number> {
-  const { dice, crearDice, foto, revisa, hasta, js, pon } = marco;
+  const { app, dice, crearDice, foto, revisa, hasta, js, pon } = marco;
   await entrarAlDespacho(marco);
   await hasta(`!document.querySelector('#despacho-decisiones').hidden`);
   await abrirSeccion(marco, 'despacho-decisiones');
@@ -86,6 +86,14 @@ async function suLista(marco: Marco): Promise<number> {
   const aire = await aireDelTitulo(marco, '#decisiones-pastillas .chip');
   await revisa('lo que decidiste a distancia');
   await foto('distancia-lista');
+  const titulo = await js(() => {
+    const boton = document.querySelector('#despacho-decisiones .plegable-boton')!;
+    const { left, top, width, height } = boton.getBoundingClientRect();
+    return [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
+  });
+  await app.ventana.mover(...titulo);
+  await foto('y-decisiones-cursor');
+  await app.ventana.mover(0, 0);
 
   const [una] = ejemplo(Date.now()).decisiones;
   const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();

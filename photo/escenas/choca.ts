@@ -204,6 +204,7 @@ export const choca = recorrido({ nombre: 'choca', etiqueta: 'aviso' }, async mar
     );
     const PREGUNTA = '#cliente-sin-texto .pregunta-quita';
     await preguntaAlPicar(marco, '#cliente-sin-texto [data-pide]', PREGUNTA, 'Pedírselo');
+    await foto('t-pregunta-cliente');
     await clicEn(`${PREGUNTA} .boton-texto`);
     const despues = await lee('#cliente-despues');
     dice(

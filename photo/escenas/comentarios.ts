@@ -492,7 +492,7 @@ async function quieta({ js, dice, panel }: Marco): Promise<void> {
 
 /** Tres clics en un botón al que se le quita lo que hace. */
 async function noFunciono(marco: Marco): Promise<void> {
-  const { js, clicEn, hasta, lee, dice } = marco;
+  const { js, clicEn, hasta, lee, dice, foto } = marco;
   await js(() => {
     window.noFuncionoEnFoto = true;
     const boton = document.querySelector('#glosario-boton')!;
@@ -521,6 +521,7 @@ async function noFunciono(marco: Marco): Promise<void> {
       recibido.botones.map(([texto]) => texto).join() === 'Entendido',
     `y dice que llegó, con su folio (${recibido?.texto})`,
   );
+  await foto('w-no-funciono-mandado');
   await clicEn('#globo .boton-acento');
   const { contexto } = delComentario.mandado!;
   dice(

@@ -321,6 +321,7 @@ async function susDatos(marco: Marco): Promise<void> {
     empresa.endsWith(`${DE_EMPRESA} []`),
     `con un plan de empresa no hay qué apagar (${empresa})`,
   );
+  await foto('v-datos-empresa');
 }
 
 export const cuenta = recorrido({ nombre: 'cuenta' }, async marco => {

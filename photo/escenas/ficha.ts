@@ -235,6 +235,7 @@ export const ficha = recorrido({ nombre: 'ficha' }, async marco => {
     await js(() => window.alEventoChat({ type: 'system', subtype: 'init' }));
     const apagado = await lee('#ficha-pedir');
     await preguntaAlPicar(marco, '#ficha-pedir', '#ficha-por-pasar .pregunta-quita', 'Pedírselas');
+    await foto('t-pregunta-ficha');
     await clicEn('#ficha-por-pasar .pregunta-quita .boton-acento');
     await hasta(`document.getElementById('ficha-pedir')?.disabled`);
     const pedidas = await lee('#ficha-pedir');

@@ -102,6 +102,7 @@ async function conTarjeta(marco: Marco): Promise<void> {
     trabaja.nombre === 'Detener' && prendida(otra) && otra.nombre === 'Enviar',
     `mientras trabaja lo detiene; con una tarjeta, manda (${trabaja.nombre}, ${otra.nombre})`,
   );
+  await foto('v-flecha-tarjeta-trabajando');
   await clicEn('#enviar');
   await hasta(`document.querySelector('.espera-mensaje')`);
   const espera = await js(() => ({

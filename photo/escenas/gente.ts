@@ -302,7 +302,7 @@ async function losCopia(marco: Marco, codigo: string, mensaje: string): Promise<
 
 /** Con su papel, la misma invitación lleva otra guía; a quien ya entró se le invita para otra compu. */
 async function suGuia(marco: Marco): Promise<void> {
-  const { js, hasta, lee, clicEn } = marco;
+  const { js, hasta, lee, clicEn, foto } = marco;
   const dice = marco.crearDice('w');
   const GUIA = `document.querySelector('.invitacion-guia').textContent`;
   const mensaje = () => js<string>(`document.querySelector('.invitacion-mensaje').textContent`);
@@ -314,6 +314,7 @@ async function suGuia(marco: Marco): Promise<void> {
       !delSocio.includes(GUIAS.auxiliar.direccion),
     `al darle su papel, la misma invitación lleva la guía del socio (${await js(GUIA)})`,
   );
+  await foto('w-invitacion-socio');
   await js(
     cual =>
       [...document.querySelectorAll<HTMLElement>(`${cual} button`)]
@@ -336,7 +337,7 @@ async function suGuia(marco: Marco): Promise<void> {
 
 /** El titular dice una vez cómo lo ve su equipo, en su renglón. */
 async function suNombre(marco: Marco): Promise<void> {
-  const { js, app, hasta, lee, clicEn } = marco;
+  const { js, app, hasta, lee, clicEn, foto } = marco;
   const dice = marco.crearDice('w');
   const NOMBRE = `${TITULAR} .tu-nombre`;
   const MENSAJE = `document.querySelector('.personas-mensaje').textContent`;
@@ -355,6 +356,7 @@ async function suNombre(marco: Marco): Promise<void> {
       falta.botones === 'Guardar',
     `sin su nombre, se le pide en su renglón ${JSON.stringify(falta)}`,
   );
+  await foto('w-tu-nombre-falta');
   await clicEn(`${NOMBRE} button`);
   const vacio = await hasta(`${MENSAJE}.includes('Escribe tu nombre')`);
   await clicEn(`${NOMBRE} input`);
@@ -371,6 +373,7 @@ async function suNombre(marco: Marco): Promise<void> {
       (await js<string>(MENSAJE)).includes('ya te ven como Marta Rentería'),
     `vacío, se le dice; escrito, así lo ven (${puesto.texto})`,
   );
+  await foto('w-tu-nombre-puesto');
   await clicEn(`${NOMBRE} button`);
   const otraVez = await como();
   const valor = await js(

@@ -189,6 +189,8 @@ async function loQueLlevo(marco: Marco): Promise<void> {
         primera.baja < 4,
       `sus cifras, en pastillas; de dónde salen, plegado y con aire; la etiqueta, en el renglón de lo que dice ${JSON.stringify(primera)}`,
     );
+    await traer(marco, AUDITORIA);
+    await pantalla(marco, 'detalles-honorarios-detalle', 'De dónde sale cada cifra');
     await clicEn(`${AUDITORIA} details > summary`);
     await anotar(marco);
   });

@@ -36,6 +36,10 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
       'Gracias.',
     ].join('\n\n');
   const todas = Object.values(PIDE).flat();
+  const desdeElArranque = [
+    ...(liga ? [`Dónde lo sube: ${LIGA_EJEMPLO}`] : []),
+    `## La visita preliminar\n\n${cosas(todas)}`,
+  ].join('\n\n');
   const pide = `Para la auditoría 2026 de ${EMPRESA}, esto es lo que todavía nos falta (lo necesitamos a más tardar ${LIMITE}):`;
   const whatsapp = [
     ...(ya ? ['Hola.', LLEGO, '', pide] : [`Hola. ${pide}`]),
@@ -63,7 +67,7 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
       },
       liga_prendida: prendida,
     },
-    solicitudes: { total: todas.length, faltan: todas.length, markdown: '' },
+    solicitudes: { total: todas.length, faltan: todas.length, markdown: desdeElArranque },
   });
 }
 
@@ -366,4 +370,14 @@ export const liga = recorrido({ nombre: 'liga' }, async marco => {
       !apagada.carta.includes('subir aquí'),
     'con su candado apagado, ni la caja de la liga ni la pestaña de WhatsApp: el correo como antes',
   );
+
+  await panel({ pedidoAlCliente: CON_LIGA });
+  await abre();
+  await clicEn('#arranque .sub-boton');
+  const desde = (await marco.lee('#arranque-carta'))?.texto ?? '';
+  dice(
+    desde.startsWith(`Dónde lo sube: ${LIGA_EJEMPLO}`),
+    `la liga sale también en todo lo que se le pide desde el arranque, arriba (${desde.slice(0, 120)})`,
+  );
+  await toma('forma3-liga-lista-arranque', '#arranque', 'la lista desde el arranque, con la liga');
 });

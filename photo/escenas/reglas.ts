@@ -95,6 +95,7 @@ async function losPorcentajes(corrida: Corrida, sufijo: Sufijo): Promise<void> {
       seguro.botones.map(([texto]) => texto).join() === 'Cancelar,Guardarlos',
     `guardarlos pregunta antes (${seguro?.texto})`,
   );
+  await pantalla(corrida, 'detalles-parametros-pregunta', '¿Guardar los porcentajes', sufijo);
   await clicEn(`${PARAMETROS} .pregunta-quita .boton-acento`);
   await pantalla(corrida, 'reglas-parametros-puestos', 'Guardados: las calculadoras', sufijo);
   const despues = await leerPorcentajes(corrida);

@@ -175,6 +175,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       falta <= 72 && sobra > 4,
       `abiertos, la hoja usa casi todo el alto de la ventana (le faltan ${falta} px) y lo de en medio se desliza junto`,
     );
+    await foto('p8-aprobar-abierta');
     await clicEn('#aprobar-pendientes .pendiente-de-papel');
     await seVe('pendiente');
     await revisa('un pendiente, encima de la revisión');
@@ -248,6 +249,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       porQue?.texto === 'Espera a que el asistente revise el cambio',
       `al picar “Aprobar”, dice por qué espera (${porQue?.texto})`,
     );
+    await foto('p8-aprobar-globo');
     await js(() => document.querySelector<HTMLElement>('#globo')!.hidePopover());
     await cierra('aprobar');
     pon(deLaRevision, { cambio: null });
@@ -293,6 +295,7 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       completa?.seVe && completa.texto === 'Tus respuestas todavía no entran a este papel',
       `la hoja lo dice completo (${completa?.texto})`,
     );
+    await foto('aj-revisar-frase-completa');
     await cierra('aprobar');
 
     /** Junto al título si cabe, y si no, debajo: nunca lo aprieta ni se parte. */
