@@ -213,7 +213,7 @@ class _Vuelta:
                 self.algo_espera = True
                 continue
             with DEL_EQUIPO.cambiar(self.trabajo) as dato:
-                dato["aplicadas"][decision["rid"]] = {**hecha, "fecha": ahora()}
+                dato["aplicadas"][decision["rid"]] = {**hecha, "ejercicio": decision["ejercicio"], "fecha": ahora()}
             aplicadas.append({**hecha, "compu": decision["de"], "rid": decision["rid"]})
         return aplicadas
 

@@ -114,6 +114,7 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> 
         si_no = YA_NO_ESPERABA if revivida else VENCIO if una.get("vencida") is True else None
         hecha = _aplicar(trabajo, completa, tomada.get("firma"), si_no)
         hecha = {**hecha, "clase": decision["tipo"], "estado": hecha["a_distancia"]["estado"], "fecha": ahora()}
+        hecha["ejercicio"] = decision["ejercicio"]
         if decision["tipo"] in DE_TODAS and hecha["estado"] == "aplicada":
             # Con ella, las demás compus saben quién lo decidió.
             hecha["decision"] = decision

@@ -38,7 +38,11 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 def por_decir(trabajo: Path) -> list[dict[str, Any]]:
     """Lo aplicado que su asistente todavía no sabe, de hoy o desde antes."""
     aplicadas = DEL_EQUIPO.leer(trabajo)["aplicadas"].items()
-    return [{"rid": rid, "quien": una["quien"], "dice": una["por_decir"]} for rid, una in aplicadas if una.get("por_decir")]
+    return [
+        {"rid": rid, "quien": una["quien"], "dice": una["por_decir"], **({"ejercicio": una["ejercicio"]} if "ejercicio" in una else {})}
+        for rid, una in aplicadas
+        if una.get("por_decir")
+    ]
 
 
 DEL_EQUIPO = Registro("del_equipo.json", {"version": 1, **{parte: {} for parte in PARTES}}, _sano, _cuentan)

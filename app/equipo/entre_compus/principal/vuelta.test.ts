@@ -46,7 +46,8 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     notificar: async ({ titulo }) => void avisos.push(titulo),
     async programaConCarpetas(_, args, como) {
       corridos.push([args[0]!, como?.entrada ?? args.at(-1)!]);
-      return { codigo: 0, salida: JSON.stringify({ auditorias: [una] }) };
+      const delAnterior = { trabajo, ejercicio: '2025', por_decir: una.por_decir };
+      return { codigo: 0, salida: JSON.stringify({ auditorias: [una, delAnterior] }) };
     },
     trabajos: async () => [trabajo],
     hayNube: async () => true,
@@ -65,6 +66,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   });
   await vuelta({ forzar: true });
   assert.deepEqual(avisos, ['Tu equipo pidió hacer un papel', 'Te esperan 7 cosas de tu equipo']);
+  assert.equal(dichos.length, 1, 'la que lleva dos años no lo oye dos veces');
   assert.match(dichos[0]!, /^\[De tu equipo\] Ana, desde su compu, pide hacerlo/);
   assert.deepEqual(
     corridos.map(([que]) => que),

@@ -1,6 +1,7 @@
 // La vuelta entre las compus de un equipo: cada 3 minutos, y de todas las auditorías de ésta, deja lo suyo, aplica lo
 // que le contestaron las demás y avisa de lo que llegó.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
@@ -38,7 +39,7 @@ export interface DeUna {
   publicado?: { ok: boolean; razon?: string; detalle?: string };
   aplicadas?: (Aplicada & { rid: string; compu?: string; por_decir?: PorDecir })[];
   /** Lo que falta decirle a su asistente, de ésta o de otra vuelta. */
-  por_decir?: { rid: string; quien: string; dice: PorDecir }[];
+  por_decir?: { rid: string; quien: string; dice: PorDecir; ejercicio?: string }[];
   clase_error?: string;
   espera?: Espera;
   firma?: string;
@@ -77,10 +78,12 @@ export const crearDecirlo =
   ({ decirle, programaConCarpetas }: PiezasDeDecirlo) =>
   async ({ trabajo, por_decir: faltan = [] }: Pick<DeUna, 'trabajo' | 'por_decir'>) => {
     const dichos = [];
-    for (const { rid, quien, dice } of faltan) {
+    for (const { rid, quien, dice, ejercicio = null } of faltan) {
       const { mensaje, visible } = dice.pedido ? elPedido(quien, dice.pedido) : dice;
       const dicho = mensaje
-        ? await decirle(trabajo, { texto: mensaje, visible: visible || mensaje })
+        ? await enElAno(trabajo, ejercicio, () =>
+            decirle(trabajo, { texto: mensaje, visible: visible || mensaje }),
+          )
         : true;
       if (dicho) dichos.push(rid);
     }
@@ -178,8 +181,13 @@ export function crearVuelta(piezas: Piezas) {
     const auditorias = esRegistro(dicho) && Array.isArray(dicho.auditorias) ? dicho.auditorias : [];
     // Lo que falle con una no detiene a las demás.
     const suyas = auditorias.filter(esRegistro) as unknown as DeUna[];
-    for (const una of suyas)
+    // La que lleva dos años viene dos veces, y en las dos trae lo mismo por decir.
+    const dichas = new Set<string>();
+    for (const una of suyas) {
+      una.por_decir = una.por_decir?.filter(({ rid }) => !dichas.has(rid));
+      for (const { rid } of una.por_decir ?? []) dichas.add(rid);
       await deUna(una).catch(() => anotar('entre compus: no se pudo acabar la vuelta de una'));
+    }
     piezas.alAcabar(
       suyas
         .filter(({ aplicadas = [], espera }) => espera || aplicadas.length > 0)
