@@ -65,7 +65,8 @@ def cerradura() -> Cerradura:
     if suyo is None:
         raise NoHay(
             "sin_despacho",
-            "Esta compu no tiene la llave de tu despacho, con la que se cierra el respaldo: entra con tu invitación.",
+            "El respaldo se cierra con la llave de tu despacho, y esta compu todavía no la tiene: llega al conectarla con tu"
+            " despacho, en “Tu cuenta”.",
         )
     return Cerradura(suyo.llave)
 

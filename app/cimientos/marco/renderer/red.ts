@@ -27,7 +27,7 @@ function pintarHoja(a: Exclude<NetworkNotice, { tipo: 'volvio' }>): void {
 
 export function pintarRed(nuevo: NetworkNotice | null): void {
   aviso = nuevo;
-  const pastilla = $('#aviso-red')!;
+  const pastilla = $<HTMLButtonElement>('#aviso-red')!;
   ponerOculto(pastilla, !nuevo);
   if (!nuevo) {
     hoja.cerrar();
@@ -35,6 +35,8 @@ export function pintarRed(nuevo: NetworkNotice | null): void {
   }
   pastilla.classList.toggle('volvio', nuevo.tipo === 'volvio');
   pastilla.classList.toggle('sin-nube', nuevo.tipo === 'sin_nube');
+  // Que volvió se lee un momento: ya no hay nada que abrir.
+  pastilla.disabled = nuevo.tipo === 'volvio';
   const texto = $('#aviso-red-texto')!;
   if (nuevo.tipo === 'sin_internet')
     ponerPastilla(texto, 'Sin internet', ' · sigue solo al volver');
@@ -70,7 +72,6 @@ export function iniciarRed(): void {
   hoja = hojaDe('red');
   const listo = $('#red-listo')!;
   $('#aviso-red')!.addEventListener('click', () => {
-    if (!aviso || aviso.tipo === 'volvio') return;
     $<HTMLDetailsElement>('#red-ayuda')!.open = false;
     hoja.abrir(listo);
   });

@@ -182,6 +182,7 @@ async function apagarPrivacidad(): Promise<void> {
 
 export function iniciarConexion(): void {
   for (const cual of ['claude', 'cuenta'] as const) ponerTexto(fila(cual).detalle, REVISANDO);
+  apagar($<HTMLButtonElement>('#conexion-continuar')!, { titulo: 'Continuar', estado: REVISANDO });
   fila('claude').boton.addEventListener('click', instalar);
   $('#instalar-diagnostico')!.addEventListener('click', () =>
     vecinos.mandarDiagnostico?.(sinInstalar ?? ''),

@@ -3,7 +3,7 @@
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
@@ -32,7 +32,8 @@ export function notaGuia(texto = ''): void {
   ponerOculto(aviso, !texto);
   if (!texto) return;
   const entendido = boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true));
-  const dice = iconoEn(nodo('p', '', texto), 'pasos');
+  // En su propia caja: lo que ahí vaya en negritas no se separa de su frase.
+  const dice = iconoEn(con(nodo('p'), nodo('span', '', texto)), 'pasos');
   aviso.replaceChildren(dice, botonesJuntos('aviso-botones', entendido));
   aviso.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }

@@ -3,7 +3,7 @@ import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { paraLaLista } from '../../../distancia/decisiones/comun/lista.ts';
 import type { Decision } from '../../../distancia/decisiones/comun/registros.ts';
-import { ejemploCalidad } from '../comun/ejemplo.ts';
+import { ejemploCalidad, ejemploRevisor } from '../comun/ejemplo.ts';
 import { elegibles, SOCIOS_EJEMPLO } from '../comun/elegibles.ts';
 import { calidadParaVer } from '../comun/ver.ts';
 
@@ -248,4 +248,22 @@ test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder rev
   };
   assert.ok((await espera('p1')).includes('revisar'));
   assert.ok(!(await espera('titular')).includes('revisar'));
+});
+
+test('una junta que se guarda se ve anotada aunque la otra se siga escribiendo', async () => {
+  const con = (como: 'toca' | 'una') => {
+    const suya = { ...ejemploCalidad('por_decidir'), ...ejemploRevisor(0, 'falta', 1, como) };
+    return { calidad: calidadParaVer(suya as ReturnType<typeof ejemploCalidad>) };
+  };
+  const botonesDe = `[...document.querySelectorAll('#calidad-filas button')]
+    .filter(b => /junta|minuta/.test(b.textContent) && b.checkVisibility())`;
+  await llega('por_decidir', 'p1', con('toca'));
+  await ver(`${botonesDe}[1].click()`);
+  await pagina.asienta();
+  await escribir('A medias');
+  await llega('por_decidir', 'p1', con('una'));
+  assert.deepEqual(await ver(`[${botonesDe}[0].textContent, $('.porque-campo').value]`), [
+    'Cambiar la minuta',
+    'A medias',
+  ]);
 });

@@ -49,7 +49,9 @@ export function pintarCalidad({ calidad }: Pick<VisorRecord, 'calidad'>): void {
     const mira = quienMira(suya, visor?.correcciones?.yo?.personaId);
     if (suya.equipo) void pedirCapacitacion();
     const de = [...deQuienMira(), avisoCalidad.vez(), suya.equipo && capacitacionVista];
-    const filas = TARJETAS.filter(({ hay }) => hay(suya)).map(({ clave }) => ({ clave, suya, de }));
+    const hay = TARJETAS.filter(una => una.hay(suya));
+    for (const { renglones } of hay) renglones?.(suya, mira, de);
+    const filas = hay.map(({ clave }) => ({ clave, suya, de }));
     const fila = (una: { clave: string }) =>
       TARJETAS.find(({ clave }) => clave === una.clave)!.fila(suya, mira);
     return ponerFilas($('#calidad-filas')!, filas, { clave: ({ clave }) => clave, fila });

@@ -16,6 +16,8 @@ export interface Tarjeta {
   clave: string;
   hay: (calidad: QualityReviewView) => boolean;
   fila: (calidad: QualityReviewView, mira: QuienMira) => HTMLElement;
+  /** Pone al día sus renglones: también mientras se escribe en uno de ellos. `con`, de qué más dependen. */
+  renglones?: (calidad: QualityReviewView, mira: QuienMira, con: unknown) => void;
 }
 
 interface Partes {

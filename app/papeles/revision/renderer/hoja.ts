@@ -470,10 +470,9 @@ async function mandar(): Promise<void> {
   if (cambio) return pintarCambio(error);
   if (corrigio) return avisar('Todavía no se aprueba.', error, botonAprobarloYo(esta));
   if (por === 'ya_aprobado') return decirQueYaEsta();
-  if (!otraVersion && verLosNuevos(esta)) return;
-  const noSalio = cambia ? 'Todavía no se manda.' : 'Todavía no se aprueba.';
-  avisar(otraVersion ? 'El papel cambió.' : noSalio, error);
-  if (otraVersion) apagar(aprobar(), { titulo: 'Aprobar', estado: error });
+  if (otraVersion) return yaNoEsElMismo(error).focus();
+  if (verLosNuevos(esta)) return;
+  avisar(cambia ? 'Todavía no se manda.' : 'Todavía no se aprueba.', error);
 }
 
 /** El cambio ya salió: en esta hoja no queda nada por hacer. */
@@ -489,10 +488,15 @@ function decirQueYaEsta(nota = '') {
   apagar(aprobar(), { titulo: 'Aprobar', estado: YA_ESTA });
 }
 
-function yaNoEsElMismo(porque: string) {
+/** Con esta versión ya no se decide: queda cerrarla, y su renglón trae la nueva. */
+function yaNoEsElMismo(porque: string): HTMLElement {
   quitarPregunta();
-  avisar('El papel cambió.', porque);
+  const suyo = $('#aprobar-aviso-botones > .cerrar-hoja');
+  if (suyo && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
+  const cerrar = boton('boton-vidrio cerrar-hoja', 'Cerrar', () => hoja!.cerrar());
+  avisar('El papel cambió.', porque, cerrar);
   apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
+  return cerrar;
 }
 
 /** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */

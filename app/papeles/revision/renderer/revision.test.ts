@@ -291,3 +291,13 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
     ['Aprobar', false, false],
   );
 });
+
+test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la mano', async () => {
+  responder = () => ({ error: 'Cambió: ábrelo otra vez.', otraVersion: true });
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await revisar('Bancos');
+  await aprobar();
+  assert.equal(await ver('document.activeElement.textContent'), 'Cerrar');
+  await ver('document.activeElement.click()');
+  assert.equal(await ver(`$('#aprobar').hidden`), true);
+});

@@ -2,6 +2,7 @@
 // sola, sin detener la hoja; lo que conteste tarde ya no se pinta.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -165,8 +166,8 @@ function pintar(cual: Cual, suya: Tarjeta): void {
   ponerOculto(tarjeta(), false);
 }
 
-/** Si la última vez hubo: entonces su lugar se aparta desde que se abre la hoja. */
-let suele = true;
+/** Si la última vez hubo: entonces su lugar se aparta desde que se abre la hoja. El papel de prueba no la lleva. */
+let suele: boolean | null = null;
 
 /** La de ese papel; la de antes se quita en ese momento. Lo de abajo no se mueve al llegar ésta. */
 export async function pintarTutor(trabajo: Trabajo, papel: Papel): Promise<void> {
@@ -174,8 +175,9 @@ export async function pintarTutor(trabajo: Trabajo, papel: Papel): Promise<void>
   const { rubro, nombre } = papel;
   const cual: Cual = { trabajo, rubro: String(rubro), papel: nombre, quien: miNombre() };
   actual = cual;
-  tarjeta().classList.toggle('llegando', suele);
-  if (suele) {
+  const aparta = suele ?? !visor?.ejemplo;
+  tarjeta().classList.toggle('llegando', aparta);
+  if (aparta) {
     tarjeta().replaceChildren(tituloTutor());
     ponerOculto(tarjeta(), false);
   }

@@ -3,6 +3,7 @@ import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
 import { miNombre } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { campoTexto } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
+import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { conMinuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import { siEsCorta } from '../../../piezas/renderer/caja.ts';
@@ -68,21 +69,29 @@ function filaDeLaJunta(junta: Junta, seAnota: boolean, laPrimera: boolean): HTML
   });
 }
 
+const lista = nodo('div', 'filas');
+
 export const tarjetaJuntas: Tarjeta = {
   clave: 'juntas',
   hay: ({ juntas }) => Boolean(juntas?.length),
-  fila({ juntas, fechado }) {
+  renglones({ juntas, fechado }, _, de) {
     const suyas = juntas ?? [];
     const laPrimera = suyas.find(leToca);
+    const seAnotan = !soloVer && !fechado;
+    ponerFilas(lista, suyas, {
+      clave: ({ momento }) => momento,
+      fila: una => filaDeLaJunta(una, seAnotan, una === laPrimera),
+      con: [de, seAnotan, laPrimera?.momento],
+    });
+  },
+  fila({ juntas }) {
+    const suyas = juntas ?? [];
     const partes = {
       titulo: 'Juntas del equipo',
       pastilla: pastillaDeJuntas(suyas),
       lineas: PARA_QUE,
       contexto: 'Las juntas cortas del equipo a media auditoría',
     };
-    return tarjetaCalidad(partes, (_, fila) => {
-      const filas = suyas.map(una => filaDeLaJunta(una, !soloVer && !fechado, una === laPrimera));
-      fila.append(con(nodo('div', 'textos'), con(nodo('div', 'filas'), ...filas)));
-    });
+    return tarjetaCalidad(partes, (_, fila) => fila.append(con(nodo('div', 'textos'), lista)));
   },
 };

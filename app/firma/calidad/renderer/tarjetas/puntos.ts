@@ -1,4 +1,5 @@
 // «Lo que revisa»: el revisor marca cada punto en cuanto está listo, durante la auditoría.
+import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { botonDecide, renglonDelSocio } from '../../../piezas/renderer/renglon.ts';
@@ -51,12 +52,24 @@ const filaDelPunto = (punto: Punto, seMarca: boolean) =>
     },
   );
 
+const lista = nodo('div', 'filas');
+/** Con su «Ver más», que va junto a la lista. */
+const caja = con(nodo('div', 'textos'), lista);
+
 export const tarjetaPuntos: Tarjeta = {
   clave: 'puntos',
   hay: ({ decision, puntos }) => Boolean(decision?.lleva && puntos?.length),
+  renglones(calidad, { revisor }, de) {
+    const seMarca = revisor && seRevisa(calidad);
+    ponerFilas(lista, calidad.puntos ?? [], {
+      clave: ({ clave }) => clave,
+      fila: uno => filaDelPunto(uno, seMarca),
+      con: [de, seMarca],
+    });
+    verMas(lista, 'calidad-puntos');
+  },
   fila(calidad, { revisor }) {
     const puntos = calidad.puntos ?? [];
-    const seMarca = revisor && seRevisa(calidad);
     const partes = {
       titulo: 'Lo que revisa',
       pastilla: pastillaDePuntos(puntos),
@@ -64,10 +77,6 @@ export const tarjetaPuntos: Tarjeta = {
       sobre: 'Lo que revisa el revisor',
       contexto: `${cuantosVan(puntos)} puntos revisados`,
     };
-    return tarjetaCalidad(partes, (_, fila) => {
-      const lista = con(nodo('div', 'filas'), ...puntos.map(uno => filaDelPunto(uno, seMarca)));
-      fila.append(con(nodo('div', 'textos'), lista));
-      verMas(lista, 'calidad-puntos');
-    });
+    return tarjetaCalidad(partes, (_, fila) => fila.append(caja));
   },
 };
