@@ -104,16 +104,27 @@ def _visitas(del_ano: dict[str, Any], papeles: list[dict[str, Any]]) -> list[dic
 
 
 def _opciones(
-    grupo: Grupo, hasta_que: str, medido: Medido, por_semana: float, hoy: date
+    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, por_semana: float, hoy: date
 ) -> list[dict[str, Any]]:
+    """Qué se puede hacer. `cuenta`: los que hace esta compu ya están en lo que alcanza."""
     assert grupo.hasta
+    a_mano = {"que": "a_mano", "papeles": grupo.faltan}
+    if hasta_que in DE_LEY:
+        la_fecha = {"que": "fecha_de_ley", "fundamento": DE_LEY[hasta_que]}
+    else:
+        a = grupo.termina.isoformat() if grupo.termina else None
+        la_fecha = {"que": "mover_fecha", "cual": hasta_que, "a": a}
+    # Para un día que ya pasó no alcanza con más compus.
+    if grupo.hasta < hoy:
+        return [la_fecha, a_mano]
     ultra = planes.PLANES[-1]
     con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
     caben_en_ultra = planes.caben(ultra, None, HASTA, HASTA)
-    semanas = max((grupo.hasta - hoy).days / 7, 1)
+    # Con ese día, como se reparten.
+    semanas = ((grupo.hasta - hoy).days + 1) / 7
     opciones: list[dict[str, Any]] = []
     if medido.plan and medido.plan.id != MAS_PAPELES:
-        mas = con_ultra - (HASTA / medido.por_papel if medido.hace_papeles else 0)
+        mas = con_ultra - (HASTA / medido.por_papel if cuenta else 0)
         opciones.append(
             {
                 "que": "subir_plan",
@@ -128,15 +139,9 @@ def _opciones(
     opciones.append(
         {"que": "otra_persona", "papeles_por_semana": round(caben_en_ultra), "cuantas": max(cuantas, 1)}
     )
-    if not medido.hace_papeles:
+    if not cuenta:
         opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(medido.caben())})
-    if hasta_que in DE_LEY:
-        opciones.append({"que": "fecha_de_ley", "fundamento": DE_LEY[hasta_que]})
-    else:
-        a = grupo.termina.isoformat() if grupo.termina else None
-        opciones.append({"que": "mover_fecha", "cual": hasta_que, "a": a})
-    opciones.append({"que": "a_mano", "papeles": grupo.faltan})
-    return opciones
+    return [*opciones, la_fecha, a_mano]
 
 
 def _de_la_rutina(medido: Medido, trabajos: list[str]) -> tuple[float, dict[str, Any] | None]:
@@ -229,13 +234,14 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     """Con `equipo`, lo que pueden entre todos."""
     medido = Medido(trabajos)
     aparte, rutina = _de_la_rutina(medido, trabajos)
-    puntos = max(HASTA - aparte, 0) if medido.hace_papeles else 0
+    otras = [una["por_semana"] for una in equipo.personas if una["hace_papeles"]] if equipo else []
+    # Si ninguna otra los hace, los hace ésta, con el plan que tenga: la fila también se los acepta.
+    cuenta = medido.hace_papeles or not otras
+    puntos = max(HASTA - aparte, 0) if cuenta else 0
     cuesta = medido.por_papel
     por_semana = medido.caben(puntos)
-    if equipo:
-        otros = sum(una["por_semana"] for una in equipo.personas if una["hace_papeles"])
-        # Lo de los demás, contado con lo que aquí cuesta un papel.
-        puntos, por_semana = puntos + otros * cuesta, por_semana + otros
+    # Lo de los demás, contado con lo que aquí cuesta un papel.
+    puntos, por_semana = puntos + sum(otras) * cuesta, por_semana + sum(otras)
     revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
     for una in por_hacer(trabajos):
@@ -283,7 +289,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, por_semana, hoy),
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, por_semana, hoy),
                         }
                     )
             dichos.append(dicho)

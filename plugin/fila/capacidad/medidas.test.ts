@@ -194,9 +194,9 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   const trabajos = [armar('Lejos', 40, 21), armar('Pronto', 40, 7), deEjemplo];
   const fila = join(casa, 'fila');
   mkdirSync(fila);
-  const con = (que: string, compu: object) => {
+  const con = (que: string, compu: object, cuales = trabajos) => {
     writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
-    const args = [que, '--json', ...trabajos.flatMap(una => ['--trabajo', una])];
+    const args = [que, '--json', ...cuales.flatMap(una => ['--trabajo', una])];
     const { falla, dicho } = programa('capacidad.py', args, { entorno: { VAREMO_FILA: fila } });
     assert.equal(falla, null);
     return dicho;
@@ -251,4 +251,13 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   assert.deepEqual(preliminares(sinElegir)[0], ['preliminar', undefined, 1]);
   assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
   assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
+  // Un plan chico, solo, hace los suyos: la fila también se los acepta.
+  const chico = { plan_detectado: 'team', plan_elegido: 'team_estandar' };
+  assert.deepEqual(con('ver', chico, [armar('Uno', 1, 49)]).faltas, []);
+  // Para un día que ya pasó no hay plan que alcance.
+  const [pasada] = con('ver', chico, [armar('Ayer', 1, -1)]).faltas;
+  assert.deepEqual(
+    pasada.opciones.map(({ que }: { que: string }) => que),
+    ['mover_fecha', 'a_mano'],
+  );
 });
