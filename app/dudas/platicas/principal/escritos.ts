@@ -10,6 +10,7 @@ import { borrarRastro } from '../../../asistente/sesiones/principal/proceso/rast
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -37,7 +38,7 @@ export type PiezasDeEscritos = Pick<
   ahora?: () => number;
 };
 
-type Pendiente = PendienteAbierto & { platica_socio?: unknown[] };
+type Pendiente = PendienteAbierto & { platica_socio?: unknown[]; ejercicio?: string };
 
 export function crearEscritos(piezas: PiezasDeEscritos) {
   const { anotar, linux, programa, sesiones, sistema, ahora = Date.now, tope = TOPE } = piezas;
@@ -160,7 +161,10 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
       for (const uno of await porContestar(trabajo).catch(() => [])) {
         // Sin cuenta no se gasta ningún intento.
         if (!(await sesiones.cuentaListaParaClientes())) return;
-        await contestar(trabajo, Boolean(alta.ejemplo), uno).catch(() =>
+        const { ejercicio = null } = uno[0];
+        await enElAno(trabajo, ejercicio, () =>
+          contestar(trabajo, Boolean(alta.ejemplo), uno),
+        ).catch(() =>
           anotar('el asistente no pudo contestar lo que le escribieron desde otra compu'),
         );
       }
