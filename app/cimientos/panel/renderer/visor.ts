@@ -15,6 +15,7 @@ import { $ } from '../../piezas/renderer/nodo.ts';
 import { FOTO } from '../../piezas/renderer/pagina.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
+import { olvidarLoDe } from '../../piezas/renderer/teclado/lugar.ts';
 import { sinMoverElFoco } from '../../piezas/renderer/teclado/quieto.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { SoloVer } from '../comun/copia.ts';
@@ -57,6 +58,7 @@ function dejarLaAnterior(trabajo: string | undefined): void {
   deCual = trabajo;
   // Aquí y no después: lo que la persona abra en cuanto ve la suya se queda abierto.
   cerrarTodo();
+  olvidarLoDe($('#visor')!);
   $('#visor')!.scrollTo({ top: 0, behavior: 'instant' });
   filasDe(trabajo);
   for (const f of alCambiar) f();

@@ -1,7 +1,11 @@
 // Cómo ve el despacho a cada quien: el nombre del titular, que dice él, y el de las personas que invitó.
 import { NOMBRE_TITULAR, nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  conEscape,
+  preguntaDe,
+  preguntaEn,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { PersonRow } from '../comun/registros.ts';
 import { type Bloque, oFalla } from './bloque.ts';
@@ -59,15 +63,17 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
         'detalle',
         `Todavía no tienes nombre: el socio y su equipo te ven como “${NOMBRE_TITULAR}”.`,
       );
+    if (nombre) conEscape(suya, () => decirlo().focus());
     renglon.replaceChildren();
     con(renglon, sinNombre, suya);
     return campo;
   }
 
-  function decirlo() {
+  function decirlo(): HTMLButtonElement {
     const cambiar = boton('boton-texto', CAMBIAR, () => pedirlo().focus());
     const texto = con(nodo('p', 'detalle'), 'Tu equipo te ve como ', talCual(nombre), '.');
     renglon.replaceChildren(texto, cambiar);
+    return cambiar;
   }
 
   if (nombre) decirlo();

@@ -22,7 +22,7 @@ export {
 } from './abrir.ts';
 export type { PanelDePregunta } from './panel.ts';
 export { preguntaConCaja, preguntaConCampo, preguntaPorque } from './porque.ts';
-export { montarPreguntas, siDeLaPregunta } from './teclado.ts';
+export { conEscape, montarPreguntas, siDeLaPregunta } from './teclado.ts';
 export {
   cerrarPreguntas,
   conPregunta,

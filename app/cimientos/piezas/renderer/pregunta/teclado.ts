@@ -8,16 +8,25 @@ const ACCION = '.boton-acento, .boton-vidrio.peligro';
 const YA_ES_OTRA_COSA = '.hoja, .plegable, .plegable-cuerpo, .vista > *, [popover]';
 const ACABA_AHI = 'section, li, .fila-lista, .papel, .persona-fila, .te-espera-fila';
 
-/** El «Cancelar» de lo último que se abrió donde está el foco. El que borra lo escrito sólo se oprime queriendo. */
-function cancelarDe(desde: Element): HTMLElement | null {
+const cierres = new WeakMap<Element, () => void>();
+
+/** Escape cierra esa forma, que no tiene «Cancelar». */
+export const conEscape = (forma: Element, cerrar: () => void): void =>
+  void cierres.set(forma, cerrar);
+
+/** Cómo se cancela lo último que se abrió donde está el foco. El botón que borra lo escrito sólo se oprime queriendo. */
+function cancelarDe(desde: Element): (() => void) | null {
   const pregunta = desde.closest('.pregunta-quita');
-  if (pregunta) return pregunta.querySelector<HTMLElement>('.hoja-acciones .boton-texto');
+  const suyo = pregunta?.querySelector<HTMLElement>('.hoja-acciones .boton-texto');
+  if (pregunta) return suyo ? () => suyo.click() : null;
   for (let caja: Element | null = desde; caja; caja = caja.parentElement) {
     if (caja.matches(YA_ES_OTRA_COSA)) return null;
+    if (cierres.has(caja)) return cierres.get(caja)!;
     const cancelar: HTMLElement | undefined = [...caja.querySelectorAll('button')].find(
       uno => uno.textContent === 'Cancelar' && uno.type !== 'reset' && seEnfoca(uno),
     );
-    if (cancelar || caja.matches(ACABA_AHI)) return cancelar ?? null;
+    if (cancelar) return () => cancelar.click();
+    if (caja.matches(ACABA_AHI)) return null;
   }
   return null;
 }
@@ -32,7 +41,7 @@ export function montarPreguntas(): void {
       if (!cancelar) return;
       tecla.preventDefault();
       tecla.stopImmediatePropagation();
-      cancelar.click();
+      cancelar();
     },
     true,
   );

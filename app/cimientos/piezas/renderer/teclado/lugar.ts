@@ -23,7 +23,8 @@ let puesto: Element | null = null;
 export const nadaTieneElFoco = (): boolean => estaSuelto() || document.activeElement === puesto;
 
 /** Lo que se abre sobre lo demás, o en su lugar: al cerrarse se vuelve a donde se estaba. */
-const ENCIMA = '.hoja-fondo, [popover], [role="menu"], .vista';
+const VISTA = '.vista, .despacho';
+const ENCIMA = `.hoja-fondo, [popover], [role="menu"], ${VISTA}`;
 const PARTES = `${ENCIMA}, section.glass, aside.glass`;
 
 /** Lo último que hizo la persona. Lo que recibe el foco sin que ella lo lleve ahí lo abrió donde estaba. */
@@ -133,7 +134,8 @@ function elMismo({ elemento, rotulo, deQue, dentroDe }: Lugar): HTMLElement | nu
   return null;
 }
 
-const vistaDe = ({ dentroDe }: Lugar) => dentroDe.find(({ caja }) => caja.matches('.vista'))?.caja;
+const suCaja = ({ dentroDe }: Lugar, cual: string) =>
+  dentroDe.find(({ caja }) => caja.matches(cual))?.caja ?? null;
 
 /** Desde dónde se abrió lo que ya no se ve, empezando por lo de más afuera. */
 function quienLoAbrio({ dentroDe }: Lugar): Lugar | null {
@@ -141,7 +143,7 @@ function quienLoAbrio({ dentroDe }: Lugar): Lugar | null {
   if (!abierta) return null;
   const desde = seAbrio.get(abierta)!;
   // De una vista sólo se regresa a la de antes: después de varias, la que se ve es nueva.
-  const deAntes = abierta.matches('.vista') ? vistaDe(desde) : null;
+  const deAntes = abierta.matches(VISTA) ? suCaja(desde, VISTA) : null;
   return deAntes && !vigente(deAntes) ? null : desde;
 }
 
@@ -213,16 +215,19 @@ export function regresarElFoco(hoja?: HTMLElement): boolean {
 function entrar(a: HTMLElement): void {
   decia.set(a, rotuloDe(a));
   if (!ultimo || regresando || hizo === 'raton') return;
-  const { elemento } = ultimo;
+  const desde = ultimo;
+  // Quien abrió una forma puede haberse ido al abrirla: cuenta dónde estaba.
+  const estaba = (caja: Element) =>
+    caja === desde.elemento || desde.dentroDe.some(una => una.caja === caja);
   const encima = a.closest(ENCIMA);
-  if (encima && !encima.contains(elemento)) {
+  if (encima && !estaba(encima)) {
     // A una vista se vuelve con Tab desde la barra de arriba: no es de donde se venía.
-    if (hizo !== 'tab' || !encima.matches('.vista')) seAbrio.set(encima, ultimo);
+    if (hizo !== 'tab' || !encima.matches(VISTA)) seAbrio.set(encima, desde);
     return;
   }
-  if (hizo === 'tab' || a.closest(PARTES) !== elemento.closest(PARTES)) return;
-  for (let caja: Element | null = a; caja && !caja.contains(elemento); caja = caja.parentElement)
-    seAbrio.set(caja, ultimo);
+  if (hizo === 'tab' || a.closest(PARTES) !== suCaja(desde, PARTES)) return;
+  for (let caja: Element | null = a; caja && !estaba(caja); caja = caja.parentElement)
+    seAbrio.set(caja, desde);
 }
 
 /** Un botón apagado mientras trabaja tiene guardado su lugar, también si su renglón se pinta al acabar. */
@@ -246,11 +251,17 @@ function alSoltarse(elemento: HTMLElement): void {
   else if (!regresarElFoco()) entrarA(elemento);
 }
 
+/** Lo que había ahí es otra cosa, aunque se llame igual: quien estaba en ella ya no tiene a qué regresar. */
+export function olvidarLoDe(caja: HTMLElement): void {
+  if (caja.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
+  if (ultimo?.dentroDe.some(una => una.caja === caja)) ultimo = null;
+}
+
 /** A quien pasó a una vista nueva, Tab lo lleva a lo primero de ella. */
 function entrarA(venia: HTMLElement): void {
   const otra = document.querySelector<HTMLElement>('.vista.activa');
-  const deAntes = venia.closest('.vista');
-  if (!otra || !deAntes || deAntes === otra) return;
+  const deAntes = venia.closest(VISTA);
+  if (!otra || !deAntes || enPantalla(deAntes)) return;
   otra.tabIndex = -1;
   otra.focus({ preventScroll: true });
 }
