@@ -371,8 +371,8 @@ async function unaNota(marco: Marco): Promise<void> {
   await hasta(`!document.querySelector('#nota').hidden`);
   const nota = (await lee('#nota-cuerpo'))?.texto;
   dice(
-    nota?.includes('faltan dos respuestas de proveedores'),
-    `una nota de la copia se lee aquí mismo, sin pedirla (${nota?.slice(0, 120)})`,
+    nota?.includes('faltan dos respuestas de proveedores') && !(await lee('#nota-donde'))?.texto,
+    `una nota de la copia se lee aquí mismo, sin pedirla ni decir que está en una carpeta de trabajo (${nota?.slice(0, 120)})`,
   );
   await foto('despacho-nota');
   await clicEn('#nota-cerrar');

@@ -14,7 +14,7 @@ import { enNota } from '../../../cimientos/texto/comun/citados.ts';
 import { esCorrida, notaDe } from '../../../papeles/lista/principal/entregas.ts';
 import { citasDe, DE_LEYES, partir, tituloDe } from '../comun/citas.ts';
 import type { LoQueSeAbrio, notas as puente } from '../comun/puente.ts';
-import { type Alcance, alcanceDe, crearLugares, ES_NOTA } from './lugares.ts';
+import { type Alcance, alcanceDe, alcanceDeCopia, crearLugares, ES_NOTA } from './lugares.ts';
 
 const LARGO_DEL_NOMBRE = 120;
 const MAXIMO = 5 * 1024 * 1024;
@@ -147,9 +147,8 @@ export function contestarNotas({
   novedades,
   puerta,
 }: ParaContestar): Respuestas<typeof puente> {
-  // Las carpetas que nombra una copia son de otra compu.
   const alcance = (trabajo: string) =>
-    esCopia(trabajo) ? { trabajo, copias: [], ajenas: [] } : notas.alcance(trabajo);
+    esCopia(trabajo) ? alcanceDeCopia(trabajo) : notas.alcance(trabajo);
   return {
     async abrirNota(pedido): Promise<LoQueSeAbrio> {
       const trabajo = pedido?.trabajo;

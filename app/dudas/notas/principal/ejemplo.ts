@@ -8,6 +8,7 @@ import { NOVEDADES } from '../../../fuentes/leyes/principal/ejemplo.ts';
 import { DE_LEYES } from '../comun/citas.ts';
 import type { notas as puente } from '../comun/puente.ts';
 import type { Notas } from './crear.ts';
+import { alcanceDeCopia } from './lugares.ts';
 
 const BANCOS = 'entregas/500 EFECTIVO EN CAJA Y BANCOS/2026';
 const ESTADO = '_DEL LEGAJO 2025/500 EFECTIVO EN CAJA Y BANCOS/Estado de cuenta diciembre.pdf';
@@ -96,7 +97,7 @@ export function ejemplo({ base, notas, esCopia }: Piezas): Respuestas<typeof pue
   let trabajo: string | null = null;
   const alcance = (pedida: unknown) => {
     trabajo ??= armar(base.datos);
-    return { trabajo: esCopia(pedida) ? pedida : trabajo, copias: [], ajenas: [] };
+    return esCopia(pedida) ? alcanceDeCopia(pedida) : { trabajo, copias: [], ajenas: [] };
   };
   return {
     async abrirNota({ ruta = ORIGEN, desde, trabajo: pedida }) {

@@ -30,7 +30,17 @@ export interface Alcance {
   copias: readonly Copia[];
   /** Las carpetas del cliente, del equipo y el legajo: nunca se abre nada de ellas. */
   ajenas: readonly string[];
+  /** La copia de lo que lleva otra compu: aquí no tiene carpeta de trabajo. */
+  ajena?: true;
 }
+
+/** Las carpetas que nombra una copia son de otra compu. */
+export const alcanceDeCopia = (trabajo: string): Alcance => ({
+  trabajo,
+  copias: [],
+  ajenas: [],
+  ajena: true,
+});
 
 export function alcanceDe(trabajo: string, alta: Alta | null): Alcance {
   const copias: Copia[] = [];
@@ -154,14 +164,14 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
   }
 
   /** «en entregas › 500 Bancos › 2026»: dónde vive una nota, nunca su ruta. */
-  function enPalabras(ruta: string, { trabajo, copias }: Alcance): string {
+  function enPalabras(ruta: string, { trabajo, copias, ajena }: Alcance): string {
     const carpeta = camino.dirname(ruta);
     const pasos = (casa: string) =>
       camino.relative(casa, carpeta).split(camino.sep).filter(Boolean);
-    if (adentro(carpeta, trabajo))
-      return pasos(trabajo).length > 0
-        ? `en ${pasos(trabajo).join(' › ')}`
-        : 'en la carpeta de trabajo';
+    if (adentro(carpeta, trabajo)) {
+      const suyos = pasos(trabajo);
+      return suyos.length > 0 ? `en ${suyos.join(' › ')}` : ajena ? '' : 'en la carpeta de trabajo';
+    }
     const copia = copias.find(una => adentro(carpeta, una.carpeta));
     if (!copia) return '';
     const suyos = pasos(copia.carpeta);
