@@ -62,7 +62,8 @@ test('la página recibe todo una vez y después sólo lo que cambió', async () 
 
 test('una auditoría quieta se mira con una pregunta, y lo que cambia en sus registros se ve a la siguiente', async () => {
   const { trabajo, avance } = auditoria('Quieta', [{ nombre: 'Bancos', estado: 'listo' }]);
-  const { panel, dichos } = abrir(trabajo);
+  const { panel, dichos, estado } = abrir(trabajo);
+  estado.ejercicio = '2026';
   const preguntas = mock.method(puerta, 'datos');
   for (let vez = 0; vez < 4; vez++) await panel.vueltaSiHaceFalta();
   const enteras = preguntas.mock.callCount();

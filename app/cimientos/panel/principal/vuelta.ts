@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type Entrada, FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
 import { anoPedido, enElAno } from '../../nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
-import { comoTrabajo, partesDe, type Trabajo } from '../../puente/comun/trabajo.ts';
+import { carpetaDe, comoTrabajo, partesDe, type Trabajo } from '../../puente/comun/trabajo.ts';
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { sigue as sigueCorriendo } from './corridas.ts';
 import { porQueNoSeLee } from './falla.ts';
@@ -153,7 +153,10 @@ export function crearPanel(piezas: Piezas) {
   async function vueltaSiHaceFalta(): Promise<void> {
     const trabajo = abierta();
     const quieta =
-      trabajo !== null && registro?.trabajo === trabajo && !registro.corridas?.some(sigueCorriendo);
+      trabajo !== null &&
+      registro !== null &&
+      carpetaDe(registro.trabajo) === trabajo &&
+      !registro.corridas?.some(sigueCorriendo);
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
