@@ -1,6 +1,7 @@
 // Enciende el chat.
 import { alCambiarLetra } from '../../../cimientos/marco/renderer/letra.ts';
 import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarRedactar } from './caja/redactar.ts';
 import { iniciarCabeza } from './columna/cabeza.ts';
@@ -35,6 +36,8 @@ export function iniciarChat(): void {
   varemo.alEvento(alEventoChat);
   alFaltarSesion(esperarSesion);
   alEntrarEn('asistente', abrirAsistente);
+  // Si su sesión se cerró, enseñarlo otra vez la abre.
+  $('#ver-asistente')!.addEventListener('click', () => void abrirAsistente());
   setInterval(() => {
     pintarMinutos();
     refrescarLibre();

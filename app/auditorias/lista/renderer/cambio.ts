@@ -33,7 +33,9 @@ export async function elegirAuditoria(
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return irALaPerdida(trabajo);
-  if (actual || !(await confirmarCambio(trabajo))) return;
+  // Si su asistente se cerró, aquí se vuelve a abrir.
+  if (actual) return mostrar('asistente');
+  if (!(await confirmarCambio(trabajo))) return;
   despacho?.salir();
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
   if (ok) mostrar('asistente');

@@ -114,7 +114,7 @@ test('una carpeta que no contesta lo dice en su renglón y al picarla, y las dem
   assert.equal(await pagina.ver(`seVe('#aviso-auditorias')`), false);
 });
 
-test('picar otra auditoría cambia a ella; picar la que se ve no hace nada', async () => {
+test('picar otra auditoría cambia a ella; picar la que se ve no la cambia', async () => {
   await pagina.pica('.auditoria.actual');
   enCurso = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
   await pagina.pica('#auditorias li:last-child .auditoria');

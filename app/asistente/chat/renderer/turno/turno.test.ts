@@ -392,3 +392,10 @@ test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abr
   assert.equal(await estado(), 'Pensando…');
   assert.deepEqual(chat.errores, []);
 });
+
+test('si la sesión se cerró, enseñar otra vez al asistente la abre', async () => {
+  await chat.cuenta({ type: 'varemo_fin' });
+  chat.contesta.abrirSesion = () => SESION_NUEVA;
+  await chat.ver(`$('#ocultar-asistente').click(), $('#ver-asistente').click()`);
+  await chat.hasta(`$('#texto-estado').textContent === 'Listo'`);
+});
