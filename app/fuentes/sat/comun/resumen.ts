@@ -38,6 +38,8 @@ export function resumen(sat: SatState | null): Resumen {
   const { estado = {}, corriendo, que, fin } = sat ?? {};
   const bajando: Pill = { texto: 'Bajando', tono: 'azul' };
   const { rangos = 0, hechos = 0, folios } = estado;
+  // Con el año ya bajado, lo que no salió son las facturas que le faltan: se siguen pidiendo ésas.
+  const porFolio = estado.terminado && sinFactura(sat) > 0 && { comparar: true as const };
 
   if (corriendo && que === 'xml') {
     const { bajados = 0, total = 0 } = folios ?? {};
@@ -72,6 +74,7 @@ export function resumen(sat: SatState | null): Resumen {
       titulo: 'La e.firma no sirvió',
       texto: fin.error || fin.que_hacer || 'Revisa la e.firma y su contraseña con el cliente.',
       nota: 'No se le mandó nada al SAT. Elige otra vez sus archivos o escribe otra vez la contraseña.',
+      ...porFolio,
     };
   if (fin && !fin.ok && fin.que_hacer) {
     const calla = /no contesta/i.test(fin.que_hacer);
@@ -81,6 +84,7 @@ export function resumen(sat: SatState | null): Resumen {
       texto: calla ? fin.que_hacer.replace(/^El SAT no contesta\.\s*/i, '') : fin.que_hacer,
       nota: rangos ? van(estado, ' ya están en la compu.') : '',
       reintentar: true,
+      ...porFolio,
     };
   }
   if (estado.terminado) return terminado(sat!);

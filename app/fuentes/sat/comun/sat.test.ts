@@ -59,6 +59,15 @@ test('en qué va se dice con lo que de verdad pasó', () => {
   const enCurso = resumen(sat({ estado: hastaHoy }));
   assert.equal(enCurso.titulo, 'Ya está lo que va del año');
   assert.match(enCurso.nota, /^Llega hasta el 22 de diciembre: /);
+  // Con el año ya bajado, quien escribió mal la contraseña sigue pidiendo las facturas que faltan, no el año.
+  const faltan = { id: 'sat_sin_factura', cuantos: 145 };
+  const pruebas = { ok: true, cuando: '2026-12-22', pruebas: [faltan] } as never;
+  for (const fin of [{ efirma: true }, { que_hacer: 'El SAT no contesta.' }])
+    for (const terminado of [true, false]) {
+      const estado = { ...hastaHoy, terminado };
+      const sigue = resumen(sat({ estado, pruebas }, { ok: false, ...fin })).comparar === true;
+      assert.equal(sigue, terminado);
+    }
   // Si lo último que dijo era su avance, se cortó: no acabó bien.
   assert.equal(leerFin({ evento: 'avance', terminado: true }).ok, false);
 });
