@@ -93,6 +93,15 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.deepEqual((await llevar()).esperan, []);
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
+  await julian.bajar();
+  const { huella } = JSON.parse(
+    readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8'),
+  ).calidad.planeacion;
+  const planeacion = { tipo: 'aprobar_planeacion', objeto: {}, razon: RAZON, vio: { huella } };
+  assert.equal((await julian.decidir(planeacion)).error, undefined);
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
   const OTRA_VEZ = `
 import json, sys

@@ -33,7 +33,8 @@ def _la_planeacion(valor: Valor, decision: Decision) -> bool:
 
 
 def _la_materialidad(valor: Valor, decision: Decision) -> bool:
-    return las_cifras(valor) == las_cifras(decision["vio"].get("materialidad") or {})
+    leyo = decision["vio"].get("materialidad") or {}
+    return (las_cifras(valor), valor.get("base")) == (las_cifras(leyo), leyo.get("base"))
 
 
 def _su_tarjeta(valor: Valor, decision: Decision) -> bool:

@@ -16,6 +16,7 @@ from cimientos.nube.pedir import Negado, NoContesta
 from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import a_distancia, lugares, riesgos
+from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
 from equipo.en_comun.versiones import sana
@@ -48,8 +49,8 @@ class Espera(NamedTuple):
     porque: str
 
 
-FECHA = "fecha"
-"""Las fechas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
+FECHA, PERIODO = "fecha", "visitas/decidida"
+"""Las fechas y las visitas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
 _DERECHOS = {
     ABIERTA: "abrir_la_visita_final",
     LIGA: "poner_liga",
@@ -68,6 +69,10 @@ _DICEN_QUIEN = ("riesgo", materialidad.CLASE, lugares.SE_QUEDA)
 VENCE = 7 * 24 * 60 * 60 * 1000
 
 
+def _del_chat(lugar: str) -> bool:
+    return lugar == PERIODO or lugares.clase(lugar) == FECHA
+
+
 def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     """None si eso no lo decide una persona."""
     if not isinstance(valor, dict):
@@ -77,7 +82,7 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     if lugar == ABIERTA:
         la_abrio = str(valor.get("abrio") or "")
         return Decidido("abrir", "final", la_abrio, _DERECHOS[ABIERTA]) if valor.get("abierta") == "final" else None
-    if lugares.clase(lugar) == FECHA:
+    if _del_chat(lugar):
         return Decidido(FECHA, valor or None, "", None)
     if lugares.clase(lugar) == lugares.SE_QUEDA:
         return Decidido(lugares.SE_QUEDA, valor, str(valor.get("quien") or ""), "contestar_a_otra_compu")
@@ -87,7 +92,8 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
         return None
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
     # El mismo campo que se lee después: uno de más no puede decir que fue otra persona.
-    dicen = {"legajo": fechado.get("quien") or valor.get("cerro"), "calidad": valor.get("nombre")}
+    corrigio = fechado["corregido"].get("quien") if isinstance(fechado.get("corregido"), dict) else None
+    dicen = {"legajo": corrigio or fechado.get("quien") or valor.get("cerro"), "calidad": valor.get("nombre")}
     quien = dicen.get(lugares.clase(lugar), valor.get("quien"))
     return Decidido(SE_SELLA[lugar][0], valor or None, str(quien or ""), _DERECHOS.get(lugar))
 
@@ -134,7 +140,7 @@ def _de_aqui(donde: Auditoria, suyos: dict[str, Any]) -> dict[str, tuple[Version
     return {
         _huella(donde, lugar, uno["vale"]): (uno["vale"], decidido)
         for lugar, uno in suyos.items()
-        if (uno["vale"]["de"] in donde.mias or lugares.clase(lugar) == FECHA)
+        if (uno["vale"]["de"] in donde.mias or _del_chat(lugar))
         and (decidido := lo_decide(lugar, uno["vale"]["valor"]))
         and (lugar != ABIERTA or _la_abren(uno["vale"]["valor"], suyos))
     }
@@ -218,16 +224,20 @@ class _Nube:
         cuenta = self._cuenta(huella_de(decision))
         if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):
             return None
-        return cuenta if version["cuando"] < la_que_sigue(cuenta["fecha"], VENCE) else None
+        dice, vence = _cuando_se_dijo(version["valor"]), la_que_sigue(cuenta["fecha"], VENCE)
+        # Lo de la calidad lleva la hora en que lo decidió; lo demás, la de cuando se aplicó.
+        a_tiempo = dice == cuenta["fecha"] if lugares.clase(lugar) == "calidad" else dice < vence
+        return cuenta if a_tiempo and version["cuando"] < vence else None
 
     def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str, aqui: Any) -> str | None:
         """None si lo decidió quien dice. `revisor`: quien revisa la calidad de ésta; `aqui`, lo que hoy vale en ese lugar."""
         if self.calla:
             return "La nube no contesta"
-        cuenta = None
+        cuenta, se_sabe_quien_fecho = None, True
         try:
             if not self.no_sabe:
                 cuenta = self._de_lejos(lugar, version, aqui) if "prueba" in version else self._de_la_version(lugar, version)
+                se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui)
         except NoContesta:
             self.calla = True
             return "La nube no contesta"
@@ -244,8 +254,25 @@ class _Nube:
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
         if not self._le_toca(decidido.derecho, cuenta, revisor):
             return f"A {cuenta['nombre']} no le toca decidirlo"
+        if not se_sabe_quien_fecho:
+            return "No se sabe quién fechó el informe que corrige"
         self.quienes[lugar] = cuenta["nombre"]
         return None
+
+    def _lo_fecho_quien_dice(self, version: Version, aqui: Any) -> bool:
+        """Una corrección también lleva el nombre de quien lo fechó: es el que ya estaba aquí, o el que la nube sabe."""
+
+        def de_la_primera(valor: Any) -> list[Any]:
+            fechado = valor.get("fechado") if isinstance(valor, dict) else None
+            return [fechado.get(campo) for campo in ("quien", "anotado")] if isinstance(fechado, dict) else []
+
+        quien, primera = de_la_primera(version["valor"]), version.get("antes")
+        if "corregido" not in version["valor"]["fechado"] or quien == de_la_primera(aqui):
+            return True
+        if not sana(primera) or de_la_primera(primera["valor"]) != quien:
+            return False
+        cuenta = self._de_la_version(FECHAR, primera)
+        return cuenta is not None and plano(str(quien[0])) == plano(cuenta["nombre"])
 
     def _le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str) -> bool:
         if derecho is None or (derecho in _TAMBIEN_SOLA and "sola" not in cuenta):

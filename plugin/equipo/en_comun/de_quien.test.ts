@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync } from 'node:fs';
+import { cpSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -161,4 +161,51 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
   await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');
   await anunciar(luis);
   assert.deepEqual(await dejar('2026-12-21T10:00:00.000Z'), [[quien], []]);
+});
+
+test('una corrección de la fecha del informe llega con su nombre, y no sirve para que otro lo haya fechado', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('d', 'nube-encargada.json'), compu('d', 'nube-socio.json')];
+  const luis = compu('d', 'nube-auxiliar.json');
+  const todas = [ana, julian, luis];
+  for (const una of todas) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  const FECHAR = `
+import json, sys
+from pathlib import Path
+from expediente import avance, legajo
+from expediente.persona import la_persona
+casa = Path.cwd()
+with avance.cambiar(casa, "2026") as del_ano:
+    suyo = {**((del_ano.get("legajo") or {}).get("fechado") or {}), **json.loads(sys.argv[1])}
+    legajo.anotar(casa, "2026", del_ano, "fechar", la_persona().nombre(""), {"fechado": suyo})`;
+  const guion = join(casa, 'fechar.py');
+  writeFileSync(guion, FECHAR);
+  const fechar = async (una: Compu, suyo: object) =>
+    assert.equal((await pythonAparte([guion, JSON.stringify(suyo)], una.opciones)).salida, '');
+  const fechado = (una: Compu) => una.leer('avance.json').ejercicios[2026]?.legajo?.fechado;
+  const pasar = async (de: Compu, a: Compu) => {
+    await traer(de);
+    llevar(de, a);
+    return (await traer(a)).esperan;
+  };
+  const [anotado, quien] = ['2027-01-20T10:00:00.000Z', 'Julián Ortega'];
+  await fechar(julian, { fecha: '2027-01-20', quien, anotado });
+  assert.deepEqual(await pasar(julian, ana), []);
+  const corregido = { decia: '2027-01-20', quien: 'Ana Solís', fecha: '2027-01-22T10:00:00.000Z' };
+  await fechar(ana, { fecha: '2027-01-21', corregido });
+  // A quien ya la tenía, y a quien apenas llega.
+  assert.deepEqual(await pasar(ana, julian), []);
+  assert.deepEqual(await pasar(ana, luis), []);
+  for (const una of todas) assert.deepEqual(fechado(una), { ...fechado(ana), quien, corregido });
+
+  const [otraAna, otroLuis] = [compu('e', 'nube-encargada.json'), compu('e', 'nube-auxiliar.json')];
+  for (const una of [otraAna, otroLuis]) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  await fechar(otraAna, { fecha: '2027-01-21', quien, anotado, corregido });
+  assert.deepEqual(await pasar(otraAna, otroLuis), ['legajo/fechar']);
 });

@@ -7,6 +7,7 @@ from typing import Any
 
 from equipo.en_comun import archivos, diferencias, lugares, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
+from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
 from equipo.en_comun.versiones import Version, cual, huella, nueva, sana
 from expediente import avance
@@ -46,8 +47,26 @@ def _las_de_antes(lugar: str, sabido: dict[str, Any]) -> partes.Partes:
     return aqui.get("partes") or (partes.de(lugar, sabido["vale"]) if es_la_misma else {})
 
 
-def _anotar_lo_de_aqui(suyo: Suyo, valores: lugares.Valores, desde: dict[str, str], compu: str) -> list[Perdida]:
-    """Lo que cambió aquí desde la última vez es una versión nueva, hecha a partir de la que aquí se veía."""
+def _la_que_habia(escritos: dict[str, Any], lugar: str) -> Version | None:
+    """Lo que decide una persona, al decidirlo otra vez, ya no cuenta como lo dice el registro: de ahí sigue la nueva."""
+    vale = (escritos.get(lugar) or {}).get("vale")
+    return vale if sana(vale) else None
+
+
+def _con_la_primera(lugar: str, mia: Version, habia: Version | None) -> Version:
+    """Quien corrige la fecha del informe no es quien lo fechó: eso lo sigue diciendo la primera."""
+    if lugar != FECHAR or not habia:
+        return mia
+    return {**mia, "antes": habia.get("antes") or {campo: habia[campo] for campo in ("valor", "cuando", "de", "vio")}}
+
+
+def _anotar_lo_de_aqui(
+    suyo: Suyo, valores: lugares.Valores, desde: dict[str, str], compu: str, escritos: dict[str, Any]
+) -> list[Perdida]:
+    """
+    Lo que cambió aquí desde la última vez es una versión nueva, hecha a partir de la que aquí se veía. `escritos`: los lugares
+    como están en el registro, cuenten o no.
+    """
     perdidas = []
     # Lo que nace aquí va después de todo lo que ya se conoce, diga lo que diga el reloj de cada compu.
     nace = despues_de(max((uno["nacio"][0] for uno in suyo["lugares"].values()), default=""))
@@ -56,7 +75,8 @@ def _anotar_lo_de_aqui(suyo: Suyo, valores: lugares.Valores, desde: dict[str, st
         if valor == lugares.NADA and not (sabido or {}).get("aqui"):
             continue  # Aquí nunca se anotó: no es que alguien lo haya quitado.
         if sabido is None:
-            mia = partes.con_las_suyas(lugar, nueva(valor, compu, None, desde.get(lugar)), {})
+            habia = _la_que_habia(escritos, lugar)
+            mia = partes.con_las_suyas(lugar, _con_la_primera(lugar, nueva(valor, compu, habia, desde.get(lugar)), habia), {})
             suyo["lugares"][lugar] = sabido = {"vale": mia, "nacio": [nace, compu, n]}
             _ver(sabido, mia)
             sabido["aqui"] = _como_se_ve(lugar, sabido, dice)
@@ -123,12 +143,14 @@ def _de_un_archivo(perdida: Perdida, de: Quien) -> dict[str, Any]:
     }
 
 
-def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien]) -> list[dict[str, Any]]:
+def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str]) -> list[dict[str, Any]]:
     dichas: dict[tuple[str, str], dict[str, Any]] = {}
     de_archivos = []
     for perdida in perdidas:
         lugar, mia, otra = perdida
         de, clase = quienes.get(otra["de"]) or {"compu": otra["de"]}, lugares.clase(lugar)
+        if lugar in decidieron:
+            de = {**de, "persona": decidieron[lugar]}
         if clase == "archivo":
             de_archivos.append(_de_un_archivo(perdida, de))
         elif clase != "preparacion" and not lugar.endswith("/recomendada"):
@@ -230,19 +252,22 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
 def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
     """Lo que esta compu decidió desde la última vez. Contesta todo lo que se sabe."""
     valores, desde = lugares.leer(trabajo, ejercicio)
+    escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
-        perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu)
+        perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         _decir(trabajo, suyo, perdidas, suyo.get("quienes") or {})
     return suyo
 
 
-def _decir(trabajo: Path, suyo: Suyo, perdidas: list[Perdida], quienes: dict[str, Quien]) -> None:
+def _decir(
+    trabajo: Path, suyo: Suyo, perdidas: list[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str] | None = None
+) -> None:
     for lugar, mia, _ in perdidas:
         if lugares.clase(lugar) == "archivo":
             archivos.guardar_copia(trabajo, lugar.partition("/")[2], mia["valor"])
-    suyo["cambiado"] = [*suyo["cambiado"], *_lo_perdido(perdidas, quienes)][-POR_DECIR:]
+    suyo["cambiado"] = [*suyo["cambiado"], *_lo_perdido(perdidas, quienes, decidieron or {})][-POR_DECIR:]
 
 
 def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
@@ -260,20 +285,26 @@ def anotar_conflictos(trabajo: Path, ejercicio: str, compu: str, copias: list[Co
         suyo["conflictos"] = rutas
 
 
-def juntar(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]]) -> dict[str, str]:
-    """`otras` son lo que dejó cada una de las demás. Contesta los lugares que cambiaron aquí, y de qué compu son."""
+def juntar(
+    trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]], decidieron: dict[str, str] | None = None
+) -> dict[str, str]:
+    """
+    `otras` son lo que dejó cada una de las demás; `decidieron`, de quién es cada lugar que la nube sabe. Contesta los que
+    cambiaron aquí, y de qué compu son.
+    """
     quienes = quienes_son(otras)
     valores, desde = lugares.leer(trabajo, ejercicio)
+    escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = del_ano(dato, ejercicio)
-        perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu)
+        perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
         # De un lugar se dice una vez, contra lo que quedó.
         ultimas = {lugar: (lugar, mia, suyo["lugares"][lugar]["vale"]) for lugar, mia, _ in perdidas}
-        _decir(trabajo, suyo, list(ultimas.values()), quienes)
+        _decir(trabajo, suyo, list(ultimas.values()), quienes, decidieron)
         faltan, de = _faltan(suyo, valores)
     citados = avance.referencias(avance.leer(trabajo, ejercicio))
     puestos = lugares.poner(trabajo, ejercicio, faltan, de) if faltan else set()

@@ -7,7 +7,8 @@ from expediente import avance, legajo, sellos
 from expediente.dias import dia, larga
 
 DECIDE = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
-DONDE = {"legajo/fechar": "El día en que se fechó el informe", "legajo/cerrar": "El día en que se cerró el legajo"}
+FECHAR = "legajo/fechar"
+DONDE = {FECHAR: "El día en que se fechó el informe", "legajo/cerrar": "El día en que se cerró el legajo"}
 
 
 def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:

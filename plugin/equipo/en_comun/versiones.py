@@ -8,13 +8,15 @@ otra siempre dice una hora después, aunque el reloj de su compu esté atrasado:
 
 import json
 import re
+import time
 from hashlib import sha256
 from typing import Any
 
 from equipo.entre_compus.notas import COMPU
-from expediente.tiempos import ahora, la_que_sigue
+from expediente.tiempos import ahora, en_texto, la_que_sigue
 
 Version = dict[str, Any]
+DIEZ_ANOS = 10 * 365 * 24 * 60 * 60
 HORA = re.compile(r"\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}Z")
 
 
@@ -32,10 +34,12 @@ def nueva(valor: Any, compu: str, antes: Version | None, cuando: str | None) -> 
 
 
 def sana(dicha: Any) -> bool:
+    """De una hora que nunca llegará no podría seguir otra: nadie volvería a cambiarla."""
     return (
         isinstance(dicha, dict)
         and "valor" in dicha
         and bool(HORA.fullmatch(str(dicha.get("cuando"))))
+        and dicha["cuando"] < en_texto(time.time() + DIEZ_ANOS)
         and bool(COMPU.fullmatch(str(dicha.get("de"))))
         and isinstance(dicha.get("vio"), dict)
         and all(isinstance(una, str) for una in dicha["vio"].values())
