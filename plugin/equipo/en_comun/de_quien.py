@@ -157,21 +157,21 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
         return False
     de_lejos = {rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una}
     yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
-    registradas, espera = [], False
+    registradas, espera, sin_nube = [], False, False
     for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
         sello = _su_sello(donde.trabajo, decidido)
         if sello and (decision := de_lejos.get(sello.get("vez"))):
             version["prueba"] = decision
             continue
-        if not yo:
+        if decidido.clase != FECHA and not yo:
             espera = True
             continue
-        if espera or (decidido.clase != FECHA and not _de_esta_persona(sello, str(yo))):
+        if sin_nube or (decidido.clase != FECHA and not _de_esta_persona(sello, str(yo))):
             continue
         try:
             firmas.registrar(donde.acceso, huella, donde.huella, donde.ejercicio, False)
         except NoContesta:
-            espera = True
+            espera = sin_nube = True
             continue
         except Falla:
             # La nube no la toma: en las demás sigue esperando, y ahí se dice. Una fecha, porque ya la dijo otra compu.
