@@ -1,7 +1,8 @@
-// Cuándo vio la persona cada auditoría por última vez en esta compu. Cada minuto que está frente a una se
-// anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
+// Cuándo vio la persona cada auditoría, en cada uno de sus años, por última vez en esta compu. Cada minuto que está
+// frente a una se anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -9,6 +10,7 @@ import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { PreguntaAbierta } from '../../teespera/comun/teespera.ts';
 import type { MientrasNoEstabas, Parte } from '../comun/panel.ts';
 import { AUSENCIA, type Ausencia, mientrasNoEstabas, type Semana } from '../comun/partes.ts';
@@ -34,6 +36,7 @@ const formaDe = (leido: unknown): Vistas =>
   );
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
+  registro: Pick<Base['registro'], 'ejercicioEnVista'>;
   escritorio: Pick<Base['escritorio'], 'segundosSinUso'>;
   /** Lo último que se supo del límite de Claude, y cuándo. */
   limites: () => { semana: Semana; cuando: number } | null;
@@ -49,17 +52,19 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
 };
 
 export function crearMientras(piezas: Piezas) {
-  const { abierta, escritorio, estado, ahora = Date.now } = piezas;
+  const { abierta, escritorio, estado, registro, ahora = Date.now } = piezas;
   const vistas = crearCuaderno(join(piezas.datos, 'visto.json'), formaDe);
-  let ausencia: (Ausencia & { trabajo: string; alVolver?: Semana }) | null = null;
+  const ausencias = new Map<Trabajo, Ausencia & { alVolver?: Semana }>();
 
   async function revisarAusencia(): Promise<void> {
-    const trabajo = abierta();
-    if (!trabajo || !(await estaEnfrente(estado, escritorio)) || trabajo !== abierta()) return;
+    const carpeta = abierta();
+    if (!carpeta || !(await estaEnfrente(estado, escritorio))) return;
+    const trabajo = comoTrabajo(carpeta, await registro.ejercicioEnVista(carpeta));
+    if (carpeta !== abierta()) return;
     const t = ahora();
     const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
     if (ultima && t - Date.parse(ultima.t) >= AUSENCIA) {
-      ausencia = { trabajo, desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana };
+      ausencias.set(trabajo, { desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana });
       piezas.alHallar();
     }
     const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.limites()?.semana) };
@@ -71,7 +76,7 @@ export function crearMientras(piezas: Piezas) {
     await vistas.cambiar(antes => Object.fromEntries(nuevas(antes))).catch(() => {});
   }
 
-  const deEsta = (trabajo: string) => (ausencia?.trabajo === trabajo ? ausencia : null);
+  const deEsta = (trabajo: string) => ausencias.get(enSuAno(trabajo)) ?? null;
 
   /** La primera que se sepa desde que volvió: lo que gaste después no se fue sin ella. */
   function semanaAlVolver(trabajo: string): Semana | null {
@@ -88,7 +93,7 @@ export function crearMientras(piezas: Piezas) {
     async mientrasEntendido(trabajo) {
       hechos.delete(trabajo);
       piezas.entendidoDelEquipo(trabajo);
-      if (deEsta(trabajo)) ausencia = null;
+      ausencias.delete(enSuAno(trabajo));
       await piezas.entendidoDeLasFallas(trabajo);
       return true as const;
     },

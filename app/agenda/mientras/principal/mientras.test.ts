@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
@@ -14,6 +15,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   const datos = carpetaPasajera();
   const aqui = {
     abierta: '/a',
+    ano: null as string | null,
     hora: Date.UTC(2026, 0, 5),
     sinUso: 0,
     minimizada: false,
@@ -23,6 +25,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   const abrir = () =>
     crearMientras({
       abierta: () => aqui.abierta,
+      registro: { ejercicioEnVista: async () => aqui.ano },
       datos,
       estado: { ventana: { visible: true, minimizada: async () => aqui.minimizada } },
       escritorio: { segundosSinUso: async () => aqui.sinUso },
@@ -40,7 +43,8 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       async () => [] as Corrida[],
       async () => [{ estado: 'abierta' }],
     );
-    return clave({ trabajo: aqui.abierta } as Vuelta);
+    const { abierta: trabajo, ano: ejercicio } = aqui;
+    return enElAno(trabajo, ejercicio, () => clave({ trabajo, ejercicio } as Vuelta));
   };
 
   const leer = (pct: number) => {
@@ -78,6 +82,18 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   assert.ok(await mirar(despues));
   await despues.respuestas.mientrasEntendido(comoTrabajo('/a'));
   assert.equal(await mirar(despues), null);
+
+  // Con dos años abiertos, leer lo de uno no da por leído lo del otro.
+  const pasarPor = async (ano: string) => {
+    aqui.ano = ano;
+    await despues.revisarAusencia();
+    return (await mirar(despues))?.horas ?? null;
+  };
+  assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [null, null]);
+  aqui.hora += 4 * HORA;
+  assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, 4]);
+  await enElAno('/a', '2026', () => despues.respuestas.mientrasEntendido(comoTrabajo('/a')));
+  assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, null]);
 
   for (let i = 0; i < 60; i++) {
     aqui.abierta = `/otra-${i}`;

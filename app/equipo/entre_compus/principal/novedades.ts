@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { mientras } from '../comun/mientras.ts';
 import { lista } from '../comun/quien.ts';
@@ -47,7 +48,7 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
     async novedades(trabajo: string, ausencia: number | null): Promise<readonly Parte[]> {
       const suya = prendido() ? espera(trabajo) : null;
       if (!suya) return NADA;
-      const visto = (await vistos.leer().catch((): Vistos => ({})))[trabajo];
+      const visto = (await vistos.leer().catch((): Vistos => ({})))[enSuAno(trabajo)];
       const con = [trabajo, suya, visto, ausencia, yo()];
       if (!ultimas?.con.every((uno, i) => Object.is(uno, con[i]))) {
         const juntado = visto ? Date.parse(visto.t) : ahora() - PRIMERA_VEZ_EQUIPO;
@@ -67,7 +68,8 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
         compus.flatMap(una => (una.publicado ? [[una.compu, una.publicado]] : [])),
       );
       const visto = { t: new Date(ahora()).toISOString(), publicado };
-      void vistos.cambiar(antes => ({ ...antes, [trabajo]: visto })).catch(() => {});
+      const suya = enSuAno(trabajo);
+      void vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
     },
   };
 }
