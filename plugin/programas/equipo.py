@@ -74,7 +74,7 @@ def sugerir(args: list[str]) -> None:
     opciones(args, [])
     trabajo = alta.auditoria_de(Path.cwd())
     try:
-        responder(sugerir(exigir_acceso(), trabajo, lo_que_dice(trabajo)))
+        responder(sugerir(exigir_acceso(), trabajo, lo_que_dice(trabajo, alta.ejercicio_actual(trabajo))))
     except Falla as falla:
         responder({"error": str(falla)})
 

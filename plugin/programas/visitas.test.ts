@@ -132,3 +132,38 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
     /^Terminado Lo mío 1/,
   );
 });
+
+test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {
+  const { cwd, correr } = auditoria();
+  const ejercicios = { 2025: {}, 2026: {} };
+  writeFileSync(
+    join(cwd, '_control/alta.json'),
+    JSON.stringify({ empresa: 'Muestra', ejercicios }),
+  );
+  const en = (ano: string, nombre: string, args: string[], entrada?: unknown) =>
+    correr(nombre, [...args, '--ejercicio', ano], entrada).dicho;
+  const libroDe = (ano: string) => `Programa de trabajo ${ano}.xlsx`;
+  const comoVa = (ano: string) =>
+    python(
+      [
+        '-c',
+        `from openpyxl import load_workbook; print(load_workbook('${libroDe(ano)}').active['F2'].value)`,
+      ],
+      { cwd },
+    ).salida.trim();
+  for (const ano of ['2025', '2026'])
+    en(ano, 'avance.py', ['alcance', '--desde', '-'], {
+      rubros: [{ clave: '5', nombre: 'Caja' }],
+      papeles: [{ rubro: '5', nombre: 'Arqueo' }],
+    });
+  en('2025', 'avance.py', ['papel', '--rubro', '5', '--nombre', 'Arqueo', '--estado', 'listo']);
+  en('2025', 'programa_trabajo.py', ['crear']);
+  // Como quedaba antes: uno para todos los años.
+  const registro = join(cwd, '_control/programa.json');
+  writeFileSync(registro, JSON.stringify({ libro: libroDe('2025') }));
+
+  assert.equal(en('2026', 'programa_trabajo.py', ['sincronizar']).estado, 'al_dia');
+  assert.deepEqual([comoVa('2025'), comoVa('2026')], ['Terminado', 'Por hacer']);
+  assert.equal(en('2026', 'programa_trabajo.py', ['crear']).libro, libroDe('2026'));
+  assert.equal(en('2025', 'programa_trabajo.py', ['crear']).libro, libroDe('2025'));
+});

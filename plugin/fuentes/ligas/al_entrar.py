@@ -149,7 +149,7 @@ class _AlEntrar:
         """Al día, y cada papel se abre desde su nombre."""
         with suppress(Falla):  # No lo tiene, o alguien le cambió algo que hay que arreglar antes.
             programa.sincronizar(self.legajo.trabajo, self.legajo.ejercicio)
-            libro = programa.lugar(self.legajo.trabajo)
+            libro = programa.lugar(self.legajo.trabajo, self.legajo.ejercicio)
             entrada = {"tipo": "programa", "de": libro.name, "origen": None, "visto": visto(libro), "ligas": urls}
             self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, urls))
 

@@ -1,5 +1,7 @@
 """El programa de trabajo en Excel: un renglón por papel, con lo que se le hace, al día con el avance.
 
+    _control/programa.json    {"libro": "Programa de trabajo 2026.xlsx", "ejercicios": {"2026": {"libro": …, "hace": {…}}}}
+
 Cada columna se reconoce por su título: lo que alguien agregue en otras columnas, u otras hojas, se queda como está.
 """
 
@@ -56,13 +58,24 @@ def _registro(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "programa.json")
 
 
-def _dicho(trabajo: Path) -> dict[str, Any]:
-    return leer_json(_registro(trabajo)) or {}
+def _libros(trabajo: Path) -> dict[str, dict[str, Any]]:
+    """El de cada ejercicio. Antes era uno para todos: el del año que dice su nombre."""
+    dicho = leer_json(_registro(trabajo)) or {}
+    if "ejercicios" in dicho or not dicho.get("libro"):
+        return dicho.get("ejercicios") or {}
+    suyos = alta.leer(trabajo).get("ejercicios", {})
+    del_nombre = (uno for uno in suyos if uno in str(dicho["libro"]))
+    return {next(del_nombre, min(suyos, default="")): dicho}
 
 
-def lugar(trabajo: Path) -> Path:
+def _anotar_libro(trabajo: Path, ejercicio: str, suyo: dict[str, Any]) -> None:
+    libros = {**_libros(trabajo), ejercicio: suyo}
+    escribir_json(_registro(trabajo), {"libro": libros[max(libros)]["libro"], "ejercicios": libros})
+
+
+def lugar(trabajo: Path, ejercicio: str) -> Path:
     """El libro que dice su registro, que siempre está dentro de la carpeta de trabajo."""
-    libro = _dicho(trabajo).get("libro")
+    libro = _libros(trabajo).get(ejercicio, {}).get("libro")
     suyo = Path(trabajo, str(libro or "")).resolve()
     if not libro or not suyo.is_relative_to(Path(trabajo).resolve()) or not suyo.is_file():
         raise Falla("Esta auditoría no tiene su programa de trabajo en Excel.")
@@ -178,17 +191,17 @@ def _anotar_quien(libro: Any, quienes: dict[str, str]) -> None:
             _escribir(hoja.cell(fila, columna), siglas)
 
 
-def lo_que_dice(trabajo: Path) -> dict[str, str]:
+def lo_que_dice(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """Las iniciales que alguien escribió junto a cada papel, sin las que anotó el reparto."""
     try:
-        libro = load_workbook(lugar(trabajo))
+        libro = load_workbook(lugar(trabajo, ejercicio))
     except Exception:
         return {}  # Sin programa, o con uno que no abre, nadie ha dicho nada.
     hoja = _hoja(libro)
     columna = _columna_de_quien(hoja)
     if columna is None:
         return {}
-    anotadas, dichas = _dicho(trabajo).get("hace") or {}, {}
+    anotadas, dichas = _libros(trabajo)[ejercicio].get("hace") or {}, {}
     for papel, fila in _filas(hoja, _columnas(hoja)).items():
         suyas = str(hoja.cell(fila, columna).value or "").strip()
         if suyas and suyas != anotadas.get("|".join(papel)):
@@ -240,8 +253,8 @@ def _guardar(libro: Any, ruta: Path, original: Path | None = None) -> None:
 
 def crear(trabajo: Path, ejercicio: str) -> Path:
     """Lo arma en la carpeta de trabajo; si ya estaba, se queda el que hay."""
-    if _registro(trabajo).exists():
-        return lugar(trabajo)
+    if ejercicio in _libros(trabajo):
+        return lugar(trabajo, ejercicio)
     libro = Workbook()
     hoja = libro.active
     hoja.title = HOJA
@@ -258,12 +271,19 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     if ruta.exists():
         raise Falla(f"Ya hay un archivo “{ruta.name}” en la carpeta de trabajo: cámbiale el nombre.")
     _guardar(libro, ruta)
-    escribir_json(_registro(trabajo), {"libro": ruta.name})
+    _anotar_libro(trabajo, ejercicio, {"libro": ruta.name})
     return ruta
 
 
+def _era_de_todos(trabajo: Path, ejercicio: str) -> bool:
+    """Un año que se anotaba en el libro de otro: le falta el suyo."""
+    return "ejercicios" not in (leer_json(_registro(trabajo)) or {"ejercicios": {}}) and ejercicio not in _libros(trabajo)
+
+
 def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    ruta = lugar(trabajo)
+    if _era_de_todos(trabajo, ejercicio):
+        crear(trabajo, ejercicio)
+    ruta = lugar(trabajo, ejercicio)
     try:
         libro = load_workbook(ruta)
     except PermissionError:
@@ -271,7 +291,7 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     except Exception as error:
         raise Falla("El programa de trabajo en Excel no se puede leer: revisa que abra.") from error
     cambiaron = _anotar(libro, _renglones(trabajo, ejercicio))
-    dicho = _dicho(trabajo)
+    dicho = _libros(trabajo)[ejercicio]
     anotadas, hoy = dicho.get("hace") or {}, reparto.siglas(trabajo, ejercicio)
     # Lo que alguien cambió después en su columna se queda: sólo se anota lo que cambió en el reparto.
     if nuevas := {papel: suyas for papel, suyas in hoy.items() if anotadas.get(papel, "") != suyas}:
@@ -286,5 +306,5 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     except PermissionError:
         return {"estado": "abierto", "por_anotar": cambiaron}
     if nuevas:
-        escribir_json(_registro(trabajo), {**dicho, "hace": {**anotadas, **nuevas}})
+        _anotar_libro(trabajo, ejercicio, {**dicho, "hace": {**anotadas, **nuevas}})
     return {"estado": "al_dia", "por_anotar": 0, "anotados": cambiaron}

@@ -5,13 +5,14 @@ import { avisar } from '../../nucleo/principal/estado.ts';
 import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../nucleo/principal/tema.ts';
 import type { Sellos } from '../../sellos/principal/tema.ts';
+import type { Corrida } from '../comun/avance.ts';
 import { panel as tabla } from '../comun/puente.ts';
 import type { Claves } from '../comun/registro.ts';
 import { delEjercicio } from './avance.ts';
 import { crearCorridas, paraElPanel } from './corridas.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearEnEsta } from './en_esta.ts';
-import { archivo, desde } from './fuentes.ts';
+import { archivo, desde, nuevaVuelta } from './fuentes.ts';
 import { crearGuardar } from './guardar.ts';
 import { crearPanel, type Lectores } from './vuelta.ts';
 
@@ -47,7 +48,8 @@ export function panel({ base, todos, sellos }: Necesita) {
     ejercicio,
     () => elPanel.otraVueltaPronto(),
   );
-  const corridas = desde([crearCorridas(vive), ejercicio], (todas, anio) =>
+  const deTodosSusAnos = crearCorridas(vive);
+  const corridas = desde([deTodosSusAnos, ejercicio], (todas, anio) =>
     todas.filter(una => String(una.ejercicio ?? '') === anio),
   );
 
@@ -73,8 +75,11 @@ export function panel({ base, todos, sellos }: Necesita) {
 
   return {
     ...elPanel,
-    /** Las que el panel enseña de la auditoría abierta. */
-    corridas: async () => (await elPanel.datosVisor())?.corridas ?? [],
+    /** Las de la auditoría abierta, también de los años que no se ven. */
+    async corridas(): Promise<readonly Corrida[]> {
+      const trabajo = abierta();
+      return trabajo === null ? [] : deTodosSusAnos(nuevaVuelta(trabajo, puerta));
+    },
     /** Lo que varios temas leen de la auditoría abierta; `avance`, con lo aprobado como cuenta. */
     fuentes: { alta, ejercicio, avance, corridas, sellados: sellos.sellados },
     enEsta,

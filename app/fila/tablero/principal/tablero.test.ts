@@ -27,3 +27,23 @@ test('cuántos papeles caben en la auditoría sale de sus fechas, y sin ellas lo
   ];
   assert.match((await dice())!, /× 23 semanas: .*según su calendario/);
 });
+
+test('si su programa falla una vez, el tablero se vuelve a pedir al minuto', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-10-09T18:00:00Z') });
+  const codigos = [1, 0];
+  let acabo = () => {};
+  const tablero = crearTablero({
+    programa: async () => ({ codigo: codigos.shift()!, salida: '{"papeles":[]}' }),
+    trabajos: async () => [],
+    plan: async () => null,
+  })({ avance: async () => null, calendario: async () => null, alAcabar: () => acabo() });
+  const pedirlo = async () => {
+    const listo = new Promise<void>(si => (acabo = si));
+    await tablero(nuevaVuelta('/a', { datos: async () => null } as never));
+    await listo;
+  };
+  await pedirlo();
+  t.mock.timers.tick(61_000);
+  await pedirlo();
+  assert.deepEqual(codigos, []);
+});

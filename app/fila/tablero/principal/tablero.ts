@@ -9,7 +9,7 @@ import {
   type Fuente,
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { PlanDeLaFila } from '../../turnos/principal/plan.ts';
 import { type AuditDuration, duracionDe } from '../comun/duracion.ts';
@@ -48,10 +48,9 @@ export const crearTablero =
       cuando: [enQueVan, cambioDe('riesgos.json'), cambioDe('de_otras')],
       async correr(trabajo) {
         const otras = (await trabajos()).filter(una => una !== trabajo);
-        const args = ['ver', '--json', ...otras.flatMap(una => ['--otras', una])];
-        const { codigo, salida } = await programa('tablero.py', args, { cwd: trabajo });
-        const contesto = codigo === 0 ? ultimoJson(salida) : null;
-        return esRegistro(contesto) ? (contesto as unknown as PaperBoard) : null;
+        const args = otras.flatMap(una => ['--otras', una]);
+        const dicho = await preguntar(programa, ['tablero.py', 'ver', '--json', ...args], trabajo);
+        return dicho as unknown as PaperBoard;
       },
       alAcabar,
     });

@@ -27,10 +27,17 @@ const NO_HAY_COPIA: Readonly<Record<string, string>> = {
 const FALTA_SU_COPIA =
   'Todavía no está en el legajo: la app lo copia en cuanto se pone al día, en un minuto. Vuelve a intentarlo.';
 
-/** El libro del programa de trabajo de una auditoría, o null si no tiene. */
-export async function libroDelPrograma(puerta: Puerta, trabajo: string): Promise<string | null> {
+/** El libro del programa de trabajo de ese año, o null si no tiene. */
+export async function libroDelPrograma(
+  puerta: Puerta,
+  trabajo: string,
+  ejercicio: string | null,
+): Promise<string | null> {
   const dicho = await puerta.leerJson(join(trabajo, '_control', 'programa.json'));
-  return esRegistro(dicho) ? adentro(puerta, trabajo, dicho.libro) : null;
+  if (!esRegistro(dicho)) return null;
+  // Uno de antes es de todos sus años, hasta que el plugin los separa.
+  const suyo = esRegistro(dicho.ejercicios) ? dicho.ejercicios[ejercicio ?? ''] : dicho;
+  return esRegistro(suyo) ? adentro(puerta, trabajo, suyo.libro) : null;
 }
 
 type Piezas = Pick<Base, 'programa' | 'registro'> & {
@@ -102,7 +109,8 @@ export const crearAbrirPapeles = ({
     },
 
     async abrirPrograma(trabajo) {
-      const libro = await libroDelPrograma(puerta, trabajo);
+      const ejercicio = ejercicioDe(trabajo, await registro.leerAlta(trabajo));
+      const libro = await libroDelPrograma(puerta, trabajo, ejercicio);
       return libro
         ? abrir(libro, trabajo)
         : { error: 'No encontré el libro del programa de trabajo en la carpeta de la auditoría.' };

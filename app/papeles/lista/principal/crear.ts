@@ -77,8 +77,8 @@ export function clavesDeLosPapeles(piezas: Piezas) {
 
   let abierto = false;
   const delPrograma = cambioDe('programa.json');
-  const libro = desde([delPrograma], (hay, { puerta, trabajo }) =>
-    hay ? libroDelPrograma(puerta, trabajo) : null,
+  const libro = desde([delPrograma], (hay, { puerta, trabajo, ejercicio }) =>
+    hay ? libroDelPrograma(puerta, trabajo, ejercicio) : null,
   );
   /** Lo que alguien escriba en sus columnas se pone otra vez como va. */
   const delLibro: typeof delPrograma = async vuelta => {
@@ -98,7 +98,7 @@ export function clavesDeLosPapeles(piezas: Piezas) {
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
     ],
     async correr(trabajo, vuelta) {
-      if (!(await delPrograma(vuelta))) return null;
+      if (!(await libro(vuelta))) return null;
       const dicho = await preguntar(
         programa,
         ['programa_trabajo.py', 'sincronizar', '--json'],
