@@ -14,6 +14,7 @@ from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import estados
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
+from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.espera import armar as armar_espera
 from equipo.publicado import armar as armado
 from expediente import Falla, alta, apartados
@@ -61,7 +62,8 @@ class _Vuelta:
         """Cambia si cambió algo aquí o en lo que dejaron las demás."""
         aqui = armado.como_esta(self.trabajo, self.espejos, armado.de_la_fila(self.trabajo, self.fila))
         otras = estados.vistas(self.suya.equipo, self.ejercicio, self.suya.huella)
-        dicho = json.dumps([self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras])
+        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave))
+        dicho = json.dumps([self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras, fuera])
         return hashlib.sha256(dicho.encode()).hexdigest()[:32]
 
     def _guardar(self, firma: str) -> None:

@@ -20,6 +20,7 @@ from comun import Falla, correr, exigir, la_persona, leer_desde, opciones, respo
 
 def informar(args: list[str]) -> None:
     from cimientos.nube import acceso
+    from equipo.entre_compus import sin_acceso
     from equipo.reparto import avisar
 
     # La de cada auditoría se repite; de las demás vale la última.
@@ -36,6 +37,8 @@ def informar(args: list[str]) -> None:
             **{campo: dadas.get(campo.replace("_", "-")) for campo in ("version", "claude_code")},
         }
     dicho = avisar.informar(suyo, trabajos, compu) if suyo else {}
+    if suyo:
+        sin_acceso.anotar(suyo.llave, dicho.pop("sin_acceso", None))
     if suyo and dicho.get("decisiones") is False:
         from distancia.decisiones import revividas
 

@@ -13,10 +13,11 @@ from pathlib import Path
 from typing import Any
 
 from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
-from equipo.entre_compus import firmado
+from equipo.entre_compus import estados, firmado
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
 from equipo.entre_compus.notas import compus, nombre_de_la_compu
+from equipo.entre_compus.sin_acceso import aprobados, compus_sin_acceso
 from expediente import Falla, alta
 from expediente.archivos import escribir, escribir_si_cambio, leer
 
@@ -43,13 +44,22 @@ def _sano(dicho: dict[str, Any]) -> bool:
     return isinstance(dicho.get("lugares"), dict) and isinstance(lleva, list) and all(isinstance(uno, str) for uno in lleva)
 
 
+def _lo_que_llevaba(donde: Auditoria, compu: str, dicho: dict[str, Any]) -> dict[str, Any]:
+    """De una que ya no entra se queda lo aprobado: lo demás lo sigue otra."""
+    estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
+    if not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
+        return dicho
+    quedan = {lugares.del_papel(uno) for uno in aprobados(estado or {})}
+    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan]}
+
+
 def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
-    leidos = []
+    leidos, fuera = [], compus_sin_acceso(donde.acceso.llave)
     for compu in compus(donde.equipo, donde.ejercicio):
         if compu not in donde.mias:
             dicho = firmado.leer(donde.carpeta(compu) / EN_COMUN, donde.acceso.llave)
             if dicho and es_de(dicho, donde.huella, donde.ejercicio, compu) and _sano(dicho):
-                leidos.append(dicho)
+                leidos.append(_lo_que_llevaba(donde, compu, dicho) if compu in fuera else dicho)
     return leidos
 
 
@@ -70,7 +80,8 @@ def como_esta_aqui(donde: Auditoria) -> str:
 
 def como_estan_las_demas(donde: Auditoria) -> str:
     otras = [compu for compu in compus(donde.equipo, donde.ejercicio) if compu not in donde.mias]
-    return _huella([[compu, *_cuando(str(donde.carpeta(compu) / EN_COMUN))] for compu in otras])
+    fuera = compus_sin_acceso(donde.acceso.llave)
+    return _huella([[compu, *_cuando(str(donde.carpeta(compu) / EN_COMUN)), *([0] if compu in fuera else [])] for compu in otras])
 
 
 def _lo_mio(donde: Auditoria) -> str:

@@ -15,6 +15,7 @@ from typing import Any
 
 from equipo.entre_compus import firmado
 from equipo.entre_compus.notas import carpeta_de, compus
+from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
 
 ESTADO = "estado.json"
@@ -59,7 +60,7 @@ def leer(
     trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:
     """El de cada una de las demás. De uno que viene a medias o no contesta vale el último que llegó entero."""
-    leidos = []
+    leidos, fuera = [], compus_sin_acceso(llave)
     for compu in compus(equipo, ejercicio):
         if compu in menos:
             continue
@@ -74,7 +75,7 @@ def leer(
         elif anterior:
             suyo = anterior
         if suyo:
-            leidos.append(suyo)
+            leidos.append(lo_que_queda(suyo) if compu in fuera else suyo)
     return leidos
 
 
@@ -83,7 +84,12 @@ def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: 
     de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
     compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
     dichos = ((compu, firmado.leer(_guardado(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
-    return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
+    fuera = compus_sin_acceso(llave)
+    return [
+        lo_que_queda(dicho) if compu in fuera else dicho
+        for compu, dicho in dichos
+        if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)
+    ]
 
 
 def _vez(dicho: dict[str, Any] | None) -> int:

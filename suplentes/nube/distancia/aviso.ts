@@ -1,4 +1,5 @@
 // Lo que la nube le contesta al aviso de cada compu: si hay copias, qué le piden y qué se mira de lo suyo.
+import { sigueEntrando } from '../despacho/auditorias.ts';
 import { fechaDe, type Pedido } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 import { cuantosConteos } from './conteos.ts';
@@ -12,6 +13,9 @@ export const avisoDe = (pedido: Pedido) => ({
   pedidos: pedidosDe(pedido),
   decisiones: hayDecisiones(pedido),
   ahora: fechaDe(pedido.ahora),
+  sin_acceso: Object.entries(pedido.despacho.compus).flatMap(([huella, una]) =>
+    sigueEntrando(pedido.despacho, una) ? [] : huella,
+  ),
   conteos: cuantosConteos(pedido),
   ver_pronto: lasQueMiran(pedido),
 });

@@ -1,0 +1,63 @@
+"""Las compus del despacho a las que se les quitó el acceso: perdidas, o de quien ya se fue.
+
+Lo que dejaron en la carpeta del equipo sigue ahí, y ellas ya no aplican nada. De una auditoría se queda lo que llevaban
+aprobado; lo demás lo sigue quien la lleve. Cuáles son lo dice la nube en cada aviso.
+
+    {"9f…": ["0a1b2c3d4e5f"]}
+"""
+
+import json
+from contextlib import suppress
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from equipo.entre_compus.notas import COMPU
+from expediente import Falla
+from expediente.archivos import escribir
+from expediente.persona import archivo_de_llaves
+
+# Lo que sólo esa compu podría atender.
+YA_NADIE = ("pendientes", "preguntas", "corregir", "por_hacer")
+
+
+def _archivo() -> Path:
+    # Ninguna sesión del asistente llega ahí.
+    return archivo_de_llaves().with_name("sin_acceso.json")
+
+
+def _leer() -> dict[str, Any]:
+    with suppress(OSError, ValueError):
+        dicho = json.loads(_archivo().read_text(encoding="utf-8"))
+        if isinstance(dicho, dict):
+            return dicho
+    return {}
+
+
+def _cual(llave: str) -> str:
+    """En otro despacho son otras."""
+    return sha256(f"sin acceso {llave}".encode()).hexdigest()[:32]
+
+
+def compus_sin_acceso(llave: str) -> set[str]:
+    suyas = _leer().get(_cual(llave))
+    return {str(una) for una in suyas} if isinstance(suyas, list) else set()
+
+
+def anotar(llave: str, huellas: Any) -> None:
+    """`huellas`, como las conoce la nube; una que todavía no lo dice no cambia nada."""
+    if not isinstance(huellas, list):
+        return
+    suyas = sorted({corta for una in huellas if COMPU.fullmatch(corta := str(una)[:12])})
+    if suyas != sorted(compus_sin_acceso(llave)):
+        with suppress(OSError, Falla):
+            escribir(_archivo(), json.dumps({**_leer(), _cual(llave): suyas}).encode())
+
+
+def aprobados(estado: dict[str, Any]) -> list[dict[str, Any]]:
+    return [uno for uno in estado.get("papeles") or [] if uno.get("estado") == "revisado"]
+
+
+def lo_que_queda(estado: dict[str, Any]) -> dict[str, Any]:
+    """De lo que dejó una de ellas."""
+    return {**estado, **{campo: [] for campo in YA_NADIE}, "papeles": aprobados(estado), "fila": {}, "esperan_socio": 0}
