@@ -38,6 +38,15 @@ test('el resumen dice cada falla con su foto, y lo repetido una sola vez', () =>
     '[colores-visto] “por hacer”: gris, en panel; amarillo, en panel',
   ]);
   assert.match(uno('colores')[0]!, /^\[colores\] FALLA /);
+  // Otra palabra, sólo donde se trabaja un papel.
+  const deColores = (...nombres: string[]) =>
+    resumen({
+      fotos: nombres.map((nombre, i) => foto(nombre, { colores: [['falta', `color ${i}`]] })),
+      cuantas: 2,
+      enWindows: false,
+    }).find(una => una.startsWith('[colores] '))!;
+  assert.match(deColores('aprobar', 'q1-avance'), /FALLA .*“falta”: color 0, en aprobar; color 1/);
+  assert.match(deColores('aprobar', 'calendario'), /^\[colores\] OK /);
   assert.match(uno('nombres')[0]!, /^\[nombres\] OK {4}.* \(3 fotos\)$/);
   assert.deepEqual(uno('windows'), []);
   assert.match(resumen({ fotos: FOTOS, cuantas: 3, enWindows: true }).at(-1)!, /hoja \(Finder\)$/);

@@ -29,6 +29,14 @@ const DE_FALLA = [
 ];
 export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => hallazgo.includes(f));
 
+/** Estas palabras son del mismo color en toda la aplicación. */
+const DE_UN_COLOR = ['por hacer', 'en fila'];
+/** De lo que espera un papel a su revisión y a quién le toca, todas lo son. */
+const DE_UN_PAPEL = [
+  ...['q1-te-espera', 'q1-avance', 'ah-parece-destraba', 'ah-respuestas-sin-entrar'],
+  ...['aprobar', 'ag-revisar-palomita', 'ai-tu-equipo', 'equipo-tablero', 'una-sola-compu'],
+];
+
 /** Un renglón que dice que algo salió mal: una revisión, la consola de la página o el programa mismo. */
 export const esFalla = (dice: string): boolean =>
   !/^\[[\w-]+\] (?!FALLA)/.test(dice) || dice.startsWith('[consola]');
@@ -84,6 +92,9 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
     renglon(etiqueta, !mal, `${texto}${mal ? `: ${mal}` : bien}`);
   const forma = primeros(fotos, 'forma');
   const colores = dispares(fotos);
+  const deUnPapel = dispares(
+    fotos.filter(({ nombre }) => DE_UN_PAPEL.includes(nombre.replace(/-chica$/, ''))),
+  );
   return [
     revision('estados', 'ningún estado interno en lo que se ve', lista(fotos, 'crudos')),
     ...[...primeros(fotos, 'orden')].map(([que, foto]) => `[orden-visto] ${foto}: ${que}`),
@@ -99,9 +110,9 @@ export function resumen({ fotos, espera, cuantas, enWindows }: Datos): string[] 
     ...[...colores].map(([palabra, vistos]) => `[colores-visto] “${palabra}”: ${vistos}`),
     revision(
       'colores',
-      '“por hacer” y “en fila”, cada una del mismo color en toda la app',
-      ['por hacer', 'en fila']
-        .flatMap(una => (colores.has(una) ? `“${una}”: ${colores.get(una)}` : []))
+      '“por hacer” y “en fila”, cada una del mismo color en toda la app; donde se trabaja un papel, todas',
+      [...new Map([...[...colores].filter(([una]) => DE_UN_COLOR.includes(una)), ...deUnPapel])]
+        .map(([una, vistos]) => `“${una}”: ${vistos}`)
         .join('; '),
     ),
     ...(espera ? [espera] : []),

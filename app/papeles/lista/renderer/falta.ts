@@ -104,7 +104,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
   return filaPlegable(
     `iguales-${clave}`,
     `Esperan ${que}`,
-    pastillas([{ tono: 'warn', texto: `${papeles.length} papeles` }, llego]),
+    pastillas([{ tono: '', texto: `${papeles.length} papeles` }, llego]),
     [
       suya && renglonLlegada(suya),
       nota && !notaRepiteLoQueFalta(nota, que) && nodo('p', 'nota-papel', nota),
