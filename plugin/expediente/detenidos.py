@@ -42,15 +42,16 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
                 return ""
     except Falla:
         return ""  # Ya no está en el alcance.
-    return f"El papel “{de['papel']}” del rubro {de['rubro']} ya no espera ninguna respuesta: hazlo."
+    # Se pudo contestar mientras se veía otro año.
+    de_cual = f", del ejercicio {de['ejercicio']}," if len(alta.abiertos(trabajo)) > 1 else ""
+    return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo."
 
 
-def lo_contestado(preguntas: list[dict[str, Any]], rubro: str, nombre: str) -> list[str]:
-    """Para quien hace el papel, que no ve el chat."""
+def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[str]:
+    """Para quien hace el papel, que no ve el chat. Lo del año pasado era del papel de ese año."""
+    suyo = {"ejercicio": ejercicio, "rubro": rubro, "papel": nombre}
     return [
         f"{p.get('pregunta') or p.get('titulo')} {p['respuesta']['quien']}: {p['respuesta']['visible']}"
         for p in preguntas
-        if p.get("respuesta")
-        and (p.get("detiene") or {}).get("rubro") == rubro
-        and p["detiene"]["papel"] == nombre
+        if p.get("respuesta") and p.get("detiene") == suyo
     ]

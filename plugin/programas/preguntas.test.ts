@@ -182,17 +182,25 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
   assert.deepEqual(enQueVa(), ['pendiente', undefined]);
   // Si no se supo que quedó, se vuelve a decir igual.
   assert.equal(contestar('Q1'), dicho);
-  const { salida } = python(
-    [
-      '-c',
-      `import sys
+  const encargoDe = (ano: string) =>
+    python(
+      [
+        '-c',
+        `import sys
 from papeles.hechura.encargo import escribir
-print(escribir({"trabajo": sys.argv[1], "ejercicio": "2026", "id": "x", "rubro": "500", "papel": "Bancos"}))`,
-      cwd,
-    ],
-    { cwd },
-  );
-  assert.match(salida, /- ¿Confirmo las dos\? Ana: Corte: sí\./);
+print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "rubro": "500", "papel": "Bancos"}))`,
+        ...[cwd, ano],
+      ],
+      { cwd },
+    ).salida;
+  assert.match(encargoDe('2026'), /- ¿Confirmo las dos\? Ana: Corte: sí\./);
+
+  // El mismo papel del año que sigue no hereda sus respuestas.
+  const dos = { empresa: 'Muestra', ejercicios: { 2026: {}, 2027: {} } };
+  writeFileSync(join(control, 'alta.json'), JSON.stringify(dos));
+  const delSiguiente = encargoDe('2027');
+  assert.match(delSiguiente, /Ejercicio: 2027/);
+  assert.doesNotMatch(delSiguiente, /Ana/);
 });
 
 test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no duda; lo demás sigue en su mapa', () => {

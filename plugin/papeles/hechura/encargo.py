@@ -65,7 +65,7 @@ def _correcciones(corrige: dict[str, Any]) -> str:
 
 def _respuestas(entrada: dict[str, Any]) -> str:
     todas = PREGUNTAS.todas(Path(entrada["trabajo"]))
-    dichas = lo_contestado(todas, entrada["rubro"], entrada["papel"])
+    dichas = lo_contestado(todas, entrada["ejercicio"], entrada["rubro"], entrada["papel"])
     renglones = "".join(f"- {una}\n" for una in dichas)
     return renglones and f"\nLo que ya contestó una persona para este papel:\n{renglones}"
 
