@@ -35,6 +35,7 @@ function compu(papel: Partial<Papel>) {
   const aqui = {
     a,
     b,
+    alta,
     datos,
     poner,
     linux: false,
@@ -156,4 +157,24 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
   assert.equal(await pasan(10), 3);
   assert.match(aqui.papel(aqui.b).nota!, /porque Claude no contestó\. Varemo la vuelve a pedir/);
   assert.match(aqui.mandado.at(-1)!, /hazla otra vez, completa/);
+});
+
+test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez en los dos', async () => {
+  const aqui = compu({ estado: 'por_calificar' });
+  const deDos = { empresa: 'Norte', ejercicios: { 2025: {}, 2026: {} } };
+  Object.assign(aqui.alta, deDos);
+  const papel = (corrida: string) => ({
+    rubros: [],
+    papeles: [{ rubro: '500', nombre: 'Caja', estado: 'por_calificar', corrida }],
+  });
+  const ejercicios = { 2025: papel('c0'), 2026: papel('c1') };
+  writeFileSync(join(aqui.b, '_control/avance.json'), JSON.stringify({ version: 1, ejercicios }));
+  const calificacion = aqui.abrir();
+  await calificacion.paso();
+  assert.equal(aqui.mandado.length, 2);
+  aqui.aMedias = true;
+  await calificacion.paso();
+  aqui.ahora += 10 * 60_000;
+  await calificacion.paso();
+  assert.equal(aqui.mandado.length, 4);
 });

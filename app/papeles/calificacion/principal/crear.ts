@@ -112,11 +112,16 @@ export function crearCalificacion(piezas: Piezas) {
       await pedidas.cambiar(trabajo, { quita: ids });
   }
 
-  async function revisar(trabajo: string, alta: Alta, ejercicio: string): Promise<void> {
+  /** `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. */
+  async function revisar(
+    trabajo: string,
+    alta: Alta,
+    ejercicio: string,
+    aMedias: boolean,
+  ): Promise<void> {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
-      const aMedias = !piezas.frena() && reintentos.toca(trabajo);
       const trabaja = piezas.trabaja(trabajo);
       const asistente = entrada && { desde: entrada.desde, trabaja, aMedias };
       const como = { asistente, ahora: ahora(), arranque };
@@ -127,7 +132,6 @@ export function crearCalificacion(piezas: Piezas) {
         // Las que no alcanzó a empezar se piden otra vez.
         const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
         await pedidas.cambiar(trabajo, { quita });
-        reintentos.pedido(trabajo);
       }
     }
     const seVe = trabajo === abierta() && ejercicio === (await registro.ejercicioEnVista(trabajo));
@@ -155,11 +159,15 @@ export function crearCalificacion(piezas: Piezas) {
     }) satisfies Sigue,
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
     async paso(): Promise<void> {
-      for (const { trabajo, alta } of await registro.auditoriasDeLaCompu())
+      for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
+        const seCierra = asistentes.de(trabajo)?.cerrando;
+        const aMedias = !seCierra && !piezas.frena() && reintentos.toca(trabajo);
         for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio)).catch(
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, aMedias)).catch(
             () => {},
           );
+        if (aMedias) reintentos.pedido(trabajo);
+      }
     },
   };
 }
