@@ -264,6 +264,7 @@ export const PANEL: VisorRecord = {
   mientras: null,
   fuera: null,
   perdidas: null,
+  deAntes: null,
   ligas: null,
   prepMedidas: [],
   prepLegajoMb: null,

@@ -265,7 +265,7 @@ export const avisos = recorrido({ nombre: 'avisos' }, async marco => {
     'Volvió a ordenar 2 papeles terminados y sin aprobar con lo nuevo de la forma (al pie de los Word va sólo su página): su texto quedó igual';
   await panel({ mientras: { ...mientras!, hechos: [deLosWord] } });
   await pantalla(marco, 'forma-mientras-word', 'su texto quedó igual');
-  const soloEquipo = { horas: null, espera: [], gasto: null, solo: 'equipo' } as const;
+  const soloEquipo = { horas: null, gasto: null, solo: 'equipo' } as const;
   await panel({ mientras: { ...soloEquipo, partes: delEquipo } });
   await enLasDos(marco, sufijo =>
     pantalla(marco, 'mientras-equipo', 'En las otras compus de tu equipo', sufijo),

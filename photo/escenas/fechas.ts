@@ -186,6 +186,27 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
     await traer('#aviso-fuera', 'center');
     await revisa('las carpetas que el equipo no ve');
     await foto('onedrive-equipo');
+
+    await panel({ deAntes: { rol: 'cliente', carpetas: ['Norte 2026'], archivos: 1056 } });
+    await clicEn('#aviso-de-antes .aviso-cabeza');
+    const deAntes = await lee('#cuerpo-aviso-de-antes');
+    permisos(
+      deAntes?.texto.includes('de “Norte 2026” (1,056 archivos) se guardó aparte') === true &&
+        igual(
+          deAntes.botones.map(([texto]) => texto),
+          ['Se queda', 'Era de otro cliente'],
+        ),
+      `al cambiar la carpeta del cliente, lo copiado de la de antes se borra sólo si la persona dice que era de otro (${deAntes?.texto})`,
+    );
+    await clicEn('#aviso-de-antes .aviso-botones > :last-child');
+    await traer('#aviso-de-antes', 'center');
+    await revisa('lo copiado de la carpeta de antes');
+    await foto('carpeta-de-antes');
+    await clicEn('#aviso-de-antes .pregunta-quita .peligro');
+    permisos(
+      await hasta(`document.querySelector('#aviso-de-antes').hidden`, 5000),
+      'dicho, el aviso se va',
+    );
     await js('cerrarTodo()');
   });
 

@@ -5,6 +5,7 @@ espejo_carpeta.py cliente|equipo --sola --json          lo mismo sin nadie enfre
 espejo_carpeta.py cliente|equipo --revisado HASTA       de eso, el asistente ya supo lo que había hasta ahí
 espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que hay
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
+espejo_carpeta.py cliente|equipo|legajo --de-otro si|no  lo copiado de la carpeta de antes se borra, o se queda aparte
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada
 
 Acaba con 3 si la carpeta no se deja leer y con 4 si otra copia de ella está en marcha.
@@ -18,7 +19,7 @@ from typing import Any
 
 from comun import Falla, correr, opciones, responder
 
-from auditorias.copias import legajo
+from auditorias.copias import de_antes, legajo
 from auditorias.copias.espejo import Espejo, SinPermiso, cualquiera, espejo_de
 from expediente.alta import auditoria_de
 from expediente.candado import Ocupado
@@ -41,7 +42,7 @@ def _copiar(espejo: Espejo, dadas: dict[str, str]) -> dict[str, Any]:
 
 
 def _hacer(rol: str, args: list[str]) -> None:
-    dadas = opciones(args, ["solo-listar", "revisado"], ["office-todo", "sola", "pesar"])
+    dadas = opciones(args, ["solo-listar", "revisado", "de-otro"], ["office-todo", "sola", "pesar"])
     espejo = espejo_de(auditoria_de(Path.cwd()), rol)
     try:
         if lista := dadas.get("solo-listar"):
@@ -49,6 +50,8 @@ def _hacer(rol: str, args: list[str]) -> None:
         elif hasta := dadas.get("revisado"):
             espejo.por_revisar.ya(int(hasta))
             responder({"revisado": True})
+        elif "de-otro" in dadas:
+            responder(de_antes.decidir(espejo.control, dadas["de-otro"] == "si"))
         elif "pesar" in dadas:
             sirve = legajo.es_papel if "office-todo" in dadas else cualquiera
             responder({"pesar": True, **espejo.pesar(sirve)})

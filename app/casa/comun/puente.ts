@@ -10,7 +10,7 @@ import { sesiones } from '../../asistente/sesiones/comun/puente.ts';
 import { adjuntos } from '../../asistente/sesiones/comun/puente_adjuntos.ts';
 import { copias } from '../../auditorias/copias/comun/puente.ts';
 import { ejemplo } from '../../auditorias/ejemplo/comun/puente.ts';
-import { auditorias, despacho, equipo } from '../../auditorias/lista/comun/puente.ts';
+import { auditorias, deAntes, despacho, equipo } from '../../auditorias/lista/comun/puente.ts';
 import { calidad } from '../../calidad/despacho/comun/puente.ts';
 import { expediente } from '../../calidad/expediente/comun/puente.ts';
 import { reglas } from '../../calidad/reglas/comun/puente.ts';
@@ -95,6 +95,7 @@ export const PUENTE = {
   ...calidad,
   ...calidadDelEncargo,
   ...calificacion,
+  ...deAntes,
   ...despacho,
   ...equipo,
   ...equipos,

@@ -8,6 +8,7 @@ import { pintores as visitas } from '../../agenda/visitas/renderer/seccion.ts';
 import { pintores as copias } from '../../auditorias/copias/renderer/iniciar.ts';
 import { pintores as permisos } from '../../auditorias/copias/renderer/permisos.ts';
 import { pintores as ejemplo } from '../../auditorias/ejemplo/renderer/letrero.ts';
+import { pintores as deAntes } from '../../auditorias/lista/renderer/de_antes.ts';
 import { pintores as fuera } from '../../auditorias/lista/renderer/fuera.ts';
 import { pintores as nombre } from '../../auditorias/lista/renderer/renombrar.ts';
 import { pintores as avance } from '../../cimientos/panel/renderer/avance.ts';
@@ -61,6 +62,7 @@ export const PINTORES: readonly Pintor[] = [
   ...teEspera,
   ...permisos,
   ...copias,
+  ...deAntes,
   ...fuera,
   ...ligas,
   ...memoria,

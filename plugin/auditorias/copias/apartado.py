@@ -11,9 +11,14 @@ from expediente.dias import dia, larga
 from expediente.tiempos import ahora
 
 
-def apartar(de: str | Path, retirados: str | Path, cuales: Iterable[str]) -> None:
+def esta_vez() -> str:
+    """Cómo se llama lo que se aparta ahora."""
+    return ahora().replace(":", "")
+
+
+def apartar(de: str | Path, retirados: str | Path, cuales: Iterable[str], vez: str | None = None) -> None:
     """De esa carpeta, esos archivos o carpetas enteras."""
-    aparte = os.path.join(retirados, ahora().replace(":", ""))
+    aparte = os.path.join(retirados, vez or esta_vez())
     for cual in cuales:
         lugar = os.path.join(aparte, cual)
         os.makedirs(os.path.dirname(lugar), exist_ok=True)

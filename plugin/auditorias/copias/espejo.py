@@ -7,7 +7,8 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from auditorias.copias.apartado import apartar
+from auditorias.copias import de_antes
+from auditorias.copias.apartado import apartar, esta_vez
 from auditorias.copias.arbol import VUELTAS, Arbol, Ficha, ficha, recorrer
 from auditorias.copias.copiar import MISMO_NOMBRE, NO_SE_LEE, SE_MOVIO, Hecho, copiar_todos
 from auditorias.copias.juntos import recuperar
@@ -155,7 +156,10 @@ class Espejo:
         shutil.rmtree(self.llegando, ignore_errors=True)
         try:
             if os.path.isdir(self.archivos):
-                apartar(self.archivos, self.retirados, os.listdir(self.archivos))
+                vez, cuantos = esta_vez(), sum(len(archivos) for _, _, archivos in os.walk(self.archivos))
+                # Antes de moverlo: si esto se corta, lo que ya se movió también se pregunta.
+                de_antes.anotar(self.control, vez, antes, cuantos)
+                apartar(self.archivos, self.retirados, os.listdir(self.archivos), vez)
         except OSError as error:
             raise Falla(
                 "No se pudo apartar la copia de la carpeta anterior: cierra sus archivos e intenta otra vez."

@@ -12,7 +12,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { python } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
 
 type Una = ReturnType<typeof auditoria>;
@@ -396,4 +396,35 @@ traer._pasar = pasar`;
   assert.throws(() => una.copiado('a.txt'));
   const [, ultimo] = readdirSync(retirados).sort();
   assert.equal(readFileSync(join(retirados, ultimo!, 'a.txt'), 'utf8'), 'uno');
+
+  // Se borra sólo si una persona dice que era de otro cliente, también lo que ya se había apartado de ella.
+  const decir = (deOtro: string, entorno = {}) =>
+    programa('espejo_carpeta.py', ['cliente', '--de-otro', deOtro, '--json'], {
+      cwd: una.trabajo,
+      entorno,
+    });
+  assert.match(decir('si', { VAREMO_VEDADO: '1' }).falla!, /lo dice una persona/);
+  const citado = (nombre: string) =>
+    python(
+      [
+        '-c',
+        `from pathlib import Path; from auditorias.copias.de_antes import borrado
+print(borrado(Path("${una.espejo}/_control"), "${nombre}"))`,
+      ],
+      { cwd: una.trabajo },
+    ).salida.trim();
+  assert.deepEqual([readdirSync(retirados).length, citado('b/c.txt')], [2, 'None']);
+  assert.deepEqual(decir('si').dicho, { ok: true });
+  assert.deepEqual(readdirSync(retirados), []);
+  assert.match(citado('b/c.txt'), /^el \d+ de /);
+  assert.equal(citado('otro.txt'), 'None');
+  // Lo que sí es de esta empresa se queda, y no se vuelve a preguntar.
+  writeFileSync(join(una.casa, 'Otra/d.txt'), 'de Otra');
+  una.correr();
+  rmSync(una.cliente, { recursive: true });
+  mkdirSync(una.cliente);
+  una.correr();
+  decir('no');
+  decir('si');
+  assert.equal(readdirSync(retirados).length, 1);
 });

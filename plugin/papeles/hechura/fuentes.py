@@ -6,6 +6,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
+from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
 from expediente import alta, origenes
 from expediente.nombres import plano
@@ -68,6 +69,14 @@ def _apartadas(trabajo: Path, ejercicio: str) -> dict[str, list[tuple[str, str]]
         for nombre, una in suyas.items():
             halladas.setdefault(nombre, []).extend(una)
     return halladas
+
+
+def _ya_no_esta(trabajo: Path, ejercicio: str, documento: str) -> str:
+    """De lo que se borró por ser de otro cliente, de dónde era; de lo demás no se sabe."""
+    for de, casa in _casas(trabajo, ejercicio).items():
+        if cuando := de_antes.borrado(Path(casa).parent / "_control", documento):
+            return f"{DE[de]}: era de otro cliente, y se borró {cuando}"
+    return ""
 
 
 def por_aclarar(trabajo: Path, ejercicio: str, documentos: Iterable[str]) -> tuple[list[str], list[str], list[str]]:
@@ -145,5 +154,7 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     return [
         {"archivo": archivo, "de": de, "lugar": lugar, "ruta": ruta}
         for archivo, lugar in citados
-        for de, ruta in estan[archivo] or _suyas(apartadas, archivo) or [("", None)]
+        for de, ruta in estan[archivo]
+        or _suyas(apartadas, archivo)
+        or [(_ya_no_esta(trabajo, ejercicio, archivo), None)]
     ]

@@ -1,6 +1,7 @@
 // Lo que el panel enseña de las carpetas con que se dio de alta la auditoría.
 
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 
 export interface DeLasCarpetas {
@@ -8,6 +9,15 @@ export interface DeLasCarpetas {
   fuera: CarpetaFuera[] | null;
   /** Las que hoy no se encuentran, o no contestan. */
   perdidas: CarpetaPerdida[] | null;
+  /** Lo copiado de la carpeta que se cambió por otra, si nadie ha dicho de quién era. */
+  deAntes: CopiaDeAntes | null;
+}
+
+export interface CopiaDeAntes {
+  rol: Rol;
+  /** Cómo se llamaban las de antes. */
+  carpetas: string[];
+  archivos: number;
 }
 
 export interface CarpetaFuera {
@@ -25,6 +35,30 @@ const CUAL: Record<Rol, string> = {
   cliente: 'la carpeta del cliente',
   equipo: 'la carpeta de tu equipo',
   legajo: 'el legajo del año pasado',
+};
+
+export function avisoDeAntes({ rol, carpetas, archivos }: CopiaDeAntes) {
+  const cuantos = archivos === 1 ? '1 archivo' : `${archivos.toLocaleString('es-MX')} archivos`;
+  return {
+    titulo: '¿Lo copiado de la carpeta de antes era de otro cliente?',
+    texto:
+      `Se cambió ${CUAL[rol]}. Lo que ya se había copiado de ${enumerar(carpetas.map(una => `“${una}”`))} (${cuantos}) se ` +
+      'guardó aparte, por si un papel lo cita. Si era de otro cliente, bórralo.',
+  };
+}
+
+export const BORRAR_DE_ANTES: ActionQuestion = {
+  pregunta: '¿Borrar esas copias?',
+  boton: 'Borrarlas',
+  texto: 'Se borran de esta compu. Los papeles que las citan dirán que eran de otro cliente.',
+  renglones: [
+    { etiqueta: 'Vuelta atrás', texto: 'No la hay. Los archivos originales no se tocan.' },
+  ],
+};
+export const DEJAR_DE_ANTES: ActionQuestion = {
+  pregunta: '¿Son de este cliente?',
+  boton: 'Que se queden',
+  texto: 'Se quedan aparte en esta compu: los papeles que las citan todavía las abren.',
 };
 
 /** Lo ya copiado sigue aquí: se dice qué falta y cómo seguir, y nada se detiene. */

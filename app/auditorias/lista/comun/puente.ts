@@ -8,6 +8,7 @@ import type {
   LoQueTrajo,
   PonerSocio,
   RespuestaNombre,
+  Rol,
   SinSocio,
 } from '../../../cimientos/nucleo/comun/alta.ts';
 import { avisa, pide, pideDe } from '../../../cimientos/puente/comun/tabla.ts';
@@ -20,6 +21,14 @@ export const auditorias = {
   /** Por dónde va el guardado, en una frase. */
   alPasoAlta: avisa<string>('alta:paso'),
   pareceCarpeta: pide<(ruta: string) => DuenoDeCarpeta>('alta:parece'),
+};
+
+export const deAntes = {
+  /** De quién era lo copiado de una carpeta que se cambió: lo de otro cliente se borra. */
+  copiaDeAntes:
+    pideDe<(pedido: { rol: Rol; deOtro: boolean }) => { ok: true } | { error: string }>(
+      'carpeta:de-antes',
+    ),
 };
 
 export const despacho = {

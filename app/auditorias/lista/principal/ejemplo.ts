@@ -13,7 +13,7 @@ import type { onedrive } from '../../../cimientos/onedrive/comun/puente.ts';
 import { lineaDeWindows } from '../../../cimientos/onedrive/principal/cuentas.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
-import type { auditorias, despacho, equipo } from '../comun/puente.ts';
+import type { auditorias, deAntes, despacho, equipo } from '../comun/puente.ts';
 import { deLaCompu } from './conocidas.ts';
 import { SIN_RESPUESTA } from './firma.ts';
 
@@ -45,10 +45,12 @@ export const foto = {
 
 export const ejemplo: Respuestas<
   Pick<typeof auditorias, 'elegirCarpeta' | 'pareceCarpeta'> &
+    typeof deAntes &
     typeof despacho &
     typeof equipo &
     typeof onedrive
 > = {
+  copiaDeAntes: () => ({ ok: true }),
   elegirCarpeta: () => foto.elegida,
   pareceCarpeta: () => foto.parece,
   auditoriasDelDespacho: () => filasDelDespacho(foto.delDespacho, deLaCompu(deLaLista.otras), 2026),

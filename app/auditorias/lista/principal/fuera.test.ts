@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
+import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { avisoFuera, avisoPerdidas } from '../comun/panel.ts';
+import { crearDeAntes } from './de_antes.ts';
 import { carpetasPerdidas, crearFuera } from './fuera.ts';
 
 const alta = (cliente: string, legajo: string, mas: Partial<Alta> = {}): Alta => ({
@@ -64,4 +67,37 @@ test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla o
     /^La carpeta del cliente ya no está donde la elegiste.*puedes seguir trabajando/,
   );
   assert.deepEqual(botones, ['Volver a elegirla']);
+});
+
+test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien dice de quién era', async () => {
+  const dichos: Record<string, unknown> = {
+    'a.json': { quedo: 'se_queda' },
+    'b.json': { carpeta: '/casa/Norte', archivos: 2 },
+    'c.json': { carpeta: '/casa/Sur', archivos: 3 },
+  };
+  const puerta = {
+    listar: async (lugar: string) =>
+      lugar === join('/copias/cliente', '_control', 'de_antes')
+        ? Object.keys(dichos).map(nombre => ({ nombre }))
+        : [],
+    leerJson: async (ruta: string) => dichos[basename(ruta)],
+  };
+  const corridos: unknown[] = [];
+  const { copiaDeAntes, respuestas } = crearDeAntes({
+    enEsta: async (pedido, nombre, args) => {
+      corridos.push([pedido, nombre, ...args]);
+      for (const uno of Object.keys(dichos)) dichos[uno] = { quedo: 'se_borro' };
+      return { dicho: {} };
+    },
+  });
+  const espejos = { equipo: '/copias/equipo', cliente: '/copias/cliente' };
+  const fuente = copiaDeAntes(async () => ({ ejercicios: { 2026: { espejos } } }));
+  const mirar = () => fuente({ trabajo: '/t', ejercicio: '2026', puerta } as unknown as Vuelta);
+  assert.deepEqual(await mirar(), { rol: 'cliente', carpetas: ['Norte', 'Sur'], archivos: 5 });
+  const trabajo = '/t' as Trabajo;
+  assert.deepEqual(await respuestas.copiaDeAntes({ rol: 'cliente', deOtro: true }, trabajo), {
+    ok: true,
+  });
+  assert.deepEqual(corridos, [[{ trabajo }, 'espejo_carpeta.py', 'cliente', '--de-otro', 'si']]);
+  assert.equal(await mirar(), null);
 });

@@ -12,6 +12,7 @@ import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { Copias } from '../../copias/principal/crear.ts';
 import { crearAlta } from './alta.ts';
 import { crearAuditorias } from './auditorias.ts';
+import { crearDeAntes } from './de_antes.ts';
 import { crearDespacho } from './despacho.ts';
 import { ejemplo, foto } from './ejemplo.ts';
 import { ejemplo as laLista } from './ejemplo_lista.ts';
@@ -53,6 +54,7 @@ export function auditorias(casa: Necesita) {
     mudanza: revisarMudanza,
   });
   const { listaAuditorias, abrirAuditoria } = lista;
+  const deAntes = crearDeAntes(panel);
 
   const despacho = crearDespacho({
     ...base,
@@ -126,6 +128,7 @@ export function auditorias(casa: Necesita) {
         ...despacho.respuestas,
         ...equipo.respuestas,
         ...alta.respuestas,
+        ...deAntes.respuestas,
         ...crearRenombrar({
           ...base,
           ...despacho,
@@ -151,6 +154,7 @@ export function auditorias(casa: Necesita) {
       claves: {
         fuera: crearFuera(deOneDrive)(panel.fuentes.alta),
         perdidas: carpetasPerdidas(panel.fuentes.alta),
+        deAntes: deAntes.copiaDeAntes(panel.fuentes.alta),
       },
       ritmo: {
         alAbrir: [[45 * SEGUNDO, anunciarAuditorias]],

@@ -9,7 +9,7 @@ const FUERA = [
   '#mensajes, .burbuja, .tuya, .cliente-carta',
   'textarea, input, select, option, button, label, [contenteditable]',
   'code, pre, .codigo, script, style, svg, .sky',
-  'head, dt, th, h1, h2, h3, h4, strong, b, .chip, .cuenta, .tal-cual',
+  'head, dt, th, h1, h2, h3, h4, strong, b, .chip, .cuenta, .celda-valor',
 ].join(', ');
 /** Lo que una línea como «Quién la inspecciona:» puede presentar. */
 const OPCIONES = '.segmento, [role="radiogroup"], .bloque-botones';

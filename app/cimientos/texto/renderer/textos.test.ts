@@ -107,7 +107,7 @@ test('la etiqueta que abre un párrafo queda en negritas', async () => {
     '<p style="font-weight: 700">Nota: va</p>',
     '<h3>Nota: va</h3><button>Nota: va</button><p class="chip">Nota: va</p>',
     '<div class="burbuja"><p>Nota: va</p></div>',
-    '<p class="tal-cual">Nota: va</p>',
+    '<p><span class="celda-valor tal-cual"><s>Nota: va</s> → otra</span></p>',
   ];
   for (const html of no) assert.equal(await pintar(html), html);
 });

@@ -135,6 +135,7 @@ const NADA_QUE_CORRA = {
   copiaCliente: null,
   fuera: null,
   perdidas: null,
+  deAntes: null,
   ejemplo: null,
   ligas: null,
   legajo: null,
