@@ -4,7 +4,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearNoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
-import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { entreVeces, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
@@ -122,7 +122,7 @@ export function entreCompus(casa: Necesita) {
             [12 * SEGUNDO, () => vuelta({ forzar: true })],
           ],
           cada: [
-            [MINUTO, () => visor.refrescar()],
+            [entreVeces(MINUTO), () => visor.refrescar()],
             [MINUTO, () => vuelta()],
           ],
         },
