@@ -49,17 +49,27 @@ export function ejercicioDe(carpeta: string, alta: Alta | null): string | null {
   return suyos.length === 1 ? suyos[0]! : null;
 }
 
+const sabidos = new Map<string, { como: string; cerrados: Record<string, string> }>();
+
 /** Cuándo se selló el legajo de cada año que ya lo tiene cerrado. */
 export async function cerradosDe(trabajo: string): Promise<Record<string, string>> {
-  const leido = await puerta.leerJson(join(trabajo, '_control', 'avance.json'));
+  const ruta = join(trabajo, '_control', 'avance.json');
+  // Se pregunta a cada rato, y en cinco años es un archivo grande.
+  const datos = await puerta.datos(ruta);
+  const como = `${datos?.bytes} ${datos?.cambio}`;
+  const sabido = sabidos.get(trabajo);
+  if (sabido?.como === como) return sabido.cerrados;
+  const leido = await puerta.leerJson(ruta);
   const ejercicios = esRegistro(leido) && esRegistro(leido.ejercicios) ? leido.ejercicios : {};
-  return Object.fromEntries(
+  const cerrados = Object.fromEntries(
     Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
       const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
       const { cerrado } = legajo;
       return typeof cerrado === 'string' ? [[ejercicio, cerrado.slice(0, 10)]] : [];
     }),
   );
+  sabidos.set(trabajo, { como, cerrados });
+  return cerrados;
 }
 
 /** Los años en que todavía se trabaja, del más viejo al más nuevo. */

@@ -1,7 +1,7 @@
 // Las corridas de una auditoría: una carpeta por cada vez que se hizo, o se pidió, un papel.
 import { uptime } from 'node:os';
 import { join } from 'node:path';
-import type { Puerta } from '../../carpetas/principal/puerta.ts';
+import type { Entrada, Puerta } from '../../carpetas/principal/puerta.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Corrida } from '../comun/avance.ts';
 import { compartida, type Fuente } from './fuentes.ts';
@@ -33,13 +33,23 @@ async function leer(puerta: Puerta, ruta: string, antes: Leida | undefined): Pro
   return { cambio: datos.cambio, corrida: dicho as unknown as Corrida };
 }
 
+/** Acabó hace más de un día. */
+const yaNoCambia = ({ cambio, corrida }: Leida): boolean =>
+  corrida !== null && !sigue(corrida) && Date.now() - cambio > VIEJA;
+
 /** Todavía corre, o espera su turno. */
 export const sigue = ({ estado }: Pick<Corrida, 'estado'>): boolean => VIVAS.has(estado);
+
+const NINGUNA: readonly Entrada[] = [];
 
 /** Todas, la más nueva primero. `vive` dice si el proceso de una sigue. */
 export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]> {
   let trabajo = '';
+  let lista = NINGUNA;
   let leidas = new Map<string, Leida>();
+  /** Las que todavía pueden cambiar solas, y las que alguien pudo cambiar hace poco. */
+  let vivas: string[] = [];
+  let recientes: string[] = [];
   let carpeta = 0;
   let completa = 0;
   let viejas = 0;
@@ -50,41 +60,49 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
     const casa = join(vuelta.trabajo, CARPETA);
     if (trabajo !== vuelta.trabajo) {
       trabajo = vuelta.trabajo;
+      lista = NINGUNA;
       leidas = new Map();
+      vivas = [];
+      recientes = [];
       ultimas = [];
       carpeta = completa = viejas = 0;
     }
     const cambio = (await puerta.datos(casa))?.cambio ?? 0;
-    const todas = cambio !== carpeta || Date.now() - completa > TODAS_CADA;
+    const toca = cambio !== carpeta || Date.now() - completa > TODAS_CADA;
+    const hay = !toca ? lista : cambio === 0 ? NINGUNA : await puerta.listar(casa);
+    const todas = hay !== lista || (toca && Date.now() - viejas > VIEJAS_CADA);
     const nombres = todas
-      ? cambio === 0
-        ? []
-        : (await puerta.listar(casa)).filter(una => una.carpeta).map(una => una.nombre)
-      : [...leidas].filter(([, { corrida }]) => !corrida || sigue(corrida)).map(([id]) => id);
+      ? hay.filter(una => una.carpeta).map(una => una.nombre)
+      : toca
+        ? recientes
+        : vivas;
 
-    const conViejas = todas && Date.now() - viejas > VIEJAS_CADA;
-    const yaNoCambia = (suya: Leida | undefined): suya is Leida =>
-      !conViejas &&
-      suya?.corrida != null &&
-      !sigue(suya.corrida) &&
-      Date.now() - suya.cambio > VIEJA;
-    const nuevas = todas ? new Map<string, Leida>() : new Map(leidas);
+    const nuevas = todas ? new Map<string, Leida>() : leidas;
+    const conViejas = Date.now() - viejas > VIEJAS_CADA;
+    let igual = !todas;
     for (let i = 0; i < nombres.length; i += JUNTAS)
       await Promise.all(
         nombres.slice(i, i + JUNTAS).map(async id => {
           const antes = leidas.get(id);
-          const suya = yaNoCambia(antes)
-            ? antes
-            : await leer(puerta, join(casa, id, 'estado.json'), antes);
+          const suya =
+            antes && !conViejas && yaNoCambia(antes)
+              ? antes
+              : await leer(puerta, join(casa, id, 'estado.json'), antes);
+          igual &&= suya === antes;
           nuevas.set(id, suya);
         }),
       );
-    if (todas) [carpeta, completa] = [cambio, Date.now()];
-    if (conViejas) viejas = Date.now();
+    if (toca) [carpeta, completa, lista] = [cambio, Date.now(), hay];
+    if (todas && conViejas) viejas = Date.now();
+    if (igual && vivas.length === 0) return ultimas;
     leidas = nuevas;
+    const cuales = (son: (una: Leida) => boolean) =>
+      [...leidas].filter(([, una]) => son(una)).map(([id]) => id);
+    vivas = cuales(({ corrida }) => !corrida || sigue(corrida));
+    recientes = cuales(una => !yaNoCambia(una));
 
     const encendida = Date.now() - uptime() * 1000 - MARGEN;
-    const ahora = [...nuevas.values()].flatMap(({ corrida, cambio: escrita }) => {
+    const ahora = [...leidas.values()].flatMap(({ corrida, cambio: escrita }) => {
       if (!corrida) return [];
       const { estado, pid } = corrida;
       // Después de apagarse la compu, otro proceso puede tener su número.
@@ -92,8 +110,8 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
       return cortada ? [conEstado(corrida, 'interrumpida')] : [corrida];
     });
     ahora.sort((a, b) => String(b.inicio ?? '').localeCompare(String(a.inicio ?? '')));
-    const igual = ahora.length === ultimas.length && ahora.every((una, i) => una === ultimas[i]);
-    if (!igual) ultimas = ahora;
+    if (ahora.length !== ultimas.length || ahora.some((una, i) => una !== ultimas[i]))
+      ultimas = ahora;
     return ultimas;
   });
 }

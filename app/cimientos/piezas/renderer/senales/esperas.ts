@@ -120,12 +120,6 @@ export function revisar(nodo: Node): void {
 }
 
 function contar(elemento: Element, espera: Espera): void {
-  // Lo que no se ve no se toca: la página tiene que poder quedarse quieta.
-  if (!seVe(elemento)) {
-    espera.desde = Date.now();
-    quitar(elemento, 'data-espera-lleva');
-    return;
-  }
   if (elemento.getAttribute('data-espera') !== 'antes') return;
   if (elemento.closest(JUSTOS) && !elemento.closest('[data-espera-cuenta]')) return;
   const cuanto = lleva(Date.now() - espera.desde);
@@ -139,10 +133,14 @@ function reloj(): void {
     if (!elemento.isConnected) {
       dejarDeLatir(espera);
       vivos.delete(elemento);
-      continue;
+    } else if (!seVe(elemento)) {
+      // Lo que no se ve ni se mira ni se toca: hay decenas, y la página tiene que poder quedarse quieta.
+      espera.desde = Date.now();
+      quitar(elemento, 'data-espera-lleva');
+    } else {
+      mirar(elemento);
+      if (vivos.get(elemento) === espera) contar(elemento, espera);
     }
-    mirar(elemento);
-    if (vivos.get(elemento) === espera) contar(elemento, espera);
   }
 }
 
