@@ -39,6 +39,15 @@ test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async (
   assert.deepEqual(c.bitacora, []);
 });
 
+test('el año que se agrega a una empresa es el que se abre, aunque alguien viera otro', async () => {
+  const c = compu();
+  await c.guardarAlta(c.forma('Añil'));
+  const trabajo = c.estado.carpeta!;
+  c.abrirAuditoria(trabajo, '2026');
+  await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));
+  assert.equal(await c.registro.ejercicioEnVista(trabajo), '2027');
+});
+
 test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', async () => {
   const c = compu();
   await c.guardarAlta(c.forma('Añil'));

@@ -38,7 +38,7 @@ export interface PiezasDelAlta {
   programa: CorrerPrograma;
   anotar: Anotar;
   auditorias: () => Promise<ListaDeAuditorias>;
-  abrirAuditoria: (trabajo: string) => void;
+  abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
   /** Pone al día lo que ningún asistente de otra auditoría abre. */
   ponerAlDia: () => Promise<void>;
   /** Cuántas personas tiene el despacho; null si no se sabe. */
@@ -209,7 +209,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
       if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
     }
     decir('Abriendo la auditoría…');
-    piezas.abrirAuditoria(trabajo);
+    // En su año: de la misma empresa pudo quedar a la vista otro.
+    piezas.abrirAuditoria(trabajo, hecha.datos.ejercicio ?? null);
     // Desde ya, el asistente de ninguna otra auditoría entra a sus carpetas.
     await aparte(piezas.ponerAlDia, anotar);
     void aparte(() => piezas.alAbrir?.(trabajo), anotar);

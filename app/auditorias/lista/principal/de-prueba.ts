@@ -73,5 +73,16 @@ export function compu(mas: Partial<PiezasDelAlta> = {}) {
     trabajo: null,
     ...suya,
   });
-  return { ...respuestas, casa, carpeta, forma, estado, pedido, bitacora };
+  const { abrirAuditoria } = auditorias;
+  return {
+    ...respuestas,
+    abrirAuditoria,
+    registro,
+    casa,
+    carpeta,
+    forma,
+    estado,
+    pedido,
+    bitacora,
+  };
 }
