@@ -44,6 +44,9 @@ def _comparar(
     de_cada_una = [
         [(abs(cifra) * veces, titulo) for cifra, titulo, de in nota.cifras if de in (None, ano)] for nota in suyas
     ]
+    # De ese año la nota no dice nada.
+    if not any(de_cada_una):
+        return None
     # La que la nota da por su total, o la que se llama igual. Un renglón con dos notas es la suma de las dos.
     totales = [
         [cifra for cifra, titulo in hay if _TOTAL.match(plano(titulo)) or es_el_mismo(renglon.titulo, titulo)][

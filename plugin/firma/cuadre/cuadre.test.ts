@@ -299,6 +299,37 @@ formas = ["Nota {n}. {0}", "{n}. {0}", "{n} {0}", "({n}) {0}", "{r}. {0}", "Nota
 print(json.dumps([forma for forma in formas if not hallo(forma)]))
 `;
 
+const EN_SU_TEXTO = `
+import json
+from firma.cuadre.contra_notas import contra_notas
+from firma.cuadre.estados import Estados, Renglon
+from firma.cuadre.notas import Nota, Notas, _llenar
+from firma.cuadre.tablas import Pieza
+
+def dice(texto):
+    nota = Nota("3", "Bancos")
+    _llenar(nota, [[Pieza(0, 9, texto)]])
+    bancos = Renglon("Balance", "balance", 0, "Bancos", "", ("3",), {2025: 4250000.0, 2024: 3900000.0})
+    estados = Estados([bancos], None, 1, [], [], [])
+    return [una["columna"] for una in contra_notas(estados, Notas([nota], 1), set(), 2025).diferencias]
+
+print(json.dumps([dice(texto) for texto in (
+    "Bancos suma 4,250,000 en 2025",
+    "Bancos suma $4,250,000 al 31 de diciembre de 2025 y $3,900,000 en 2024.",
+    "Bancos suma 3,900,000 en 2025 y 4,250,000 en 2024.",
+    "La cuenta de 4,250,000 abierta en 2019.",
+)]))
+`;
+
+test('una cifra que la nota dice en su texto vale para el año que ahí dice', () => {
+  assert.deepEqual(ultimoJson(python(['-c', EN_SU_TEXTO]).salida), [
+    [],
+    [],
+    ['importe', 'anterior'],
+    ['anterior'],
+  ]);
+});
+
 test('las notas se distinguen como las encabece cada despacho; sin número, lo demás se cuadra y se dice', () => {
   assert.deepEqual(ultimoJson(python(['-c', ENCABEZADAS]).salida), ['{0}']);
   const sin = `

@@ -42,6 +42,8 @@ _FORMAS = (
     re.compile(r"(\d{1,2})\s+([^\d\s].*[^\d\s.:;,])"),
 )
 _EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d{4,}\.\d\d)\)?(?![\d%])")
+# “4,250,000 en 2025”, “$4,250,000 al 31 de diciembre de 2025”: lo que se contrató en un año no es la cifra de ese año.
+_SU_ANO = re.compile(r"\)?(?:\s*\(?(?:pesos|m\.n\.|en|al?|de|del|para|el|año|ejercicio|31|diciembre)\)?,?(?=\s))*\s+(20\d\d)\b", re.IGNORECASE)
 _LARGO = 110
 
 
@@ -117,7 +119,9 @@ def _llenar(nota: Nota, filas: list[Fila]) -> None:
             suyo = anos[n] if len(anos) == len(importes) else cerca
             nota.cifras.append((pieza.cifra or 0.0, titulo, suyo[1] if len(anos) > 1 else None))
         for texto in (pieza.texto for pieza in fila if pieza.cifra is None):
-            nota.cifras += [(float(una.replace(",", "")), texto, None) for una in _EN_EL_TEXTO.findall(texto)]
+            for una in _EN_EL_TEXTO.finditer(texto):
+                suyo = _SU_ANO.match(texto, una.end(1))
+                nota.cifras.append((float(una[1].replace(",", "")), texto, int(suyo[1]) if suyo else None))
 
 
 def por_nota(leido: Leido) -> Iterator[tuple[Nota, list[Fila]]]:
