@@ -63,7 +63,7 @@ set AppleScript's text item delimiters to ","
 if tipos is "" then
   set lista to (choose file with prompt t default location (POSIX file i) multiple selections allowed (varios is "1"))
 else
-  set lista to (choose file with prompt t of type (text items of tipos) default location (POSIX file i) multiple selections allowed (varios is "1"))
+  set lista to (choose file of type (text items of tipos) with prompt t default location (POSIX file i) multiple selections allowed (varios is "1"))
 end if
 if class of lista is not list then set lista to {lista}
 set salida to ""
