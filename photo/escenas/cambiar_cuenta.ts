@@ -86,6 +86,8 @@ export const cambiarCuenta = recorrido(
 
     // Con la persona arrepentida y ya sin nada trabajando, sale de una vez.
     await clicEn('#claude-no-esperar');
+    await revisa('Tu cuenta, ya no esperar');
+    await foto('cuenta-claude-no-esperar');
     await clicEn(ACEPTAR);
     await leer(marco, 'Cambiar de cuenta');
     dice(!(await pastilla()), '«No esperar» quita la pastilla de arriba');

@@ -302,7 +302,7 @@ async function losCopia(marco: Marco, codigo: string, mensaje: string): Promise<
 
 /** Con su papel, la misma invitación lleva otra guía; a quien ya entró se le invita para otra compu. */
 async function suGuia(marco: Marco): Promise<void> {
-  const { js, hasta, lee, clicEn, foto } = marco;
+  const { js, hasta, lee, clicEn, revisa, foto } = marco;
   const dice = marco.crearDice('w');
   const GUIA = `document.querySelector('.invitacion-guia').textContent`;
   const mensaje = () => js<string>(`document.querySelector('.invitacion-mensaje').textContent`);
@@ -333,6 +333,8 @@ async function suGuia(marco: Marco): Promise<void> {
       (await js(GUIA)) === 'Lleva la guía del encargado.',
     `la de otra compu de quien ya entró sale primero, con su guía (${titulo?.texto})`,
   );
+  await revisa('dos invitaciones a la vez');
+  await foto('gente-dos-invitaciones');
 }
 
 /** El titular dice una vez cómo lo ve su equipo, en su renglón. */

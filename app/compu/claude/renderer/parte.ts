@@ -83,14 +83,22 @@ function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
       }),
     );
   if (que === 'No esperar') {
-    const dejar = boton('boton-vidrio', que, () =>
+    const dejar = boton('boton-vidrio', que, () => {
+      // Mientras pregunta sólo se contesta eso: lo de los datos trae su propio botón.
+      const datos = parte.parteCuerpo.querySelector<HTMLElement>('.conexion-datos-fila');
+      if (datos) datos.hidden = true;
       preguntaEn(
         parte.parteCuerpo,
         preguntaDe('noEsperarCuenta'),
         async () => pintar(parte, await varemo.noEsperarCuenta()),
-        { reemplaza: caja },
-      ),
-    );
+        {
+          reemplaza: caja,
+          alCerrar() {
+            if (datos) datos.hidden = false;
+          },
+        },
+      );
+    });
     dejar.id = 'claude-no-esperar';
     return con(caja, dejar);
   }

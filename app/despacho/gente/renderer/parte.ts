@@ -228,7 +228,9 @@ export function bloquePersonas(): Parte {
       uno.classList.toggle('boton-vidrio', !si);
     };
     poner(invitar, !pregunta && !hayInvitaciones());
-    for (const copiar of tarjetas.querySelectorAll('.copiar-mensaje')) poner(copiar, !pregunta);
+    // De varias invitaciones, la que sigue por mandar es la última: la de arriba.
+    for (const [i, copiar] of [...tarjetas.querySelectorAll('.copiar-mensaje')].entries())
+      poner(copiar, i === 0 && !pregunta);
   }
   new MutationObserver(elPrincipal).observe(parte.parteCuerpo, { childList: true, subtree: true });
 
