@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
-import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+import { abrirTodo, auditoria } from '../../../casa/renderer/de-prueba.ts';
 import type { PlanId } from '../../../fila/turnos/comun/plan/planes.ts';
 import { vistaPlan } from '../../../fila/turnos/comun/plan/vista.ts';
 import { vistaPersonas } from '../../gente/comun/personas.ts';
@@ -129,6 +129,38 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.ventana.tecla('Escape');
   await pagina.ventana.tecla('Escape');
   await pagina.hasta(`!$('${invitacion}')`);
+  assert.deepEqual(pagina.errores, []);
+});
+
+test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su disco sea lento', async t => {
+  let auditorias: object[] = [];
+  let preguntas = 0;
+  let alAcabar = () => {};
+  // Al abrir se pregunta dos veces.
+  const yaPregunto = new Promise<void>(listo => {
+    alAcabar = listo;
+  });
+  const pagina = await abrirTodo(
+    {
+      cuenta: () => ({ resumen: 'Norte', titular: true }),
+      auditorias: () => ({ actual: null, auditorias }),
+      sinSocio() {
+        if (++preguntas === 2) alAcabar();
+        const suya = { trabajo: '/a', titulo: 'Norte, 2026', ejercicio: '2026' };
+        return { locales: auditorias.map(() => suya) };
+      },
+      calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
+    },
+    `import { pintarAuditorias } from './auditorias/lista/renderer/lista.ts';
+    window.pintarAuditorias = pintarAuditorias;
+    ${GUION}`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.ver('pintarAuditorias()');
+  await yaPregunto;
+  auditorias = [auditoria('Norte', '2026')];
+  await pagina.ver('pintarAuditorias()');
+  await pagina.hasta(`$('[data-clave="socioFirma"]')`);
   assert.deepEqual(pagina.errores, []);
 });
 

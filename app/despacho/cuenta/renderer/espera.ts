@@ -2,6 +2,7 @@
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { ponerEsperasDe } from '../../../agenda/teespera/renderer/teespera.ts';
+import { alListarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -194,8 +195,19 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   );
 }
 
+/** De qué auditorías hay, y quién firma cada año, sale la que no lo dice. Una en un disco lento se conoce después. */
+function revisarAlCambiarLasAuditorias(): void {
+  let antes: string | null = null;
+  alListarAuditorias(({ auditorias }) => {
+    const hay = JSON.stringify(auditorias.map(una => [una.trabajo, una.firmas, una.cerrado]));
+    if (antes !== null && antes !== hay) void revisarEsperaCuenta();
+    antes = hay;
+  });
+}
+
 export function iniciarEsperaCuenta(): void {
   if (FOTO) return;
+  revisarAlCambiarLasAuditorias();
   setTimeout(revisarEsperaCuenta, AL_ABRIR);
   setInterval(revisarEsperaCuenta, CADA_RATO);
   // En «Tu cuenta» se hace casi todo lo que espera, y ahí entra una compu a su despacho.
