@@ -99,7 +99,12 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
     assert.match(fechar('2027-03-28').falla!, frase);
     assert.match(visor().cobertura.texto, /^Hoy no se puede fechar el informe: falta resolver /);
   }
-  const { fechar, visor } = auditoria();
+  const { correr, fechar, visor } = auditoria();
+  assert.match(
+    visor().cobertura.texto,
+    /^Hoy nada detiene el informe: para fecharlo falta decirle/,
+  );
+  correr(['anotar', '--cual=informe', '--fecha=2027-03-31', '--quien=Ana']);
   assert.match(visor().cobertura.texto, /^Hoy se puede fechar el informe\./);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });

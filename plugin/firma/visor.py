@@ -56,6 +56,8 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
     if not faltan:
         if caso.hoy <= (cierre := cierre_de(caso)):
             return f"El informe se fecha después del cierre, el {larga(cierre)}: hoy nada más lo detiene."
+        if not (caso.avance.get("fechas") or {}).get("informe"):
+            return "Hoy nada detiene el informe: para fecharlo falta decirle al asistente para cuándo se prometió."
         return "Hoy se puede fechar el informe."
     dichas = [*faltan[:SE_DICEN], *([f"{n} cosas más"] if (n := len(faltan) - SE_DICEN) > 1 else faltan[SE_DICEN:])]
     return f"Hoy no se puede fechar el informe: falta resolver {enumerar(dichas)}."

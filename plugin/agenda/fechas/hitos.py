@@ -174,7 +174,8 @@ def _de_la_asamblea(
 def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     if fechado:
         return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho", **_era(informe))
-    texto = "Es la fecha comprometida con el cliente." if informe else "Dile al asistente para cuándo se prometió."
+    falta = "Dile al asistente para cuándo se prometió: después se anota aquí el día en que se feche."
+    texto = "Es la fecha comprometida con el cliente." if informe else falta
     return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
 
 
