@@ -311,12 +311,13 @@ export const REGLAS: readonly Regla[] = [
     pasos: () => preparar(elAno(leerRegistro('alta.json').ejercicios)),
   },
   {
-    si: /el informe[\s\S]*para el (\d+) de (\p{L}+) de (\d{4})/iu,
+    // El informe.
+    si: /se prometió para el (\d+) de (\p{L}+) de (\d{4})/iu,
     pasos: ([, dia, mes, ano]) => [
       anotar('calendario', 'anotar', {
         opciones: {
           cual: 'informe',
-          fecha: [ano, MESES.findIndex(uno => uno === mes) + 1, dia]
+          fecha: [ano, (MESES as readonly string[]).indexOf(mes!) + 1, dia]
             .map(n => `${n}`.padStart(2, '0'))
             .join('-'),
           quien: 'Quien lo dijo en el chat',
