@@ -24,8 +24,6 @@ from expediente.archivos import escribir, escribir_si_cambio, leer
 EN_COMUN = "en_comun.json"
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = ("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json")
-# Cómo estaba todo la última vez que se juntó.
-JUNTADO = "juntado.txt"
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60
 EN_PALABRAS = {
@@ -93,9 +91,14 @@ def _huella(dicho: list[list[Any]]) -> str:
     return sha256(json.dumps(dicho).encode()).hexdigest()[:32]
 
 
+def _donde_lo_juntado(donde: Auditoria) -> Path:
+    """Cómo estaba todo la última vez que se juntó ese año: con uno para todos, siempre le faltaría a alguno."""
+    return donde.trabajo / "_control" / f"juntado_{donde.ejercicio}.txt"
+
+
 def _juntado(donde: Auditoria) -> str:
     try:
-        return leer(donde.trabajo / "_control" / JUNTADO).decode()
+        return leer(_donde_lo_juntado(donde)).decode()
     except (OSError, ValueError, Falla):
         return ""
 
@@ -126,12 +129,12 @@ def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
     Cómo estaba todo antes de leerlo: lo que cambió mientras tanto es nuevo para la siguiente vez. `aqui`, vacío si lo de
     esta compu no se pudo dejar.
     """
-    escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{aqui and aqui + _lo_mio(donde)} {las_demas}".encode())
+    escribir_si_cambio(_donde_lo_juntado(donde), f"{aqui and aqui + _lo_mio(donde)} {las_demas}".encode())
 
 
 def sigue_esperando(donde: Auditoria) -> None:
     """Algo espera a que la nube diga de quién es: al rato se vuelve a juntar, aunque nada haya cambiado."""
-    escribir_si_cambio(donde.trabajo / "_control" / JUNTADO, f"{_juntado(donde)} {_rato()}".encode())
+    escribir_si_cambio(_donde_lo_juntado(donde), f"{_juntado(donde)} {_rato()}".encode())
 
 
 def _en_que_va(trabajo: Path) -> str | None:

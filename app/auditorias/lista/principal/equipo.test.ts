@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { mock, test } from 'node:test';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { ClaveDelPanel, VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearEquipo } from './equipo.ts';
@@ -29,7 +31,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
     },
   } as never);
   const asienta = async () => {
-    for (let n = 0; n < 20; n++) await Promise.resolve();
+    for (let n = 0; n < 40; n++) await Promise.resolve();
   };
   const acabar = async () => {
     soltar();
@@ -76,4 +78,22 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   await acabar();
   assert.deepEqual([(await llega).traido, refrescos], [['avance'], 1]);
   mock.timers.reset();
+});
+
+test('con dos años abiertos, lo de las demás compus se trae de los dos, también del que no se ve', async () => {
+  const trabajo = carpetaPasajera();
+  const pedidos: (string | null)[] = [];
+  const equipo = crearEquipo({
+    estado: { carpeta: trabajo },
+    registro: { leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }) },
+    configNube: async () => ({}),
+    persona: async () => '',
+    trabaja: () => false,
+    programaConCarpetas: async (_: string, [que]: string[]) => {
+      pedidos.push(`${que} ${anoPedido(trabajo)}`);
+      return { codigo: 0, salida: '{"ok": true}' };
+    },
+  } as never);
+  await equipo.alDia();
+  assert.deepEqual(pedidos, ['traer 2025', 'traer 2026']);
 });

@@ -8,6 +8,7 @@ import type {
   UnionDelAlta,
 } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { abiertosDe, enElAno, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
@@ -15,7 +16,7 @@ import type { ClaveDelPanel, VisorRecord } from '../../../cimientos/panel/comun/
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
+import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
@@ -98,11 +99,11 @@ export function crearEquipo(piezas: Piezas) {
   }
 
   /** Lo que llegó solo y todavía no se le dice a quien prepara sus carpetas. */
-  const porDecir = new Map<string, LoQueTrajo>();
+  const porDecir = new Map<Trabajo, LoQueTrajo>();
 
   /** De cada auditoría, las copias en conflicto que ya están en la bitácora. */
-  const anotadas = new Map<string, string>();
-  function anotarConflictos(trabajo: string, copias: readonly string[]): void {
+  const anotadas = new Map<Trabajo, string>();
+  function anotarConflictos(trabajo: Trabajo, copias: readonly string[]): void {
     const cuales = copias.join('\n');
     if (copias.length > 0 && anotadas.get(trabajo) !== cuales) {
       const hay = copias.length === 1 ? 'una copia' : `${copias.length} copias`;
@@ -119,8 +120,8 @@ export function crearEquipo(piezas: Piezas) {
     const sinNombre = piezas.trabaja(trabajo) ? ['--sin-nombre'] : [];
     const dicho = await compartir(trabajo, 'traer', '--json', ...sinNombre);
     if (dicho.ok !== true) return dicho.razon !== 'ocupada';
-    anotarConflictos(trabajo, textos(dicho.conflicto));
-    if (textos(dicho.traido).length > 0) porDecir.set(trabajo, leerLoQueTrajo(dicho));
+    anotarConflictos(enSuAno(trabajo), textos(dicho.conflicto));
+    if (textos(dicho.traido).length > 0) porDecir.set(enSuAno(trabajo), leerLoQueTrajo(dicho));
     if (textos(dicho.traido).length + textos(dicho.archivos).length > 0) {
       piezas.anotar('equipo: se trajo lo nuevo de otra compu');
       piezas.refrescar();
@@ -137,6 +138,15 @@ export function crearEquipo(piezas: Piezas) {
   const dejar = async (trabajo: string): Promise<boolean> =>
     (await compartir(trabajo, 'publicar', '--json')).razon !== 'ocupada';
 
+  /** Cada año abierto tiene su carpeta del equipo, también el que no se ve. Contesta si a todos les tocó su turno. */
+  async function enCadaAno(trabajo: string, paso: typeof traer): Promise<boolean> {
+    const abiertos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
+    let tocaron = true;
+    for (const ejercicio of abiertos.length > 0 ? abiertos : [null])
+      tocaron = (await enElAno(trabajo, ejercicio, () => paso(trabajo))) && tocaron;
+    return tocaron;
+  }
+
   /** Lo que le toca a cada auditoría: traer también deja. */
   const faltan = new Map<string, typeof traer>();
   let corriendo: Promise<void> | null = null;
@@ -145,7 +155,7 @@ export function crearEquipo(piezas: Piezas) {
   async function alCorriente(): Promise<void> {
     for (const [trabajo, paso] of faltan) {
       faltan.delete(trabajo);
-      if (!(await configNube()) || (await paso(trabajo).catch(() => true))) continue;
+      if (!(await configNube()) || (await enCadaAno(trabajo, paso).catch(() => true))) continue;
       // Otro programa tiene esa auditoría: en un rato se intenta lo mismo.
       if (faltan.get(trabajo) !== traer) faltan.set(trabajo, paso);
       ocupada = true;
@@ -177,8 +187,8 @@ export function crearEquipo(piezas: Piezas) {
       const dicho = suya ? await compartir(trabajo, 'traer', '--json', '--espera', '20') : {};
       const trajo = leerLoQueTrajo(dicho);
       if (trajo.traido.length + trajo.archivos.length > 0) piezas.refrescar();
-      const antes = porDecir.get(trabajo);
-      porDecir.delete(trabajo);
+      const antes = porDecir.get(enSuAno(trabajo));
+      porDecir.delete(enSuAno(trabajo));
       return trajo.traido.length === 0 && antes ? antes : trajo;
     },
   };
