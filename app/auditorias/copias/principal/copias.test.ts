@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
@@ -274,6 +274,20 @@ test('las copias de un equipo se ponen al día una vez por cada hora de la rutin
   ]);
   const quedan = limitar(Object.fromEntries(muchas), ['/0']);
   assert.deepEqual([Object.keys(quedan).length, '/0' in quedan, '/1' in quedan], [81, true, false]);
+});
+
+test('con dos años abiertos, las copias de su equipo también se ponen al día solas: las del año que es de equipo', async () => {
+  const copiadas: string[] = [];
+  const una = aplicacion(async ([que], { cwd }) => {
+    const ano = anoPedido(cwd);
+    if (ano === null) return { codigo: 1, salida: '{"por": "falta_ejercicio"}' };
+    if (que === 'estado') return { codigo: 0, salida: JSON.stringify({ activo: ano === '2026' }) };
+    copiadas.push(`${ano} ${que}`);
+    return { codigo: 0, salida: '{"cuenta": {"nuevo": 1, "cambio": 0}}' };
+  });
+  una.altas[una.datos] = { ejercicios: { 2025: {}, 2026: {} } };
+  await una.vigilarCopiasSolas();
+  assert.deepEqual(copiadas, ['2026 cliente', '2026 equipo']);
 });
 
 test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asistente sabe que lo suyo no es de hoy', async () => {

@@ -142,16 +142,21 @@ export function crearSolas(piezas: PiezasDeSolas) {
       const deOtra = piezas.porOtra?.(trabajo) === toca;
       // La abierta la copia su propia revisión.
       if (abierta() === trabajo && rutina.modo === 'sola' && !rutina.pausada && !deOtra) continue;
-      const equipo = await enEquipo(trabajo);
-      if (equipo === false) await anotarCopia(trabajo, { sinEquipo: true });
-      if (!equipo) continue;
+      const abiertos = await abiertosDe(trabajo, alta).catch(() => null);
+      if (!abiertos) continue;
+      const enEquipos: (boolean | null)[] = [];
+      for (const ejercicio of abiertos)
+        enEquipos.push(await enElAno(trabajo, ejercicio, () => enEquipo(trabajo)));
+      if (enEquipos.every(uno => uno === false)) await anotarCopia(trabajo, { sinEquipo: true });
+      const suyos = abiertos.filter((_, i) => enEquipos[i]);
+      if (suyos.length === 0) continue;
       // Mientras alguien más use sus copias, le sigue tocando: en un minuto se vuelve a ver.
       if (!piezas.trabaja(trabajo) && !(await piezas.fondo.copiaInicialDe(trabajo)))
         await aLoMas(
           PACIENCIA,
           solo(trabajo, async () => {
             const motivo = deOtra ? 'la revisión de hoy la hace otra compu' : 'a su hora';
-            for (const ejercicio of await abiertosDe(trabajo, alta))
+            for (const ejercicio of suyos)
               await enElAno(trabajo, ejercicio, () =>
                 piezas.contando(() => copiar(trabajo, motivo)),
               );
