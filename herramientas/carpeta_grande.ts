@@ -22,12 +22,20 @@ for carpeta, _, nombres in os.walk(sys.argv[1]):
     for nombre in nombres:
         os.stat(os.path.join(carpeta, nombre))`;
 
-export const python = (args: readonly string[], cwd?: string, entorno?: NodeJS.ProcessEnv) =>
+export const python = (
+  args: readonly string[],
+  cwd?: string,
+  entorno?: NodeJS.ProcessEnv,
+  input = '',
+) =>
   execFileSync(PYTHON, args, {
     cwd,
+    input,
     env: { ...process.env, ...PYTHON_ENTORNO, ...entorno },
     stdio: 'pipe',
   });
+
+type Como = [cwd?: string, entorno?: NodeJS.ProcessEnv, input?: string];
 
 /** Las dos, una y una, para que a las dos les toque la misma compu. */
 export function comparar(nuestra: () => number, suya: () => number): [number, number] {
@@ -41,8 +49,8 @@ import resource, subprocess, sys
 subprocess.run(sys.argv[1:], check=True, stdout=subprocess.DEVNULL)
 suyo = resource.getrusage(resource.RUSAGE_CHILDREN)
 print((suyo.ru_utime + suyo.ru_stime) * 1000)`;
-export const gasta = (programa: string, args: readonly string[], cwd?: string): number =>
-  Number(python(['-c', GASTO, programa, ...args], cwd));
+export const gasta = (programa: string, args: readonly string[], ...como: Como): number =>
+  Number(python(['-c', GASTO, programa, ...args], ...como));
 
 export function tarda(que: () => unknown): number {
   const desde = performance.now();

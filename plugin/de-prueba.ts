@@ -11,7 +11,7 @@ import { leerNegativa, ultimoJson } from '../app/cimientos/programas/principal/r
 const { PYTHON: suyo, PYTHON_ENTORNO } = elegirInterprete(leerSistema(''));
 export const PYTHON = suyo!;
 
-const LLAVE = '5e110'.padEnd(64, '0');
+export const LLAVE = '5e110'.padEnd(64, '0');
 const SELLOS = join(carpetaPasajera(), 'sellos.json');
 writeFileSync(SELLOS, JSON.stringify({ llaves: [LLAVE] }));
 

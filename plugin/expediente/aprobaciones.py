@@ -9,7 +9,7 @@ desde que el avance la dice, que se guarda de un solo paso, y cuenta si lleva el
 partir de ahí, y si algo lo corta se escribe en el siguiente cambio del avance.
 """
 
-from collections.abc import Iterable
+from collections.abc import Callable, Iterable
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -42,9 +42,9 @@ def llave(ejercicio: str, de: dict[str, Any], firma: Any) -> Llave:
 
 
 @sellos.con_los_mismos
-def selladas(trabajo: Path) -> Selladas | None:
-    """Todo lo que se ha aprobado, siga o no; None para quien no lo puede comprobar."""
-    suyos = sellos.de(trabajo, "aprobar")
+def selladas(trabajo: Path, ejercicio: str | None = None) -> Selladas | None:
+    """Todo lo que se ha aprobado ese año, siga o no; None para quien no lo puede comprobar."""
+    suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio)
     if suyos is None:
         return None
     ques = (sello["que"] for sello in suyos)
@@ -74,20 +74,19 @@ def vigentes(trabajo: Path, ejercicio: str | None = None) -> Selladas | None:
 def empezo_con_dos(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
     """Alguien ya le selló la primera de dos firmas, en la versión que sea: le sigue faltando la segunda."""
     suyo = llave(ejercicio, papel, None)[:3]
-    suyos = (una["que"] for una in sellos.de(trabajo, "aprobar") or ())
+    suyos = (una["que"] for una in sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ())
     return any(que.get("primera") and llave(que["ejercicio"], que["aprobacion"], None)[:3] == suyo for que in suyos)
 
 
 @sellos.con_los_mismos
-def _de_cada_corrida(trabajo: Path) -> dict[str | None, dict[str, Any]]:
-    """El último sello de cada una."""
-    return {una["que"]["aprobacion"].get("corrida"): una["que"] for una in sellos.de(trabajo, "aprobar") or ()}
+def _la_de_cada_corrida(trabajo: Path) -> Callable[[str], dict[str, Any] | None]:
+    return sellos.el_ultimo_de_cada(trabajo, "aprobar", "corrida")
 
 
 def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
     """Los archivos que nombra el último sello de esa corrida; None si nadie la ha aprobado."""
-    suyo = _de_cada_corrida(trabajo).get(corrida, {})
-    return [*(suyo.get("entregado") or {})] or None
+    suyo = _la_de_cada_corrida(trabajo)(corrida)
+    return [*(suyo["que"].get("entregado") or {})] or None if suyo else None
 
 
 def _se_retiro(papel: dict[str, Any], que: dict[str, Any]) -> bool:
@@ -112,7 +111,7 @@ def retirar(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) ->
 def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
     """El clic con que se aprobó, si fue aquí."""
     suya = llave(ejercicio, papel, papel.get("aprobacion"))
-    suyos = sellos.de(trabajo, "aprobar") or ()
+    suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ()
     return next((s["vez"] for s in suyos if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya), None)
 
 
@@ -140,7 +139,7 @@ def quienes(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, d
     """Quién lo revisó y quién lo aprobó, como va en el papel. Con una sola firma, es la misma persona."""
     aprobo, reviso = papel.get("aprobacion"), papel.get("primera_firma")
     if aprobo:
-        suyas = selladas(trabajo) or {}
+        suyas = selladas(trabajo, ejercicio) or {}
         entregado = suyas.get(llave(ejercicio, papel, aprobo), {}).get("entregado")
         primeras = (
             una["aprobacion"]

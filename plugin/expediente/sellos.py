@@ -34,8 +34,10 @@ UN_TRAMO = 2**15
 DE_ANTES = {"aprobar", "autorizar"}
 _DECIDE, _FIN = '"decide": "', ', "sello": "'
 Saca = TypeVar("Saca")
-# Cada renglón que se comprobó; lo que dice, None mientras nadie lo ocupe: en cinco años son miles.
-Buenos = dict[str, dict[str, Any] | None]
+# Los renglones que se comprobaron, en su orden.
+Buenos = dict[str, None]
+# Lo que dice cada uno, desde que alguien lo ocupa: en cinco años son miles.
+_dichos: dict[str, dict[str, Any]] = {}
 _leidos: dict[Path, tuple[Any, Buenos]] = {}
 _de_cada_una: list[Any] = [None, {}]
 # Los que este mismo programa ya comprobó: al sellar algo sólo se mira lo que sigue.
@@ -60,12 +62,11 @@ def _es_bueno(renglon: str, suyas: list[bytes]) -> bool:
     return bool(esta) and any(hmac.compare_digest(f'{_firmar(una, dicho)}"}}', sello) for una in suyas)
 
 
-def _lo_que_dicen(son: Buenos, cuales: Iterable[str]) -> Iterator[dict[str, Any]]:
+def _lo_que_dicen(cuales: Iterable[str]) -> Iterator[dict[str, Any]]:
     for renglon in cuales:
-        dicho = son[renglon]
-        if dicho is None:
-            dicho = son[renglon] = json.loads(renglon.rpartition(_FIN)[0] + "}")
-        yield dicho
+        if renglon not in _dichos:
+            _dichos[renglon] = json.loads(renglon.rpartition(_FIN)[0] + "}")
+        yield _dichos[renglon]
 
 
 def junto_a_la_llave(trabajo: Path, fin: str) -> Path:
@@ -143,12 +144,12 @@ def _los_buenos(trabajo: Path, suyas: list[bytes]) -> Buenos:
         son = _los_guardados(trabajo, guardados, suyas)
         # Casi siempre dicen lo mismo, o a lo de aquí sólo le sigue algo.
         sigue = escritos[len(guardados) :] if escritos.startswith(guardados) else escritos
-        aqui = {uno: son.get(uno) for uno in _en_renglones(sigue) if uno in son or _es_bueno(uno, suyas)}
+        aqui = dict.fromkeys(uno for uno in _en_renglones(sigue) if uno in son or _es_bueno(uno, suyas))
         if nuevos := [renglon for renglon in aqui if renglon not in son]:
             with suppress(OSError, Falla):
                 rutas[1].parent.mkdir(mode=0o700, parents=True, exist_ok=True)
                 agregar_renglones(rutas[1], nuevos)
-        son = {**son, **aqui}
+        son = son | aqui
         _leidos[rutas[0]] = como_estan, son
     return _leidos[rutas[0]][1]
 
@@ -164,7 +165,7 @@ def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
     if suyas is None:
         return None
     son = _los_buenos(trabajo, suyas)
-    return list(_lo_que_dicen(son, son))
+    return list(_lo_que_dicen(son))
 
 
 def con_los_mismos(sacar: Callable[..., Saca]) -> Callable[..., Saca]:
@@ -193,7 +194,10 @@ def reponer(trabajo: Path) -> None:
             aparte = ruta_aparte(trabajo, "sellos.jsonl")
             aparte.parent.mkdir(exist_ok=True)
             os.replace(_ruta(trabajo), aparte)
-        son, estan = _los_buenos(trabajo, suyas), _en_renglones(_lo_que_dice(_ruta(trabajo)))
+        son, escritos = _los_buenos(trabajo, suyas), _lo_que_dice(_ruta(trabajo))
+        if trabajo in _comprobados and _comprobados[trabajo][0] == escritos:
+            return
+        estan = _en_renglones(escritos)
         if faltan := son.keys() - set(estan):
             # En su orden: lo último que se selló de cada cosa es lo que cuenta.
             todos = [*son, *(uno for uno in estan if uno and uno not in son)]
@@ -235,7 +239,7 @@ def _el_ultimo(trabajo: Path) -> str:
     """Cuándo se puso; vacío si no hay."""
     suyas = llaves()
     son = _los_buenos(trabajo, suyas) if suyas else {}
-    return str(next(_lo_que_dicen(son, reversed(son)))["fecha"]) if son else ""
+    return str(next(_lo_que_dicen(reversed(son)))["fecha"]) if son else ""
 
 
 def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
@@ -341,10 +345,23 @@ def de(trabajo: Path, *decisiones: str, ejercicio: str | None = None) -> Iterabl
     if suyas is None:
         return None
     son = _los_buenos(trabajo, suyas)
-    suyos = _por_decision(son)
-    cuales = [renglon for _, renglon in sorted(uno for decide in decisiones for uno in suyos.get(decide, ()))]
+    cuales = _de_esas(son, decisiones)
     if ejercicio is None:
-        return _lo_que_dicen(son, cuales)
+        return _lo_que_dicen(cuales)
     marca = f'"ejercicio": "{ejercicio}"'
-    de_ese_ano = _lo_que_dicen(son, [renglon for renglon in cuales if marca in renglon])
+    de_ese_ano = _lo_que_dicen(renglon for renglon in cuales if marca in renglon)
     return (uno for uno in de_ese_ano if uno["que"].get("ejercicio") == ejercicio)
+
+
+def _de_esas(son: Buenos, decisiones: Iterable[str]) -> list[str]:
+    suyos = _por_decision(son)
+    return [renglon for _, renglon in sorted(uno for decide in decisiones for uno in suyos.get(decide, ()))]
+
+
+def el_ultimo_de_cada(trabajo: Path, decide: str, campo: str) -> Callable[[str], dict[str, Any] | None]:
+    """Lo último que se selló de lo que diga ese campo, que es un texto: `el_ultimo_de_cada(…, "aprobar", "corrida")("20261009-170000")`."""
+    suyas = llaves()
+    son = _los_buenos(trabajo, suyas) if suyas else {}
+    marca = f'"{campo}": "'
+    de_cada_uno = {renglon.partition(marca)[2].partition('"')[0]: renglon for renglon in _de_esas(son, (decide,))}
+    return lambda cual: next(_lo_que_dicen([de_cada_uno[cual]])) if cual in de_cada_uno else None

@@ -286,8 +286,8 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
 def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Como lo enseña el panel, y como va en la copia de la auditoría."""
     todas = CORRECCIONES.todas(trabajo)
-    firmadas = (aprobaciones.selladas(trabajo) or {}).values()
-    suya = lista(todas, ejercicio, [una["aprobacion"] for una in firmadas if una["ejercicio"] == ejercicio])
+    firmadas = (aprobaciones.selladas(trabajo, ejercicio) or {}).values()
+    suya = lista(todas, ejercicio, [una["aprobacion"] for una in firmadas])
     return {
         "socio": suya,
         "socioMarkdown": markdown(suya, ejercicio),

@@ -67,7 +67,7 @@ class Periodos:
         """Los que una persona aprobó en la preliminar, aunque ya se estén haciendo otra vez con lo de la final."""
         if not (self._preliminar and self._va_la_final):
             return set()
-        suyas = aprobaciones.selladas(self._caso.trabajo) or {}
+        suyas = aprobaciones.selladas(self._caso.trabajo, self._caso.ejercicio) or {}
         abrio = _momento(self._visitas.get("abierta_desde"))
         return {
             (rubro, nombre)

@@ -96,17 +96,20 @@ def _lo_corrigio(trabajo: Path, papel: dict[str, Any], quien: str) -> bool:
     def es_suyo(uno: dict[str, Any]) -> bool:
         return (plano(uno.get("rubro", "")), plano(uno.get("papel", ""))) == cual
 
-    de_otros = [a["fecha"] for a in aprobaciones.todas(trabajo) if es_suyo(a) and plano(a["quien"]) != plano(quien)]
-    return any(
-        es_suyo(comentario)
+    arreglos = [
+        resultado["fecha"]
+        for una in mejoras.todas(trabajo).values()
+        for comentario, resultado in [(una["comentario"], una.get("resultado", {}))]
+        if es_suyo(comentario)
         and comentario.get("via") == "mejorado"
         and plano(comentario["quien"]) == plano(quien)
         and "deshecho" not in una
         and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
-        and resultado["fecha"] > max(de_otros, default="")
-        for una in mejoras.todas(trabajo).values()
-        for comentario, resultado in [(una["comentario"], una.get("resultado", {}))]
-    )
+    ]
+    # Casi nadie arregla el papel que aprueba: lo aprobado en otros años se lee sólo entonces.
+    de_otros = aprobaciones.todas(trabajo) if arreglos else []
+    fechas = [una["fecha"] for una in de_otros if es_suyo(una) and plano(una["quien"]) != plano(quien)]
+    return max(arreglos, default="") > max(fechas, default="")
 
 
 def aprobar(
