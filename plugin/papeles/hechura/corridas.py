@@ -4,9 +4,14 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import escribir_json, leer_json
+from expediente.archivos import en_json, escribir, escribir_json, leer_json, ruta_aparte
+from expediente.archivos import leer as leer_archivo
 from expediente.candado import candado
 from expediente.numeros import carpeta_de_corrida, es_corrida
+
+
+# Cómo quedó la que ya acabó, en otro archivo: de ella dependen su papel, su aprobación y el legajo.
+_AL_ACABAR = "al_acabar.json"
 
 
 def todas(trabajo: str | Path) -> Path:
@@ -32,8 +37,24 @@ def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
     """En qué va. De lo que no es el nombre de una, nada: un renglón mal escrito no detiene a los demás."""
     if not es_corrida(corrida):
         return {}
-    estado = leer_json(carpeta(trabajo, corrida) / "estado.json")
+    suya = carpeta(trabajo, corrida)
+    try:
+        estado = leer_json(suya / "estado.json")
+    except Falla:
+        # Por una dañada no se detiene el legajo ni el programa de toda la auditoría.
+        estado = leer_json(suya / _AL_ACABAR)
+        if estado is None:
+            raise
     return estado if isinstance(estado, dict) else {}
+
+
+def _apartar_si_se_dano(trabajo: Path, corrida: str) -> None:
+    ruta = carpeta(trabajo, corrida) / "estado.json"
+    try:
+        leer_json(ruta)
+    except Falla as falla:
+        if isinstance(falla.__cause__, ValueError):
+            escribir(ruta_aparte(trabajo, f"{corrida} estado.json"), leer_archivo(ruta))
 
 
 def anotar(trabajo: str | Path, corrida: str, **campos: Any) -> dict[str, Any]:
@@ -43,5 +64,9 @@ def anotar(trabajo: str | Path, corrida: str, **campos: Any) -> dict[str, Any]:
         antes = leer(trabajo, corrida)
         estado = {c: v for c, v in {**antes, "id": corrida, **campos}.items() if v is not None}
         if estado != antes:
-            escribir_json(carpeta(trabajo, corrida) / "estado.json", estado)
+            suya = carpeta(trabajo, corrida)
+            _apartar_si_se_dano(Path(trabajo), corrida)
+            escribir_json(suya / "estado.json", estado)
+            if estado.get("fin"):
+                escribir(suya / _AL_ACABAR, en_json(estado), asentar=False)
     return estado
