@@ -34,10 +34,11 @@ export function entrada(
     async rueda(x, y, dy) {
       await raton('mouseWheel', x, y, { deltaX: 0, deltaY: dy });
     },
-    async clic(x, y, { boton = 'left', veces = 1 } = {}) {
+    async clic(x, y, { boton = 'left', veces = 1, sostiene = 0 } = {}) {
       await raton('mouseMoved', x, y);
       for (let clickCount = 1; clickCount <= veces; clickCount++) {
         await raton('mousePressed', x, y, { button: boton, clickCount });
+        if (sostiene > 0) await new Promise(listo => setTimeout(listo, sostiene));
         await raton('mouseReleased', x, y, { button: boton, clickCount });
       }
     },

@@ -92,7 +92,7 @@ export interface Ventana {
   clic(
     x: number,
     y: number,
-    opciones?: { boton?: 'left' | 'right'; veces?: number },
+    opciones?: { boton?: 'left' | 'right'; veces?: number; sostiene?: number },
   ): Promise<void>;
   mover(x: number, y: number): Promise<void>;
   rueda(x: number, y: number, dy: number): Promise<void>;

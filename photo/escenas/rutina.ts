@@ -33,6 +33,8 @@ const abrirTodo = ({ js }: Marco) =>
       '.visor .plegable-boton[aria-expanded="false"]',
     ))
       if (boton.checkVisibility()) boton.click();
+    for (const suya of document.querySelectorAll<HTMLElement>('#lateral .como-funciona > summary'))
+      if (suya.checkVisibility()) suya.click();
     document.querySelector('#visor')!.scrollTo(0, 0);
   });
 
@@ -122,6 +124,7 @@ async function suTitulo(marco: Marco): Promise<void> {
       return {
         'en el nombre': centro('.plegable-nombre'),
         'en la flecha': centro('.flecha'),
+        'en la flecha, sosteniendo el clic': centro('.flecha'),
         'junto al borde derecho': [Math.round(right - 6), alto],
         'junto al borde de arriba': [Math.round(left + width / 2), Math.round(top + 6)],
         'junto al borde izquierdo': [Math.round(left + 6), alto],
@@ -132,7 +135,7 @@ async function suTitulo(marco: Marco): Promise<void> {
     const [x, y] = (await medir())[donde as 'en el nombre'];
     const antes = await js<string>(SU_BOTON);
     await app.ventana.mover(x, y);
-    await app.ventana.clic(x, y);
+    await app.ventana.clic(x, y, { sostiene: donde.includes('sosteniendo') ? 700 : 0 });
     const cambio = await marco.hasta(`${SU_BOTON} !== '${antes}'`, 3000);
     dice(cambio, `${donde} (${x}, ${y})`);
   }
