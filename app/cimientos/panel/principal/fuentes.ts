@@ -13,6 +13,7 @@ import {
   Roto,
 } from '../../carpetas/principal/puerta.ts';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
+import { comoTrabajo, type Trabajo } from '../../puente/comun/trabajo.ts';
 
 /** Una vuelta del panel sobre una auditoría. */
 export interface Vuelta {
@@ -152,8 +153,13 @@ interface DePrograma<T> {
 }
 
 const OTRO_INTENTO = 60_000;
+/** De cuántas auditorías se recuerda su panel, con lo que contestó cada programa. */
+export const RECORDADAS = 12;
 
-/** Lo último que contestó un programa sobre esta auditoría. Corre aparte, uno a la vez: nadie lo espera. */
+/**
+ * Lo último que contestó un programa sobre esta auditoría y este año. Corre aparte, uno a la vez: nadie lo
+ * espera. Al volver a una, lo que ya se sabía de ella sigue a la vista mientras contesta otra vez.
+ */
 export function respuestaDe<T>({
   cuando,
   correr,
@@ -163,9 +169,10 @@ export function respuestaDe<T>({
   let firma: unknown[] = [];
   let corriendo = false;
   let fallo = 0;
-  let ultima: { de: Vuelta; valor: T } | null = null;
+  const ultimas = new Map<Trabajo, T>();
   return compartida(async vuelta => {
     const { trabajo, ejercicio } = vuelta;
+    const suya = comoTrabajo(trabajo, ejercicio);
     const ahora = [
       trabajo,
       ejercicio,
@@ -187,10 +194,14 @@ export function respuestaDe<T>({
         })
         .then(valor => {
           corriendo = false;
-          if (valor !== null) ultima = { de: vuelta, valor };
+          if (valor !== null) {
+            ultimas.delete(suya);
+            ultimas.set(suya, valor);
+            if (ultimas.size > RECORDADAS) ultimas.delete(ultimas.keys().next().value!);
+          }
           alAcabar();
         });
     }
-    return ultima && mismoAno(ultima.de, vuelta) ? ultima.valor : null;
+    return ultimas.get(suya) ?? null;
   });
 }

@@ -207,6 +207,33 @@ test('un programa corre al abrir y cuando cambia lo que mira, uno a la vez', asy
   assert.equal(corridas, 2);
 });
 
+test('al volver a una auditoría, lo que sus programas ya dijeron sigue mientras contestan otra vez', async () => {
+  const acabar: (() => void)[] = [];
+  const respuesta = respuestaDe({
+    cuando: [],
+    correr: (trabajo, { ejercicio }) =>
+      new Promise<string>(listo => {
+        acabar.push(() => listo(`${trabajo} ${ejercicio}`));
+      }),
+    alAcabar: () => {},
+  });
+  const dar = (trabajo: string, ano: string) => respuesta(nuevaVuelta(trabajo, puerta, ano));
+  const contestar = async () => {
+    acabar.pop()!();
+    await new Promise(setImmediate);
+  };
+  for (const [trabajo, ano] of [
+    ['una', '2025'],
+    ['una', '2026'],
+    ['otra', '2026'],
+  ] as const) {
+    assert.equal(await dar(trabajo, ano), null, 'lo de otra, o de otro año, no vale');
+    await contestar();
+  }
+  assert.equal(await dar('una', '2025'), 'una 2025');
+  assert.equal(acabar.length, 1, 'y se le pregunta otra vez');
+});
+
 test('lo que se estaba leyendo de una auditoría no se pinta en la que se abrió', async () => {
   const una = auditoria('Una', []);
   const otra = auditoria('Otra', []);

@@ -9,7 +9,7 @@ import { carpetaDe, comoTrabajo, partesDe, type Trabajo } from '../../puente/com
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { sigue as sigueCorriendo } from './corridas.ts';
 import { porQueNoSeLee } from './falla.ts';
-import { type Fuente, nuevaVuelta } from './fuentes.ts';
+import { type Fuente, nuevaVuelta, RECORDADAS } from './fuentes.ts';
 
 /** La tabla: de qué fuente sale cada clave. */
 export type Lectores = { readonly [K in ClaveDelPanel]: Fuente<VisorRecord[K]> };
@@ -31,8 +31,6 @@ interface Piezas {
 const PRONTO = 50;
 /** Aunque sus registros sigan igual: también se mira la hora, y lo que llega a sus demás carpetas. */
 const CADA_TANTO = 8000;
-/** De cuántas auditorías se recuerda su panel. */
-const RECORDADAS = 12;
 
 export function crearPanel(piezas: Piezas) {
   const { abierta, ejercicioEnVista, puerta, lectores, siguen, decir, anotar } = piezas;
