@@ -91,9 +91,17 @@ test('se llena sin soltar el teclado: cada Enter lleva a lo que sigue, y al fina
   await p.hasta(`foco() === 'equipo'`);
   await p.ventana.tecla('Enter');
   await p.hasta(`foco() === 'alta-continuar'`);
+  const guardar = guarda;
+  let yaSeSabe = () => {};
+  const dosVeces = new Promise<void>(listo => {
+    yaSeSabe = listo;
+  });
+  guarda = alta => dosVeces.then(() => guardar(alta));
   await p.ventana.tecla('Enter');
   await p.ventana.tecla('Enter');
+  yaSeSabe();
   await p.hasta(`vistaActual === 'asistente'`);
+  guarda = guardar;
   assert.equal(guardadas.length, 1);
   assert.deepEqual([guardadas[0]!.empresa, guardadas[0]!.cliente], ['Añil', LARGA]);
   assert.deepEqual(p.errores, []);
