@@ -177,9 +177,15 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
         if (antes !== medir()) return 'se mueve';
         const encima = document.elementFromPoint(x, y);
         if (!elemento.contains(encima)) return 'lo tapa ' + encima?.cloneNode().outerHTML;
+        // Si se pinta otra vez justo antes, el clic es del que tomó su lugar.
         window.llegoElClic = false;
-        const llego = () => (window.llegoElClic = true);
-        elemento.addEventListener('click', llego, { capture: true, once: true });
+        window.oido?.abort();
+        window.oido = new AbortController();
+        const oir = ({ target }) => {
+          const suyo = elemento.isConnected ? elemento : target.closest(${JSON.stringify(selector)});
+          window.llegoElClic ||= !!suyo?.contains(target);
+        };
+        addEventListener('click', oir, { capture: true, signal: window.oido.signal });
         return [x, y];
       })()`;
       const desde = Date.now();

@@ -53,8 +53,11 @@ export function crearRaton({ js, ventana, mac, cursor }: Piezas) {
         const { left, top, width, height } = elemento.getBoundingClientRect();
         const lugar = [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
         if (!elemento.contains(document.elementFromPoint(...lugar))) continue;
-        const acerto = (clic: Event) =>
-          Object.assign(globalThis, { acerto: elemento.contains(clic.target as Node) });
+        // Si se pinta otra vez justo antes, el clic es del que tomó su lugar.
+        const acerto = ({ target }: Event) => {
+          const suyo = elemento.isConnected ? elemento : (target as Element).closest(cual);
+          Object.assign(globalThis, { acerto: !!suyo?.contains(target as Node) });
+        };
         // Uno que cae fuera de la página no le avisa a nadie.
         Object.assign(globalThis, { acerto: false });
         addEventListener('pointerdown', acerto, { capture: true, once: true });
