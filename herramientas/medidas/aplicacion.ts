@@ -1,18 +1,23 @@
 // La aplicación de verdad, con una auditoría abierta: cuánto tarda en pintar y cuánto gasta quieta.
 
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { chmodSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as espera } from 'node:timers/promises';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
+import { LLAVE } from '../../plugin/de-prueba.ts';
+import { auditoriaDeAnos } from '../auditoria_de_anos.ts';
 import { enMedio, type Medida } from '../medida.ts';
 import { pantalla } from './pantalla.mjs';
 
 const REPETIDAS = 5;
+/** Los segundos que se mira quieta: lo de cada minuto cuenta. */
+const REPOSO = 120;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
@@ -61,14 +66,78 @@ async function cerrar(hijo: ChildProcess) {
   hijo.kill('SIGKILL');
 }
 
-/** Segundos de procesador y MB de memoria de un proceso de Linux. */
-function gasto(pid: number): { segundos: number; mb: number } {
-  const datos = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ')[1]!.split(' ');
-  const memoria = /VmRSS:\s+(\d+)/.exec(readFileSync(`/proc/${pid}/status`, 'utf8'));
-  return {
-    segundos: (Number(datos[11]) + Number(datos[12])) / 100,
-    mb: Number(memoria?.[1]) / 1024,
+interface Proceso {
+  padre: number;
+  /** Segundos de procesador, con los de los que abrió y ya acabaron. */
+  segundos: number;
+  mb: number;
+  esNavegador: boolean;
+}
+
+/** Los de esta compu, que es Linux. */
+function procesos(): Map<number, Proceso> {
+  const hay = new Map<number, Proceso>();
+  for (const pid of readdirSync('/proc').filter(uno => /^\d+$/.test(uno)))
+    try {
+      const [datos, estado, orden] = ['stat', 'status', 'cmdline'].map(que =>
+        readFileSync(`/proc/${pid}/${que}`, 'utf8'),
+      );
+      const campos = datos!.slice(datos!.lastIndexOf(')') + 2).split(' ');
+      const tiempos = campos.slice(11, 15).reduce((suma, uno) => suma + Number(uno), 0);
+      hay.set(Number(pid), {
+        padre: Number(campos[1]),
+        segundos: tiempos / 100,
+        mb: Number(/VmRSS:\s+(\d+)/.exec(estado!)?.[1] ?? 0) / 1024,
+        esNavegador: /chrom|msedge/i.test(orden!),
+      });
+    } catch {
+      // Acabó mientras se miraba.
+    }
+  return hay;
+}
+
+/** Lo que van gastando la aplicación y lo que abrió, y aparte su ventana, que es un navegador. */
+function gasto(pid: number): { segundos: number; ventana: number; mb: number } {
+  const hay = procesos();
+  const suma = { segundos: 0, ventana: 0, mb: hay.get(pid)!.mb };
+  const contar = (uno: number, enVentana: boolean) => {
+    const { segundos, esNavegador } = hay.get(uno)!;
+    const esVentana = enVentana || esNavegador;
+    suma[esVentana ? 'ventana' : 'segundos'] += segundos;
+    for (const [otro, { padre }] of hay) if (padre === uno) contar(otro, esVentana);
   };
+  contar(pid, false);
+  return suma;
+}
+
+/** Una auditoría de cinco años, en una compu que ya hizo sus primeros pasos y tiene a su asistente. */
+function compuConSuAuditoria(casa: string): { datos: string; entorno: NodeJS.ProcessEnv } {
+  const datos = join(casa, 'datos');
+  const llaves = join(datos, 'llaves', 'sellos.json');
+  mkdirSync(dirname(llaves), { recursive: true });
+  writeFileSync(llaves, JSON.stringify({ llaves: [LLAVE] }));
+  const trabajo = auditoriaDeAnos(join(casa, 'Varemo'), 5, { VAREMO_SELLOS: llaves });
+  const ya = new Date().toISOString();
+  const registros = {
+    auditorias: { actual: trabajo, recientes: [trabajo] },
+    primeros_pasos: { bienvenida: ya, completo: ya, cerrado: ya },
+    leyes: { eleccion: 'fiscal', estados: [] },
+  };
+  for (const [cual, dice] of Object.entries(registros))
+    writeFileSync(join(datos, `${cual}.json`), JSON.stringify(dice));
+  const claude = join(ARMADO, 'programas', 'claude.js');
+  chmodSync(claude, 0o755);
+  const sinPaginas = ['DIPUTADOS', 'DOF', 'SAT', 'ESTADOS', 'SCJN'].map(sitio => [
+    `VAREMO_SITIO_${sitio}`,
+    'http://127.0.0.1:9/',
+  ]);
+  const entorno = {
+    HOME: casa,
+    VAREMO_CLAUDE: claude,
+    VAREMO_FILA: join(casa, 'fila'),
+    ...Object.fromEntries(sinPaginas),
+  };
+  return { datos, entorno };
 }
 
 export async function medir(): Promise<Medida[]> {
@@ -80,22 +149,12 @@ export async function medir(): Promise<Medida[]> {
   Object.assign(process.env, ahi.entorno);
   const casa = carpetaPasajera();
   try {
-    const trabajo = join(casa, 'Comercializadora del Norte');
-    mkdirSync(join(trabajo, '_control'), { recursive: true });
-    writeFileSync(
-      join(trabajo, '_control', 'alta.json'),
-      JSON.stringify({ empresa: 'Comercializadora del Norte', ejercicios: { 2026: {} } }),
-    );
-    const datos = join(casa, 'datos');
-    mkdirSync(datos);
-    writeFileSync(
-      join(datos, 'auditorias.json'),
-      JSON.stringify({ actual: trabajo, recientes: [trabajo] }),
-    );
+    const { datos, entorno } = compuConSuAuditoria(casa);
+    Object.assign(entorno, ahi.entorno);
 
     // La primera vez, los dos arman su perfil: no cuenta.
     await paginaVacia(join(casa, 'vacio'));
-    const primera = abrirAplicacion(datos, ahi.entorno);
+    const primera = abrirAplicacion(datos, entorno);
     await primera.pinto;
     await cerrar(primera.hijo);
 
@@ -103,20 +162,22 @@ export async function medir(): Promise<Medida[]> {
     const nuestras: number[] = [];
     for (let i = 0; i < REPETIDAS; i++) {
       vacias.push(await paginaVacia(join(casa, 'vacio')));
-      const { hijo, pinto } = abrirAplicacion(datos, ahi.entorno);
+      const { hijo, pinto } = abrirAplicacion(datos, entorno);
       nuestras.push(await pinto);
       await cerrar(hijo);
     }
     const vacia = enMedio(vacias);
 
-    const { hijo, pinto } = abrirAplicacion(datos, ahi.entorno);
+    const { hijo, pinto } = abrirAplicacion(datos, entorno);
     await pinto;
-    // Las primeras tareas corren en el primer medio minuto.
-    await espera(35_000);
+    // Lo de después de abrir acaba en el primer minuto y medio.
+    await espera(90_000);
     const antes = gasto(hijo.pid!);
-    await espera(10_000);
+    await espera(REPOSO * 1000);
     const despues = gasto(hijo.pid!);
     await cerrar(hijo);
+    const enReposo = (cual: 'segundos' | 'ventana') =>
+      (100 * (despues[cual] - antes[cual])) / REPOSO;
 
     return [
       {
@@ -126,9 +187,15 @@ export async function medir(): Promise<Medida[]> {
         unidad: 'ms',
       },
       {
-        nombre: 'En reposo, procesador',
-        valor: (despues.segundos - antes.segundos) * 10,
-        limite: 1,
+        nombre: 'En reposo con una auditoría de cinco años, la aplicación y lo que abrió',
+        valor: enReposo('segundos'),
+        limite: 0.2,
+        unidad: '% de un núcleo',
+      },
+      {
+        nombre: 'En reposo, su ventana',
+        valor: enReposo('ventana'),
+        limite: 0.5,
         unidad: '% de un núcleo',
       },
       {
