@@ -158,4 +158,8 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await pica('#cerrar-legajo [type="submit"]');
   await pica('#cerrar-legajo .pregunta-quita .peligro');
   await dice('#legajo-mensaje', /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\./);
+  // Ya cerrado no se ofrece lo que sin un cambio no se puede.
+  await dice('#calendario-filas', /antes de empezar\.NIA 210, párrafo 10La carta en Word/);
+  await pica('#visor-rubros .rubro', 'Clientes');
+  await dice('#papeles-filas', /^Antigüedad de saldosPor hacer$/);
 });

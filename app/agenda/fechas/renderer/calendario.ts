@@ -2,6 +2,7 @@
 // dice también arriba del panel.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -92,7 +93,7 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#calendario-ics-fila')!, !fechas?.conDias);
         pintarFormas(fechas?.legajo);
         const clave = (una: FilaDeCalendario) => una.clave;
-        const como = { clave, fila, con: auxiliarEnEquipo() };
+        const como = { clave, fila, con: [auxiliarEnEquipo(), yaCerrada()] };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },

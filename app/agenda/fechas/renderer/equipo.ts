@@ -1,5 +1,6 @@
 // La independencia del equipo, dentro de su renglón del calendario: cada persona con su parte, y cómo se completa.
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -126,5 +127,7 @@ export const botonesIndependencia = ({ equipo }: FilaDeCalendario): Quiza<HTMLEl
   equipo?.meToca && botonConfirmar(equipo.anio),
   equipo?.puedeDecidir && equipo.amenazas > 0 && botonDecidir(equipo),
   equipo && botonRevisar(),
-  (!equipo || equipo.sinCuenta) && botonDeclaraciones(equipo ? 'boton-vidrio' : 'boton-acento'),
+  !yaCerrada() &&
+    (!equipo || equipo.sinCuenta) &&
+    botonDeclaraciones(equipo ? 'boton-vidrio' : 'boton-acento'),
 ];

@@ -2,6 +2,7 @@
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -92,7 +93,7 @@ export function salidasDe(fila: FilaDeCalendario): HTMLElement | null {
   if (!pideAlgo(fila)) return null;
   const { clave, deCliente, deEquipo, pastilla, texto, titulo } = fila;
   const suyas: Quiza<HTMLElement>[] = [
-    ...(clave === 'carta' ? deLaCarta() : []),
+    ...(clave === 'carta' ? (yaCerrada() ? [enWord()] : deLaCarta()) : []),
     ...(clave === 'independencia' ? botonesIndependencia(fila) : []),
     deCliente && boton('boton-vidrio ver', 'Ver el correo de la semana', irAlCorreo),
     deEquipo &&
@@ -100,7 +101,7 @@ export function salidasDe(fila: FilaDeCalendario): HTMLElement | null {
       boton('boton-vidrio ver', 'Ver el mensaje para el equipo', () =>
         irASeccion('#lista-pedir-equipo'),
       ),
-    clave === 'visitas' && deLasVisitas(),
+    clave === 'visitas' && !yaCerrada() && deLasVisitas(),
     clave === 'dictamen' && delDictamen(),
     botonPlaticar('Calendario', titulo, `${pastilla.texto}: ${texto}`),
   ];

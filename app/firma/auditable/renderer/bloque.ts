@@ -1,5 +1,6 @@
 // «¿Se puede auditar?», en «Antes de firmar»: el asistente dijo qué vio, y el socio que firma escoge una de tres salidas.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -12,7 +13,6 @@ import type { Salida } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual } from '../../piezas/renderer/caja.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import {
   aQuienLeLlega,
   botonDecide,

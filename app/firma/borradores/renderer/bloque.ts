@@ -1,6 +1,7 @@
 // «Lo que cambió entre borradores», en «Antes de firmar»: la última comparación de las cifras y la de las notas.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
@@ -17,7 +18,6 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { renglonContexto } from '../../piezas/renderer/renglon.ts';
 import type { Cambio, Comparacion } from '../comun/ver.ts';
 

@@ -1,6 +1,7 @@
 // «El cuadre final de los estados», en «Antes de firmar»: lo que no cuadra del borrador, en una sola lista.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
@@ -18,7 +19,6 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import type { TieOutRow } from '../comun/filas.ts';
 import type { TieOutView } from '../comun/ver.ts';
 

@@ -1,5 +1,6 @@
 // «Lo fuerte de la evidencia» y «Los riesgos y lo que les respondió», los últimos de «Antes de firmar».
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
@@ -14,7 +15,6 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeEvidencia, LaEvidencia } from '../comun/fuerza.ts';
 import { LARGO_CONCLUSION } from '../comun/puente.ts';

@@ -1,11 +1,12 @@
 // «Lo que proponen las pólizas», dentro de los riesgos: cada propuesta va a la matriz o se descarta con su porqué.
+
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeIndicio, Indicios } from '../comun/indicios.ts';
 import { LARGO_PORQUE } from '../comun/puente.ts';

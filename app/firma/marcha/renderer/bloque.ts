@@ -1,6 +1,7 @@
 // «La empresa en funcionamiento», en «Antes de firmar»: lo que concluyó su papel, y el socio que firma concluye también.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -15,7 +16,6 @@ import type { ComoConcluye } from '../../piezas/comun/puente.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual, preguntaDelSocio } from '../../piezas/renderer/caja.ts';
-import { yaCerrada } from '../../piezas/renderer/cerrada.ts';
 import {
   aQuienLeLlega,
   botonDecide,

@@ -1,5 +1,6 @@
 // El renglón de algo que se revisó de un papel, con sus fuentes como en un explorador de archivos.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
@@ -16,7 +17,6 @@ import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts'
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import type { Fila, Fuente, Renglon } from '../comun/fila.ts';
-import { yaCerrada } from './cerrada.ts';
 
 /** Con la que empiezan las clases de sus partes. */
 export type De = 'semaforo' | 'excelencia';

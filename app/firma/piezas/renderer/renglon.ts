@@ -1,5 +1,6 @@
 // El renglón de algo que decide el socio que firma: su título con su pastilla, lo que se lee y sus botones.
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -8,7 +9,6 @@ import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/pieza
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { EnPalabras, Linea } from '../comun/firma.ts';
 import { avisoSocio } from './aviso.ts';
-import { yaCerrada } from './cerrada.ts';
 
 /** Como se lee, también con dos puntos: sólo lo que trae etiqueta la lleva en negritas. */
 export const nota = (linea: Linea): HTMLElement =>

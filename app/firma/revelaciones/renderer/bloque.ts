@@ -3,6 +3,7 @@
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir, type ComoBotonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import {
@@ -76,7 +77,7 @@ function fila({ tipo, titulo, tema, tono, chip, renglones, pide, nota }: FilaDeR
     !soloVer &&
     botonesJuntos(
       'bloque-botones',
-      elPedido(tipo),
+      !yaCerrada() && elPedido(tipo),
       botonPlaticar(
         'Antes de firmar',
         `Lo que falta revelar: ${titulo}`,
@@ -93,12 +94,12 @@ export function pintarRevelaciones({ revelaciones }: Pick<VisorRecord, 'revelaci
   if (!revelaciones) return;
   ponerTexto($('#revelaciones-nota')!, revelaciones.nota);
   const clave = ({ tipo, titulo, tema }: FilaDeRevelacion) => `${tipo}|${titulo}|${tema}`;
-  const como = { clave, fila, con: [Boolean(soloVer), auxiliarEnEquipo()] };
+  const como = { clave, fila, con: [Boolean(soloVer), auxiliarEnEquipo(), yaCerrada()] };
   ponerLista($('#revelaciones-filas')!, revelaciones.filas, como, 'revelaciones');
 }
 
 export const bloqueRevelaciones: Bloque = {
-  de: ['revelaciones', 'correcciones', 'equipo'],
+  de: ['revelaciones', 'correcciones', 'equipo', 'fechas'],
   hay: ({ revelaciones }) => Boolean(revelaciones),
   pintar: pintarRevelaciones,
 };

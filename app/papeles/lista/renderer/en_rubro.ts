@@ -9,6 +9,7 @@ import {
   type Tono,
   tipoDe,
 } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -158,6 +159,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
     case 'por_instruir':
       return [botonInstruir(papel)];
     case 'pendiente': {
+      if (yaCerrada()) return [];
       const pedido = hacer(papel, nombreDeRubro(papel.rubro));
       const deOtro = equipo?.tipo === 'asignado';
       return [

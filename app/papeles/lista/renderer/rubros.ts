@@ -10,6 +10,7 @@ import {
   type Rubro,
 } from '../../../cimientos/panel/comun/avance.ts';
 import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -145,7 +146,16 @@ function alPicar(clave: string): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'corridas', 'tablero', 'legajo', 'pendientes', 'equipo', 'correcciones'],
+    de: [
+      'avance',
+      'corridas',
+      'tablero',
+      'legajo',
+      'pendientes',
+      'equipo',
+      'correcciones',
+      'fechas',
+    ],
     pintar({ avance, corridas, pendientes }) {
       const rubros = avance?.papeles.length ? avance.rubros : [];
       ponerCuenta($('#cuenta-rubros'), rubros.length);
@@ -224,6 +234,7 @@ function pintarPapeles(
   return ponerFilas($('#papeles-filas')!, datos, {
     clave: ({ papel }) => claveDePapel(papel),
     fila: filaEnRubro,
+    con: yaCerrada(),
   });
 }
 
