@@ -5,7 +5,7 @@ import type { Revision } from './revision.ts';
 const ETIQUETA = /^\s*([A-ZÁÉÍÓÚÑÜ¿][^:*_[\]<>|"“”«».,;!?¡·\n]{0,58}?)[ \t]*:(?=\s|$)/;
 const NO_SON = /^(?:s[íi]|no)$|\b(?:https?|www)\b/i;
 const NO_LLEVAN = `#mensajes, .burbuja, textarea, input, code, pre, .codigo, .tuya, dt, th, label,
-  button, .chip, h1, h2, script, style, .cliente-carta`;
+  button, .chip, h1, h2, script, style, .cliente-carta, .tal-cual`;
 const OPCIONES = '.segmento, [role="radiogroup"], .bloque-botones';
 
 function bloqueDe(elemento: Element | null): Element | null {

@@ -2,7 +2,7 @@
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { AUDITORIAS } from '../../encargados/principal/ejemplo.ts';
+import { AUDITORIAS, foto as deLosEncargados } from '../../encargados/principal/ejemplo.ts';
 import { vistaCompus } from '../comun/compus.ts';
 import { papelDe } from '../comun/papel.ts';
 import { vistaPersonas } from '../comun/personas.ts';
@@ -46,6 +46,8 @@ export function ejemploPersonas(caso: Caso): {
   const conGente = caso === 'gente';
   const desde = new Date();
   desde.setHours(12, 20, 0, 0);
+  const { encargados } = deLosEncargados;
+  const lleva = Object.keys(encargados).filter(huella => encargados[huella] === 'p1');
   return {
     titular: { rol: null, por_omision: false, asignado: null, otra_compu: true },
     personas: [
@@ -54,8 +56,8 @@ export function ejemploPersonas(caso: Caso): {
         id: 'p1',
         nombre: 'Ana Solís',
         rol: 'encargado',
-        ve: { encargado: 1, equipo: 2 },
-        a_su_cargo: { encargado: [AUDITORIAS[0]!.huella], calidad: ['operativo'] },
+        ve: { encargado: lleva.length, equipo: AUDITORIAS.length - lleva.length },
+        a_su_cargo: { encargado: lleva, calidad: ['operativo'] },
         ...(conGente && { lugar: { lugar: null, no_se: true, quien: 'p1' } }),
       },
       {
