@@ -22,6 +22,10 @@ casa = Path(sys.argv[1])
 with avance.cambiar(casa, "2026") as del_ano:
     legajo.anotar(casa, "2026", del_ano, "fechar", "Laura", {"fechado": {"fecha": "2027-03-28", "quien": "Laura"}})`;
 
+const EN_EXCEL = `
+import sys, openpyxl
+print([dicho for fila in openpyxl.load_workbook(sys.argv[1]).active.iter_rows(values_only=True) for dicho in fila if dicho])`;
+
 /** Lo que dice un documento de Word. */
 const enWord = (ruta: string): string =>
   python([
@@ -55,6 +59,14 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   );
   assert.match(finalizacion, /La estimación no alcanza.+de un papel que se está corrigiendo/);
   assert.match(finalizacion, /La empresa cumple: .+ \(Laura Campos, \d+ de \w+ de 20\d\d\)/);
+  // El programa dice qué falta, no lo que le pasó a la compu.
+  const enSuPrograma = python([
+    '-c',
+    EN_EXCEL,
+    join(legajo, 'Programa de trabajo 2026.xlsx'),
+  ]).salida;
+  assert.match(enSuPrograma, /Faltan las tarjetas de circulación/);
+  assert.doesNotMatch(enSuPrograma, /Se pausó|todavía no sabe/);
   const arqueo = join(legajo, readdirSync(legajo).find(uno => /^500/.test(uno))!, 'Arqueo de caja');
   const { atime, mtime } = statSync(`${arqueo}.xlsx`);
   const aprobada = readFileSync(`${arqueo}.xlsx`);

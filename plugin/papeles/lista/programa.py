@@ -93,9 +93,12 @@ def _procedimientos(trabajo: Path, papel: dict[str, Any]) -> str:
 
 
 def _que_falta(papel: dict[str, Any], firma: dict[str, Any], titulos: dict[str, str]) -> str:
-    """De uno aprobado, lo que se quedó abierto; quién y cuándo ya lo dice su columna."""
+    """
+    De uno aprobado, lo que se quedó abierto; quién y cuándo ya lo dice su columna. El programa va al legajo: lo que le pasó a
+    la compu al hacerlo no es de él.
+    """
     if not firma:
-        return str(papel.get("nota") or "")
+        return str(papel.get("nota") or "") if papel.get("estado") == "espera" else ""
     # Quien lee el libro no tiene a la vista qué es P11.
     abiertos = [titulos.get(uno, uno).rstrip(".") for uno in firma.get("pendientes") or []]
     return f"Se aprobó con esto por contestar: {'; '.join(abiertos)}" if abiertos else ""

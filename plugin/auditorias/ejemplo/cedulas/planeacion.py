@@ -72,7 +72,7 @@ def conocimiento(caso: Caso) -> Pedido:
                 renglon(
                     f"Plática con {CONTADORA}, {caso.dia(20)}",
                     "Las prestaciones",
-                    "El aguinaldo y las vacaciones se registran en diciembre: se revisan con el cierre",
+                    "El aguinaldo y la prima vacacional se pagan por partes, en cada quincena: al corte no se deben",
                     marcas="P",
                 ),
                 renglon(
