@@ -1,6 +1,6 @@
-import { join } from 'node:path';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { descargasDe } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { desde } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
@@ -30,7 +30,7 @@ export function copias(casa: Necesita) {
   });
   const { revisarPermisos, ...paraVecinos } = mas;
   const { alta, ejercicio } = casa.panel.fuentes;
-  const descargas = join(casa.base.sistema.casa, 'Downloads');
+  const descargas = descargasDe(casa.base.sistema);
   return {
     ...paraVecinos,
     da: {

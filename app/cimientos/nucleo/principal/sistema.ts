@@ -1,6 +1,6 @@
 // Lo que cambia de una compu a otra se pregunta aquí y se pasa a quien lo ocupe: así una prueba
 // recorre en Linux el camino de Windows.
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { homedir, totalmem } from 'node:os';
 import { join } from 'node:path';
 import { RAIZ } from './lugares.ts';
@@ -35,4 +35,21 @@ export function leerSistema(datos: string): Sistema {
     recursos: RAIZ,
     datos,
   };
+}
+
+/** Donde caen sus descargas: en Linux se llama como diga su idioma. */
+export function descargasDe({
+  plataforma,
+  entorno,
+  casa,
+}: Pick<Sistema, 'plataforma' | 'entorno' | 'casa'>): string {
+  if (plataforma === 'linux')
+    try {
+      const dichas = join(entorno.XDG_CONFIG_HOME || join(casa, '.config'), 'user-dirs.dirs');
+      const suya = /^XDG_DOWNLOAD_DIR="(.+)"/m.exec(readFileSync(dichas, 'utf8'))?.[1];
+      if (suya) return suya.replace(/^\$HOME/, () => casa);
+    } catch {
+      // Sin ese archivo, la de siempre.
+    }
+  return join(casa, 'Downloads');
 }

@@ -1,7 +1,8 @@
 // Dejar un archivo que arma un programa donde lo guarde la persona, y enseñárselo.
-import { extname, join, parse } from 'node:path';
+import { extname, parse } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import type { Base } from '../../nucleo/principal/base.ts';
+import { descargasDe } from '../../nucleo/principal/sistema.ts';
 import { porQueNo } from '../../programas/principal/respuesta.ts';
 import type { Guardado } from '../comun/pedidos.ts';
 import type { EnEsta } from './en_esta.ts';
@@ -66,7 +67,7 @@ export const crearEscogerDonde =
     try {
       const ruta = await escritorio.elegirDondeGuardar({
         titulo,
-        inicio: join(sistema.casa, 'Downloads'),
+        inicio: descargasDe(sistema),
         nombre: propuesto,
         tipos: { nombre: SE_ABRE_EN[ext] ?? ext, extensiones: [ext.slice(1)] },
       });
