@@ -157,8 +157,8 @@ def relacionadas(caso: Caso) -> Pedido:
             "Se buscaron por su nombre en las ventas, las compras y el banco (NIA 550).",
             "Lo que conteste la dirección se confirma en su carta de manifestaciones.",
         ],
-        "Son los dos dueños. Fuera del sueldo de quien dirige, no hay operaciones con ellos. Se vuelve a buscar con "
-        "las cifras del cierre.",
+        "Son los dos dueños. Fuera del sueldo de quien dirige, no hay operaciones con ellos."
+        + ("" if caso.fechas.es_final else " Se vuelve a buscar con las cifras del cierre."),
         hoja(
             "Quiénes son",
             ["Quién", "Por qué lo es", "Operaciones del año"],
