@@ -193,6 +193,15 @@ test('una preparación cortada se retoma en su auditoría; la de otra no la borr
   assert.equal(otra.estado.carpeta, '/A');
   await otra.respuestas.terminaPreparacion('/A');
   assert.equal(await otra.respuestas.preparacionCortada(), null);
+
+  // La de un año, con otro de la misma a la vista: se entra al que se prepara.
+  otra.altas['/A'] = { ejercicios: { 2025: {}, 2026: {} } };
+  const del2025 = { ...datos, trabajo: comoTrabajo('/A', '2025') };
+  await enElAno('/A', '2025', () =>
+    otra.respuestas.empiezaPreparacion({ ...datos, trabajo: '/A' }),
+  );
+  assert.deepEqual(await otra.respuestas.preparacionCortada(), del2025);
+  assert.equal(otra.estado.ejercicio, '2025');
 });
 
 test('antes de una revisión se copia lo nuevo, y se da por revisado sólo cuando el asistente lo supo', async () => {

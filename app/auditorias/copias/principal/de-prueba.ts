@@ -29,6 +29,7 @@ export function aplicacion(
   const altas: Record<string, Alta | undefined> = {};
   const estado = {
     carpeta: null as string | null,
+    ejercicio: null as string | null,
     saliendo: false,
     trabaja: false,
     ventana: {
@@ -71,8 +72,8 @@ export function aplicacion(
     ponerAlDia: async () => {},
     otraVuelta: () => {},
     hayNube: async () => true,
-    abrirAuditoria: (trabajo: string) => {
-      estado.carpeta = trabajo;
+    abrirAuditoria: (trabajo: string, ejercicio: string | null) => {
+      Object.assign(estado, { carpeta: trabajo, ejercicio });
     },
   } as unknown as Parameters<typeof crearCopias>[0]);
   /** La carpeta que la persona va a escoger. */

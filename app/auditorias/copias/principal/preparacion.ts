@@ -55,7 +55,11 @@ export function crearPreparacion({
         if (error instanceof Falta || error instanceof Roto) await apuntar(() => null);
         return null;
       }
-      if (abierta() !== carpeta) abrirAuditoria(carpeta, ejercicio);
+      // También si de ella quedó a la vista otro año: al acabar, la persona entra a éste.
+      const seVe =
+        abierta() === carpeta &&
+        (ejercicio === null || (await registro.ejercicioEnVista(carpeta)) === ejercicio);
+      if (!seVe) abrirAuditoria(carpeta, ejercicio);
       return cortada;
     },
   };

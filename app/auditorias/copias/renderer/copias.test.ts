@@ -87,6 +87,13 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
   assert.match(await detalle('legajo'), /^Sin legajo/);
 
+  // Lo que se sigue copiando de otra no se ve en la que se prepara.
+  const deOtra = { trabajo: comoTrabajo('/casa/sur'), rol: 'equipo' } as const;
+  await pasa(deOtra);
+  await chat.ver(`avanzoLaCopia(${JSON.stringify({ ...avanceVacio(), ...deOtra, total: 9 })})`);
+  assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
+  await pasa({ ...deOtra, estado: 'lista', ...bien(9) });
+
   await pasa({ estado: 'lista', ...bien(20_000) });
   await chat.asienta();
   assert.equal(await detalle('cliente'), '20,000 archivos copiados: no falta ninguno.');
