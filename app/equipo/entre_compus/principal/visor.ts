@@ -1,9 +1,9 @@
 // Lo del equipo en el panel de la auditoría abierta. Preguntarlo puede tardar: lo último que se supo sigue a la vista.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
-  anoPedido,
   type ConSuAnoEnVista,
   enElQueSeVe,
+  enSuAno,
 } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -25,37 +25,33 @@ type Piezas = Pick<Base, 'abierta' | 'programa'> & {
 interface Sabido {
   dicho: Record<string, unknown>;
   equipo: EquipoDelPanel | null;
-  /** El año del que es. */
-  ejercicio: string | null;
   /** El número de la lectura de la que salió: una más vieja que acaba después no vale. */
   vez: number;
 }
 
 export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
   const { hayNube, cuanto, juntar, alCambiar } = piezas;
+  /** Lo último de cada año de una auditoría y, con su carpeta sola, lo último de cualquiera. */
   const sabidos = new Map<string, Sabido>();
   let veces = 0;
 
-  /** Lo último, si es del año del que se habla. */
-  function sabido(trabajo: string): Sabido | null {
-    const [suyo = null, ejercicio] = [sabidos.get(trabajo), anoPedido(trabajo)];
-    return ejercicio === null || suyo?.ejercicio === ejercicio ? suyo : null;
+  const sabido = (trabajo: string) => sabidos.get(enSuAno(trabajo));
+
+  function guardar(trabajo: string, suyo: Sabido): void {
+    for (const cual of [enSuAno(trabajo), trabajo])
+      if ((sabidos.get(cual)?.vez ?? 0) < suyo.vez) sabidos.set(cual, suyo);
   }
 
   async function leer(trabajo: string): Promise<void> {
-    const ejercicio = anoPedido(trabajo);
     veces += 1;
     const vez = veces;
     const conNube = await hayNube();
     const { salida, codigo } = conNube
       ? await programa('equipo.py', ['visor', '--json'], { cwd: trabajo, limite: LIMITE })
       : { salida: '', codigo: 0 };
-    if ((sabidos.get(trabajo)?.vez ?? 0) > vez) return;
     const antes = sabido(trabajo);
-    if (!conNube) {
-      sabidos.set(trabajo, { dicho: {}, equipo: null, ejercicio, vez });
-      return;
-    }
+    if ((antes?.vez ?? 0) > vez) return;
+    if (!conNube) return guardar(trabajo, { dicho: {}, equipo: null, vez });
     const leido = codigo === 0 ? ultimoJson(salida) : null;
     // Si no contestó, nadie deja de ser de un equipo: se queda lo último.
     if (!esRegistro(leido)) return;
@@ -66,7 +62,7 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
       // El reparto que alguien ya tenía no se va porque la nube no conteste.
       ...(leido.sin_reparto === true && { mios, reparto }),
     };
-    sabidos.set(trabajo, { dicho, equipo: paraElVisor(dicho, cuanto), ejercicio, vez });
+    guardar(trabajo, { dicho, equipo: paraElVisor(dicho, cuanto), vez });
     // Lo que ya dice el panel de las demás no espera a la siguiente vuelta para estar aquí.
     if (leido.por_traer === true) juntar(trabajo);
   }

@@ -138,5 +138,9 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
   ejercicio = '2025';
   salidas.push('no contestó');
   await visor.refrescar();
-  assert.equal(enEl('2025'), undefined);
+  assert.deepEqual([enEl('2026'), enEl('2025')], [false, undefined]);
+  // Y el que se dejó de ver sigue ahí al volver a él.
+  salidas.push(activo(true));
+  await visor.refrescar();
+  assert.deepEqual([enEl('2026'), enEl('2025')], [false, true]);
 });
