@@ -135,7 +135,6 @@ def relacionadas(caso: Caso) -> Pedido:
     donde = (
         (Fuente(d.emitidas, "todo el año"), "Ventas a alguno de ellos", "Nada"),
         (Fuente(d.recibidas, "todo el año"), "Compras o servicios de alguno de ellos", "Nada"),
-        (Fuente(d.diario, "nóminas"), "Sueldos a alguno de ellos", f"El de {ADMINISTRADORA}"),
         (Fuente(d.auxiliar, "todo el año"), "Préstamos, retiros o pagos a su nombre", "Nada"),
         (Fuente(d.dictamen, "completo"), "Otras que dijera la auditoría del año pasado", "Ninguna"),
     )
@@ -168,7 +167,10 @@ def relacionadas(caso: Caso) -> Pedido:
         hoja(
             "Dónde se buscó",
             ["Qué se buscó", "Qué se halló"],
-            [renglon(*uno) for uno in donde],
+            [
+                *(renglon(*uno) for uno in donde),
+                renglon(f"Plática con {ADMINISTRADORA}, {caso.dia(18)}", "Sueldos a alguno de ellos", "Sólo el suyo", marcas="P"),
+            ],
             total=False,
             marcas="F",
         ),
