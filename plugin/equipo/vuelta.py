@@ -9,9 +9,10 @@ from typing import Any
 from cimientos.nube.acceso import Acceso
 from equipo.decisiones.decision import TIEMPO, huella, sana
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
+from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
-from equipo.entre_compus import estados
+from equipo.entre_compus import aprobados_alla, estados
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -62,7 +63,7 @@ class _Vuelta:
         """Cambia si cambió algo aquí o en lo que dejaron las demás."""
         aqui = armado.como_esta(self.trabajo, self.espejos, armado.de_la_fila(self.trabajo, self.fila))
         otras = estados.vistas(self.suya.equipo, self.ejercicio, self.suya.huella)
-        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave))
+        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave)), aprobados_alla.toca_preguntar(self.trabajo)
         dicho = json.dumps([self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras, fuera])
         return hashlib.sha256(dicho.encode()).hexdigest()[:32]
 
@@ -114,6 +115,9 @@ class _Vuelta:
     def publicar(self, armada: dict[str, Any]) -> tuple[dict[str, Any], dict[str, Any]]:
         """Lo que esta compu dice, y si se pudo dejar."""
         self._registrar_firmas()
+        como_la_conocen = {"auditoria": self.suya.huella, "ejercicio": self.ejercicio, "papeles": armada.get("papeles")}
+        if not self.falta_la_nube and quien_aprobo.registrar(self.suya, como_la_conocen):
+            self.algo_espera = True
         del_equipo, acceso = DEL_EQUIPO.leer(self.trabajo), self.suya.acceso
         hechas = {
             rid: {campo: una[campo] for campo in ("estado", "razon", "fecha") if una.get(campo)}
@@ -206,7 +210,7 @@ class _Vuelta:
             cuenta = self._cuenta_de(decision)
             if cuenta is None:
                 continue
-            decision = {**decision, "quien": cuenta["nombre"], "fecha": cuenta["fecha"]}
+            como_llego, decision = decision, {**decision, "quien": cuenta["nombre"], "fecha": cuenta["fecha"]}
             try:
                 # La de antes pudo contestar lo mismo.
                 hecha = aplicar(self.trabajo, decision, cuenta, self.armar() if aplicadas else armada)
@@ -214,6 +218,9 @@ class _Vuelta:
                 # Algo no contesta: ésta espera a la siguiente vuelta, y no detiene a las demás.
                 self.algo_espera = True
                 continue
+            if (decision["eleccion"], hecha["estado"]) == ("aprobar", "aplicada"):
+                # Con ella, las demás compus saben quién lo aprobó.
+                hecha["decision"] = {campo: dicho for campo, dicho in como_llego.items() if campo not in TIEMPO}
             with DEL_EQUIPO.cambiar(self.trabajo) as dato:
                 dato["aplicadas"][decision["rid"]] = {**hecha, "ejercicio": decision["ejercicio"], "fecha": ahora()}
             aplicadas.append({**hecha, "compu": decision["de"], "rid": decision["rid"]})
@@ -227,7 +234,11 @@ class _Vuelta:
         nada_nuevo = self.antes.get("firma") == firma_de_hoy
         if nada_nuevo and conocida == firma_de_hoy:
             return {"publicado": {"ok": True}, "aplicadas": [], "por_decir": por_decir(self.trabajo), "firma": firma_de_hoy}
-        otras = estados.leer(self.trabajo, suya.equipo, acceso.llave, suya.huella, self.ejercicio, suya.mias)
+        de_cual = acceso.llave, suya.huella, self.ejercicio, suya.mias
+        ya_contaban = estados.los_de_antes(self.trabajo, *de_cual)
+        como_estan = estados.como_estan(self.trabajo, suya.equipo, *de_cual)
+        self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan)
+        otras = estados.como_cuentan(self.trabajo, acceso.llave, como_estan)
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)

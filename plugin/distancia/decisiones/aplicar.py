@@ -115,7 +115,7 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> 
         hecha = _aplicar(trabajo, completa, tomada.get("firma"), si_no)
         hecha = {**hecha, "clase": decision["tipo"], "estado": hecha["a_distancia"]["estado"], "fecha": ahora()}
         hecha["ejercicio"] = decision["ejercicio"]
-        if decision["tipo"] in DE_TODAS and hecha["estado"] == "aplicada":
+        if decision["tipo"] in (*DE_TODAS, "aprobar") and hecha["estado"] == "aplicada":
             # Con ella, las demás compus saben quién lo decidió.
             hecha["decision"] = decision
         with DEL_EQUIPO.cambiar(trabajo) as dato:

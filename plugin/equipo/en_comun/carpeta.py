@@ -14,10 +14,11 @@ from typing import Any
 
 from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
 from equipo.entre_compus import estados, firmado
+from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
 from equipo.entre_compus.notas import compus, nombre_de_la_compu
-from equipo.entre_compus.sin_acceso import aprobados, compus_sin_acceso
+from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, alta
 from expediente.archivos import escribir, escribir_si_cambio, leer
 
@@ -47,7 +48,7 @@ def _lo_que_llevaba(donde: Auditoria, compu: str, dicho: dict[str, Any]) -> dict
     estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
     if not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
         return dicho
-    quedan = {lugares.del_papel(uno) for uno in aprobados(estado or {})}
+    quedan = {lugares.del_papel(uno) for uno in aprobados(como_cuenta(donde.trabajo, estado or {}))}
     return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan]}
 
 

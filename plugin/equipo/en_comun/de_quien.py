@@ -116,10 +116,18 @@ def _registradas(trabajo: Path) -> Path:
     return sellos.junto_a_la_llave(trabajo, ".nube.txt")
 
 
-def _ya_estan(trabajo: Path) -> set[str]:
+def ya_estan(trabajo: Path) -> set[str]:
     with suppress(OSError):
         return set(_registradas(trabajo).read_text(encoding="ascii").split())
     return set()
+
+
+def registradas(trabajo: Path, huellas: list[str]) -> None:
+    """La nube ya sabe de quién son."""
+    if huellas:
+        with suppress(OSError, Falla):
+            _registradas(trabajo).parent.mkdir(mode=0o700, parents=True, exist_ok=True)
+            agregar_renglones(_registradas(trabajo), huellas)
 
 
 def _su_sello(trabajo: Path, decidido: Decidido) -> dict[str, Any] | None:
@@ -127,7 +135,7 @@ def _su_sello(trabajo: Path, decidido: Decidido) -> dict[str, Any] | None:
     return next((uno for uno in suyos if decidido.dicho in uno["que"].values()), None)
 
 
-def _de_esta_persona(sello: dict[str, Any] | None, yo: str) -> bool:
+def de_esta_persona(sello: dict[str, Any] | None, yo: str) -> bool:
     """Quien lo selló es quien hoy usa esta compu: la nube lo guarda a su nombre."""
     return sello is not None and "vez" in sello and sello.get("persona") in (None, yo)
 
@@ -151,13 +159,13 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     Le dice a la nube lo que esta persona decidió aquí. Lo que otra decidió a distancia sale con su decisión. Contesta si algo
     se quedó sin decir.
     """
-    de_aqui, ya = _de_aqui(donde, suyos), _ya_estan(donde.trabajo)
+    de_aqui, ya = _de_aqui(donde, suyos), ya_estan(donde.trabajo)
     faltan = {huella: suya for huella, suya in de_aqui.items() if huella not in ya}
     if not faltan:
         return False
     de_lejos = {rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una}
     yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
-    registradas, espera, sin_nube = [], False, False
+    dichas, espera, sin_nube = [], False, False
     for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
         sello = _su_sello(donde.trabajo, decidido)
         if sello and (decision := de_lejos.get(sello.get("vez"))):
@@ -166,7 +174,7 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
         if decidido.clase != FECHA and not yo:
             espera = True
             continue
-        if sin_nube or (decidido.clase != FECHA and not _de_esta_persona(sello, str(yo))):
+        if sin_nube or (decidido.clase != FECHA and not de_esta_persona(sello, str(yo))):
             continue
         try:
             firmas.registrar(donde.acceso, huella, donde.huella, donde.ejercicio, False)
@@ -177,11 +185,8 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
             # La nube no la toma: en las demás sigue esperando, y ahí se dice. Una fecha, porque ya la dijo otra compu.
             if decidido.clase != FECHA:
                 continue
-        registradas.append(huella)
-    if registradas:
-        with suppress(OSError, Falla):
-            _registradas(donde.trabajo).parent.mkdir(mode=0o700, parents=True, exist_ok=True)
-            agregar_renglones(_registradas(donde.trabajo), registradas)
+        dichas.append(huella)
+    registradas(donde.trabajo, dichas)
     return espera
 
 
@@ -194,7 +199,7 @@ def _cuando_se_dijo(valor: Any) -> str:
     return str(suyo.get("fecha") or suyo.get("desde") or (suyo.get("fuera") or {}).get("fecha") or "")
 
 
-class _Nube:
+class Nube:
     """Lo que contesta en esta vuelta; si no contesta, no se le pregunta más."""
 
     def __init__(self, donde: Auditoria) -> None:
@@ -202,13 +207,16 @@ class _Nube:
         self.quienes: dict[str, str] = {}
         self.firma = alta.leer(donde.trabajo)["ejercicios"][donde.ejercicio].get("socio_firma")
 
-    def _cuenta(self, huella: str) -> dict[str, Any] | None:
+    def cuenta(self, huella: str) -> dict[str, Any] | None:
         if huella not in self.sabidas:
             self.sabidas[huella] = firmas.de_quien(self.donde.acceso, huella, aunque_se_fue=True)
         return self.sabidas[huella]
 
     def _de_la_version(self, lugar: str, version: Version) -> dict[str, Any] | None:
-        suya = self._cuenta(_huella(self.donde, lugar, version))
+        return self.de_esta(_huella(self.donde, lugar, version))
+
+    def de_esta(self, huella: str) -> dict[str, Any] | None:
+        suya = self.cuenta(huella)
         # Quien la registró como de otra auditoría, donde puede más, no la decidió en ésta.
         de_esta = suya is None or (suya.get("auditoria", self.donde.huella), suya.get("ejercicio", self.donde.ejercicio)) == (
             self.donde.huella,
@@ -221,7 +229,7 @@ class _Nube:
         decision, (empresa, ejercicio) = version.get("prueba"), (self.donde.huella, self.donde.ejercicio)
         if not a_distancia.lo_dice(lugar, version["valor"], decision, empresa, ejercicio):
             return None
-        cuenta = self._cuenta(huella_de(decision))
+        cuenta = self.cuenta(huella_de(decision))
         if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):
             return None
         dice, vence = _cuando_se_dijo(version["valor"]), la_que_sigue(cuenta["fecha"], VENCE)
@@ -252,7 +260,7 @@ class _Nube:
             return "No dice quién lo decidió"
         if decidido.quien and plano(decidido.quien) != plano(cuenta["nombre"]):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
-        if not self._le_toca(decidido.derecho, cuenta, revisor):
+        if not self.le_toca(decidido.derecho, cuenta, revisor):
             return f"A {cuenta['nombre']} no le toca decidirlo"
         if not se_sabe_quien_fecho:
             return "No se sabe quién fechó el informe que corrige"
@@ -274,7 +282,7 @@ class _Nube:
         cuenta = self._de_la_version(FECHAR, primera)
         return cuenta is not None and plano(str(quien[0])) == plano(cuenta["nombre"])
 
-    def _le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str) -> bool:
+    def le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str = "") -> bool:
         if derecho is None or (derecho in _TAMBIEN_SOLA and "sola" not in cuenta):
             # Una nube que todavía no dice si la trabajaba solo: se trabaja como antes.
             return True
@@ -305,7 +313,7 @@ class Comprobado(NamedTuple):
 
 def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
     aqui = del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["lugares"]
-    nube, quedan, esperan = _Nube(donde), [], {}
+    nube, quedan, esperan = Nube(donde), [], {}
     for una in otras:
         sin_saber = set()
         revisa = (vale(aqui, DECISION) or vale(una["lugares"], DECISION)).get("revisor")

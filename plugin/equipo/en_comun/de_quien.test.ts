@@ -6,7 +6,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { python, pythonAparte } from '../../de-prueba.ts';
-import { type Compu, compusDe, type Dicho } from '../de-prueba.ts';
+import { type Compu, compusDe, type Dicho, ENTREGAR } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 let nube: NubeAbierta;
@@ -161,6 +161,39 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
   await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');
   await anunciar(luis);
   assert.deepEqual(await dejar('2026-12-21T10:00:00.000Z'), [[quien], []]);
+});
+
+/** En la carpeta de esa compu, su papel dice que lo aprobó el socio. */
+const APROBAR = `
+import sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.entre_compus import firmado
+from equipo.entre_compus.notas import esta_compu
+suyo = acceso.leer()
+ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/estado.json"))
+dicho = firmado.leer(ruta, suyo.llave)
+dicho["papeles"][0].update(estado="revisado", aprobo="Julián Ortega", aprobado="2026-12-20T10:00:00.000Z")
+dicho["vez"] += 10**6
+firmado.escribir(ruta, suyo.llave, dicho)`;
+
+test('un papel que en otra compu dice que lo aprobó el socio, y no fue él, aquí sigue sin aprobar', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [compu('f', 'nube-encargada.json'), compu('f', 'nube-auxiliar.json')];
+  assert.equal(python(['-c', ENTREGAR, luis.trabajo]).salida, '');
+  const pasar = async () => {
+    llevar(luis, ana);
+    await traer(ana);
+    const [deLuis] = (await ana.vuelta()).espera.compus;
+    const { antes_de_firmar: antes } = await ana.correr(['visor'], undefined, 'calendario.py');
+    const sinAprobar = /todavía no hay ningún papel aprobado/.test(antes.impide.join());
+    return [deLuis.papeles[0].estado, sinAprobar];
+  };
+  await traer(luis);
+  assert.deepEqual(await pasar(), ['listo', true]);
+  const { salida } = python(['-c', APROBAR, luis.equipo], { entorno: luis.entorno });
+  assert.equal(salida, '');
+  assert.deepEqual(await pasar(), ['listo', true]);
 });
 
 test('una corrección de la fecha del informe llega con su nombre, y no sirve para que otro lo haya fechado', async () => {

@@ -14,6 +14,7 @@ from pathlib import Path
 from typing import Any
 
 from equipo.entre_compus import firmado
+from equipo.entre_compus.aprobados_alla import como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
@@ -56,11 +57,24 @@ def _sano(dicho: dict[str, Any]) -> bool:
     )
 
 
+def como_cuentan(trabajo: Path, llave: str, estados: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Lo aprobado, si se comprobó quién lo aprobó; de una compu que ya no entra, sólo eso."""
+    fuera, suyos = compus_sin_acceso(llave), (como_cuenta(trabajo, uno) for uno in estados)
+    return [lo_que_queda(uno) if uno["compu"] in fuera else uno for uno in suyos]
+
+
 def leer(
     trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:
+    """Como cuentan aquí."""
+    return como_cuentan(trabajo, llave, como_estan(trabajo, equipo, llave, auditoria, ejercicio, menos))
+
+
+def como_estan(
+    trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
+) -> list[dict[str, Any]]:
     """El de cada una de las demás. De uno que viene a medias o no contesta vale el último que llegó entero."""
-    leidos, fuera = [], compus_sin_acceso(llave)
+    leidos = []
     for compu in compus(equipo, ejercicio):
         if compu in menos:
             continue
@@ -75,21 +89,20 @@ def leer(
         elif anterior:
             suyo = anterior
         if suyo:
-            leidos.append(lo_que_queda(suyo) if compu in fuera else suyo)
+            leidos.append(suyo)
     return leidos
 
 
 def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
-    """Los últimos que llegaron enteros, sin tocar la carpeta del equipo, que puede no contestar."""
+    """Los últimos que llegaron enteros, como cuentan, sin tocar la carpeta del equipo, que puede no contestar."""
+    return como_cuentan(trabajo, llave, los_de_antes(trabajo, llave, auditoria, ejercicio, menos))
+
+
+def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
     de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
     compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
     dichos = ((compu, firmado.leer(_guardado(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
-    fuera = compus_sin_acceso(llave)
-    return [
-        lo_que_queda(dicho) if compu in fuera else dicho
-        for compu, dicho in dichos
-        if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)
-    ]
+    return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
 
 
 def _vez(dicho: dict[str, Any] | None) -> int:

@@ -12,6 +12,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
+from equipo.entre_compus.aprobados_alla import aprobados
 from equipo.entre_compus.notas import COMPU
 from expediente import Falla
 from expediente.archivos import escribir
@@ -54,10 +55,6 @@ def anotar(llave: str, huellas: Any) -> None:
             escribir(_archivo(), json.dumps({**_leer(), _cual(llave): suyas}).encode())
 
 
-def aprobados(estado: dict[str, Any]) -> list[dict[str, Any]]:
-    return [uno for uno in estado.get("papeles") or [] if uno.get("estado") == "revisado"]
-
-
 def lo_que_queda(estado: dict[str, Any]) -> dict[str, Any]:
     """De lo que dejó una de ellas."""
-    return {**estado, **{campo: [] for campo in YA_NADIE}, "papeles": aprobados(estado), "fila": {}, "esperan_socio": 0}
+    return {**estado, **{campo: [] for campo in YA_NADIE}, "papeles": [*aprobados(estado)], "fila": {}, "esperan_socio": 0}

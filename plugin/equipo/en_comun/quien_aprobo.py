@@ -1,0 +1,104 @@
+"""Quién aprobó cada papel en otra compu: cada una se lo dice a la nube, y las demás se lo preguntan (`aprobados_alla.py`).
+
+Lo que alguien aprobó desde otra compu, o a distancia, lo aplica la que tiene el papel: va con la decisión de esa persona.
+"""
+
+from typing import Any
+
+from cimientos.nube import firmas
+from cimientos.nube.pedir import Negado, NoContesta
+from equipo.decisiones.decision import huella as huella_de
+from equipo.decisiones.registro import DEL_EQUIPO
+from equipo.en_comun.de_quien import Nube, de_esta_persona, registradas, ya_estan
+from equipo.entre_compus import aprobados_alla
+from equipo.entre_compus.aprobados_alla import Estado, Papel, aprobados
+from equipo.entre_compus.lugar import Auditoria
+from equipo.publicado.llaves import id_de_papel
+from expediente import Falla, sellos
+from expediente.nombres import plano
+from expediente.persona import hay_persona, la_persona
+
+# Cuántos se dicen o se preguntan en una vuelta: los demás, en las que siguen.
+DE_UNA_VEZ = 40
+
+
+def _sellos(donde: Auditoria) -> dict[tuple[Any, ...], dict[str, Any]]:
+    suyos = (una for una in sellos.de(donde.trabajo, "aprobar") or () if una["que"].get("ejercicio") == donde.ejercicio)
+    return {tuple(una["que"]["aprobacion"].get(c) for c in ("corrida", "quien", "fecha")): una for una in suyos}
+
+
+def registrar(donde: Auditoria, estado: Estado) -> bool:
+    """Dice de quién es lo que esta compu deja como aprobado. Contesta si algo se quedó sin decir."""
+    ya, sellados = ya_estan(donde.trabajo), None
+    aplicadas = DEL_EQUIPO.leer(donde.trabajo)["aplicadas"]
+    yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
+    dichas: list[str] = []
+    for papel in aprobados(estado):
+        if (suya := aprobados_alla.huella(estado, papel)) in ya:
+            continue
+        sellados = _sellos(donde) if sellados is None else sellados
+        sello = sellados.get((papel.get("corrida"), papel.get("aprobo"), papel.get("aprobado")))
+        if sello and (decision := (aplicadas.get(sello.get("vez")) or {}).get("decision")):
+            papel["prueba"] = decision
+        elif yo and de_esta_persona(sello, str(yo)):
+            if len(dichas) == DE_UNA_VEZ:
+                break
+            try:
+                firmas.registrar(donde.acceso, suya, donde.huella, donde.ejercicio, False)
+            except NoContesta:
+                registradas(donde.trabajo, dichas)
+                return True
+            except Falla:
+                continue  # La nube no la toma: en las demás no cuenta.
+            dichas.append(suya)
+    registradas(donde.trabajo, dichas)
+    return len(dichas) == DE_UNA_VEZ
+
+
+def _lo_dice(decision: Any, papel: Papel, donde: Auditoria) -> bool:
+    """Si esa decisión es la de aprobar ese papel, como está."""
+    if not isinstance(decision, dict) or not isinstance(decision.get("vio"), dict):
+        return False
+    objeto = decision.get("objeto") if isinstance(decision.get("objeto"), dict) else {}
+    desde_otra = (decision.get("auditoria"), decision.get("clase"), decision.get("eleccion"), decision.get("id"))
+    a_distancia = (decision.get("empresa"), decision.get("tipo"), id_de_papel({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")}))
+    es = desde_otra == (donde.huella, "papel", "aprobar", id_de_papel(papel)) or a_distancia == (donde.huella, "aprobar", id_de_papel(papel))
+    return es and (decision.get("ejercicio"), decision["vio"].get("corrida")) == (donde.ejercicio, papel.get("corrida"))
+
+
+def _lo_aprobo(nube: Nube, donde: Auditoria, suya: str, papel: Papel) -> bool:
+    if "prueba" in papel:
+        cuenta = nube.cuenta(huella_de(papel["prueba"])) if _lo_dice(papel["prueba"], papel, donde) else None
+    else:
+        cuenta = nube.de_esta(suya)
+    # Si le tocaba lo revisó su compu: pudo aprobarlo cuando la trabajaba solo, y su nombre está a la vista.
+    return cuenta is not None and plano(cuenta["nombre"]) == plano(str(papel.get("aprobo")))
+
+
+def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) -> bool:
+    """
+    `otras`, como lo dejaron. La primera vez, lo que aquí ya contaba (`ya_contaban`) sigue contando. Contesta si algo falta de
+    preguntar.
+    """
+    sabidas = aprobados_alla.comprobados(donde.trabajo)
+    if sabidas is None:
+        sabidas = {aprobados_alla.huella(una, papel) for una in ya_contaban for papel in aprobados(una)}
+        aprobados_alla.anotar(donde.trabajo, sabidas)
+    ya_se_pregunto = aprobados_alla.ya_se_pregunto(donde.trabajo)
+    todos = {aprobados_alla.huella(una, papel): papel for una in otras for papel in aprobados(una)}
+    sin_saberse = todos.keys() - sabidas
+    nube, faltan = Nube(donde), sorted(sin_saberse - ya_se_pregunto)
+    for suya in faltan[:DE_UNA_VEZ]:
+        try:
+            lo_aprobo = _lo_aprobo(nube, donde, suya, todos[suya])
+        except NoContesta:
+            return True
+        except Negado as falla:
+            # Una nube que todavía no guarda de quién es cada cosa: se trabaja como antes.
+            lo_aprobo = falla.codigo == 404
+        if lo_aprobo:
+            sin_saberse.discard(suya)
+            aprobados_alla.anotar(donde.trabajo, [suya])
+    # Los que no alcanzaron se preguntan en la siguiente vuelta.
+    aprobados_alla.anotar_sin_saberse(donde.trabajo, sin_saberse - {*faltan[DE_UNA_VEZ:]})
+    return len(faltan) > DE_UNA_VEZ

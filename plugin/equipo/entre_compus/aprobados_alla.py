@@ -1,0 +1,98 @@
+"""Lo que se aprobó en otra compu cuenta aquí como aprobado si la nube dice que lo aprobó esa persona.
+
+Todas las compus del despacho tienen su llave, y en la carpeta del equipo escribe cualquiera: que un papel diga allá que lo aprobó
+el socio no basta. Las que ya se comprobaron están junto a la llave, donde ninguna sesión llega.
+"""
+
+import json
+import time
+from collections.abc import Iterable, Iterator
+from contextlib import suppress
+from hashlib import sha256
+from pathlib import Path
+from typing import Any
+
+from expediente import Falla, sellos
+from expediente.archivos import agregar_renglones, escribir
+from expediente.nombres import plano
+
+# Cada cuánto se vuelve a preguntar, en segundos.
+RATO = 5 * 60
+DE_APROBADO = ("aprobo", "aprobado", "nota", "prueba")
+Estado = dict[str, Any]
+Papel = dict[str, Any]
+
+
+def huella(estado: Estado, papel: Papel) -> str:
+    """De esa vez: aprobado otra vez, o por alguien más, es otra aprobación."""
+    de = [estado.get("auditoria"), estado.get("ejercicio"), "aprobado", plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")]
+    dicho = [*de, *(papel.get(campo) for campo in ("corrida", "aprobo", "aprobado"))]
+    return sha256(json.dumps(dicho, ensure_ascii=False).encode()).hexdigest()
+
+
+def aprobados(estado: Estado) -> Iterator[Papel]:
+    return (uno for uno in estado.get("papeles") or [] if uno.get("estado") == "revisado")
+
+
+def _archivo(trabajo: Path) -> Path:
+    return sellos.junto_a_la_llave(trabajo, ".aprobados.txt")
+
+
+def comprobados(trabajo: Path) -> set[str] | None:
+    """None si en esta auditoría todavía no se comprueba ninguno: valen como están escritos."""
+    try:
+        return set(_archivo(trabajo).read_text(encoding="ascii").split())
+    except (OSError, ValueError):
+        return None
+
+
+def anotar(trabajo: Path, huellas: Iterable[str]) -> None:
+    with suppress(OSError, Falla):
+        _archivo(trabajo).parent.mkdir(mode=0o700, parents=True, exist_ok=True)
+        agregar_renglones(_archivo(trabajo), [*huellas] or ["-"])
+
+
+def _rato() -> int:
+    return int(time.time() // RATO)
+
+
+def sin_saberse(trabajo: Path) -> tuple[int, set[str]]:
+    """Los que la nube todavía no sabe de quién son, y en qué rato se le preguntó."""
+    try:
+        rato, *huellas = sellos.junto_a_la_llave(trabajo, ".sin_saberse.txt").read_text(encoding="ascii").split()
+        return int(rato), {*huellas}
+    except (OSError, ValueError):
+        return 0, set()
+
+
+def anotar_sin_saberse(trabajo: Path, huellas: set[str]) -> None:
+    if huellas or sin_saberse(trabajo)[1]:
+        with suppress(OSError, Falla):
+            escribir(sellos.junto_a_la_llave(trabajo, ".sin_saberse.txt"), " ".join([str(_rato()), *sorted(huellas)]).encode())
+
+
+def ya_se_pregunto(trabajo: Path) -> set[str]:
+    """No hace ni un rato: se vuelve a preguntar en el que sigue."""
+    rato, huellas = sin_saberse(trabajo)
+    return huellas if rato == _rato() else set()
+
+
+def toca_preguntar(trabajo: Path) -> int:
+    """Cambia cada rato, mientras alguno falte de saberse."""
+    return _rato() if sin_saberse(trabajo)[1] else 0
+
+
+def como_cuenta(trabajo: Path, estado: Estado) -> Estado:
+    """Uno que no se ha comprobado está listo, y nadie lo ha aprobado."""
+    suyas = comprobados(trabajo)
+    if suyas is None:
+        return estado
+
+    def como_va(papel: Papel) -> Papel:
+        if papel.get("estado") != "revisado":
+            return papel
+        if huella(estado, papel) in suyas:
+            return {campo: valor for campo, valor in papel.items() if campo != "prueba"}
+        return {campo: valor for campo, valor in papel.items() if campo not in DE_APROBADO} | {"estado": "listo"}
+
+    return {**estado, "papeles": [como_va(uno) for uno in estado.get("papeles") or []]}
