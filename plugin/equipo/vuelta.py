@@ -235,7 +235,8 @@ class _Vuelta:
         if nada_nuevo and conocida == firma_de_hoy:
             return {"publicado": {"ok": True}, "aplicadas": [], "por_decir": por_decir(self.trabajo), "firma": firma_de_hoy}
         de_cual = acceso.llave, suya.huella, self.ejercicio, suya.mias
-        ya_contaban = estados.los_de_antes(self.trabajo, *de_cual)
+        # A quien apenas se une todavía no le contaba nada.
+        ya_contaban = estados.los_de_antes(self.trabajo, *de_cual) if self.antes else []
         como_estan = estados.como_estan(self.trabajo, suya.equipo, *de_cual)
         self.algo_espera = quien_aprobo.comprobar(suya, ya_contaban, como_estan)
         otras = estados.como_cuentan(self.trabajo, acceso.llave, como_estan)

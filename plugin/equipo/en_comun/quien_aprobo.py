@@ -80,10 +80,10 @@ def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) 
     `otras`, como lo dejaron. La primera vez, lo que aquí ya contaba (`ya_contaban`) sigue contando. Contesta si algo falta de
     preguntar.
     """
-    sabidas = aprobados_alla.comprobados(donde.trabajo)
+    sabidas = aprobados_alla.comprobados(donde.trabajo, donde.ejercicio)
     if sabidas is None:
         sabidas = {aprobados_alla.huella(una, papel) for una in ya_contaban for papel in aprobados(una)}
-        aprobados_alla.anotar(donde.trabajo, sabidas)
+        aprobados_alla.anotar(donde.trabajo, [*sorted(sabidas), donde.ejercicio])
     ya_se_pregunto = aprobados_alla.ya_se_pregunto(donde.trabajo)
     todos = {aprobados_alla.huella(una, papel): papel for una in otras for papel in aprobados(una)}
     sin_saberse = todos.keys() - sabidas

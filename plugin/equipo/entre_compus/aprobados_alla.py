@@ -38,18 +38,18 @@ def _archivo(trabajo: Path) -> Path:
     return sellos.junto_a_la_llave(trabajo, ".aprobados.txt")
 
 
-def comprobados(trabajo: Path) -> set[str] | None:
-    """None si en esta auditoría todavía no se comprueba ninguno: valen como están escritos."""
-    try:
-        return set(_archivo(trabajo).read_text(encoding="ascii").split())
-    except (OSError, ValueError):
-        return None
+def comprobados(trabajo: Path, ejercicio: str) -> set[str] | None:
+    """None si de ese año todavía no se comprueba ninguno: valen como están escritos."""
+    with suppress(OSError, ValueError):
+        suyas = set(_archivo(trabajo).read_text(encoding="ascii").split())
+        return suyas if ejercicio in suyas else None
+    return None
 
 
 def anotar(trabajo: Path, huellas: Iterable[str]) -> None:
     with suppress(OSError, Falla):
         _archivo(trabajo).parent.mkdir(mode=0o700, parents=True, exist_ok=True)
-        agregar_renglones(_archivo(trabajo), [*huellas] or ["-"])
+        agregar_renglones(_archivo(trabajo), [*huellas])
 
 
 def _rato() -> int:
@@ -84,7 +84,7 @@ def toca_preguntar(trabajo: Path) -> int:
 
 def como_cuenta(trabajo: Path, estado: Estado) -> Estado:
     """Uno que no se ha comprobado está listo, y nadie lo ha aprobado."""
-    suyas = comprobados(trabajo)
+    suyas = comprobados(trabajo, str(estado.get("ejercicio")))
     if suyas is None:
         return estado
 
