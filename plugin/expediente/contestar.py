@@ -5,7 +5,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, detenidos, ficha, materialidad, sellos
+from expediente import Falla, alta, detenidos, ficha, materialidad, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -55,7 +55,7 @@ def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     return eleccion == "asi" and materialidad.CLASE in pregunta
 
 
-def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
+def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     """Qué decirle al asistente de una respuesta ya anotada, siempre con las mismas palabras."""
     respuesta = pregunta["respuesta"]
     eleccion, visible = respuesta["eleccion"], respuesta["visible"]
@@ -64,6 +64,9 @@ def _dicho(pregunta: dict[str, Any]) -> dict[str, Any]:
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):
         mensaje += " Ya quedó anotada."
+    # Se pudo contestar mientras se veía otro año, y el asistente trabaja en el que se ve.
+    if (suyo := pregunta.get("ejercicio")) and len(alta.abiertos(trabajo)) > 1:
+        mensaje += f" Es del ejercicio {suyo}, y lo que corras por esta respuesta también (--ejercicio {suyo})."
     if sigue := respuesta.get("sigue"):
         mensaje += f"\n{sigue}"
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
@@ -81,7 +84,7 @@ def contestar(
         pregunta = PREGUNTAS.la(dato, id)
         if vez and (pregunta.get("respuesta") or {}).get("vez") == vez:
             _asentar(trabajo, pregunta)
-            return _dicho(pregunta)
+            return _dicho(trabajo, pregunta)
         if pregunta.get("estado") == "por_corregir":
             raise Falla("Ya pediste corregirlo: el asistente lo está ajustando.")
         if pregunta.get("estado") not in SE_ESPERA:
@@ -109,7 +112,7 @@ def contestar(
         sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta})
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
     _asentar(trabajo, pregunta)
-    return _dicho(pregunta)
+    return _dicho(trabajo, pregunta)
 
 
 def _asentar(trabajo: Path, pregunta: dict[str, Any]) -> None:

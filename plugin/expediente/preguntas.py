@@ -10,7 +10,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, detenidos, ficha, sellos
+from expediente import Falla, alta, detenidos, ficha, sellos
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.nombres import plano
@@ -50,6 +50,8 @@ def _revisada(trabajo: Path, pregunta: Any) -> dict[str, Any]:
         "t": ahora(),
         "tipo": uno_de(pregunta, "tipo", ("eleccion", "si_no")),
         "estado": "abierta",
+        # Se contesta cuando se pueda, y para entonces quizá ya se ve otro año.
+        **({"ejercicio": alta.ejercicio_actual(trabajo)} if alta.anos(trabajo) else {}),
         **limpia,
         **({"importa": importa} if importa else {}),
         **({"detiene": detenidos.cual(trabajo, de.get("rubro", ""), de["papel"])} if "papel" in de else {}),

@@ -198,6 +198,8 @@ print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "ru
   // El mismo papel del año que sigue no hereda sus respuestas.
   const dos = { empresa: 'Muestra', ejercicios: { 2026: {}, 2027: {} } };
   writeFileSync(join(control, 'alta.json'), JSON.stringify(dos));
+  // Se contesta mientras se ve 2027: el asistente sabe de cuál es.
+  assert.match(contestar('Q2'), /Es del ejercicio 2026, .*\(--ejercicio 2026\)\.$/);
   const delSiguiente = encargoDe('2027');
   assert.match(delSiguiente, /Ejercicio: 2027/);
   assert.doesNotMatch(delSiguiente, /Ana/);

@@ -29,6 +29,8 @@ export interface Tarjeta {
   tipo: string;
   estado: string;
   titulo: string | null;
+  /** El año del que es, si es de uno. */
+  ejercicio?: string | null;
   pregunta: string | null;
   recomendacion: string | null;
   evidencia: string | null;

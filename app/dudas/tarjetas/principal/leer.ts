@@ -63,6 +63,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     tipo: texto(una.tipo) ?? '',
     estado: texto(una.estado) ?? '',
     titulo: texto(una.titulo),
+    ejercicio: texto(una.ejercicio),
     pregunta: texto(una.pregunta),
     recomendacion: texto(una.recomendacion),
     evidencia: texto(una.evidencia),

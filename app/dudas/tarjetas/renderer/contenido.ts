@@ -7,6 +7,7 @@ import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts'
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
@@ -40,9 +41,12 @@ function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLE
 /** Qué se pregunta, qué recomienda y en qué se basa. */
 export function cuerpoDe(trabajo: Trabajo, datos: Tarjeta, donde: Donde): HTMLElement[] {
   const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
+  const seVe = partesDe(trabajo).ejercicio;
+  // La de otro año también se contesta aquí, y lo dice.
+  const deOtro = seVe && datos.ejercicio && datos.ejercicio !== seVe ? ` · ${datos.ejercicio}` : '';
   const cabeza = con(
     nodo('div', 'pregunta-cabeza'),
-    nodo('p', 'pregunta-titulo', tituloDe(datos, donde)),
+    nodo('p', 'pregunta-titulo', tituloDe(datos, donde) + deOtro),
     nodo('span', 'pregunta-numero tal-cual', datos.id),
   );
   const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
