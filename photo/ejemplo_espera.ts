@@ -153,7 +153,7 @@ export const TE_ESPERA = {
       pregunta: '¿Mando confirmación a los diez clientes más grandes?',
       recomendacion: 'Sí: cubren el 80 % del saldo de clientes.',
       evidencia:
-        'La antigüedad de saldos de septiembre: los diez más grandes suman $8.2 millones de $10.3.',
+        'La antigüedad de saldos de septiembre: los diez más grandes suman $8.2 de $10.3 millones.',
       fundamento: 'NIA 505, párrafo 7: el auditor mantiene el control de las solicitudes.',
     }),
   ],

@@ -47,8 +47,17 @@ function anotarCosto(dicho: LoQueCuesta) {
   return varemo.anotarCostoDespacho(dicho);
 }
 
+const enPesos = (valor: number) =>
+  `$${valor.toLocaleString('es-MX', { minimumFractionDigits: Number.isInteger(valor) ? 0 : 2 })}`;
+
 function cifra(numero: OpcionesNumero, lugar: string, deDonde: string) {
   const caja = campoNumero(numero);
+  // Al salir de él, un importe se lee como se escribe en un papel.
+  if (numero.entero === false)
+    caja.campo.addEventListener('change', () => {
+      const valor = numeroDe(caja.campo.value);
+      if (valor >= 0) caja.campo.value = enPesos(valor);
+    });
   const fuente = campoTexto(lugar, deDonde);
   return {
     campos: [caja, fuente],

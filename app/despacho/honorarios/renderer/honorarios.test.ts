@@ -54,7 +54,9 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await pagina.ventana.escribir('450.000,50');
   await pica(anotar);
   assert.match((await dice()) as string, /^Escribe sólo la cifra/);
-  await ver(`$('${forma} input').value = '$185,000.50'`);
+  await ver(
+    `$('${forma} input').value = '185000.5', $('${forma} input').dispatchEvent(new Event('change'))`,
+  );
   // Lo que se dijo trae su botón a la vista: se pica cuando la hoja ya no se mueve.
   await pagina.asienta();
   await pica(`${forma} [data-valor="media"]`);

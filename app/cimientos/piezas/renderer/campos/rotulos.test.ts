@@ -16,7 +16,8 @@ test('un campo lleno dice qué es, también el que ya traía algo; el que tiene 
   });
   t.after(prueba.cerrar);
   await prueba.ver(`aqui.innerHTML = \`<input class="campo" placeholder="Quién lo revisó" value="Jorge Medina">
-    <input class="campo" placeholder="De dónde sale: tu carta"><input class="campo" placeholder="Por ejemplo, 1,190" value="5">
+    <input class="campo" placeholder="De dónde sale (tu carta: la de hoy)"><input class="campo" placeholder="Por ejemplo, 1,190" value="5">
+    <p>Lo que hace</p><input class="campo" placeholder="Lo que hace (si no se cubre)" value="Lo ven dos">
     <label for="b">Empresa</label><input id="b" class="campo" placeholder="Su nombre" value="Norte">\``);
   await prueba.asienta();
   assert.deepEqual(await prueba.ver('dicen()'), ['Quién lo revisó']);

@@ -12,10 +12,10 @@ type Campo = HTMLInputElement | HTMLTextAreaElement;
 
 /** El campo con su nombre a la vista no lo dice dos veces. */
 function nombreDe(campo: Campo): string {
-  const otro = campo.labels?.length || campo.matches(SIN_ROTULO);
-  return otro || NO_NOMBRA.test(campo.placeholder)
-    ? ''
-    : campo.placeholder.replace(/(?:…$|:.*)/, '');
+  if (campo.labels?.length || campo.matches(SIN_ROTULO) || NO_NOMBRA.test(campo.placeholder))
+    return '';
+  const nombre = campo.placeholder.replace(/(?:…$|:.*|\s*\(.*)/, '');
+  return campo.previousElementSibling?.textContent?.startsWith(nombre) ? '' : nombre;
 }
 
 export function rotularCampo(campo: Campo): void {
