@@ -4,9 +4,10 @@
      "personas": [{"id": "p2", "nombre": "Ana Solís", "confirmo": "2026-02-03T16:00:00Z"}],
      "abiertas": [{"persona": "p3", "nombre": "Luis Mora", "cuantas": 1, "clases": ["familiaridad"]}],
      "deciden": ["Rosa Peña"], "puede_decidir": false, "yo": "p2", "lleva": {"id": "p2", "nombre": "Ana Solís"},
-     "equipo": ["Luis Mora"], "socios": ["p1", "titular"]}
+     "equipos": {"2026": ["Luis Mora"]}, "socios": ["p1", "titular"], "fechadas": {"2025": {…}}}
 
-En `equipo`, quiénes la llevan en otras compus; en `socios`, quiénes pueden firmar hoy, o null si no se sabe. Sin nube no hay registro.
+En `equipos`, quiénes llevan cada año en otras compus; en `socios`, quiénes pueden firmar hoy, o null si no se sabe; en `fechadas`,
+cómo estaba la de los años cuyo informe ya se fechó. Sin nube no hay registro.
 """
 
 from collections.abc import Callable
@@ -27,8 +28,16 @@ def _sano(dato: dict[str, Any]) -> bool:
 INDEPENDENCIA = DeLaAplicacion("independencia_anual.json", {}, _sano)
 
 
-def leer(trabajo: Path) -> dict[str, Any]:
-    return INDEPENDENCIA.leer(trabajo)
+def del_ano(dato: dict[str, Any], ejercicio: str) -> dict[str, Any]:
+    """La de un año ya fechado, como estaba entonces: lo que se confirme después es de los que siguen."""
+    if suya := (dato.get("fechadas") or {}).get(ejercicio):
+        return dict(suya)
+    suya = {campo: valor for campo, valor in dato.items() if campo not in ("sello", "equipos", "fechadas")}
+    return {**suya, "equipo": (dato.get("equipos") or {}).get(ejercicio, dato.get("equipo") or [])}
+
+
+def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    return del_ano(INDEPENDENCIA.leer(trabajo), ejercicio)
 
 
 def _lo_que_dice(dato: dict[str, Any]) -> dict[str, Any]:

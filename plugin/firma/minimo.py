@@ -18,7 +18,7 @@ def quien_firma(caso: Caso) -> Dicho:
     falta = "falta decir qué socio del despacho firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
     if not firma.get("persona_id"):
         return Dicho(impide=[falta])
-    socios = independencia.leer(caso.trabajo).get("socios")
+    socios = independencia.leer(caso.trabajo, caso.ejercicio).get("socios")
     if isinstance(socios, list) and str(firma["persona_id"]) not in socios and not caso.fechado:
         return Dicho(impide=[f"{firma.get('nombre') or 'quien la firmaba'} ya no es socio del despacho: {falta}"])
     return Dicho()

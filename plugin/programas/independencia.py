@@ -3,14 +3,15 @@
 independencia.py traer    lo que cada quien confirmó este año en la nube del despacho
 """
 
-from comun import correr, donde, la_persona, opciones, responder
+from comun import correr, la_auditoria, la_persona, opciones, responder
 
 
 def traer(args: list[str]) -> None:
     from firma.independencia.traer import traer as de_la_nube
 
     la_persona("Eso lo trae la aplicación.")
-    responder(de_la_nube(donde(opciones(args, []))[0]))
+    opciones(args, [])
+    responder(de_la_nube(la_auditoria()))
 
 
 if __name__ == "__main__":

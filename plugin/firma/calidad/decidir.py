@@ -75,7 +75,7 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
         if hoy["situacion"] == "terminada":
             raise NoSeAplica("La revisión de calidad ya se terminó.")
         _exigir_lo_mismo(hoy, vio)
-        if quien and (por_que := por_que_no(quien, hoy["excluye"]) or _amenaza(trabajo, quien)):
+        if quien and (por_que := por_que_no(quien, hoy["excluye"]) or _amenaza(trabajo, ejercicio, quien)):
             raise Falla(f"{quien['nombre']} no puede revisarla: {por_que}.")
         sabia = {una["clave"]: una["texto"] for una in hoy["propuesta"]["razones"]}
         return {"lleva": lleva, "razon": razon, **({"revisor": quien} if quien else {}), "sabia": sabia, **el}
@@ -83,8 +83,8 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
     _anotar(trabajo, ejercicio, "decision", el, arma)
 
 
-def _amenaza(trabajo: Path, quien: Registro) -> str | None:
-    abiertas = independencia.leer(trabajo).get("abiertas") or []
+def _amenaza(trabajo: Path, ejercicio: str, quien: Registro) -> str | None:
+    abiertas = independencia.leer(trabajo, ejercicio).get("abiertas") or []
     tiene = any(str(una.get("persona")) == quien["persona_id"] for una in abiertas)
     return "tiene una amenaza a su independencia con esta empresa, sin decidir" if tiene else None
 

@@ -24,7 +24,7 @@ def firma_de(caso: Caso, ejercicio: str | None = None) -> Registro:
 
 
 def gente(caso: Caso) -> list[str]:
-    foto = independencia.leer(caso.trabajo)
+    foto = independencia.leer(caso.trabajo, caso.ejercicio)
     # De quien tiene una amenaza con la empresa no se sabe que trabaje en ella.
     suya = {"personas": [], **foto, "abiertas": []}
     # También quien aprobó uno en otra de las compus que la llevan.
@@ -59,7 +59,7 @@ def excluye(caso: Caso) -> Registro:
         "firma": firma_de(caso).get("persona_id"),
         "antes": antes,
         "equipo": list(dict.fromkeys([*gente(caso), *_corrigieron(caso)])),
-        "socios": independencia.leer(caso.trabajo).get("socios"),
+        "socios": independencia.leer(caso.trabajo, caso.ejercicio).get("socios"),
     }
 
 

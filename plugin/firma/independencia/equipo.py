@@ -55,7 +55,7 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
 
 def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
     """De quiénes son las declaraciones firmadas: los demás la confirman en su cuenta."""
-    foto = independencia.leer(trabajo)
+    foto = independencia.leer(trabajo, ejercicio)
     if not foto.get("personas"):
         return []
     del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
@@ -76,7 +76,7 @@ def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], co
 
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     """None si la nube del despacho no la lleva: entonces valen las declaraciones de todo el equipo."""
-    foto = independencia.leer(trabajo)
+    foto = independencia.leer(trabajo, ejercicio)
     if not foto.get("personas"):
         return None
     del_ano = avance.leer(trabajo, ejercicio)

@@ -35,6 +35,12 @@ async function anotar(compu: string, cambio: FirmQualityChange) {
   const config = (await leerConfig(join(casa, compu)))!;
   return conJson(config, '/v1/despacho/calidad', cambio);
 }
+const AMENAZA = {
+  tipo: 'amenaza',
+  clase: 'amenaza',
+  categoria: 'familiaridad',
+  texto: 'Su contadora es mi hermana.',
+} as const;
 const confirma = (compu: string, anio: string) => anotar(compu, { tipo: 'independencia', anio });
 
 test('el informe espera a que cada quien confirme la suya, también quien la lleva en otra compu', async () => {
@@ -86,17 +92,11 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   assert.doesNotMatch(impide(), /independencia/);
 
   // Una amenaza con esta empresa la detiene otra vez, hasta que se decide; con otra, no.
-  const amenaza = {
-    tipo: 'amenaza',
-    clase: 'amenaza',
-    categoria: 'familiaridad',
-    texto: 'Su contadora es mi hermana.',
-  } as const;
   const empresa = huellaDe(partes(mia.licencia)[1], 'empresa', 'muestra');
-  await anotar('nube-auxiliar.json', { ...amenaza, empresa: 'e'.repeat(32) });
+  await anotar('nube-auxiliar.json', { ...AMENAZA, empresa: 'e'.repeat(32) });
   await traer();
   assert.doesNotMatch(impide(), /amenaza/);
-  await anotar('nube-auxiliar.json', { ...amenaza, empresa });
+  await anotar('nube-auxiliar.json', { ...AMENAZA, empresa });
   await traer();
   // De quién es sólo lo sabe quien trabaja en ella.
   assert.match(fila().texto, /con esta empresa sin decidir\./);
@@ -119,6 +119,35 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
   await conJson((await leerConfig(join(casa, 'nube.json')))!, '/v1/personas/baja', { id: 'p1' });
   await traer();
   assert.match(impide(), /Julián Ortega ya no es socio del despacho: falta decir qué socio/);
+});
+
+test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba', async () => {
+  const { correr, cwd, dejar, leer } = auditoriaPorFirmar();
+  const { ejercicios } = leer('alta');
+  dejar('alta', { empresa: 'Norte', ejercicios: { ...ejercicios, 2027: ejercicios[2026] } });
+  await conJson((await leerConfig(join(casa, 'nube-auxiliar.json')))!, '/v1/cuenta');
+  // Luis lleva en su compu sólo el que empieza.
+  const suya = auditoriaPorFirmar();
+  suya.dejar('alta', { empresa: 'Norte', ejercicios: { 2027: {} } });
+  await en('nube-auxiliar.json', suya.cwd, 'auditorias.py', ['anunciar', '--trabajo', suya.cwd]);
+  const traer = () => en('nube-encargada.json', cwd, 'independencia.py', ['traer']);
+  const equipo = (ano: string): Dicho =>
+    correr('calendario.py', ['visor', '--ejercicio', ano]).dicho.calendario.find(
+      (una: Dicho) => una.clave === 'independencia',
+    ).equipo;
+  const quienes = (ano: string) => equipo(ano).personas.map((una: Dicho) => una.nombre);
+  assert.deepEqual((await traer()).dicho, { ok: true, cambio: true, otra_vez: false });
+  assert.ok(!quienes('2026').includes('Luis Mora'));
+  assert.ok(quienes('2027').includes('Luis Mora'));
+
+  // Lo que pasa después de fechar un informe es de los años que siguen.
+  const suyo = { rubros: [], papeles: [], legajo: { fechado: { fecha: '2027-03-28' } } };
+  dejar('avance', { version: 1, ejercicios: { 2026: suyo } });
+  const { licencia } = (await leerConfig(join(casa, 'nube-encargada.json')))!;
+  const empresa = huellaDe(partes(licencia)[1], 'empresa', 'norte');
+  await anotar('nube-auxiliar.json', { ...AMENAZA, empresa });
+  await traer();
+  assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {

@@ -5,10 +5,10 @@ from typing import Any
 
 from cimientos.nube import acceso, auditorias
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.cual import Cual, cual
+from cimientos.nube.cual import de_quien
 from cimientos.nube.pedir import NO_SE_ENTIENDE, Negado, pedir
 from cimientos.nube.socios import socios
-from expediente import Falla, avance, independencia
+from expediente import Falla, alta, avance, independencia
 from expediente.tiempos import ahora
 
 
@@ -48,14 +48,15 @@ def instantanea(dicho: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _en_otras_compus(suyo: Acceso, esta: Cual) -> list[str] | None:
-    """Quiénes más la llevan; None si no se pudo saber."""
+def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
+    """Quiénes más llevan cada año; None si no se pudo saber."""
     try:
-        renglones = auditorias.lista(suyo)
+        suyas = [una for una in auditorias.lista(suyo) if una["huella"] == empresa]
     except Falla:
         return None
-    suyas = (una["personas"] for una in renglones if (una["huella"], una["ejercicio"]) == esta)
-    return sorted({nombre.strip() for personas in suyas for nombre in personas} - {""})
+    return {
+        ano: sorted({nombre.strip() for una in suyas if una["ejercicio"] == ano for nombre in una["personas"]} - {""}) for ano in anos
+    }
 
 
 def _son_socios() -> list[str] | None:
@@ -67,30 +68,35 @@ def _son_socios() -> list[str] | None:
 
 
 def traer(trabajo: Path) -> dict[str, Any]:
-    """`otra_vez`: algo no se pudo saber, y conviene preguntar pronto."""
+    """La de todos sus años. `otra_vez`: algo no se pudo saber, y conviene preguntar pronto."""
     suyo = acceso.leer()
-    esta = cual(suyo, trabajo) if suyo else None
-    if suyo is None or esta is None:
+    empresa = de_quien(suyo, trabajo) if suyo else None
+    if suyo is None or empresa is None:
         return {"sin_nube": True}
-    if (avance.leer(trabajo, esta.ejercicio).get("legajo") or {}).get("fechado"):
-        # Queda como estaba cuando se fechó el informe: eso es lo que se revisa después.
+    anos = alta.anos(trabajo)
+    # La de un año queda como estaba cuando se fechó su informe: eso es lo que se revisa después.
+    fechados = [ano for ano in anos if (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado")]
+    siguen = [ano for ano in anos if ano not in fechados]
+    if not siguen:
         return {"ok": True, "cambio": False}
     try:
-        dicho = pedir(suyo, f"/v1/despacho/independencia?empresa={esta.empresa}")
+        dicho = pedir(suyo, f"/v1/despacho/independencia?empresa={empresa}")
     except Negado as no:
         if no.codigo == 404:
             return {"sin_ruta": True}
         raise
     if not isinstance(dicho.get("personas"), list):
         raise Falla(NO_SE_ENTIENDE)
-    otras, son_socios = _en_otras_compus(suyo, esta), _son_socios()
+    otras, son_socios = _en_otras_compus(suyo, empresa, siguen), _son_socios()
 
     def nueva(antes: dict[str, Any]) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
+        de_antes = {ano: independencia.del_ano(antes, ano) for ano in anos}
         return {
             **instantanea(dicho),
-            "equipo": antes.get("equipo", []) if otras is None else otras,
+            "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "socios": antes.get("socios") if son_socios is None else son_socios,
+            "fechadas": {ano: de_antes[ano] for ano in fechados},
         }
 
     return {"ok": True, "cambio": independencia.guardar(trabajo, nueva), "otra_vez": otras is None}

@@ -1,9 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearContexto } from './crear.ts';
 
+const suya = carpetaPasajera();
 const una = (trabajo: string, mas: Partial<AuditListEntry> = {}) =>
   ({ trabajo: comoTrabajo(trabajo), existe: true, ...mas }) as AuditListEntry;
 
@@ -11,11 +14,11 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
   t.mock.timers.enable({ apis: ['Date'], now: Date.parse('2026-10-09T18:00:00Z') });
   const corridos: (readonly string[])[] = [];
   const { aprender, respuestas } = crearContexto({
-    abierta: () => comoTrabajo('/a'),
+    abierta: () => comoTrabajo(suya),
     anotar: () => {},
-    registro: { ejercicioEnVista: async () => null },
+    registro: { leerAlta: async () => ({ ejercicios: { 2026: {}, 2027: {} } }) },
     async programa(_, args) {
-      corridos.push(args);
+      corridos.push([...args, String(anoPedido(suya))]);
       return { codigo: 0, salida: '{}' };
     },
     async enEsta(_, __, args) {
@@ -23,21 +26,23 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
       return { dicho: {} };
     },
     auditorias: async () => [
-      ...[una('/a'), una('/b'), una('/c', { prueba: true }), una('/d', { ejemplo: true })],
+      ...[una(suya), una('/b'), una('/c', { prueba: true }), una('/d', { ejemplo: true })],
       ...[una('/e', { existe: false }), una('/f', { falla: 'callada' })],
     ],
   });
   await aprender();
   await aprender();
   assert.deepEqual(corridos.splice(0), [
-    ['aprendido', '--guardar', '--json', '--trabajo', '/b'],
-    ['tamano', '--json'],
+    ['aprendido', '--guardar', '--json', '--trabajo', '/b', '2027'],
+    // Cuántos trabajan en ella es de cada año.
+    ['tamano', '--json', '2026'],
+    ['tamano', '--json', '2027'],
   ]);
   t.mock.timers.tick(6 * 3_600_000);
   await aprender();
-  assert.equal(corridos.splice(0).length, 2);
+  assert.equal(corridos.splice(0).length, 3);
 
-  const en = { trabajo: comoTrabajo('/a'), ejercicio: '2026', quien: '  ' };
+  const en = { trabajo: comoTrabajo(suya), ejercicio: '2026', quien: '  ' };
   for (const estrato of ['123', 'a', ''])
     assert.deepEqual(await respuestas.ponerTamano({ ...en, estrato }), {
       error: 'Elige uno de los tamaños.',

@@ -1,7 +1,7 @@
 // El tamaño de la empresa, que contesta una persona, y lo que el despacho suele encontrar en su giro, que se junta solo.
 
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
-import { type ConSuAnoEnVista, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
+import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -11,7 +11,7 @@ import type { contexto } from '../comun/puente.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'anotar' | 'programa'> & {
   enEsta: EnEsta;
-  registro: ConSuAnoEnVista;
+  registro: Pick<Base['registro'], 'leerAlta'>;
   auditorias: () => Promise<readonly AuditListEntry[]>;
 };
 
@@ -42,14 +42,17 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     const otras = (await auditorias()).filter(
       una => una.trabajo !== trabajo && una.existe && !una.falla && !una.prueba && !una.ejemplo,
     );
-    const args = ['aprendido', '--guardar', '--json'];
-    for (const otra of otras) args.push('--trabajo', otra.trabajo);
-    for (const suyos of [args, ['tamano', '--json']]) {
-      const { codigo, salida } = await enElQueSeVe(trabajo, piezas.registro, () =>
-        piezas.programa('sector.py', suyos, { cwd: trabajo, limite: LIMITE }),
+    const correr = async (ejercicio: string | null, args: string[]) => {
+      const { codigo, salida } = await enElAno(trabajo, ejercicio, () =>
+        piezas.programa('sector.py', args, { cwd: trabajo, limite: LIMITE }),
       );
-      if (codigo !== 0) anotar(`sector.py ${suyos[0]}: ${leerNegativa(salida).error}`);
-    }
+      if (codigo !== 0) anotar(`sector.py ${args[0]}: ${leerNegativa(salida).error}`);
+    };
+    // Lo aprendido es de la empresa; cuántos trabajan en ella, de cada año.
+    const anos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
+    const suyas = otras.flatMap(otra => ['--trabajo', otra.trabajo]);
+    await correr(anos.at(-1) ?? null, ['aprendido', '--guardar', '--json', ...suyas]);
+    for (const ano of anos) await correr(ano, ['tamano', '--json']);
   }
   return { respuestas, aprender };
 }

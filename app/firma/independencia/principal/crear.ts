@@ -2,7 +2,6 @@
 // si ya se puede fechar su informe.
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { type ConSuAnoEnVista, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -10,7 +9,6 @@ import type { independencia } from '../comun/puente.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'conocida' | 'programa'> & {
   configNube: () => Promise<CloudConfig | null>;
-  registro: ConSuAnoEnVista;
   persona: () => Promise<string>;
 };
 
@@ -28,7 +26,7 @@ export const CADA = 10 * 60_000;
 const LIMITE = 60_000;
 const NO_SE_PUDO = 'No se pudo traer la independencia del año; intenta otra vez.';
 
-export function crearIndependencia({ abierta, conocida, programa, registro, ...piezas }: Piezas) {
+export function crearIndependencia({ abierta, conocida, programa, ...piezas }: Piezas) {
   const { configNube, persona } = piezas;
   const preguntadas = new Map<string, number>();
   const enCurso = new Map<string, Promise<Traida>>();
@@ -55,7 +53,7 @@ export function crearIndependencia({ abierta, conocida, programa, registro, ...p
     preguntadas.set(trabajo, Date.now());
     // Una después de otra: la respuesta de antes, si tarda, no le quita a la auditoría lo que ya se supo.
     const esta = (enCurso.get(trabajo) ?? Promise.resolve())
-      .then(() => enElQueSeVe(trabajo, registro, () => traer(trabajo)))
+      .then(() => traer(trabajo))
       .catch((): Traida => ({ error: NO_SE_PUDO }))
       .then(traida => {
         if (traida.otra_vez || (forzar && !traida.ok)) preguntadas.delete(trabajo);

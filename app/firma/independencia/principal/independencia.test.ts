@@ -12,7 +12,6 @@ function armar(abierta = () => '/a') {
     conocida: ((cual: unknown) => cual === '/a') as never,
     configNube: async () => ({ url: '', licencia: '', compu: null }),
     persona: async () => '',
-    registro: { ejercicioEnVista: async () => null },
     programa: () =>
       new Promise(listo =>
         esperan.push(dicho =>
