@@ -8,6 +8,7 @@ import {
 } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
+import { quienLaTenia } from '../../comun/sin_compu.ts';
 import { alta, descartada, descartar, mudando } from './estado.ts';
 import { abrirDeLaLista, seguirCon } from './otras.ts';
 import { revisarAlta } from './revisar.ts';
@@ -18,10 +19,12 @@ const SOLO_CAMBIA = ' Sólo cambia un acento, un punto, una coma o el tipo de so
 /** «Comercial Muestra» 2025, con el nombre como está. */
 const laAuditoria = ({ nombre, ejercicio }: Parecida) => ['“', talCual(nombre), `” ${ejercicio}`];
 
-const quienes = ({ personas }: Parecida) =>
-  personas.length > 0
-    ? ` (${personas.length > 1 ? 'la llevan' : 'la lleva'} ${enumerar(personas)})`
-    : '';
+function quienes(una: Parecida): string {
+  if (una.sinCompu) return ` (${quienLaTenia(una)}, y ya no está en ninguna compu)`;
+  const { personas } = una;
+  if (personas.length === 0) return '';
+  return ` (${personas.length > 1 ? 'la llevan' : 'la lleva'} ${enumerar(personas)})`;
+}
 
 interface Tarjeta {
   titulo: string;
