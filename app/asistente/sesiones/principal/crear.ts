@@ -234,7 +234,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo)).catch(() => []);
     return abiertos.length === 1 && abiertos[0] === ejercicio
       ? texto
-      : `Esto es del ejercicio ${ejercicio}: dilo en todo lo que corras (--ejercicio ${ejercicio}).\n\n${texto}`;
+      : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}).\n\n${texto}`;
   }
 
   return {
