@@ -10,7 +10,7 @@ import { preparar } from './preparar.mjs';
 await preparar();
 const { construir, NODE } = await import('./construir.mjs');
 await construir();
-const { build } = await import('esbuild');
+const { build, stop, transform } = await import('esbuild');
 
 const pedidas = process.argv.slice(2);
 const nombres = readdirSync(en('herramientas', 'medidas'))
@@ -42,6 +42,9 @@ try {
 }
 if (fallas > 0)
   console.log(`\n${fallas} ${fallas === 1 ? 'medida pasa' : 'medidas pasan'} de su límite.`);
+// Quien armó las medidas se quejaría de que lo dejaron sin contestarle: muchas detienen a este proceso.
+await transform('');
+await stop();
 process.exit(fallas === 0 ? 0 : 1);
 
 function redondo(n) {
