@@ -13,6 +13,14 @@ const foco = ({ js }: Marco) =>
     return { parte: parte?.id ?? '', fila: fila?.textContent ?? '', dice };
   });
 
+/** Lo que tiene el foco está a la vista en el panel. */
+const aLaVista = ({ js }: Marco) =>
+  js(() => {
+    const { top, bottom } = document.activeElement!.getBoundingClientRect();
+    const panel = document.querySelector('#visor')!.getBoundingClientRect();
+    return top >= panel.top && bottom <= panel.bottom;
+  });
+
 /** Oprime Tab hasta llegar al botón que dice eso; contesta cuántas veces. */
 async function tabHasta(marco: Marco, rotulo: string, tope: number): Promise<number> {
   for (let van = 0; van <= tope; van++) {
@@ -45,16 +53,18 @@ export const teclado = recorrido({ nombre: 'teclado' }, async marco => {
       `«Verlos» lleva el foco a su sección, no sólo la vista (${JSON.stringify(llego)})`,
     );
     const pasos = [await tabHasta(marco, 'Así', 12)];
+    const seVe = [await aLaVista(marco)];
     while (abiertas.length > 1) {
       await oprime('Enter', 'Tab', 'Enter');
       // El asistente la aplica y, de paso, cambia las que quedan.
       abiertas = abiertas.slice(1).map(uno => ({ ...uno, cuanto: `${uno.cuanto} ` }));
       await pintar();
+      seVe.push(await aLaVista(marco));
       pasos.push(await tabHasta(marco, 'Así', 12));
     }
     dice(
-      Math.max(...pasos.slice(1)) <= 2,
-      `contestado uno, el que sigue queda a la mano (Tab: ${pasos.join(', ')})`,
+      Math.max(...pasos.slice(1)) <= 2 && !seVe.includes(false),
+      `contestado uno, el que sigue queda a la mano y a la vista (Tab: ${pasos.join(', ')}; ${seVe})`,
     );
     await oprime('Enter', 'Tab', 'Enter');
     await panel({ pendientes: { ...todas, abiertas: [] } });

@@ -153,6 +153,9 @@ test('una hoja regresa a su renglón, aunque lo hayan pintado mientras o ya no e
     'Bancos (2): Revisar',
     'tras andar mucho en ella',
   );
+  // Cambiar el nombre pone un campo en lugar de su botón: sigue siendo la misma hoja.
+  const cambia = `const campo = document.createElement('input'); $('#aprobar').replaceWith(campo); campo.focus();`;
+  assert.equal(await tras(`${abrir} ${cambia} ${cerrar}`), 'Bancos: Revisar', 'con una forma');
 });
 
 test('cancelar una pregunta regresa a quien la abrió, también después de salir y volver a ella', async () => {
