@@ -3,6 +3,7 @@ import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
@@ -117,4 +118,6 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
   aqui.falla = false;
   assert.deepEqual(await con('revisado'), [2, 1]);
   assert.deepEqual(await con('listo'), [3, 1], 'lo que ya se pidió no se pide otra vez');
+  const otroAno = await enElAno(aqui.trabajo, '2027', () => con('revisado'));
+  assert.deepEqual(otroAno, [4, 2], 'lo de otro año es otra cosa');
 });

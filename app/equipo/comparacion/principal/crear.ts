@@ -4,7 +4,7 @@ import { basename, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
+import { ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -64,7 +64,8 @@ export function crearComparacion(piezas: Piezas) {
   let falta = false;
 
   async function pedirRevision(trabajo: string, dicho: unknown): Promise<void> {
-    const llave = ({ id }: PorRevisar, n: number) => `${trabajo} ${id} ${n}`;
+    // El mismo papel se llama igual cada año.
+    const llave = ({ id }: PorRevisar, n: number) => `${enSuAno(trabajo)} ${id} ${n}`;
     const nuevas = (Array.isArray(dicho) ? (dicho as PorRevisar[]) : []).flatMap(uno => {
       const cuales = uno.cuales.filter(n => !pedidas.has(llave(uno, n)));
       return cuales.length > 0 ? [{ ...uno, cuales }] : [];

@@ -98,6 +98,11 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   escrito.platica_socio = [{ decision: rid, respuesta: { texto: 'Falta la firma.' } }];
   for (const _ of [1, 2]) await vuelta({ forzar: true });
   assert.deepEqual(avisos.slice(2), ['Te contestó el asistente de Laura Medina']);
+
+  // Un papel se llama igual cada año: el del otro también se avisa.
+  Object.assign(una, { ejercicio: '2027' });
+  await vuelta({ forzar: true });
+  assert.match(avisos.at(-1)!, /^Te esperan \d cosas de tu equipo$/);
 });
 
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {

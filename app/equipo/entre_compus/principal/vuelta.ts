@@ -22,7 +22,7 @@ import type { Espera } from '../comun/registros.ts';
 
 const CADA = 3 * 60_000;
 const LIMITE = 240_000;
-/** De cuántas cosas se recuerda, por auditoría, que ya se avisó. */
+/** De cuántas cosas se recuerda, por auditoría y año, que ya se avisó. */
 const AVISADAS = 3000;
 
 interface PorDecir {
@@ -107,7 +107,9 @@ export function crearVuelta(piezas: Piezas) {
   let enCurso: Promise<void> | null = null;
   let ultima = 0;
 
-  async function avisarLoQueLlego({ trabajo, empresa, espera }: DeUna): Promise<void> {
+  async function avisarLoQueLlego({ trabajo, ejercicio, empresa, espera }: DeUna): Promise<void> {
+    // Un papel se llama igual cada año.
+    const cual = comoTrabajo(trabajo, ejercicio);
     const como = { auxiliar: piezas.auxiliarEn(trabajo) };
     const { compus } = paraLaPantalla(espera, como);
     const esperan = [
@@ -118,7 +120,7 @@ export function crearVuelta(piezas: Piezas) {
       .flatMap(c => c.pendientes)
       .filter(p => p.respondida?.mia && p.estadoEquipo?.clave === 'contestaron')
       .map(p => ({ ...p, llave: `${p.llave}:${p.respondida!.rid}` }));
-    const ya = new Set((await avisadas.leer())[trabajo] ?? []);
+    const ya = new Set((await avisadas.leer())[cual] ?? []);
     const nuevos = <Uno extends { llave: string }>(todos: readonly Uno[]) =>
       todos.filter(({ llave }) => !ya.has(llave));
     const llegaron: (Llegado & { llave: string })[] = nuevos(esperan);
@@ -126,7 +128,7 @@ export function crearVuelta(piezas: Piezas) {
     const nuevas = [...llegaron, ...respuestas].map(({ llave }) => llave);
     if (nuevas.length === 0) return;
     await avisadas
-      .cambiar(antes => ({ ...antes, [trabajo]: [...ya, ...nuevas].slice(-AVISADAS) }))
+      .cambiar(antes => ({ ...antes, [cual]: [...ya, ...nuevas].slice(-AVISADAS) }))
       .catch(() => {});
     for (const aviso of [avisoContesto(respuestas, empresa), avisoLlego(llegaron, empresa)])
       if (aviso) void notificar(aviso);
