@@ -279,7 +279,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     },
     sigue: {
       enVista(trabajo) {
-        if (trabajo !== adjunta) adjunta = null;
+        // También si es la misma en otro año: la página empieza su chat de cero, y lo lee al abrirlo.
+        adjunta = null;
         asistentes.mirar(trabajo);
       },
       // Las que trabajan por detrás no entran a la que se acaba de abrir.

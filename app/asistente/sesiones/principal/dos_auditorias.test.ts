@@ -52,3 +52,19 @@ test('lo dicho a una auditoría llega a ésa, y lo escrito no se pierde al guard
   assert.equal(await app.sesiones.decirle(otra, { texto: 'Sigue', visible: 'Sigue' }), true);
   assert.deepEqual([dichos(una).includes('Sigue'), dichos(otra)], [false, ['Sigue']]);
 });
+
+test('al ver otro año de la misma auditoría, lo que el asistente contesta antes de abrir su chat sale una vez', async t => {
+  const llego: unknown[] = [];
+  const app = abrirAplicacion(casa, (_, dato) => llego.push(dato));
+  t.after(() => app.sesiones.cerrarSesiones());
+  const trabajo = nueva('Dos años');
+  app.ver(trabajo);
+  await app.canales.abrirSesion();
+  app.ver(trabajo);
+  llego.length = 0;
+  await app.sesiones.decirle(trabajo, { texto: 'Hola', visible: 'Hola' });
+  while (app.sesiones.enVista()!.ocupada) await pausa(10);
+  assert.deepEqual(llego, []);
+  const abierta = await app.canales.abrirSesion();
+  assert.ok(abierta && abierta.chat.at(-1)?.quien === 'asistente');
+});
