@@ -456,7 +456,10 @@ const enElAno = (ejercicio: string, pasos: readonly Paso[]): readonly Paso[] =>
   );
 
 export function pasosPara(mensaje: string): readonly Paso[] {
-  suAno = /^Esto es del ejercicio (\d{4})/m.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
+  // Lo que se contestó mientras se veía otro año dice el suyo.
+  suAno =
+    /^\[Q\d+\] .* Es del ejercicio (\d{4}),/m.exec(mensaje)?.[1] ??
+    /^Esto es del ejercicio (\d{4})/m.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
   const pasos = loQueHace(sinAvisos(mensaje));
   return suAno ? enElAno(suAno, pasos) : pasos;
 }
