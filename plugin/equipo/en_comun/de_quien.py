@@ -260,7 +260,9 @@ class Nube:
             return "No dice quién lo decidió"
         if decidido.quien and plano(decidido.quien) != plano(cuenta["nombre"]):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
-        if not self.le_toca(decidido.derecho, cuenta, revisor):
+        # Sin preliminar, la final queda abierta sin que nadie la abra.
+        deja_una = lugar == PERIODO and isinstance(aqui, dict) and "preliminar" in aqui and "preliminar" not in version["valor"]
+        if not self.le_toca(_DERECHOS[ABIERTA] if deja_una else decidido.derecho, cuenta, revisor):
             return f"A {cuenta['nombre']} no le toca decidirlo"
         if not se_sabe_quien_fecho:
             return "No se sabe quién fechó el informe que corrige"

@@ -141,11 +141,19 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
     await traer(una);
   }
   const quien = 'Luis Mora';
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  await ana.correr(['decidir', '--quien=Ana', '--desde', '-'], plan, 'visitas.py');
+  await traer(ana);
   const dejar = async (fecha: string) => {
     const suyas = {
       'pedido/liga': { url: `https://1drv.ms/f/${fecha}`, quien, fecha },
       'riesgo/conclusion/fraude': { quien, fecha, con: {}, texto: 'No hay fraude.' },
       'visitas/abierta': { abierta: 'final', abrio: quien, abierta_desde: fecha },
+      // Con una sola visita, la final se abre sola.
+      'visitas/decidida': { final: plan.final, quien, fecha },
       // De éstas basta saber de quién son; con otro nombre en la carpeta, se dice el de su cuenta.
       'fecha/informe': { fecha: fecha.slice(0, 10), quien: 'Julián Ortega', anotada: fecha },
     };
@@ -156,7 +164,10 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
     return [de, esperan.sort()];
   };
   await anunciar(ana);
-  const deQuienDirige = ['pedido/liga', 'riesgo/conclusion/fraude', 'visitas/abierta'];
+  const deQuienDirige = [
+    ...['pedido/liga', 'riesgo/conclusion/fraude'],
+    ...['visitas/abierta', 'visitas/decidida'],
+  ];
   assert.deepEqual(await dejar('2026-12-20T10:00:00.000Z'), [[quien], deQuienDirige]);
   await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');
   await anunciar(luis);
