@@ -49,10 +49,16 @@ export function ejercicioDe(carpeta: string, alta: Alta | null): string | null {
   return suyos.length === 1 ? suyos[0]! : null;
 }
 
-const sabidos = new Map<string, { como: string; cerrados: Record<string, string> }>();
+const seTrabaja = (suyo: unknown): boolean => {
+  const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
+  const cambios = Array.isArray(legajo.cambios) ? legajo.cambios : [];
+  return !legajo.cerrado || cambios.some(uno => esRegistro(uno) && uno.estado === 'abierto');
+};
 
-/** Cuándo se selló el legajo de cada año que ya lo tiene cerrado. */
-export async function cerradosDe(trabajo: string): Promise<Record<string, string>> {
+const sabidos = new Map<string, { como: string; cerrados: readonly string[] }>();
+
+/** Los que tienen su legajo cerrado, sin ningún cambio en marcha. */
+async function cerradosDe(trabajo: string): Promise<readonly string[]> {
   const ruta = join(trabajo, '_control', 'avance.json');
   // Se pregunta a cada rato, y en cinco años es un archivo grande.
   const datos = await puerta.datos(ruta);
@@ -61,13 +67,7 @@ export async function cerradosDe(trabajo: string): Promise<Record<string, string
   if (sabido?.como === como) return sabido.cerrados;
   const leido = await puerta.leerJson(ruta);
   const ejercicios = esRegistro(leido) && esRegistro(leido.ejercicios) ? leido.ejercicios : {};
-  const cerrados = Object.fromEntries(
-    Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
-      const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
-      const { cerrado } = legajo;
-      return typeof cerrado === 'string' ? [[ejercicio, cerrado.slice(0, 10)]] : [];
-    }),
-  );
+  const cerrados = Object.keys(ejercicios).filter(ejercicio => !seTrabaja(ejercicios[ejercicio]));
   sabidos.set(trabajo, { como, cerrados });
   return cerrados;
 }
@@ -77,5 +77,5 @@ export async function abiertosDe(trabajo: string, alta: Alta | null): Promise<st
   const suyos = ejerciciosDe(alta);
   if (suyos.length < 2) return suyos;
   const cerrados = await cerradosDe(trabajo);
-  return suyos.filter(uno => !(uno in cerrados));
+  return suyos.filter(uno => !cerrados.includes(uno));
 }
