@@ -4,7 +4,15 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
-import { abrirAplicacion, carpetaDelDespacho, darDeAlta, irAlAlta, REVISAR } from './de-prueba.ts';
+import {
+  abrirAplicacion,
+  carpetaDelDespacho,
+  darDeAlta,
+  entrarDesdeElAlta,
+  escogerCarpetas,
+  irAlAlta,
+  REVISAR,
+} from './de-prueba.ts';
 
 /** Uno que ya cerró, en cualquier fecha. */
 const ANO = new Date().getFullYear() - 1;
@@ -121,6 +129,16 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
     new Set(['Arqueo de caja.xlsx', 'Balanza diciembre.txt', `${PAPEL}.xlsx`]),
   );
 
+  // Ya empieza la del año que sigue, y vuelve a ésta: lo que falta se hace con los dos años abiertos.
+  await pica('#nueva-auditoria');
+  await pica('#alta button', `Seguir con ${ANO + 1}`);
+  await escogerCarpetas(app, casa);
+  await entrarDesdeElAlta(app);
+  await dice('#visor', new RegExp(`Auditoría ${ANO + 1}`));
+  await pica('#selector-anio button', `${ANO}`);
+  await pica(`#auditorias [data-trabajo$="//${ANO}"]`);
+  await dice('#visor', new RegExp(`Auditoría ${ANO}`));
+
   // Le manda al cliente el correo de la semana, y pega lo que contestó.
   await pica('#te-espera button', 'Verlo');
   await pica('#correo-copiar');
@@ -136,17 +154,21 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await dice('#correo-carta', /De esto nos dijeron: “Los estados de cuenta/);
 
   // Abre la visita final, con el papel que la esperaba.
+  await abrir('#lista-visitas');
   await pica('#abrir-final');
   await pica('#visita-si');
   await dice('#lista-visitas', /Visita preliminarTerminada/);
+  await abrir('#visor-rubros');
   await pica('#visor-rubros .rubro', 'Generales');
   await yQueSi('#papeles-filas', 'Hacer');
+  await pica('#te-espera button', 'Verlo');
   await pica(REVISAR);
   await leer('Hechos posteriores');
   await aprobar();
   await dice('#papeles-filas', /Revisado y aprobado por Rosa Peña/);
 
   // Ya nada detiene el informe: dice para cuándo se prometió, anota el día en que se fechó y cierra el legajo.
+  await abrir('#lista-calendario');
   await pica('#lista-calendario [aria-label="Platicarlo: El informe"]');
   await escribe(`Se prometió para el 15 de enero de ${ANO + 1}`);
   await tecla('Enter');

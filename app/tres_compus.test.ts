@@ -5,7 +5,14 @@ import { test } from 'node:test';
 import { abrirNube } from '../suplentes/nube/servidor.ts';
 import { crearSincronizador } from '../suplentes/sincronizador/sincronizador.ts';
 import { carpetaPasajera } from './cimientos/nucleo/principal/archivos.ts';
-import { abrirAplicacion, altaConSuPapel, carpetaDelDespacho, irAlAlta } from './de-prueba.ts';
+import {
+  abrirAplicacion,
+  altaConSuPapel,
+  carpetaDelDespacho,
+  entrarDesdeElAlta,
+  escogerCarpetas,
+  irAlAlta,
+} from './de-prueba.ts';
 import { hastaQue } from './equipo/de-prueba.ts';
 
 const QUIENES = { luis: 'auxiliar', ana: 'encargada', julian: 'socio' };
@@ -39,22 +46,17 @@ test('quien se une a una auditoría de su equipo ve lo que ya se hizo, y nadie l
     await irAlAlta(app);
     await app.escribe('Comercial del Añil, S.A. de C.V.');
     await app.pica('#alta button', 'Unirme');
-    for (const cual of ['cliente', 'equipo']) {
-      app.escogera(carpetaDelDespacho(casa, cual));
-      await app.pica(`[data-campo="${cual}"] .elegir`);
-      await app.seVe(`[data-campo="${cual}"] .carpeta-escogida`);
-    }
-    await app.hasta(`document.querySelector('#alta-continuar').ariaDisabled !== 'true'`);
-    await app.pica('#alta-continuar');
-    await app.pica('#preparar-entrar');
+    await escogerCarpetas(app, casa);
+    await entrarDesdeElAlta(app);
     await app.dice('#mientras-filas', /1 terminó en la compu de Luis Mora: espera revisión/);
     const trabajo = await app.ver<string>('varemo.carpeta()');
     // El alcance puede llegar después que el aviso: se junta solo.
     const elPapel = () => {
       const avance = JSON.parse(readFileSync(join(trabajo, '_control/avance.json'), 'utf8'));
-      return avance.ejercicios[2026]?.papeles[0];
+      return Object.values<{ papeles: { estado: string; nota: string }[] }>(avance.ejercicios)[0]
+        ?.papeles[0];
     };
     await hastaQue(() => elPapel()?.estado === 'espera', 'el alcance no llegó');
-    assert.equal(elPapel().nota, 'Lo lleva Luis Mora.');
+    assert.equal(elPapel()?.nota, 'Lo lleva Luis Mora.');
   }
 });
