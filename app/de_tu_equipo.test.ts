@@ -49,13 +49,13 @@ test('lo que espera en una compu se contesta en otras mientras está apagada, y 
   const [julian, luis] = await Promise.all([abrir('julian'), abrir('luis')]);
   // A Luis sólo le espera la que le pasaron.
   await luis.dice('[data-clave="pasada"]', /Te pasaron una pregunta · 1/);
-  assert.equal(await luis.ver(`document.querySelector('[data-clave="deEquipo"]')`), null);
+  await luis.hasta(`!document.querySelector('[data-clave="deEquipo"]')`);
   await luis.pica('[data-clave="pasada"] button');
   await foto(luis, 'luis');
   await luis.pica('.de-equipo-fila .boton-acento', 'Sí');
   await luis.pica('.de-equipo-fila .pregunta-quita .boton-acento');
   await luis.dice('.de-equipo-fila', /La contestaste: se aplica al llegar a la compu de Ana/);
-  assert.equal(await luis.ver(`document.querySelector('[data-clave="pasada"]')`), null);
+  await luis.hasta(`!document.querySelector('[data-clave="pasada"]')`);
 
   // Julián acepta uno y del otro le escribe al asistente de Ana.
   await julian.pica('[data-clave="deEquipo"] button');
