@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { mock, test } from 'node:test';
 import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -15,7 +17,11 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   let soltar = () => {};
   const equipo = crearEquipo({
     estado: { carpeta: '/añil' },
-    registro: { leerAlta: async () => ({}), leerRegistro: () => ({ recientes: ['/añil'] }) },
+    registro: {
+      ejercicioEnVista: async () => null,
+      leerAlta: async () => ({}),
+      leerRegistro: () => ({ recientes: ['/añil'] }),
+    },
     configNube: async () => ({}),
     persona: async () => '',
     trabaja: () => false,
@@ -80,12 +86,16 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   mock.timers.reset();
 });
 
-test('con dos años abiertos, lo de las demás compus se trae de los dos, también del que no se ve', async () => {
+test('lo de las demás compus se trae de cada año abierto, y del que se ve aunque esté cerrado', async () => {
   const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
   const pedidos: (string | null)[] = [];
   const equipo = crearEquipo({
     estado: { carpeta: trabajo },
-    registro: { leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }) },
+    registro: {
+      ejercicioEnVista: async () => '2025',
+      leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }),
+    },
     configNube: async () => ({}),
     persona: async () => '',
     trabaja: () => false,
@@ -95,5 +105,9 @@ test('con dos años abiertos, lo de las demás compus se trae de los dos, tambi�
     },
   } as never);
   await equipo.alDia();
-  assert.deepEqual(pedidos, ['traer 2025', 'traer 2026']);
+  assert.deepEqual(pedidos.splice(0), ['traer 2025', 'traer 2026']);
+  const ejercicios = { 2025: { legajo: { cerrado: '2026-05-20' } } };
+  writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify({ ejercicios }));
+  await equipo.alDia();
+  assert.deepEqual(pedidos, ['traer 2026', 'traer 2025']);
 });

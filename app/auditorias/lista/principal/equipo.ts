@@ -21,7 +21,7 @@ import { equipo as tabla } from '../comun/puente.ts';
 
 interface Piezas {
   estado: Estado;
-  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
+  registro: Pick<Registro, 'ejercicioEnVista' | 'leerAlta' | 'leerRegistro'>;
   programa: CorrerPrograma;
   programaConCarpetas: CorrerPrograma;
   /** Quien usa esta compu: lo que decidió para toda la auditoría queda en la nube a su nombre. */
@@ -138,11 +138,15 @@ export function crearEquipo(piezas: Piezas) {
   const dejar = async (trabajo: string): Promise<boolean> =>
     (await compartir(trabajo, 'publicar', '--json')).razon !== 'ocupada';
 
-  /** Cada año abierto tiene su carpeta del equipo, también el que no se ve. Contesta si a todos les tocó su turno. */
+  /**
+   * Cada año abierto tiene su carpeta del equipo, también el que no se ve; y el que se ve, aunque ya esté cerrado.
+   * Contesta si a todos les tocó su turno.
+   */
   async function enCadaAno(trabajo: string, paso: typeof traer): Promise<boolean> {
-    const abiertos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
+    const { ejercicioEnVista, leerAlta } = piezas.registro;
+    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo));
     let tocaron = true;
-    for (const ejercicio of abiertos.length > 0 ? abiertos : [null])
+    for (const ejercicio of new Set([...abiertos, await ejercicioEnVista(trabajo)]))
       tocaron = (await enElAno(trabajo, ejercicio, () => paso(trabajo))) && tocaron;
     return tocaron;
   }
