@@ -87,6 +87,13 @@ test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la pers
       'Bancos: Revisar',
     ],
     [
+      'toda la lista se hizo otra vez, y en su renglón ya no hay ese botón',
+      `enfoca('Revisar', 'Clientes'); const otra = $('#filas').cloneNode(true);
+       for (const uno of otra.querySelectorAll('button')) if (uno.textContent === 'Revisar') uno.remove();
+       $('#filas').replaceWith(otra)`,
+      'Clientes: Abrir',
+    ],
+    [
       'se fue el último',
       `enfoca('Revisar', 'Clientes'); lista('Caja', 'Bancos')`,
       'Bancos: Revisar',

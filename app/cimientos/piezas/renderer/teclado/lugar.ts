@@ -157,7 +157,7 @@ function enElQueSigue(lugar: Lugar): Lugar | null {
 }
 
 /** Lo que ocupa su lugar en lo que quedó: lo que sigue y, si ya no hay nada, lo de antes. */
-function enSuLugar({ dentroDe }: Lugar): HTMLElement | null {
+function enSuLugar({ deQue, dentroDe }: Lugar): HTMLElement | null {
   for (const { caja, hijo, indice } of dentroDe) {
     const viva = vigente(caja);
     if (!viva && caja.matches(ENCIMA)) return null;
@@ -173,7 +173,11 @@ function enSuLugar({ dentroDe }: Lugar): HTMLElement | null {
       aqui?.contains(uno) ||
       aqui?.compareDocumentPosition(uno) === Node.DOCUMENT_POSITION_FOLLOWING;
     const todos = controles(viva).filter(uno => !uno.matches(SE_ESCRIBE));
-    const cual = todos.find(uno => sigue(uno) && seEnfoca(uno)) ?? todos.findLast(seEnfoca);
+    const cual =
+      // Su renglón se hizo otra vez con toda su lista.
+      todos.findLast(uno => deQue !== '' && nombreDe(uno) === deQue && seEnfoca(uno)) ??
+      todos.find(uno => sigue(uno) && seEnfoca(uno)) ??
+      todos.findLast(seEnfoca);
     if (cual) return cual;
     if (titulo && viva === parte) return titulo;
   }
@@ -226,7 +230,12 @@ function entrar(a: HTMLElement): void {
     return;
   }
   if (hizo === 'tab' || a.closest(PARTES) !== suCaja(desde, PARTES)) return;
-  for (let caja: Element | null = a; caja && !estaba(caja); caja = caja.parentElement)
+  // Pasar de un renglón a otro no es abrirlo.
+  for (
+    let caja: Element | null = a;
+    caja && !estaba(caja) && !filas.has(caja);
+    caja = caja.parentElement
+  )
     seAbrio.set(caja, desde);
 }
 
