@@ -51,6 +51,8 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
 
   // El asistente la prepara, y ella contesta lo que le pregunta.
   await yQueSi('#visor-preparar', 'Preparar la auditoría');
+  await abrir('[data-seccion="firmar"]');
+  await pica('#firmar-mas button', 'Ver lo que espera de ti');
   await pica('#te-espera button', 'Verlas');
   await yQueSi('#chat', 'Así');
   await yQueSi('#chat', 'Sí');

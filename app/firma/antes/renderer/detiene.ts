@@ -4,6 +4,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
@@ -56,6 +57,9 @@ const seLePide = (visible: string): ActionQuestion => ({
 const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T =>
   donde !== null && Object.hasOwn(tabla, donde);
 
+/** Ya la recomendó: la persona la decide en la tarjeta que eso le dejó. */
+export const yaSeRecomendo = (): boolean => Boolean(visor?.pendientes?.recomendada);
+
 function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (es(SECCIONES, donde)) {
     const [dice, seccion] = SECCIONES[donde];
@@ -67,7 +71,8 @@ function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => aLaVista('#firmar-cuadre'));
   if (soloVer) return false;
-  if (donde === 'socio' && $('#te-espera')?.hidden === false)
+  const teEspera = donde === 'socio' || (donde === 'materialidad' && yaSeRecomendo());
+  if (teEspera && $('#te-espera')?.hidden === false)
     return boton('liga', 'Ver lo que espera de ti', () => aLaVista('#te-espera'));
   if (es(PEDIDOS, donde)) {
     const { boton: dice, ...pide } = PEDIDOS[donde];

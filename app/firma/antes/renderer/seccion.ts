@@ -25,7 +25,7 @@ import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
 import type { AntesDeFirmar, Detiene } from '../comun/ver.ts';
-import { renglonQueDetiene } from './detiene.ts';
+import { renglonQueDetiene, yaSeRecomendo } from './detiene.ts';
 
 /** En el orden en que se ven. */
 const BLOQUES: readonly Bloque[] = [
@@ -84,6 +84,7 @@ function pintarAntes(registro: VisorRecord): void {
     clave: ({ texto }) => texto,
     fila: una =>
       'donde' in una ? renglonQueDetiene(una) : renglonLargo(`${conMayuscula(una.texto)}.`),
+    con: yaSeRecomendo(),
   });
 
   const suyas = antes ? deLasCorrecciones(antes) : '';
@@ -115,7 +116,14 @@ export function pintarFirmar(registro: VisorRecord): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: [...new Set(['antes' as const, 'fechas' as const, ...BLOQUES.flatMap(({ de }) => de)])],
+    de: [
+      ...new Set([
+        'antes' as const,
+        'fechas' as const,
+        'pendientes' as const,
+        ...BLOQUES.flatMap(({ de }) => de),
+      ]),
+    ],
     pintar: pintarFirmar,
   },
 ];
