@@ -6,7 +6,6 @@ Se cuenta a ciegas: nunca lleva la existencia en libros, los costos ni el saldo 
 from pathlib import Path
 from typing import Any
 
-from expediente import alta
 from expediente.archivos import en_json, escribir, leer
 from expediente.candado import candado
 from expediente.tomas import ARQUEO, TOMAS, Toma, del_ano
@@ -45,15 +44,21 @@ def _toma(una: Toma) -> dict[str, Any]:
     }
 
 
+def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """Lo que lleva la copia de ese año; None si en esta auditoría no se cuenta nada."""
+    if not TOMAS.ruta(trabajo).exists():
+        return None
+    return {"formato": 1, "ejercicio": ejercicio, "tomas": [_toma(una) for una in del_ano(trabajo, ejercicio)]}
+
+
 def al_dia(trabajo: Path) -> None:
-    """Se escribe sólo si dice otra cosa: cada cambio publica la copia otra vez."""
+    """Lo de todos sus años. Se escribe sólo si dice otra cosa: cada cambio publica las copias otra vez."""
     ruta = Path(trabajo, "_control", ARCHIVO)
     if not TOMAS.ruta(trabajo).exists():
         return
     with candado(trabajo):
-        ejercicio = alta.ejercicio_actual(trabajo)
-        tomas = [_toma(una) for una in del_ano(trabajo, ejercicio)]
-        dicho = en_json({"formato": 1, "ejercicio": ejercicio, "tomas": tomas})
+        tomas = [{"ejercicio": una.get("ejercicio"), **_toma(una)} for una in TOMAS.leer(trabajo)["tomas"]]
+        dicho = en_json({"formato": 1, "tomas": tomas})
         try:
             igual = leer(ruta) == dicho
         except FileNotFoundError:

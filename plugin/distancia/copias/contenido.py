@@ -14,9 +14,10 @@ from cimientos.nube.cual import Cual
 from distancia.copias import entregas
 from distancia.copias.paquete import RESUMEN, Archivo, con_letras_de_ruta, es_ruta
 from distancia.copias.resumen import resumir, sin_acabar
+from distancia.conteos import en_el_celular
 from dudas.correcciones import para_el_socio
 from expediente import Falla, alta, avance, leido
-from expediente.archivos import leer, leer_json, renglones
+from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
 from expediente.pendientes import PENDIENTES, contestado
@@ -151,7 +152,7 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
         "calculado/correcciones.json": para_el_socio.ver(trabajo, ejercicio),
     }
     # Sólo qué se cuenta y cuánto va: lo demás de una toma se queda en su compu.
-    if toma := leer_json(Path(trabajo, "_control", "toma_celular.json")):
+    if toma := en_el_celular.del_ejercicio(trabajo, ejercicio):
         suyos["_control/toma_celular.json"] = toma
     return suyos
 

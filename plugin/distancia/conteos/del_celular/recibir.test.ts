@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, existsSync } from 'node:fs';
+import { cpSync, existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -125,6 +125,23 @@ test('lo que ya no tiene dónde ir queda aparte, cada quien en su auditoría; y 
   const aparte = Object.values<{ dicho: unknown }>(una.leer('toma.json').aparte);
   assert.equal(aparte.length, 2);
   assert.ok(aparte.every(uno => uno.dicho));
+});
+
+test('con dos años abiertos lo contado llega a su lista, y a la copia de cada año van las suyas', async () => {
+  const { cwd, control, id, mandar, recibir, leer } = await compu('Cinco');
+  const dos = { empresa: 'Cinco', ejercicios: { 2026: {}, 2027: {} } };
+  writeFileSync(control('alta.json'), JSON.stringify(dos));
+  await mandar({ renglon: 1, contado: '7' });
+  const { recibidos, no } = await recibir();
+  assert.deepEqual([recibidos, no], [1, []]);
+  assert.equal(leer('toma_celular.json').tomas[0].contados, 1);
+  const VAN = `
+import json, sys
+from pathlib import Path
+from distancia.conteos.en_el_celular import del_ejercicio
+print(json.dumps([[t["id"] for t in del_ejercicio(Path(sys.argv[1]), ano)["tomas"]] for ano in ("2026", "2027")]))`;
+  const { salida } = await pythonAparte(['-c', VAN, cwd], { entorno: AQUI });
+  assert.deepEqual(JSON.parse(salida), [[id], []]);
 });
 
 test('las demás compus de la auditoría ven qué se cuenta y cuánto va, no lo contado', async () => {
