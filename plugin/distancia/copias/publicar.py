@@ -12,8 +12,8 @@ from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
 from distancia.copias.epoca import exigir
 from distancia.copias.paquete import Copia, Paquete, cerrar, empacar, por_tandas
 from equipo.entre_compus.notas import nombre_de_la_compu
-from expediente import Falla, alta
-from expediente.tiempos import ahora
+from expediente import Falla, alta, avance
+from expediente.tiempos import ahora, en_texto
 
 LO_DECIDE = "Lo deciden el titular, el socio o el encargado."
 CAMBIO_LA_LLAVE = "La llave de las copias cambió mientras se mandaba."
@@ -97,13 +97,43 @@ def publicar_una(acceso: Acceso, trabajo: Path, forzar: bool) -> None:
         _quitar(acceso, suya)
 
 
+def _los_que_salen(trabajo: Path, forzar: bool) -> list[str]:
+    """
+    Los años abiertos y, cada hora, los que ya se cerraron: su copia lo dice, y la nube la deja ir. La del que se acaba de
+    cerrar no espera: en ella todavía se pide algo.
+    """
+    abiertos, hace_una_hora = alta.abiertos(trabajo), en_texto(time.time() - 3600)
+    return [
+        *abiertos,
+        *(
+            uno
+            for uno in alta.anos(trabajo)
+            if uno not in abiertos and (forzar or avance.leer(trabajo, uno)["legajo"]["cerrado"] > hace_una_hora)
+        ),
+    ]
+
+
+def _de_sus_anos(acceso: Acceso, trabajo: Path, forzar: bool) -> None:
+    """Uno que falla no detiene a los demás."""
+    fallas: list[Exception] = []
+    for ejercicio in _los_que_salen(trabajo, forzar):
+        try:
+            with alta.en_el_ano(trabajo, ejercicio):
+                publicar_una(acceso, trabajo, forzar)
+        except NoContesta:
+            raise
+        except (Falla, OSError, LookupError, ValueError) as falla:
+            fallas.append(falla)
+    if fallas:
+        raise fallas[0]
+
+
 def publicar(trabajos: list[Path], forzar: bool) -> dict[str, Any]:
     acceso = exigir_acceso()
     dichas = []
     for trabajo in trabajos:
         try:
-            for _ in alta.en_cada_ano(trabajo):
-                publicar_una(acceso, trabajo, forzar)
+            _de_sus_anos(acceso, trabajo, forzar)
             dichas.append({"trabajo": str(trabajo)})
         except NoContesta as falla:
             dichas.append({"trabajo": str(trabajo), "error": str(falla)})

@@ -1,7 +1,7 @@
 """Lo que se decidió a distancia en una auditoría de esta compu, y en qué quedó. Su panel lo enseña 30 días.
 
-    {"id": "4f…", "tipo": "aprobar", "objeto": {"rubro": "500", "papel": "Bancos"}, "quien": {"nombre": "Rosa", "papel": "socio"},
-     "resultado": "aplicada", "fecha": cuándo se decidió, "recibida": …, "aplicada": …}
+    {"id": "4f…", "tipo": "aprobar", "objeto": {"rubro": "500", "papel": "Bancos"}, "ejercicio": "2026",
+     "quien": {"nombre": "Rosa", "papel": "socio"}, "resultado": "aplicada", "fecha": cuándo se decidió, "recibida": …, "aplicada": …}
 
 Sólo se agregan renglones: de cada decisión vale el último.
 """
@@ -11,7 +11,7 @@ from typing import Any
 
 from expediente.archivos import agregar, renglones
 
-CAMPOS = ("id", "tipo", "objeto", "razon")
+CAMPOS = ("id", "tipo", "objeto", "ejercicio", "razon")
 
 
 def _archivo(trabajo: Path) -> Path:

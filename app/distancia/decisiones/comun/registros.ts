@@ -171,6 +171,8 @@ export interface DelRastro {
   id: string;
   tipo: RemoteDecisionType;
   objeto?: Readonly<Record<string, unknown>>;
+  /** Uno de una versión de antes no lo dice. */
+  ejercicio?: string;
   quien?: { nombre?: string | null; papel?: 'socio' | 'encargado' } | null;
   resultado?: 'aplicada' | 'no_aplicada';
   clase?: string | null;

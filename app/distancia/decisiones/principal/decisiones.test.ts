@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { OpcionesPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { CopyEntry, PaperRequest } from '../../copias/comun/registros.ts';
 import type { Decidido, PedidoDeDecidir } from '../comun/registros.ts';
 import { crearDecisiones } from './crear.ts';
-import { leerRastro } from './panel.ts';
+import { claveDelRastro, leerRastro } from './panel.ts';
 
 const [EMPRESA, COMPU, PAPEL] = ['e'.repeat(32), 'c'.repeat(32), 'a'.repeat(32)];
 const ID = '1'.repeat(32);
@@ -194,4 +196,23 @@ test('del rastro vale el último renglón de cada una, y uno cortado no se lleva
       ['b', undefined],
     ],
   );
+});
+
+test('con dos años abiertos, cada uno enseña lo que se decidió en él', async () => {
+  const fecha = new Date().toISOString();
+  const renglones = [
+    { id: 'a', tipo: 'aprobar', ejercicio: '2026', fecha },
+    { id: 'b', tipo: 'aprobar', ejercicio: '2027', fecha },
+    { id: 'de antes', tipo: 'aprobar', fecha },
+  ].map(una => JSON.stringify(una));
+  const puerta = {
+    datos: async () => ({ bytes: 1, cambio: 1 }),
+    leer: async () => renglones.join('\n'),
+  } as unknown as Puerta;
+  const leer = claveDelRastro();
+  const en = async (ejercicio: string | null) =>
+    (await leer(nuevaVuelta('/a', puerta, ejercicio))).map(({ id }) => id);
+  assert.deepEqual(await en('2026'), ['a', 'de antes']);
+  assert.deepEqual(await en('2027'), ['b', 'de antes']);
+  assert.equal((await en(null)).length, 3);
 });

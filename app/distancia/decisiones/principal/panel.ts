@@ -32,8 +32,11 @@ const huella: Fuente<string> = async ({ puerta, trabajo }) => {
 const NINGUNA: RemoteTrailRow[] = [];
 
 export function claveDelRastro(): Fuente<RemoteTrailRow[]> {
-  const rastro = desde([huella], async (hay, { puerta, trabajo }) =>
-    leerRastro((hay && (await puerta.leer(join(trabajo, RASTRO)))) || ''),
+  const rastro = desde([huella], async (hay, { ejercicio, puerta, trabajo }) =>
+    leerRastro((hay && (await puerta.leer(join(trabajo, RASTRO)))) || '').filter(
+      // Con dos años abiertos, cada uno enseña lo suyo.
+      una => !una.ejercicio || !ejercicio || una.ejercicio === ejercicio,
+    ),
   );
   // Cada uno dice cuánto hace, y sale a los 30 días.
   const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
