@@ -81,6 +81,26 @@ export const siDecidioLasVisitas = (respuestas: string): readonly Paso[] => {
   return quien ? [anotar('visitas', 'decidir', { opciones: { quien } })] : [];
 };
 
+/** Se le puede pedir otra vez: la persona pidió otra cifra, o nadie la decidió. */
+export const recomendarMaterialidad: readonly Paso[] = [
+  anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD }),
+  { dice: 'Te la dejé aquí abajo, con cifras de ejemplo: la decides tú.' },
+];
+
+/** Una primera auditoría no se fecha sin lo que concluye su papel: entra al alcance, o se anota al terminarlo. */
+export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
+  terminado
+    ? [
+        anotar('saldos_iniciales', 'concluir', { opciones: { concluye: 'bien' } }),
+        { dice: 'Anoté, de ejemplo, que no traen incorrecciones materiales.' },
+      ]
+    : [
+        anotar('avance', 'alcance', {
+          entrada: { papeles: [{ rubro: '100', nombre: 'Saldos iniciales' }] },
+        }),
+        { dice: 'Ya está en el alcance, en Generales: pídelo desde su rubro.' },
+      ];
+
 export const preparar = (ano: string): readonly Paso[] => [
   {
     ...anotar('avance', 'alcance', { entrada: ALCANCE }),

@@ -12,7 +12,13 @@ import { raices } from './palabras.ts';
 import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
-import { pedirLasVisitas, preparar, siDecidioLasVisitas } from './preparar.ts';
+import {
+  pedirLasVisitas,
+  preparar,
+  recomendarMaterialidad,
+  saldosIniciales,
+  siDecidioLasVisitas,
+} from './preparar.ts';
 
 const TAREAS = [
   ['Leer la balanza', 'Leyendo la balanza'],
@@ -305,6 +311,20 @@ export const REGLAS: readonly Regla[] = [
     pasos: ([, id]) => [
       { dice: `Soy el asistente suplente: no busqué con qué confirmar ${id}, y sigue abierto.` },
     ],
+  },
+  {
+    si: /^Recomienda la materialidad/,
+    pasos: () => recomendarMaterialidad,
+  },
+  {
+    si: /^(?:Agrega|Anota)\b.*\bsaldos iniciales/i,
+    pasos: () =>
+      saldosIniciales(
+        papelesDelAlcance().some(
+          ({ nombre, estado }) =>
+            nombre === 'Saldos iniciales' && ['listo', 'revisado'].includes(estado),
+        ),
+      ),
   },
   {
     si: /^Prepara la auditoría/,

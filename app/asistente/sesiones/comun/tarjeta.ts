@@ -31,6 +31,8 @@ export interface Tarjeta {
   titulo: string | null;
   /** El año del que es, si es de uno. */
   ejercicio?: string | null;
+  /** El año cuya materialidad decide, si es la que la recomienda. */
+  materialidadDe?: string | null;
   pregunta: string | null;
   recomendacion: string | null;
   evidencia: string | null;

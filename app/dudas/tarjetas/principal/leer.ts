@@ -64,6 +64,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     estado: texto(una.estado) ?? '',
     titulo: texto(una.titulo),
     ejercicio: texto(una.ejercicio),
+    materialidadDe: texto(registro(una.materialidad)?.ejercicio),
     pregunta: texto(una.pregunta),
     recomendacion: texto(una.recomendacion),
     evidencia: texto(una.evidencia),

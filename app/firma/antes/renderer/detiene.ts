@@ -1,6 +1,7 @@
 // Cada cosa que no deja fechar el informe: entera, con su marca, y con el botón que lleva a donde se resuelve.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { porContestar } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -57,8 +58,11 @@ const seLePide = (visible: string): ActionQuestion => ({
 const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T =>
   donde !== null && Object.hasOwn(tabla, donde);
 
-/** Ya la recomendó: la persona la decide en la tarjeta que eso le dejó. */
-export const yaSeRecomendo = (): boolean => Boolean(visor?.pendientes?.recomendada);
+/** Ya la recomendó y su tarjeta espera: la persona la decide ahí. Si pidió otra cifra, se puede volver a pedir. */
+export const yaSeRecomendo = (): boolean =>
+  (visor?.preguntas ?? []).some(
+    una => porContestar(una) && una.materialidadDe && una.materialidadDe === visor?.ejercicio,
+  );
 
 function resolver({ texto, donde }: Detiene): HTMLElement | false {
   if (es(SECCIONES, donde)) {

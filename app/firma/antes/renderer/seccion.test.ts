@@ -95,6 +95,15 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
     'Ver el calendario',
   ]);
   assert.equal(await pagina.ver(`$('#firmar-mas .cortado')`), null);
+  // Mientras su tarjeta espera se decide ahí; a la que ya se contestó con otra cifra se le vuelve a pedir.
+  for (const [estado, boton] of [
+    ['abierta', 'Ver lo que espera de ti'],
+    ['contestada', 'Pedir que la recomiende'],
+  ]) {
+    const preguntas = [{ id: 'Q1', tipo: 'eleccion', estado, importa: [], materialidadDe: '2026' }];
+    await llega(todas, { impide, donde }, { preguntas });
+    assert.equal((await dice('#firmar-mas > .detiene button'))[0], boton);
+  }
   const tono = () => pagina.ver<string>(`$('#cuenta-firmar').className`);
   assert.match(await tono(), /warn/);
   await llega(todas, { mas: ['algo que saber'] });

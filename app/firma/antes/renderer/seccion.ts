@@ -120,7 +120,7 @@ export const pintores: readonly Pintor[] = [
       ...new Set([
         'antes' as const,
         'fechas' as const,
-        'pendientes' as const,
+        'preguntas' as const,
         ...BLOQUES.flatMap(({ de }) => de),
       ]),
     ],
