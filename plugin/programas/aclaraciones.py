@@ -1,6 +1,6 @@
 """Lo que la gente aclaró de los papeles que esperan información. Corre en la carpeta de trabajo.
 
-aclaraciones.py ver                     lo que falta tomar en cuenta: de qué papel, qué se aclaró y cuándo (t)
+aclaraciones.py ver                     lo que falta tomar en cuenta: de qué papel y ejercicio, qué se aclaró y cuándo (t)
 aclaraciones.py tomadas --hasta FECHA   ya se tomaron las dichas hasta esa (el t de la última)
 """
 
@@ -12,7 +12,7 @@ from expediente import platicas
 def ver(args: list[str]) -> None:
     opciones(args, [])
     trabajo = la_auditoria()
-    campos = ("t", "papel", "rubro", "texto", "archivo")
+    campos = ("t", "ejercicio", "papel", "rubro", "texto", "archivo")
     responder([{campo: una.get(campo) for campo in campos} for una in platicas.aclaraciones(trabajo)])
 
 

@@ -89,7 +89,8 @@ def agregar_a(servidor: Servidor) -> None:
                     "Choca y todavía no hay con qué: platícalo. Anótalo cuando traiga un fundamento "
                     "que compruebes o cuando insista."
                 )
-        papel = {campo: _sobre("VAREMO_PAPEL").get(campo) for campo in ("papel", "rubro")}
+        sobre = _sobre("VAREMO_PAPEL")
+        papel = {campo: sobre[campo] for campo in ("ejercicio", "papel", "rubro") if campo in sobre}
         _anotar("aclaracion", "VAREMO_PAPEL", {**datos, **papel})
         if datos.get("aviso"):
             return "La persona ve el aviso y lo confirma en su pantalla."

@@ -18,6 +18,8 @@ export interface ClarificationEntry {
   correccion?: string;
   para?: Lado;
   pendiente?: string;
+  /** De qué año es el papel: el mismo se hace en todos. Una de una versión de antes no lo dice. */
+  ejercicio?: string;
   rubro: unknown;
   papel: string | null;
   nota: string | null;
@@ -58,12 +60,18 @@ const abiertas = (lista: Lista, cumple: (una: ClarificationEntry) => boolean) =>
     .filter(una => una.estado === 'abierta' && cumple(una))
     .sort((a, b) => (ultimoUso(a) < ultimoUso(b) ? 1 : -1));
 
-export const delPapel = (lista: Lista, rubro: unknown, papel: unknown): ClarificationEntry[] =>
+export const delPapel = (
+  lista: Lista,
+  rubro: unknown,
+  papel: unknown,
+  ejercicio: string | null = null,
+): ClarificationEntry[] =>
   abiertas(
     lista,
     una =>
       !una.pendiente &&
       !una.correccion &&
+      (!una.ejercicio || !ejercicio || una.ejercicio === ejercicio) &&
       String(una.rubro) === String(rubro) &&
       una.papel === papel,
   );

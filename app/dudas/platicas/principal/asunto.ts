@@ -1,4 +1,5 @@
 // De qué se platica: lo que la lista guarda de cada asunto y lo que el asistente recibe de él.
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { ClarificationEntry, DeQue, Lado } from '../comun/aclaraciones.ts';
 import type { CorrectionForTalk } from './correccion.ts';
 
@@ -27,7 +28,7 @@ export interface Asuntos {
 export interface Asunto {
   entrada: Pick<
     ClarificationEntry,
-    'correccion' | 'para' | 'pendiente' | 'rubro' | 'papel' | 'nota'
+    'correccion' | 'para' | 'pendiente' | 'ejercicio' | 'rubro' | 'papel' | 'nota'
   >;
   /** Con qué papel llega el asistente y qué sabe del asunto. */
   entorno(conversacion: string): NodeJS.ProcessEnv;
@@ -37,7 +38,7 @@ export interface Asunto {
 export async function asuntoDe(
   { pendientes, correccion }: Asuntos,
   trabajo: string,
-  sobre: DeQue & { nota?: string | null },
+  sobre: DeQue & Partial<Pick<ClarificationEntry, 'ejercicio' | 'nota'>>,
 ): Promise<Asunto | null> {
   if (sobre.correccion) {
     const para = sobre.para === 'socio' ? 'socio' : 'persona';
@@ -68,7 +69,13 @@ export async function asuntoDe(
     };
   }
   if (!sobre.papel) return null;
-  const entrada = { rubro: sobre.rubro ?? null, papel: sobre.papel, nota: sobre.nota ?? null };
+  const ejercicio = sobre.ejercicio ?? anoPedido(trabajo);
+  const entrada = {
+    ...(ejercicio && { ejercicio }),
+    rubro: sobre.rubro ?? null,
+    papel: sobre.papel,
+    nota: sobre.nota ?? null,
+  };
   return {
     entrada,
     entorno: conversacion => ({

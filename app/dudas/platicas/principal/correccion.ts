@@ -56,6 +56,7 @@ export async function correccionParaPlatica(
   const texto = (valor: unknown) => (typeof valor === 'string' && valor ? valor : null);
   return {
     id: String(c.id),
+    ejercicio: c.ejercicio ?? null,
     para: decide?.para ?? 'persona',
     resuelve: c.resuelve ?? null,
     origen: c.origen ?? null,

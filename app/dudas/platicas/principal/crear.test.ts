@@ -18,6 +18,7 @@ import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principa
 import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo, crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ClarificationEntry, DeQue } from '../comun/aclaraciones.ts';
 import { mensajeDe } from '../comun/aclaraciones.ts';
@@ -104,6 +105,17 @@ const restos = (id: string) =>
     .filter(c => existsSync(join(casa.raiz, c)))
     .flatMap(c => readdirSync(join(casa.raiz, c), { recursive: true }).map(String))
     .filter(ruta => ruta.includes(id));
+
+test('el mismo papel se platica aparte en cada año, y su asistente sabe de cuál es', async () => {
+  const { abrirAclaracion, aclaraciones, pluma } = aplicacionNueva();
+  const en = <T>(ejercicio: string, hacer: () => T) => enElAno(casa.trabajo, ejercicio, hacer);
+  const { id } = (await en('2026', () => abrirAclaracion(BANCOS)))!;
+  const ids = async (ejercicio: string) =>
+    (await en(ejercicio, () => aclaraciones(BANCOS)))!.map(una => una.id);
+  assert.deepEqual([await ids('2026'), await ids('2027')], [[id], []]);
+  const { VAREMO_PAPEL } = pluma.conversaciones.get(id)!.asunto!.entorno(id);
+  assert.equal(JSON.parse(VAREMO_PAPEL!).ejercicio, '2026');
+});
 
 test('una plática se continúa otro día con todo lo dicho, y al quedar se borra', async () => {
   const uno = aplicacionNueva();

@@ -11,6 +11,7 @@ import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crea
 import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
@@ -300,7 +301,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       if (sobre.correccion)
         return delCorreccion(lista, sobre.correccion, sobre.para === 'socio' ? 'socio' : 'persona');
       if (sobre.pendiente) return delPendiente(lista, sobre.pendiente);
-      return delPapel(lista, sobre.rubro, sobre.papel);
+      return delPapel(lista, sobre.rubro, sobre.papel, anoPedido(trabajo));
     },
 
     async historialAclaracion(id) {
