@@ -150,9 +150,9 @@ def quienes(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, d
     return {titulo: firma for titulo, firma in (("Revisó", reviso), ("Aprobó", aprobo)) if firma and firma.get("quien")}
 
 
-def todas(trabajo: Path) -> list[dict[str, Any]]:
+def todas(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
     """Las que selló una persona, como las selló."""
-    dichas, suyas = list(renglones(ruta(trabajo))), selladas(trabajo)
+    dichas, suyas = list(renglones(ruta(trabajo))), selladas(trabajo, ejercicio)
     if suyas is None:
         return dichas
     buenas = {llave[1:]: suya["aprobacion"] for llave, suya in suyas.items()}

@@ -1,6 +1,6 @@
 """Lo que alguien le cambiaría a un papel terminado, y en qué va. Sólo crece, por renglones:
 
-    {"tipo": "comentario", "id": "M3", "fecha": …, "rubro": "500", "papel": …, "texto": …, "quien": "Ana"}
+    {"tipo": "comentario", "id": "M3", "fecha": …, "ejercicio": "2026", "rubro": "500", "papel": …, "texto": …, "quien": "Ana"}
     {"tipo": "resultado", "id": "M3", "estado": "papel", "nota": …, "destinos": ["entrega"]}
 
 De cada clase vale el último renglón, salvo `version`: cada una es una plantilla como estaba antes. Los
@@ -141,6 +141,8 @@ def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -
     contenido = _leer(version) if version else None
     with candado(trabajo):
         renglon: dict[str, Any] = {"rubro": rubro, "papel": papel, "texto": texto, "quien": quien}
+        if dado.get("ejercicio"):
+            renglon["ejercicio"] = str(dado["ejercicio"])
         if dado.get("ya"):
             renglon["ya"] = True
         if version:

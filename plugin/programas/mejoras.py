@@ -47,7 +47,9 @@ def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
     pedido = leer_desde(*exigir(dadas, "desde"))
     if not isinstance(pedido, dict):
         raise Falla("Una mejora dice de qué papel es y qué le cambiarías.")
-    return pedido, dadas
+    # El mismo papel se hace cada año.
+    trabajo = _trabajo()
+    return {**pedido, "ejercicio": alta.ejercicio_actual(trabajo) if alta.anos(trabajo) else None}, dadas
 
 
 def comentar(args: list[str]) -> None:

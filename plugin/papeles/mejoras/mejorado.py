@@ -34,7 +34,7 @@ def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> Path:
     """El papel como salió de Varemo: en `entregas` pudo cambiarlo alguien, quizá quien manda su versión."""
     comentario = mejora["comentario"]
     papel = avance.el_papel(
-        avance.leer(trabajo, alta.ejercicio_actual(trabajo)), comentario["rubro"], comentario["papel"]
+        avance.leer(trabajo, alta.ejercicio_actual(trabajo, comentario.get("ejercicio"))), comentario["rubro"], comentario["papel"]
     )
     for corrida in filter(None, (papel.get("corrida"), papel.get("corregir_desde"))):
         if suyo := entregas.papel_de(trabajo, corrida):

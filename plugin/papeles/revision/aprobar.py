@@ -89,8 +89,8 @@ def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
     }
 
 
-def _lo_corrigio(trabajo: Path, papel: dict[str, Any], quien: str) -> bool:
-    """Su versión, arreglada a mano, es la que se entregó, y nadie más la ha aprobado desde entonces."""
+def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: str) -> bool:
+    """Su versión, arreglada a mano, es la que se entregó ese año, y nadie más la ha aprobado desde entonces."""
     cual = plano(papel["rubro"]), plano(papel["nombre"])
 
     def es_suyo(uno: dict[str, Any]) -> bool:
@@ -101,13 +101,14 @@ def _lo_corrigio(trabajo: Path, papel: dict[str, Any], quien: str) -> bool:
         for una in mejoras.todas(trabajo).values()
         for comentario, resultado in [(una["comentario"], una.get("resultado", {}))]
         if es_suyo(comentario)
+        and comentario.get("ejercicio", ejercicio) == ejercicio
         and comentario.get("via") == "mejorado"
         and plano(comentario["quien"]) == plano(quien)
         and "deshecho" not in una
         and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
     ]
-    # Casi nadie arregla el papel que aprueba: lo aprobado en otros años se lee sólo entonces.
-    de_otros = aprobaciones.todas(trabajo) if arreglos else []
+    # Casi nadie arregla el papel que aprueba: lo que aprobaron los demás se lee sólo entonces.
+    de_otros = aprobaciones.todas(trabajo, ejercicio) if arreglos else []
     fechas = [una["fecha"] for una in de_otros if es_suyo(una) and plano(una["quien"]) != plano(quien)]
     return max(arreglos, default="") > max(fechas, default="")
 
@@ -161,7 +162,7 @@ def aprobar(
             nuevos = [f"{p['id']}, “{p['titulo']}”" for p in abiertos if vistos is not None and p["id"] not in vistos]
             if nuevos:
                 return {"error": OTRO_PENDIENTE.format(cuales="; ".join(nuevos))}
-            corrigio = _lo_corrigio(trabajo, papel, quien)
+            corrigio = _lo_corrigio(trabajo, ejercicio, papel, quien)
             if corrigio and not (de_todos_modos and nota):
                 return {"error": LO_CORRIGIO.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
             segundos = revision.del_papel(trabajo, ejercicio, str(papel.get("corrida")))

@@ -332,6 +332,9 @@ mejoras.comentar(casa, {**dado, "quien": "Luis"})
 antes = intentar(casa, quien="Ana", sin_fuentes=True)
 mejoras.resultado(casa, id, {"estado": "papel", "destinos": ["entrega"]})
 no = intentar(casa, quien="Ana", de_todos_modos=True)
+# Lo que Luis arregló fue el del año pasado.
+de_antes = mejoras.comentar(casa, {**dado, "quien": "Luis", "ejercicio": "2025"}, version)["id"]
+mejoras.resultado(casa, de_antes, {"estado": "papel", "destinos": ["entrega"]})
 otro = intentar(casa, quien="Luis", sin_fuentes=True)
 si = intentar(casa, quien="Ana", de_todos_modos=True, nota="No hay nadie más")
 renglon, = aprobaciones.todas(casa)

@@ -165,11 +165,17 @@ function vista(junta: Junta): Mejora {
 export const todas = (renglones: string): Mejora[] =>
   [...juntar(renglones).values()].reverse().map(vista);
 
-/** Lo que ya se pidió para un papel, lo más nuevo primero. */
-export const delPapel = (renglones: string, rubro: unknown, papel: unknown): Comentario[] =>
+/** Lo que ya se pidió ese año para un papel, lo más nuevo primero. Lo de una versión de antes no dice su año. */
+export const delPapel = (
+  renglones: string,
+  rubro: unknown,
+  papel: unknown,
+  ejercicio: string | null = null,
+): Comentario[] =>
   [...juntar(renglones).values()]
     .filter(
       ({ comentario }) =>
+        (!ejercicio || !comentario.ejercicio || comentario.ejercicio === ejercicio) &&
         texto(comentario.rubro) === texto(rubro) &&
         plano(texto(comentario.papel)) === plano(texto(papel)),
     )

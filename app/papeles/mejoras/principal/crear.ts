@@ -3,6 +3,7 @@
 import { basename, extname, join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
@@ -48,6 +49,7 @@ export function crearMejoras({
         (await puerta.leer(join(trabajo, REGISTRO))) ?? '',
         pedido.rubro,
         pedido.papel,
+        anoPedido(trabajo),
       );
     },
 
