@@ -24,6 +24,11 @@ def la_contesto(pregunta: dict[str, Any]) -> bool:
     return bool(pregunta.get("respuesta")) and not pregunta.get("correccion")
 
 
+def se_ve_en(pregunta: dict[str, Any], ejercicio: str) -> bool:
+    """Lejos de su chat cada año enseña las suyas. Las de la ficha no son de ninguno: van en todos."""
+    return str(pregunta.get("ejercicio") or ejercicio) == ejercicio
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]

@@ -21,7 +21,7 @@ from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
 from expediente.pendientes import PENDIENTES, contestado
-from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en
 from firma import visor
 from fuentes.ligas import indice
 from papeles.revision import aprobados
@@ -75,9 +75,9 @@ def _correcciones(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {"version": 1, "correcciones": [{**una, "leido": leido.de_la_correccion(una)} for una in suyas]}
 
 
-def _preguntas(trabajo: Path) -> dict[str, Any]:
+def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha")
-    abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA]
+    abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and se_ve_en(q, ejercicio)]
     return {
         "abiertas": [
             {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)} for una in abiertas
@@ -120,7 +120,7 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
         "_control/pendientes.json": _pendientes(trabajo, ejercicio),
         "_control/correcciones.json": _correcciones(trabajo, ejercicio),
         "calculado/calendario.json": visor.ver(trabajo, ejercicio, date.today()),
-        "calculado/preguntas.json": _preguntas(trabajo),
+        "calculado/preguntas.json": _preguntas(trabajo, ejercicio),
     }
     if comparado := CONTRA.leer(trabajo)["ejercicios"].get(ejercicio):
         suyos["_control/contra_equipo.json"] = {"ejercicios": {ejercicio: comparado}}

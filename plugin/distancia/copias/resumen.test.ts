@@ -14,7 +14,40 @@ import { leerCopia, leerEncabezado } from '../../../app/distancia/mirar/principa
 import { loQueChoco } from '../../../app/dudas/correcciones/principal/clave.ts';
 import { claveDeLosPendientes } from '../../../app/dudas/pendientes/principal/clave.ts';
 import { crudas, tarjetaDe } from '../../../app/dudas/tarjetas/principal/leer.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
+
+test('con dos años abiertos, en lo que sale de cada uno van sus preguntas y las de la ficha', () => {
+  const { salida } = python([
+    '-c',
+    `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import _preguntas
+from equipo.publicado.preguntas import preguntas
+from expediente import alta
+from expediente.preguntas import preguntar, proponer_ficha
+trabajo = Path(sys.argv[1])
+(trabajo / "_control").mkdir()
+(trabajo / "_control/alta.json").write_text('{"ejercicios": {"2026": {}, "2027": {}}}')
+for ano in ("2026", "2027"):
+    with alta.en_el_ano(trabajo, ano):
+        preguntar(trabajo, [{"tipo": "si_no", "titulo": ano, "pregunta": "¿Sí?"}])
+proponer_ficha(trabajo, {"seccion": 1, "texto": "Vende por internet", "evidencia": "Su página"})
+print(json.dumps([
+    [[una["id"] for una in lista] for lista in (_preguntas(trabajo, ano)["abiertas"], preguntas(trabajo, ano, {}, set()))]
+    for ano in ("2026", "2027")
+]))`,
+    carpetaPasajera(),
+  ]);
+  const [de2026, de2027] = [
+    ['Q1', 'Q3'],
+    ['Q2', 'Q3'],
+  ];
+  assert.deepEqual(JSON.parse(salida), [
+    [de2026, de2026],
+    [de2027, de2027],
+  ]);
+});
 
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
   const casa = carpetaPasajera();

@@ -129,7 +129,7 @@ def armar(
     return {
         "materialidad": pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio),
         "pendientes": preguntas.pendientes(trabajo, ejercicio, todos),
-        "preguntas": preguntas.preguntas(trabajo, del_equipo["pasadas"], set(del_equipo["aplicadas"])),
+        "preguntas": preguntas.preguntas(trabajo, ejercicio, del_equipo["pasadas"], set(del_equipo["aplicadas"])),
         **papeles(trabajo, ejercicio, todos, abiertos, fuentes),
         "fondo": _fondo(trabajo, ejercicio),
         "copias": _copias(espejos),

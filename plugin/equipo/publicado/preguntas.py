@@ -8,7 +8,7 @@ from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.leido import de_la_pregunta, del_pendiente
-from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en
 
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
@@ -66,7 +66,7 @@ def _ids(papel: dict[str, Any]) -> set[str]:
     return {str(id).upper() for una in papel.get("corregir") or [] for id in una.get("pendientes") or []}
 
 
-def preguntas(trabajo: Path, pasadas: dict[str, Any], de_otras: set[str]) -> list[dict[str, Any]]:
+def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: set[str]) -> list[dict[str, Any]]:
     """Las que se esperan, y las que acaba de contestar otra compu, para que ahí se vea que ya quedó."""
     campos = ("tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "duda")
 
@@ -88,7 +88,8 @@ def preguntas(trabajo: Path, pasadas: dict[str, Any], de_otras: set[str]) -> lis
         como_se_ve(q)
         for q in PREGUNTAS.todas(trabajo)
         # Un aviso que choca se platica donde está su conversación; la de la materialidad, cada compu tiene la suya.
-        if q.get("tipo") != "aviso"
+        if se_ve_en(q, ejercicio)
+        and q.get("tipo") != "aviso"
         and not q.get("materialidad")
         and (q.get("estado") in SE_ESPERA or (q.get("respuesta") or {}).get("vez") in de_otras)
     ]
