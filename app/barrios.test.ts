@@ -32,15 +32,17 @@ const SUBEN = [
 const APP = join(RAIZ, 'app');
 const IMPORTA = /(?:from|import)\s*\(?\s*'(\.[^']+)'/g;
 
-/** Lo que usa cada archivo, desde `app`. */
-const USA = new Map(
-  readdirSync(APP, { recursive: true, encoding: 'utf8' })
-    .filter(ruta => ruta.endsWith('.ts') && !/(?:\.test|de-prueba)\.ts$/.test(ruta))
-    .map(ruta => {
-      const usa = readFileSync(join(APP, ruta), 'utf8').matchAll(IMPORTA);
-      return [ruta, [...usa].map(([, otro]) => join(dirname(ruta), otro!))];
-    }),
-);
+/** Lo que usa cada archivo de una carpeta, desde ella. */
+const loQueUsa = (carpeta: string) =>
+  new Map(
+    readdirSync(carpeta, { recursive: true, encoding: 'utf8' })
+      .filter(ruta => ruta.endsWith('.ts') && !/(?:\.test|de-prueba)\.ts$/.test(ruta))
+      .map(ruta => {
+        const usa = readFileSync(join(carpeta, ruta), 'utf8').matchAll(IMPORTA);
+        return [ruta, [...usa].map(([, otro]) => join(dirname(ruta), otro!))];
+      }),
+  );
+const USA = loQueUsa(APP);
 
 test('las flechas entre barrios van hacia abajo', () => {
   const alto = (barrio: string | undefined): number => {
@@ -61,7 +63,12 @@ test('las flechas entre barrios van hacia abajo', () => {
 });
 
 test('ningún archivo depende de sí mismo por medio de otros', () => {
-  const quedan = new Set(USA.keys());
+  const suplentes = [...loQueUsa(join(RAIZ, 'suplentes'))].map(
+    ([archivo, usa]) =>
+      [`../suplentes/${archivo}`, usa.map(otro => `../suplentes/${otro}`)] as const,
+  );
+  const todos = new Map([...USA, ...suplentes]);
+  const quedan = new Set(todos.keys());
   const quitar = (quienes: () => (archivo: string) => boolean) => {
     for (let antes = -1; antes !== quedan.size; ) {
       antes = quedan.size;
@@ -70,9 +77,9 @@ test('ningún archivo depende de sí mismo por medio de otros', () => {
     }
   };
   // Sin quien no usa a ninguno de los que quedan, y luego sin quien nadie usa, sólo quedan los círculos.
-  quitar(() => archivo => !USA.get(archivo)!.some(otro => quedan.has(otro)));
+  quitar(() => archivo => !todos.get(archivo)!.some(otro => quedan.has(otro)));
   quitar(() => {
-    const usados = new Set([...quedan].flatMap(archivo => USA.get(archivo)!));
+    const usados = new Set([...quedan].flatMap(archivo => todos.get(archivo)!));
     return archivo => !usados.has(archivo);
   });
   assert.deepEqual([...quedan], []);

@@ -2,10 +2,11 @@
 
 import json
 import re
+from collections.abc import Callable
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import TYPE_CHECKING, Any
+from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
 from expediente import Falla, avance
@@ -14,12 +15,10 @@ from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from fuentes.ligas import en_excel, indice, lo_dicho
 from fuentes.ligas.indice import FUENTES, visto
+from fuentes.ligas.ligas import Direcciones
 from papeles.hechura import corridas, entregas
 from papeles.hechura.escribir import QUIEN
 from papeles.lista import programa
-
-if TYPE_CHECKING:
-    from fuentes.ligas.armar import Legajo
 
 HECHOS = ("listo", "revisado")
 ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
@@ -44,8 +43,26 @@ def _con_su_dia(quien: Any, cuando: Any) -> str:
     return con_iniciales(str(quien)) + (f", {suyo:%d/%m/%Y}" if suyo else "") if quien else ""
 
 
+class Legajo(Protocol):
+    """El que se está armando."""
+
+    trabajo: Path
+    ejercicio: str
+    casa: Path
+    alta: dict[str, Any]
+    antes: indice.Entradas
+    ahora: indice.Entradas
+    direcciones: Direcciones
+
+    def abre(self, carpeta: str, relativa: str) -> str | None: ...
+
+    def dejar(self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]) -> str | None: ...
+
+    def firmas(self, papel: Papel) -> dict[str, str]: ...
+
+
 class _AlEntrar:
-    def __init__(self, legajo: "Legajo", del_ano: dict[str, Any]) -> None:
+    def __init__(self, legajo: Legajo, del_ano: dict[str, Any]) -> None:
         self.legajo, self.del_ano = legajo, del_ano
         self.referencias = avance.referencias(del_ano)
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
@@ -154,7 +171,7 @@ class _AlEntrar:
             self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, urls))
 
 
-def poner(legajo: "Legajo", del_ano: dict[str, Any]) -> None:
+def poner(legajo: Legajo, del_ano: dict[str, Any]) -> None:
     # Los de antes se conservaron con lo demás: éstos van en su lugar.
     legajo.ahora = {relativa: una for relativa, una in legajo.ahora.items() if una["tipo"] not in TIPOS}
     # Antes del primer papel no hay a qué entrar.

@@ -22,6 +22,12 @@ import {
 } from './comun.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    amenazas: Amenaza[];
+  }
+}
+
 export interface Amenaza extends Anotado {
   id: string;
   clase: Vista['clase'];

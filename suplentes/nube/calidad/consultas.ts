@@ -5,6 +5,12 @@ import type { Pedido } from '../pedido.ts';
 import { type Anotado, anotado, escrito, idNuevo, nombreDe } from './comun.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    consultas: Consulta[];
+  }
+}
+
 export interface Consulta extends Anotado {
   id: string;
   tema: string;

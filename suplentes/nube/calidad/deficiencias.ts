@@ -20,6 +20,12 @@ import {
 } from './comun.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    deficiencias: Deficiencia[];
+  }
+}
+
 type Estado = Vista['estado'];
 
 export interface Deficiencia extends Anotado {

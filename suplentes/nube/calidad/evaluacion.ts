@@ -18,6 +18,12 @@ import { parrafos } from './del_anio.ts';
 import { calidadDe } from './guardado.ts';
 import { matrizDe } from './matriz.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    evaluaciones: Evaluacion[];
+  }
+}
+
 export interface Evaluacion extends Anotado {
   anio: string;
   conclusion: Conclusion;

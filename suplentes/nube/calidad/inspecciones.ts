@@ -28,6 +28,15 @@ import {
 import { nacida } from './deficiencias.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    ciclos: Ciclo[];
+    /** Las que se pueden inspeccionar, por su empresa y su ejercicio. */
+    terminadas: Record<string, Terminada>;
+    inspecciones: Inspeccion[];
+  }
+}
+
 export interface Ciclo extends Anotado {
   anios: number;
 }

@@ -25,6 +25,14 @@ import {
 } from './comun.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    valoraciones: Valoracion[];
+    propios: RiesgoPropio[];
+    aprobaciones: Aprobacion[];
+  }
+}
+
 export interface Valoracion extends Anotado {
   riesgo: string;
   valor: ValorDeRiesgo;

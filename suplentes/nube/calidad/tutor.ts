@@ -9,6 +9,12 @@ import { type Pedido, rechazar } from '../pedido.ts';
 import { escrito, unoDe } from './comun.ts';
 import { calidadDe } from './guardado.ts';
 
+declare module './guardado.ts' {
+  interface Calidad {
+    tutor: DelTutor[];
+  }
+}
+
 export interface DelTutor {
   quien: string;
   /** Cuándo la contestó, en su compu. */

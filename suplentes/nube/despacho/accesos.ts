@@ -6,6 +6,12 @@ import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { auditoriasDe, sigueEntrando } from './auditorias.ts';
 import { exigir, leToca, NO_LE_TOCA, quienEs } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    quienAbrio: Acceso[];
+  }
+}
+
 const GUARDA = 2192 * DIA;
 const JUNTA = 3_600_000;
 /** Uno que esperó a que hubiera internet no dice qué se mira ahora. */

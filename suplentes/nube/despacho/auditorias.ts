@@ -3,6 +3,12 @@ import type { Compu, Despacho } from '../datos.ts';
 import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
 import { sigueAqui, sonSocios } from './papel.ts';
 
+declare module '../datos.ts' {
+  interface Compu {
+    auditorias?: AuditoriaAnunciada[];
+  }
+}
+
 /** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
 export interface AuditoriaAnunciada {
   huella: string;

@@ -7,6 +7,12 @@ import type { Persona } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { exigir } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    responsables: Responsables;
+  }
+}
+
 interface Responsable {
   id: string;
   nombre: string;

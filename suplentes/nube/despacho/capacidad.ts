@@ -5,6 +5,12 @@ import { DIA, esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.t
 import { sigueEntrando } from './auditorias.ts';
 import { leToca } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Compu {
+    puede?: LoQuePuede;
+  }
+}
+
 interface PorHacer {
   visita: string | null;
   corridas: number;

@@ -6,6 +6,12 @@ import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { rolDe } from './papel.ts';
 import { exigir, leToca } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    formacion: Record<string, Formacion>;
+  }
+}
+
 export interface Formacion {
   cursos: Curso[];
   competencia: Competencia | null;

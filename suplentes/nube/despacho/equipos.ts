@@ -2,6 +2,12 @@
 import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
 import { exigir } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    equipos: Equipo[];
+  }
+}
+
 export interface Equipo {
   id: string;
   nombre: string;

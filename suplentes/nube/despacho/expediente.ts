@@ -4,6 +4,13 @@ import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { esTitular, titularDe } from './papel.ts';
 import { exigir, leToca, NO_LE_TOCA } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Lo que se decidió de cada versión de la herramienta. */
+    aprobaciones?: Aprobacion[];
+  }
+}
+
 export interface Aprobacion {
   fecha: string;
   version: string;

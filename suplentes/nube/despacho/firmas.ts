@@ -6,6 +6,13 @@ import { sigueEntrando } from './auditorias.ts';
 import { sigueAqui } from './papel.ts';
 import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Lo firmado en una compu que se aplica en otra, por su huella. */
+    firmas?: Record<string, Firma>;
+  }
+}
+
 export interface Firma {
   de: string;
   fecha: string;

@@ -12,6 +12,12 @@ import { auditoriasDe } from './auditorias.ts';
 import { exigir } from './quien.ts';
 import { juntar, porAuditoria, type TiempoDeCompu } from './tiempo.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    cobrado: Record<string, LoCobrado>;
+  }
+}
+
 export interface LoCobrado {
   empresa: string;
   ejercicio: string;

@@ -8,6 +8,12 @@ import { type Despacho, huellaDeSecreto, type Persona } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { DIA, diaDe, esCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    invitaciones: Record<string, Invitacion>;
+  }
+}
+
 const DURA = 7 * DIA;
 
 export interface Invitacion {

@@ -5,6 +5,13 @@ import { auditoriasDe } from './auditorias.ts';
 import { exigir, leToca, porQueEsSuya } from './quien.ts';
 import { apartadosDe, delDespacho } from './tablero.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** A quién le toca cada papel, por auditoría y ejercicio. */
+    repartos?: Record<string, Reparto>;
+  }
+}
+
 export interface Reparto {
   /** El nombre de cada papel viene cifrado; sin persona, todavía no es de nadie. */
   papeles: { papel: string; persona: string | null }[];

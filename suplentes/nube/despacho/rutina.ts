@@ -1,6 +1,13 @@
 // La revisión de cada día de una auditoría que llevan varias compus: sólo una la hace.
 import { type Pedido, rechazar } from '../pedido.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** La revisión de cada día, por auditoría, ejercicio y fecha. */
+    rutinas?: Record<string, Revision>;
+  }
+}
+
 /** Quien la apartó la renueva cada minuto: si calla, su compu se apagó. */
 const DURA = 10 * 60_000;
 

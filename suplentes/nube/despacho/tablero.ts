@@ -8,6 +8,13 @@ import { sigueEntrando } from './auditorias.ts';
 import { esTitular } from './papel.ts';
 import { leToca } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Compu {
+    estado?: EstadoDeCompu;
+    apartados?: Apartado[];
+  }
+}
+
 /** Avisa cada 3 minutos: con tres avisos perdidos, está apagada. */
 const EN_LINEA = 10 * 60_000;
 /** Lo que apartó una compu que calla medio día lo puede hacer otra. */

@@ -8,6 +8,12 @@ import type { Despacho } from '../datos.ts';
 import { DIA, diaDe, esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
 import { exigir } from './quien.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    tiempos: Record<string, TiempoDeCompu>;
+  }
+}
+
 interface Medido extends ResumenDeTiempo {
   /** Lo que sus papeles gastaron del límite de una semana de Claude, en por ciento. */
   pct_semana?: number;

@@ -7,6 +7,15 @@ import { exigir, leToca } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Los que entraron con el código de alguien, por su identidad. */
+    celulares?: Record<string, Celular>;
+    /** Los códigos que todavía sirven, por la huella de su invitación. */
+    porEmparejar?: Record<string, InvitacionDeCelular>;
+  }
+}
+
 export interface Celular {
   de: string;
   aparato: string;

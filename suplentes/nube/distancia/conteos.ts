@@ -7,6 +7,13 @@ import { quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Lo que se contó en un celular y no ha llegado a su compu, por su identidad. */
+    conteos?: Record<string, ConteoEnCamino>;
+  }
+}
+
 /** Con su foto, tiene que caber en una respuesta. */
 const PIEZA = 3 * 1024 * 1024;
 const SE_LLAMA = 'conteo';

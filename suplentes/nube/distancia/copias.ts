@@ -10,7 +10,14 @@ import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
 import { DIA, diaDe, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { enLinea, epocaDe } from './comun.ts';
 import { seguirMirando } from './mirando.ts';
-import { olvidarPapeles } from './papeles.ts';
+import { olvidarPapeles } from './pedidos.ts';
+
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Por su empresa, su ejercicio y la compu que la lleva; lo que dicen está aparte, cifrado. */
+    copias?: Record<string, CopiaGuardada>;
+  }
+}
 
 export interface CopiaGuardada {
   empresa: string;

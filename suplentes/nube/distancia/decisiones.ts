@@ -10,6 +10,13 @@ import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../ped
 import { avisarle } from './avisos.ts';
 import { enLinea, epocaDe } from './comun.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Lo que se decidió desde una copia, por su identidad. */
+    decisiones?: Record<string, DecisionEnCamino>;
+  }
+}
+
 const VENCE = 7 * DIA;
 /** Lo que se ve de lo ya decidido. */
 const SE_GUARDA = 30 * DIA;

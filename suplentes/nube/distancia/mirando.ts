@@ -2,6 +2,13 @@
 import type { Despacho } from '../datos.ts';
 import type { Pedido } from '../pedido.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Qué copia tiene abierta cada compu. */
+    miran?: Record<string, Mirada>;
+  }
+}
+
 export interface Mirada {
   empresa: string;
   /** La última vez que se supo. */

@@ -3,40 +3,11 @@ import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { avisarle } from './avisos.ts';
 import { enLinea, epocaDe } from './comun.ts';
 import { laQueVe } from './copias.ts';
-
-export interface PapelPedido {
-  de: string;
-  empresa: string;
-  ejercicio: string;
-  compu: string;
-  /** Cuál, en el índice de la copia. */
-  papel: string;
-  pedido: string;
-  pdf?: true;
-  /** La época con que se cifró, desde que llegó. */
-  epoca?: number;
-  estado: 'pedido' | 'contestado';
-}
+import { claveDe, olvidar, type PapelPedido } from './pedidos.ts';
 
 const SE_GUARDA = 3 * DIA;
 const NO_ESTA = 'Ese papel ya no está pedido: pídelo otra vez.';
 const CONTESTA = 'contesta';
-const claveDe = (id: string) => `papel-${id}`;
-
-type Donde = Pick<Pedido, 'despacho' | 'almacen'>;
-
-function olvidar({ despacho, almacen }: Donde, cuales: (uno: PapelPedido) => boolean): void {
-  for (const [id, uno] of Object.entries(despacho.papeles ?? {}))
-    if (cuales(uno)) {
-      delete despacho.papeles![id];
-      almacen.dejar(claveDe(id), []);
-    }
-}
-
-export const olvidarPapeles = (
-  donde: Donde,
-  { empresa, compu }: Pick<PapelPedido, 'empresa' | 'compu'>,
-): void => olvidar(donde, uno => uno.empresa === empresa && uno.compu === compu);
 
 const deHoy = (pedido: Pedido): Record<string, PapelPedido> => {
   olvidar(pedido, uno => Date.parse(uno.pedido) < pedido.ahora - SE_GUARDA);

@@ -3,6 +3,12 @@
 import type { Hallazgo } from '../../../app/cimientos/nube/comun/envio.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    comentarios?: ComentarioRecibido[];
+  }
+}
+
 export interface ComentarioRecibido {
   folio: string;
   envio: string | null;

@@ -7,6 +7,12 @@ import { armar } from '../../../app/soporte/diagnostico/comun/armar.ts';
 import type { Diagnostic } from '../../../app/soporte/diagnostico/comun/registros.ts';
 import { diaDe, type Pedido, rechazar } from '../pedido.ts';
 
+declare module '../datos.ts' {
+  interface Despacho {
+    diagnosticos: DiagnosticoRecibido[];
+  }
+}
+
 export interface DiagnosticoRecibido {
   id: string;
   folio: string;
