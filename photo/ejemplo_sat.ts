@@ -91,6 +91,7 @@ export const SAT = {
     { ...ELEGIDA, estado: VAN },
     {
       ok: false,
+      por: 'no_contesta',
       que_hacer:
         'El SAT no contesta. Revisa tu internet; si está bien, el servicio del SAT puede estar caído: vuelve a intentarlo en un rato. Lo que ya se bajó no se pierde.',
     },

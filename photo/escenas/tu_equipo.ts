@@ -403,7 +403,7 @@ export const tuEquipo = recorrido({ nombre: 'tu-equipo', etiqueta: 'equipo' }, a
       `a quien no lo aprueba se le dice por qué antes de la lista, en su caja (${JSON.stringify(apagado)})`,
     );
     await pantalla(marco, 'tu-equipo-auxiliar', 'Lo aprueba el encargado');
-    pon(delReparto, { tablero: { error: 'No se pudo llegar a la nube.' } });
+    pon(delReparto, { tablero: { error: 'No se pudo llegar a la nube.', por: 'sin_conexion' } });
     await js('abrirEquipo()');
     await hasta(
       `document.querySelector('#equipo-cuerpo').textContent.includes('revisa tu internet')`,

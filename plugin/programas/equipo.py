@@ -65,7 +65,7 @@ def tablero(args: list[str]) -> None:
     try:
         responder(ver(suyo) if suyo else {"activo": False})
     except Falla as falla:
-        responder({"activo": True, "error": str(falla)})
+        responder({"activo": True, "error": str(falla), "por": falla.por})
 
 
 def sugerir(args: list[str]) -> None:

@@ -66,7 +66,7 @@ def pedir(args: list[str]) -> None:
     from distancia.copias.papeles import pedir_papel
 
     cual = exigir(opciones(args, ["empresa", "compu", "papel"]), "empresa", "compu", "papel")
-    _o_la_falla(lambda: pedir_papel(*cual))
+    responder(pedir_papel(*cual))
 
 
 def papel(args: list[str]) -> None:

@@ -17,6 +17,8 @@ FALLAS = {
     "certificado": "No se pudo llegar a la nube.",
 }
 
+# Cómo se llama cada una para quien hace algo distinto con ella.
+_POR = {"tardo": "nube_tardo", "sin_conexion": "sin_conexion", "certificado": "sin_conexion"}
 PROBLEMA = "No se pudo: la nube contestó que tuvo un problema."
 # Cuando contesta que no y no dice por qué.
 SIN_RAZON = {
@@ -28,20 +30,16 @@ SIN_RAZON = {
 class NoContesta(Falla):
     """No se llegó a la nube: no se sabe qué habría dicho."""
 
-    por = "nube_no_contesta"
-
     def __init__(self, frase: str, causa: str = "") -> None:
-        super().__init__(frase)
+        super().__init__(frase, por=_POR.get(causa, "nube_no_contesta"))
         self.causa = causa
 
 
 class Negado(Falla):
     """La nube contestó que no, y dijo por qué."""
 
-    por = "nube_dijo_que_no"
-
     def __init__(self, codigo: int, razon: str) -> None:
-        super().__init__(razon)
+        super().__init__(razon, por="sin_acceso" if codigo == 401 else "nube_dijo_que_no")
         self.codigo = codigo
 
 

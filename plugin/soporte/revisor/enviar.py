@@ -38,8 +38,8 @@ def enviar(pedido: dict[str, Any], captura: str | None) -> dict[str, Any]:
     try:
         dicho = pedir(exigir_acceso(), "/v1/comentarios", cuerpo, ESPERA, os.environ.get("VAREMO_ENVIO"))
     except NoContesta as falla:
-        # La aplicación reconoce en la frase que no hubo conexión; lo demás es que la nube no pudo ahora.
-        return {"ok": False, "error": str(falla), **({} if falla.causa else {"espera": True})}
+        # Sin conexión sale en cuanto regrese; sin causa es que la nube no pudo ahora.
+        return {"ok": False, "error": str(falla), "por": falla.por, **({} if falla.causa else {"espera": True})}
     except Negado as falla:
         return {"ok": False, "error": str(falla), **({"espera": True} if falla.codigo == MUCHOS else {})}
     if dicho.get("quitar"):

@@ -3,7 +3,6 @@ import assert from 'node:assert/strict';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { esDeConexion } from '../../../app/cimientos/nube/comun/conexion.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirPagina } from '../../../escritorio/pagina_de_prueba.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
@@ -230,6 +229,5 @@ test('se manda una vez, aunque se repita; la nube lo revisa también', async () 
   } finally {
     await nube.cerrar();
   }
-  const { error } = await enviar('Que cierre antes', 'cinco');
-  assert.ok(esDeConexion(error), error);
+  assert.equal((await enviar('Que cierre antes', 'cinco')).por, 'sin_conexion');
 });

@@ -1,5 +1,6 @@
 // Quién firma cada auditoría: las que no lo dicen, y ponerlo.
 
+import { noContestoLaNube } from '../../../cimientos/nube/comun/conexion.ts';
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
@@ -67,7 +68,7 @@ const recortar = (texto: unknown, letras: number): string =>
 /** Por qué el programa no pudo preguntarle a la nube, o null si fue por otra cosa. */
 export function porQueSinSocio(por: string, conNube: boolean): string | null {
   if (por === 'sin_nube') return conNube ? SIN_RESPUESTA : SIN_NUBE;
-  return por === 'nube_no_contesta' ? SIN_RESPUESTA : null;
+  return noContestoLaNube(por) ? SIN_RESPUESTA : null;
 }
 
 export function crearFirma(

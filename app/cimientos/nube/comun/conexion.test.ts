@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { aviso, distanciaEspera } from './aviso.ts';
-import { CADA, CADA_SIN, esDeConexion, evaluar, INICIAL, siguiente } from './conexion.ts';
+import { CADA, CADA_SIN, evaluar, INICIAL, siguiente } from './conexion.ts';
 import type { ConnectivityState } from './registros.ts';
 
 const bien = { anthropic: true, nube: true };
@@ -63,16 +63,4 @@ test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   const volvio = { ...INICIAL, volvio: 1_000 };
   assert.match(aviso(volvio, { porMandar: 1 }, 2_000)!.detalle, /^Mandando/);
   assert.equal(aviso(volvio, {}, 2_000)!.detalle, 'Todo sigue solo.');
-});
-
-test('qué errores son de conexión', () => {
-  for (const [error, si] of [
-    ['No hay conexion con la nube', true],
-    ['la nube tardó demasiado en contestar', true],
-    ['getaddrinfo enotfound nube', true],
-    ['TypeError: Fetch failed', true],
-    ['la nube de Varemo tuvo un problema', false],
-    [undefined, false],
-  ] as const)
-    assert.equal(esDeConexion(error), si, error);
 });

@@ -53,12 +53,13 @@ export function evaluar(
 export const siguiente = (estado: ConnectivityState): number =>
   estado.sinInternet || estado.fallas > 0 ? CADA_SIN : CADA;
 
+/** Un programa no llegó a la nube, o ella no contestó a tiempo: lo que iba a mandar se guarda para después. */
+export const esDeConexion = (por: string | undefined): boolean =>
+  por === 'sin_conexion' || por === 'nube_tardo';
+
+/** Tampoco se sabe qué habría dicho si contestó otra cosa. */
+export const noContestoLaNube = (por: string | undefined): boolean =>
+  esDeConexion(por) || por === 'nube_no_contesta';
+
 export const acabaDeVolver = (estado: ConnectivityState, ahora: number): boolean =>
   reciente(estado.volvio, ahora);
-
-const DE_CONEXION =
-  /no hay conexi[oó]n|no se pudo llegar|tard[oó] demasiado|sin internet|ENOTFOUND|ECONNREFUSED|ETIMEDOUT|ECONNRESET|EAI_AGAIN|network|fetch failed/iu;
-
-/** El error quiere decir que no hubo conexión: lo que se iba a mandar se guarda para después. */
-export const esDeConexion = (error: string | null | undefined): boolean =>
-  DE_CONEXION.test(error ?? '');

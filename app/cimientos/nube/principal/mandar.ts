@@ -1,5 +1,6 @@
 // Cómo se le manda algo a Varemo: los comentarios por el programa del plugin y los diagnósticos derecho a
 // la nube. Lo mismo si sale en el momento que si esperaba la conexión.
+
 import { rm } from 'node:fs/promises';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
 import { leerNegativa, ultimoJson } from '../../programas/principal/respuesta.ts';
@@ -37,6 +38,8 @@ interface RespuestaDelPrograma {
   /** Lo halló la segunda revisión, la de la nube. */
   nube?: boolean;
   error?: string;
+  /** El nombre de lo que falló. */
+  por?: string;
   /** La nube pidió esperar. */
   espera?: boolean;
 }
@@ -57,7 +60,7 @@ function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
   // Sin respuesta suya no se sabe si llegó.
   if (!r || !error) return { estado: 'sin_saber', error: leerNegativa(salida).error };
   if (r.espera) return { estado: 'esperando', porque: 'nube', error };
-  return esDeConexion(error)
+  return esDeConexion(r.por)
     ? { estado: 'esperando', porque: 'conexion', error }
     : { estado: 'rechazado', error };
 }

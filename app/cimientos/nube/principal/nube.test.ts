@@ -218,7 +218,7 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
   const casa = join(raiz, 'comentarios');
   const respuestas = [
     '{"ok":true,"folio":"C-001"}',
-    '{"ok":false,"error":"no hay conexión con la nube"}',
+    '{"ok":false,"error":"No se llegó.","por":"sin_conexion"}',
     '{"ok":false,"quitar":[{"que":"un RFC"}]}',
     'no corrió',
     '{"ok":false,"error":"Le falta el texto."}',

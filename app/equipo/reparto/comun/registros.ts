@@ -45,6 +45,8 @@ export interface ApartadoDelTablero {
 export interface TeamBoardAnswer {
   activo?: boolean;
   error?: string;
+  /** El nombre de lo que falló. */
+  por?: string;
   yo?: { persona_id?: string };
   personas?: readonly { id: string; nombre: string }[];
   compus?: readonly CompuDelTablero[];

@@ -55,12 +55,12 @@ test('sin la nube, o con una que no contesta, se dice por qué y lo de esta comp
   const con = (dicho: TeamBoardAnswer | null) => paraElTablero(dicho, null, fila, COMO);
   assert.match(con(null).nota!, /^Esta compu trabaja sola/);
   const casos = [
-    ['No se pudo llegar a la nube.', /revisa tu internet/],
-    ['Se quitó tu acceso el 3 de mayo.', /^Se quitó tu acceso el 3 de mayo\.$/],
-    ['no se pudo leer', /^No se pudo leer el tablero: no se pudo leer\.$/],
+    ['No se llegó.', 'sin_conexion', /revisa tu internet/],
+    ['Se quitó tu acceso el 3 de mayo.', 'sin_acceso', /^Se quitó tu acceso el 3 de mayo\.$/],
+    ['no se pudo leer', '', /^No se pudo leer el tablero: no se pudo leer\.$/],
   ] as const;
-  for (const [error, dice] of casos) {
-    const vista = con({ error });
+  for (const [error, por, dice] of casos) {
+    const vista = con({ error, por });
     assert.match(vista.error!, dice);
     assert.equal(vista.estaCompu!.corriendo.length, 1);
   }

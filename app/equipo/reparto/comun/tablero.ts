@@ -242,10 +242,10 @@ function elReparto(
   };
 }
 
-function laFalla(dicha: string): string {
+function laFalla({ error: dicha = '', por }: TeamBoardAnswer): string {
   const error = dicha.replace(/[.\s]+$/, '');
-  if (/no se pudo llegar a la nube/i.test(error)) return SIN_LLEGAR;
-  if (/\bse (?:le )?quit[oó] /i.test(error)) return `${error}.`;
+  if (por === 'sin_conexion') return SIN_LLEGAR;
+  if (por === 'sin_acceso') return `${error}.`;
   return `No se pudo leer el tablero: ${error}.`;
 }
 
@@ -264,7 +264,7 @@ export function paraElTablero(
     : (versiones.toSorted((una, otra) => comparar(una, otra) ?? 0).at(-1) ?? null);
   const estaCompu = fila && laFila(fila, la, como);
   if (!dicho || dicho.activo === false) return { sinNube: true, nota: SIN_NUBE, estaCompu };
-  if (dicho.error) return { error: laFalla(dicho.error), estaCompu };
+  if (dicho.error) return { error: laFalla(dicho), estaCompu };
   return {
     personas: personas.map(una => laPersona(una, dicho, la, como)),
     estado: como.estado ?? null,

@@ -58,7 +58,7 @@ export function leerFin(dicho: unknown): Fin {
   return {
     ok: dicho.ok === true,
     ...tomar<Fin>(dicho, 'boolean', 'terminado', 'detenido', 'efirma', 'ocupado', 'incompleto'),
-    ...tomar<Fin>(dicho, 'string', 'error', 'que_hacer'),
+    ...tomar<Fin>(dicho, 'string', 'error', 'que_hacer', 'por'),
   };
 }
 

@@ -36,6 +36,8 @@ export interface Fin {
   incompleto?: boolean;
   error?: string;
   que_hacer?: string;
+  /** El nombre de lo que falló. */
+  por?: string;
   /** Por qué no se pudo comparar con las facturas del cliente lo que llegó. */
   sin_comparar?: string;
 }

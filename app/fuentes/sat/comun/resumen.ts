@@ -77,7 +77,7 @@ export function resumen(sat: SatState | null): Resumen {
       ...porFolio,
     };
   if (fin && !fin.ok && fin.que_hacer) {
-    const calla = /no contesta/i.test(fin.que_hacer);
+    const calla = fin.por === 'no_contesta';
     return {
       chip: { texto: estado.terminado ? 'Listo' : 'Detenido', tono: 'rojo' },
       titulo: calla ? 'El SAT no contesta' : 'El SAT no aceptó todo',

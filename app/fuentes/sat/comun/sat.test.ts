@@ -39,7 +39,10 @@ test('en qué va se dice con lo que de verdad pasó', () => {
     ],
     [sat({}), 'A medias', /412,345 comprobantes\.$/],
     [
-      sat({}, { ok: false, que_hacer: 'El SAT no contesta. Revisa tu internet.' }),
+      sat(
+        {},
+        { ok: false, por: 'no_contesta', que_hacer: 'El SAT no contesta. Revisa tu internet.' },
+      ),
       'El SAT no contesta',
       /^Revisa tu internet\.$/,
     ],

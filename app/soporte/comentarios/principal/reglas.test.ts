@@ -53,7 +53,7 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   };
 
   // Sin conexión se quedan todas; la que trae algo de un cliente espera a que la escriban otra vez.
-  const caida = { ok: false, error: 'No se pudo llegar a la nube.' };
+  const caida = { ok: false, por: 'sin_conexion' };
   for (const regla of ['uno', 'dos', 'tres', 'cuatro', 'cinco']) contesta[regla] = caida;
   contesta.dos = { ok: false, quitar: [{ que: 'Añil', porque: 'es el nombre de un cliente' }] };
   assert.deepEqual(await vuelta(), ['uno dos tres cuatro cinco', 'uno tres cuatro cinco']);
@@ -63,7 +63,7 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
 
   // Una que tardó pudo llegar: no se repite. Lo que no se pudo anotar se anota después, sin mandarlo otra vez.
   for (const regla of ['tres', 'cuatro', 'cinco']) delete contesta[regla];
-  contesta.uno = { ok: false, error: 'No se pudo: la nube tardó demasiado en contestar.' };
+  contesta.uno = { ok: false, por: 'nube_tardo' };
   seAnota = false;
   assert.deepEqual(await vuelta(), ['uno otra tres', 'uno otra tres cuatro cinco']);
   seAnota = true;

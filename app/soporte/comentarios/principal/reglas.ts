@@ -25,12 +25,11 @@ interface Dicho {
   id?: string;
   folio?: string;
   quitar?: Hallazgo[];
-  error?: string;
+  /** El nombre de lo que falló. */
+  por?: string;
 }
 
 const AL_DIA = 3;
-/** Salió y no se supo si llegó. */
-const TARDO = /tard[oó] demasiado/i;
 const SIN_FOLIO = 'enviada';
 
 export function crearReglasDeRevision(piezas: Piezas) {
@@ -84,8 +83,9 @@ export function crearReglasDeRevision(piezas: Piezas) {
         continue;
       }
       if (hoy().van >= AL_DIA) return;
-      const { ok, quitar, error = '', ...r } = await enviar(regla, envio.slice(0, 12));
-      if (ok || TARDO.test(error)) {
+      const { ok, quitar, por, ...r } = await enviar(regla, envio.slice(0, 12));
+      // Si tardó, salió y no se supo si llegó.
+      if (ok || por === 'nube_tardo') {
         const folio = r.folio ?? r.id ?? SIN_FOLIO;
         salieron.set(envio, folio);
         hoy().van++;

@@ -112,7 +112,7 @@ test('un papel se pide una vez, y lo que se pide mientras se pregunta no se pier
   );
   assert.match(avisos.join(), /^“Bancos” ya está: ábrelo en “Del despacho”/);
 
-  aqui.pedir = { error: 'No se pudo llegar a la nube.' };
+  aqui.pedir = { error: 'No se pudo.', por: 'sin_conexion' };
   assert.match(JSON.stringify(await pedirPapel({ ...DE, papel: BANCOS })), /revisa tu internet/);
   assert.equal((await quedan()).length, 2, 'sin nube, lo que ya llegó se queda');
 });

@@ -1,12 +1,18 @@
 // Los papeles que se le pidieron a la compu que los tiene. Pueden llegar días después, cuando se prenda: se recuerdan,
 // y se pregunta por ellos hasta que llegan.
+
 import { join } from 'node:path';
 import type { Puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import { noContestoLaNube } from '../../../../cimientos/nube/comun/conexion.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../../cimientos/nucleo/principal/cuaderno.ts';
 import { entreVeces, MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
-import { porQueNo, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
+import {
+  leerNegativa,
+  porQueNo,
+  ultimoJson,
+} from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { quienLleva } from '../../comun/nombres.ts';
 import { pedidosVivos, pedidoVencido, textoPedido } from '../../comun/pedidos.ts';
@@ -43,11 +49,10 @@ export const nombreDelPapel = (archivo: string): string =>
     .replace(/\s*\((?:AGENTE|copia para (?:revisar|ver))\)/gi, '')
     .trim() || 'El papel';
 
-function porQueNoSePidio(salida: string, dicho: unknown): string {
-  const error = esRegistro(dicho) && typeof dicho.error === 'string' ? dicho.error : '';
-  if (/llegar a la nube|contestó/i.test(error)) return SIN_NUBE;
-  return error || porQueNo(salida, 'No se pudo pedir el papel.');
-}
+const porQueNoSePidio = (salida: string): string =>
+  noContestoLaNube(leerNegativa(salida).por)
+    ? SIN_NUBE
+    : porQueNo(salida, 'No se pudo pedir el papel.');
 
 /** En qué quedó, por lo que contestó el programa. El mismo objeto si sigue igual. */
 function segun(
@@ -161,7 +166,7 @@ export function crearPedidos(piezas: Piezas) {
       );
       const dicho = ultimoJson(salida);
       if (!esRegistro(dicho) || typeof dicho.id !== 'string')
-        return { error: porQueNoSePidio(salida, dicho) };
+        return { error: porQueNoSePidio(salida) };
       const nuevo: PaperRequest = {
         id: dicho.id,
         empresa: copia.empresa,
