@@ -246,7 +246,7 @@ export async function construir() {
     build({
       ...PAGINA,
       ...AQUI,
-      entryPoints: { fotografo: 'photo/pagina/iniciar.ts' },
+      entryPoints: { fotografo: 'photo/pagina/iniciar.ts', puente: 'photo/pagina/puente.ts' },
       outdir: 'dist/fotos',
     }),
     armarElCelular(build),

@@ -260,7 +260,10 @@ export const PANEL: VisorRecord = {
   copiaInicial: null,
   copiaCliente: null,
   permisos: [],
-  calificarPedidas: [],
+  // Lo que espera su calificación ya se le pidió al asistente, que está libre.
+  calificarPedidas: papeles.flatMap(({ estado, corrida }) =>
+    estado === 'por_calificar' && corrida ? [corrida] : [],
+  ),
   mientras: null,
   fuera: null,
   perdidas: null,

@@ -3,7 +3,7 @@ import type { AuditListEntry } from '../app/cimientos/nucleo/comun/registros.ts'
 import { foto } from '../app/cimientos/nucleo/principal/ejemplo.ts';
 import { comoTrabajo } from '../app/cimientos/puente/comun/trabajo.ts';
 import type { Escena } from './escena.ts';
-import type { Js } from './pagina.ts';
+import { hasta, type Js } from './pagina.ts';
 
 const auditoria = (
   empresa: string,
@@ -47,6 +47,16 @@ export async function conAuditorias(js: Js, auditorias: AuditListEntry[]): Promi
   await js('varemo.auditorias().then(pintarAuditorias)');
   // El asistente también cambia lo que dice al abrir.
   await js("mostrar('asistente')");
+  if (foto.abierta) await yaAbrioElChat(js);
+}
+
+const yaAbrioElChat = (js: Js) =>
+  hasta(js, `!document.querySelector('#entrada-chat').disabled`, 10_000);
+
+/** La plática de la que se ve abierta empieza otra vez, como quien acaba de llegar a ella. */
+export async function platicaNueva(js: Js): Promise<void> {
+  await js("reiniciarChat(), habilitar(false), mostrar('asistente')");
+  await yaAbrioElChat(js);
 }
 
 /** Un rato con una auditoría abierta, como quien ya trabaja. */
@@ -56,8 +66,7 @@ export async function enLaAbierta(js: Js, adentro: () => Promise<void>): Promise
   try {
     await adentro();
   } finally {
-    foto.abierta = null;
-    await conAuditorias(js, []);
+    Object.assign(foto, { abierta: null, otras: [] });
   }
 }
 

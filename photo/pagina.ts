@@ -60,8 +60,8 @@ export async function preparar({ ventana, letra }: Fotografiada): Promise<void> 
   const { factor } = letra();
   const js = crearJs(ventana);
   await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`, 10_000);
-  // Casi todas las escenas son del panel; las de la entrada enseñan cada una su vista.
-  await js("mostrar('asistente')");
+  // Quien abre por primera vez ve la bienvenida, y de ahí parte cada escena.
+  await hasta(js, "vistaActual === 'bienvenida'", 10_000);
 }
 
 /** Una que se corta no se lleva a las demás: cada una empieza con la página recién cargada. */

@@ -10,6 +10,9 @@ export const acceso = recorrido({ nombre: 'acceso', etiqueta: 'ak' }, async marc
     js(() => document.querySelector<HTMLTextAreaElement>('#entrada-chat')!.placeholder);
   await panel({ preguntas: [] });
   await js(uno => window.pintarSinAcceso(uno), { sinAcceso: true as const, error: PORQUE });
+  // Como al abrir: su asistente ya no entra.
+  await js("reiniciarChat(), mostrar('asistente')");
+  await marco.hasta(`document.querySelector('#saludo').textContent.startsWith('Ya no tienes')`);
   await enLasDos(marco, async sufijo => {
     const aviso = await lee('#aviso-sin-acceso');
     const arriba = await js(() => {

@@ -433,7 +433,7 @@ async function guardando(marco: Marco): Promise<void> {
   await hasta(`document.getElementById('alta-estado').dataset.espera`);
   const empieza = await pie();
   dice(
-    empieza.texto === 'Guardando…' && empieza.gira && empieza.ancho >= 8,
+    /^(?:Guardando|Abriendo).*…$/.test(empieza.texto) && empieza.gira && empieza.ancho >= 8,
     `al guardar, su círculo gira junto a lo que dice (${JSON.stringify(empieza)})`,
   );
   const paso = 'Guardando: creando la carpeta donde trabaja Varemo…';

@@ -36,7 +36,13 @@ const SE_DETIENE = [
   sistema('task_updated', { task_id: TAREA, patch: { status: 'killed', end_time: Date.now() } }),
   sistema('task_notification', { task_id: TAREA, status: 'stopped', summary: 'x' }),
   sistema('background_tasks_changed', { tasks: [] }),
-];
+  // Su sesión ya se lo dijo al asistente.
+  {
+    type: 'varemo_detenidos',
+    varemo_detenidos: [{ id: TAREA, uso: USO, descripcion: ENCARGO, desde: Date.now() }],
+  },
+  ACABA,
+] satisfies SessionEvent[];
 
 export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
   const { app, js, dice, panel, clicEn, hasta, revisa, foto, parte } = marco;
@@ -51,7 +57,7 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
     await hasta(`document.querySelector('.espera-botones button')`);
   };
   /** Lo que salió desde la última vez. */
-  const mandados = () => js<(MensajePorMandar | string)[]>('mandadosEnFoto.splice(0)');
+  const mandados = () => js<MensajePorMandar[]>('mandadosEnFoto.splice(0)');
   const interrumpe = async () => {
     await clicEn('.espera-botones button');
     await clicEn('.espera-mensaje .pregunta-quita .boton-acento');
@@ -75,7 +81,6 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
   await panel({ avance: AVANCE_QUIETO, corridas: [] });
   await js(() => {
     document.getElementById('saludo')!.hidden = true;
-    window.habilitar(true);
   });
 
   await parte('en «Ahora»', async () => {
@@ -100,10 +105,10 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
     await cuenta(EMPIEZA);
     await escribe('Mejor revisa primero la cartera de diciembre.');
     const estado = await interrumpe();
-    const salieron = (await mandados()).filter(uno => typeof uno === 'string' || !uno.esperar);
+    const salieron = (await mandados()).filter(uno => !uno.esperar);
     dice(
       salieron.length === 1 &&
-        (salieron[0] as MensajePorMandar).ahora === true &&
+        salieron[0]!.ahora === true &&
         estado ===
           `Enviado · lo lee en cuanto acabe el paso en que va; “${ENCARGO}” sigue trabajando aparte`,
       `interrumpir no corta a quien trabaja aparte: ${estado}`,
@@ -116,7 +121,7 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
     const cabeza = `document.getElementById('texto-estado').textContent`;
     await hasta(`${cabeza}.startsWith('Deteniendo')`);
     const deteniendo = await js<string>(cabeza);
-    const pedidos = (await mandados()) as MensajePorMandar[];
+    const pedidos = await mandados();
     await cuenta({ type: 'result', subtype: 'success', result: '' });
     const aviso = await ultimoAviso();
     dice(
@@ -138,14 +143,10 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
           .at(-1)
           ?.nextElementSibling?.querySelector('button')?.textContent,
     );
-    const avisos = await mandados();
     dice(
       aviso === `Se detuvo “${ENCARGO}”, que corría aparte: no terminó.` &&
-        boton === 'Volver a lanzarlo' &&
-        avisos.length === 1 &&
-        String(avisos[0]).includes(`“${ENCARGO}”`) &&
-        String(avisos[0]).includes('no te va a llegar'),
-      `si se detiene solo, se dice con un botón para volver a lanzarlo, y el asistente se entera: ${aviso}`,
+        boton === 'Volver a lanzarlo',
+      `si se detiene solo, se dice con un botón para volver a lanzarlo: ${aviso}`,
     );
     const filas = await ahora();
     dice(
@@ -203,7 +204,7 @@ export const aparte = recorrido({ nombre: 'aparte' }, async marco => {
     const antes = (await mandados()).length;
     await cuenta(ACABA);
     await hasta(`mandadosEnFoto.length > 0`);
-    const [sale] = (await mandados()) as MensajePorMandar[];
+    const [sale] = await mandados();
     dice(
       antes === 1 && estado === 'Interrumpiendo…' && sale?.visible === 'Otra cosa.',
       `sin nadie aparte, corta el turno, y el mensaje sale en cuanto acaba: ${estado}`,

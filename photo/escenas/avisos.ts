@@ -10,6 +10,7 @@ import { mientras as mientrasDelEquipo } from '../../app/equipo/entre_compus/com
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
 import { avisoDe } from '../../app/fila/capacidad/comun/vista.ts';
 import { CAPACIDAD, COMERCIAL } from '../../app/fila/capacidad/principal/ejemplo.ts';
+import { foto as deLaFila } from '../../app/fila/turnos/principal/ejemplo.ts';
 import { aviso as avisoDeLigas } from '../../app/fuentes/ligas/comun/aviso.ts';
 import { formaNueva } from '../../app/fuentes/ligas/comun/legajo.ts';
 import { queCambio } from '../../app/soporte/actualizar/comun/cambios.ts';
@@ -178,7 +179,7 @@ const DE_LA_COMPU = ['memoria-chica', 'falla-actualizacion', 'claude-code-aviso'
 
 /** Lo que la compu tiene que decir espera plegado con los demás avisos, sin taparle nada a la persona. */
 async function losDeLaCompu(marco: Marco): Promise<void> {
-  const { js, clicEn, lee, revisa, foto } = marco;
+  const { js, clicEn, lee, pon, revisa, foto } = marco;
   const dice = marco.crearDice('z');
   const novedades = queCambio('0.5.0', '0.6.0', ejemploLoNuevo());
   const alDia = tarjeta('al_dia', revisar('2.1.300', RANGO_EJEMPLO), EN_LA_MAC);
@@ -189,6 +190,7 @@ async function losDeLaCompu(marco: Marco): Promise<void> {
     texto: 'Tu compu sigue con la 0.0.4, que funciona igual.',
   };
   await js('fotoPlegados = true');
+  pon(deLaFila, { compuChica: true });
   await js('varemo.memoriaChica().then(mostrarCompuChica)');
   await js(una => window.mostrarQueCambio(una), novedades);
   await js(una => window.mostrarFallaActualizacion(una), falla);

@@ -1,6 +1,8 @@
 // Una plática con el asistente: respuestas largas, con tabla y lista, lo que se copia de ellas y las
 // comillas que ve la persona.
+
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
+import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
 import { comoSeVe, copiarDe, pegado, sobreLoVisible } from '../copiar.ts';
 import { conElChatDe, conLetraMasGrande, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -366,9 +368,9 @@ async function palabras(marco: Marco): Promise<void> {
 }
 
 /** A quien entró sin su cuenta de Claude se le pide ahí mismo. */
-async function sinCuenta({ js, crearDice, hasta, lee, foto }: Marco): Promise<void> {
+async function sinCuenta({ js, pon, crearDice, hasta, lee, foto }: Marco): Promise<void> {
+  pon(deClaude, { familia: 'sin_cuenta' });
   await js(() => {
-    window.faltaLaCuenta = 'cuenta';
     window.reiniciarChat();
     window.mostrar('asistente');
   });
@@ -393,10 +395,6 @@ async function sinCuenta({ js, crearDice, hasta, lee, foto }: Marco): Promise<vo
     `sin su cuenta de Claude, el chat la pide con su botón adentro de la burbuja, y no se escribe en balde (${saludo?.texto})`,
   );
   await foto('u-chat-sin-cuenta');
-  await js(() => {
-    window.faltaLaCuenta = null;
-    window.mostrar('asistente');
-  });
 }
 
 export const chat = recorrido({ nombre: 'chat' }, async marco => {

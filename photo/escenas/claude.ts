@@ -5,7 +5,7 @@ import { RANGO_EJEMPLO } from '../../app/compu/claude/comun/version/ejemplo.ts';
 import { revisar } from '../../app/compu/claude/comun/version/rango.ts';
 import { type Caso, type ComoEsta, tarjeta } from '../../app/compu/claude/comun/version/tarjeta.ts';
 import { foto as deClaude, EN_LA_MAC } from '../../app/compu/claude/principal/ejemplo.ts';
-import { revisada, WINDOWS } from '../ejemplo_compu.ts';
+import { revisada, WINDOWS } from '../../app/compu/faltas/comun/ejemplo.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -261,12 +261,10 @@ async function siNoDejaEntrar(marco: Marco): Promise<void> {
 }
 
 /** Con un plan personal sin confirmar no se platica: el chat dice qué falta, con su botón. */
-async function faltaConfirmar({ js, crearDice, clicEn, hasta, lee, revisa, foto }: Marco) {
+async function faltaConfirmar({ js, pon, crearDice, clicEn, hasta, lee, revisa, foto }: Marco) {
   const dice = crearDice('w');
-  await js(() => {
-    window.faltaLaCuenta = 'datos';
-    window.mostrar('asistente');
-  });
+  pon(deClaude, { familia: 'max', privacidad: {} });
+  await js("reiniciarChat(), mostrar('asistente')");
   await hasta(`document.querySelector('#saludo .boton-acento')`);
   const pide = await lee('#saludo');
   const titulo = await js(() => {

@@ -2,11 +2,11 @@
 
 import { foto as portapapeles } from '../../app/asistente/chat/principal/ejemplo.ts';
 import { foto as delDisco } from '../../app/compu/disco/principal/ejemplo.ts';
+import { MAC, revisada, WINDOWS } from '../../app/compu/faltas/comun/ejemplo.ts';
 import { LIGAS } from '../../app/compu/faltas/comun/ligas.ts';
 import { GB, type LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import type { ComputerCheck } from '../../app/compu/faltas/comun/revision.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
-import { MAC, revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { crearDice, enHoja, hasta, pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 

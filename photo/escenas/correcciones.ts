@@ -2,6 +2,7 @@
 // cómo lo decide, qué tanto aciertan los avisos, y la nota con que se aprueba un papel.
 
 import { foto as delChat } from '../../app/asistente/chat/principal/ejemplo.ts';
+import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
 import { foto as deCorrecciones } from '../../app/dudas/correcciones/principal/ejemplo.ts';
 import type { CorreccionParaPlaticar } from '../../app/dudas/platicas/comun/asunto.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
@@ -577,9 +578,7 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
   });
 
   await parte('sin su cuenta de Claude', async () => {
-    await js(() => {
-      window.faltaLaCuenta = 'cuenta';
-    });
+    pon(deClaude, { familia: 'sin_cuenta' });
     await platicar(SUYA);
     await hasta(`document.querySelector('#aclaracion-mensajes .boton-acento')`);
     const pide = await lee('#aclaracion-mensajes');

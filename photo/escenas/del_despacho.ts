@@ -499,8 +499,10 @@ async function sinVerlas(marco: Marco): Promise<void> {
 
 /** Las de un despacho grande, y lo que dice cuando no hay ninguna o no se pudieron traer. */
 async function muchas(marco: Marco): Promise<void> {
-  const { js, clicEn } = marco;
+  const { js, clicEn, hasta } = marco;
   const ahora = Date.now();
+  // Lo que ya se pidió llega antes: después taparía lo que se pinta.
+  await hasta(`!document.querySelector('#despacho-tabla').ariaBusy`);
   const pinta = (r: CopyListing | null, quien: QuienMiraLaTabla = {}) =>
     js(t => window.pintarDespacho(t), paraTabla(r, ahora, quien));
   const grande = despachoGrande(ahora);

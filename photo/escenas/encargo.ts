@@ -79,7 +79,7 @@ export const encargo: Escena = {
       await cancelar(FAMILIARIDAD);
       await clicEn(`${FAMILIARIDAD} .calidad-elegir .boton-texto`);
       await clicEn(`${EQUIPO} .boton-acento`);
-      await foto(EQUIPO, 'equipo', '¿Desde qué año firmas esta empresa?');
+      await foto(`${EQUIPO} .pregunta-quita`, 'equipo', '¿Desde qué año firmas esta empresa?');
       await cancelar(EQUIPO);
       await clicEn(`${JUNTAS} .boton-acento`);
       await foto(`${JUNTAS} .pregunta-quita`, 'juntas', 'Unas líneas bastan');

@@ -2,6 +2,7 @@
 // cuenta de Claude y las leyes.
 import type { ClaudeCodeStatus } from '../../app/asistente/sesiones/comun/cuenta_lista.ts';
 import { fondoDelCielo } from '../../app/cimientos/marco/comun/cielo.ts';
+import { foto as deLaNube } from '../../app/cimientos/nube/principal/ejemplo.ts';
 import { foto as deClaude } from '../../app/compu/claude/principal/ejemplo.ts';
 import { foto as deLaGuia } from '../../app/compu/guia/principal/ejemplo.ts';
 import { pantalla } from '../escena.ts';
@@ -192,6 +193,8 @@ export const entrada = recorrido(
     await abriendo(marco);
     pon(deClaude, { estado: null, privacidad: {} });
     pon(deLaGuia, { momento: null });
+    // Quien no ve las copias de nadie: sin auditorías, no hay más a dónde ir.
+    pon(deLaNube, { cuenta: 'sin-nube' });
     await enLasDos(marco, async sufijo => {
       await js("mostrar('asistente')");
       const vacia = 'Cuando des de alta una auditoría, aquí platicamos de ella.';

@@ -296,6 +296,7 @@ export const fila = recorrido({ nombre: 'fila', etiqueta: 'memoria' }, async mar
   const { js, dice, lee, clicEn, parte } = marco;
   await parte('el aviso', () => loQueSeLee(marco));
   await cuandoSeAvisa(marco);
+  marco.pon(deLaFila, { compuChica: true });
   await js("mostrar('bienvenida'), varemo.memoriaChica().then(mostrarCompuChica)");
   const enLaEntrada = (await lee('#memoria-chica'))?.seVe;
   await js("mostrar('asistente')");

@@ -1,10 +1,12 @@
 // La flecha del chat: se ve apagada cuando no hay qué mandar; con una tarjeta arriba manda que la explique, también
 // mientras el asistente trabaja. Nunca se pica en balde.
+
 import { EMPIEZA } from '../../app/asistente/sesiones/comun/ejemplo.ts';
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import { foto as delChat } from '../../app/asistente/sesiones/principal/ejemplo.ts';
 import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
 import { PENDIENTES } from '../ejemplo_pendientes.ts';
+import { platicaNueva } from '../ejemplos.ts';
 import { escribir } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { yaSePlatico } from '../platica.ts';
@@ -164,11 +166,8 @@ async function enSuHoja(marco: Marco): Promise<void> {
 export const flecha = recorrido({ nombre: 'flecha' }, async marco => {
   const { js, panel, clicEn, parte } = marco;
   await panel({ avance: AVANCE_QUIETO, corridas: [], preguntas: [] });
-  await js(() => {
-    window.reiniciarChat();
-    window.habilitar(true);
-    document.getElementById('saludo')!.hidden = true;
-  });
+  await platicaNueva(js);
+  await js("document.getElementById('saludo').hidden = true");
   await clicEn('#lista-carta .plegable-boton');
   await parte('sin tarjeta', () => sinTarjeta(marco));
   await parte('con una tarjeta', () => conTarjeta(marco));

@@ -275,7 +275,6 @@ export const indicios = recorrido({ nombre: 'indicios' }, async marco => {
   await parte('la cuenta sin rubro', async () => {
     await js(() => {
       document.querySelector<HTMLElement>('#saludo')!.hidden = true;
-      window.habilitar(true);
       window.agrandarChat(true);
     });
     await panel({ ...QUIETO, preguntas: [tarjeta] });

@@ -1,5 +1,7 @@
 // Lo que le puede faltar a una instalación en una Mac: su Python, los certificados o su lugar en
 // Aplicaciones. Lo dicen «¿Mi compu sirve?», «Tu compu» y las copias del despacho que no llegan.
+
+import { MAC, revisada } from '../../app/compu/faltas/comun/ejemplo.ts';
 import type { LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import type { PythonProbe } from '../../app/compu/faltas/comun/revision.ts';
 import { foto as deLaCompu } from '../../app/compu/faltas/principal/ejemplo.ts';
@@ -8,7 +10,6 @@ import {
   type CasoDeCopias,
   foto as deLasCopias,
 } from '../../app/distancia/copias/principal/ejemplo.ts';
-import { MAC, revisada } from '../ejemplo_compu.ts';
 import { conLateral, enHoja } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 import { leerCompu } from '../parte_compu.ts';

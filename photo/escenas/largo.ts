@@ -182,8 +182,7 @@ async function elCorreo(marco: Marco): Promise<void> {
 
 /** Lo que gasta «Revisar lo nuevo», antes de decir que sí. */
 async function loQueGasta(marco: Marco): Promise<void> {
-  const { js, dice, panel, clicEn, lee } = marco;
-  await js('habilitar(true)');
+  const { dice, panel, clicEn, lee } = marco;
   const pregunta = async (rutinaGasto: VisorRecord['rutinaGasto']) => {
     await panel({ avance: AVANCE_QUIETO, rutinaGasto });
     await clicEn('#revisar-nuevo');

@@ -1,11 +1,12 @@
 // Preparar Linux en una compu con Windows, desde «Empezar»: lo que la detiene, cada uno de sus momentos y, si
 // falla, su diagnóstico y un reporte sin salir de ahí.
+
+import { revisada, WINDOWS } from '../../app/compu/faltas/comun/ejemplo.ts';
 import { foto as deLaCompu } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { avance } from '../../app/compu/linux/comun/pasos.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
 import { errorLlano, ultimos } from '../../app/compu/linux/principal/renglones.ts';
 import type { Momento } from '../../app/compu/linux/renderer/vista.ts';
-import { revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 

@@ -89,7 +89,6 @@ export const llegadas = recorrido({ nombre: 'llegadas', etiqueta: 'ah' }, async 
     await clicEn('[data-de-la-escena]');
   };
 
-  await js('habilitar(true)');
   await panel(ESPERAN);
   await clicEn('#lista-destraba .plegable-boton');
   await clicEn('#lista-falta .plegable-boton');

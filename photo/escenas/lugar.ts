@@ -1,5 +1,6 @@
 // Una plática larga en un chat que cambia de tamaño: la persona sigue donde leía, también en la hoja de una
 // aclaración. Y lo que el asistente escribe para sí, que es un paso más y no una respuesta.
+
 import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { paraCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import {
@@ -11,6 +12,7 @@ import {
 import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts';
 import { foto as dePlaticas } from '../../app/dudas/platicas/principal/ejemplo.ts';
 import { comoSeVe, copiarDe } from '../copiar.ts';
+import { platicaNueva } from '../ejemplos.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -112,10 +114,9 @@ async function dondeVa({ js, espera }: Marco, lista = 'mensajes'): Promise<Lugar
   }
 }
 
-const platicar = ({ js }: Marco) =>
-  js(platica => {
-    window.reiniciarChat();
-    window.habilitar(true);
+async function platicar({ js }: Marco) {
+  await platicaNueva(js);
+  await js(platica => {
     document.getElementById('saludo')!.hidden = true;
     for (const [pregunta, contesta] of platica) {
       window.agregar('tuya', pregunta);
@@ -123,6 +124,7 @@ const platicar = ({ js }: Marco) =>
     }
     document.getElementById('ir-abajo')!.click();
   }, PLATICA);
+}
 
 async function larga(marco: Marco): Promise<void> {
   await platicar(marco);
@@ -329,9 +331,8 @@ async function notasEntrePasos(marco: Marco): Promise<void> {
       for (const ev of lista) window.alEventoChat(ev);
     }, eventos);
   const respuestas = `document.querySelectorAll('#mensajes .burbuja.suya:not(#saludo)').length`;
+  await platicaNueva(js);
   await js(() => {
-    window.reiniciarChat();
-    window.habilitar(true);
     document.getElementById('saludo')!.hidden = true;
     window.subirHastaArriba(
       window.agregar('tuya', 'Lanza al redactor del instructivo de retenciones.'),

@@ -6,6 +6,7 @@ import type { SessionEvent } from '../../app/asistente/sesiones/comun/eventos.ts
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import { GLOBO, leerPregunta, preguntaAlPicar } from '../antes.ts';
 import { recienDadaDeAlta } from '../ejemplo_panel.ts';
+import { platicaNueva } from '../ejemplos.ts';
 import { recorrido } from '../marco.ts';
 
 const PIDE = 'Revisa lo nuevo y dime qué llegó, qué papeles están listos y qué falta pedir.';
@@ -50,7 +51,6 @@ export const ocupado = recorrido({ nombre: 'ocupado', etiqueta: 'apagado' }, asy
 
   // Sin saber qué se pidió, nada se le pide solo al asistente.
   await panel({ calificarPedidas: undefined });
-  await js('habilitar(true)');
   await preguntaAlPicar(marco, BOTON, GLOBO, 'Revisar lo nuevo', {
     dice: ['¿Revisar lo nuevo?', 'Le llega al asistente: Revisa lo nuevo'],
   });
@@ -71,9 +71,8 @@ export const ocupado = recorrido({ nombre: 'ocupado', etiqueta: 'apagado' }, asy
   dice(!(await abierto()) && (await pedidos()).length === 0, '“Cancelar” lo cierra y no sale nada');
   await clicEn('#ver-asistente');
 
+  await platicaNueva(js);
   await js(() => {
-    window.reiniciarChat();
-    window.habilitar(true);
     document.getElementById('saludo')!.hidden = true;
     window.agregar('tuya', 'Haz el papel “Arqueo de caja” del rubro 500.');
   });

@@ -107,7 +107,6 @@ export const citasPorVerificar = recorrido(
     await js(quien => localStorage.setItem('varemo-quien', quien), QUIEN);
     await js(() => {
       document.getElementById('saludo')!.hidden = true;
-      window.habilitar(true);
       window.respuesta('La NIA 505, párrafo 7, pide que el auditor controle las solicitudes.');
     });
     await sinLibros({ nia: true, nif: true });

@@ -1,14 +1,17 @@
 // Las preguntas del asistente en el chat: lo que dice cada tarjeta y lo que se copia de ella, contestarlas, y
 // las respuestas que salen juntas sin mover lo que la persona lee.
+
 import { ESPERA_JUNTAS } from '../../app/asistente/chat/comun/juntas.ts';
 import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/registros.ts';
 import type { Tarjeta } from '../../app/asistente/sesiones/comun/tarjeta.ts';
+import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
 import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { tarjetaDe } from '../../app/dudas/tarjetas/principal/leer.ts';
 import { preguntaAlPicar } from '../antes.ts';
 import { comoSePega, copiarDe } from '../copiar.ts';
 import { AVANCE_QUIETO } from '../ejemplo_panel.ts';
+import { platicaNueva } from '../ejemplos.ts';
 import { pantalla } from '../escena.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
 
@@ -158,7 +161,6 @@ async function platicar(
     (dice, responde, quien) => {
       localStorage.setItem('varemo-quien', quien);
       document.getElementById('saludo')!.hidden = true;
-      window.habilitar(true);
       window.agregar('tuya', dice);
       window.respuesta(responde);
     },
@@ -306,39 +308,31 @@ async function lasTarjetas(marco: Marco): Promise<void> {
   );
 }
 
-/** La que ya se ve no sale otra vez al llegar lo platicado, donde también está. */
-async function unaSolaVez({ js, crearDice }: Marco): Promise<void> {
-  const visto = await js(
-    (t, preguntas) => {
-      const conversacion = {
-        chat: [
-          { t, quien: 'persona', texto: '¿Cuáles confirmaciones me faltan?' },
-          { t, quien: 'tarjeta', id: 'Q1' },
-        ],
-        preguntas,
-        retomada: false,
-        ocupada: false,
-        aparte: 0,
-        plan: null,
-        eventos: [],
-        esperando: [],
-        detenidos: [],
-        cortada: false,
-      };
-      window.restaurar(conversacion as never, { empresa: 'Comercial Muestra', ejemplo: false });
-      const suyas = [...document.querySelectorAll('#mensajes [data-id="Q1"]')];
-      const botones = [...suyas[0]!.querySelectorAll('.pregunta-botones > button')];
-      return {
-        regreso: document.querySelector('#mensajes')!.textContent!.includes('¿Cuáles confirm'),
-        cuantas: suyas.length,
-        botones: botones.map(uno => uno.textContent).join(),
-        apagados: botones.filter(uno => uno.ariaDisabled === 'true').length,
-        copiar: suyas[0]!.nextElementSibling!.matches('.copiar-fila'),
-      };
+/** La que ya se ve en el panel no sale otra vez al llegar lo platicado, donde también está. */
+async function unaSolaVez({ js, pon, crearDice }: Marco): Promise<void> {
+  const t = new Date().toISOString();
+  pon(deSesiones, {
+    conversacion: {
+      ...deSesiones.conversacion,
+      chat: [
+        { t, quien: 'persona', texto: '¿Cuáles confirmaciones me faltan?' },
+        { t, quien: 'tarjeta', id: 'Q1' },
+      ],
+      preguntas: PRIMERAS,
     },
-    new Date().toISOString(),
-    PRIMERAS,
-  );
+  });
+  await platicaNueva(js);
+  const visto = await js(() => {
+    const suyas = [...document.querySelectorAll('#mensajes [data-id="Q1"]')];
+    const botones = [...suyas[0]!.querySelectorAll('.pregunta-botones > button')];
+    return {
+      regreso: document.querySelector('#mensajes')!.textContent!.includes('¿Cuáles confirm'),
+      cuantas: suyas.length,
+      botones: botones.map(uno => uno.textContent).join(),
+      apagados: botones.filter(uno => uno.ariaDisabled === 'true').length,
+      copiar: suyas[0]!.nextElementSibling!.matches('.copiar-fila'),
+    };
+  });
   crearDice('s')(
     visto.regreso &&
       visto.cuantas === 1 &&

@@ -29,7 +29,7 @@ const [HACERLO, QUITAR] = [
 ];
 
 export const programados = recorrido({ nombre: 'programados', etiqueta: 'ai' }, async marco => {
-  const { js, dice, panel, clicEn, lee, revisa, foto } = marco;
+  const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
   /** Su renglón, con el papel del que depende así; sin papel, el de una hora. */
   const conEste = async (estado: EstadoTras | null) => {
     const programado = programadoDe({
@@ -88,12 +88,19 @@ export const programados = recorrido({ nombre: 'programados', etiqueta: 'ai' }, 
   await foto('ai-programado-hacerlo-ya');
   await cancelar();
 
+  // Su asistente todavía está abriendo; en cuanto contesta se le pide, y ya no tiene renglón.
+  await js('habilitar(false)');
   const termino = await conEste('termino');
   dice(
     termino.texto.includes(`Ya terminó “${PAPEL}”: se le pide al asistente en cuanto pueda`),
     `si ya terminó, que se pide en cuanto se pueda (${termino.texto})`,
   );
   await foto('ai-programado-ya-termino');
+  await js('habilitar(true)');
+  dice(
+    (await hasta('mandadosEnFoto.length === 1')) && !(await lee(FILA))?.texto.includes(PAPEL),
+    'y en cuanto contesta, se le pide',
+  );
 
   const hora = await conEste(null);
   dice(

@@ -117,7 +117,6 @@ export const propuestas = recorrido({ nombre: 'propuestas' }, async marco => {
 
   await js(() => {
     document.querySelector<HTMLElement>('#saludo')!.hidden = true;
-    window.habilitar(true);
     window.agrandarChat(true);
   });
 

@@ -192,9 +192,8 @@ async function laHoja(marco: Marco): Promise<void> {
 }
 
 /** Lo primero que dice el globo de «Revisar lo nuevo» antes de pedirlo. */
-async function antesDeRevisar({ app, js, clicEn, lee, panel }: Marco, mientras?: () => unknown) {
+async function antesDeRevisar({ app, clicEn, lee, panel }: Marco, mientras?: () => unknown) {
   await panel({ avance: AVANCE_QUIETO });
-  await js('habilitar(true)');
   await clicEn('#revisar-nuevo');
   const primero = await lee('#globo .renglon-pregunta');
   await mientras?.();

@@ -32,7 +32,6 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
       }));
     }, lista);
   await panel(TE_ESPERA);
-  await js('habilitar(true)');
 
   await parte('«Lo que más destraba»', async () => {
     await abre('destraba');

@@ -162,13 +162,10 @@ async function sinClaude(marco: Marco): Promise<void> {
 export const socio = recorrido(
   { nombre: 'socio', etiqueta: 'u', sinAuditoria: true },
   async marco => {
-    const { js, pon, parte } = marco;
+    const { pon, parte } = marco;
     pon(deLaNube, { cuenta: 'socio' });
     pon(deLaGuia, { momento: 'socio', marcas: {}, delDespacho: true });
     pon(deLasLeyes, { eleccion: 'fiscal' });
-    await js(() => {
-      window.entraALasCopias = true;
-    });
     await parte('sus pasos', () => susPasos(marco));
     await parte('sus copias', () => susCopias(marco));
     await parte('el alta', () => elAlta(marco));

@@ -267,7 +267,6 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
         };
       });
     const pedidas: string[] = [];
-    await js('habilitar(true)');
     await panel({ ...TE_ESPERA, calificarPedidas: pedidas });
     await hasta('mandadosEnFoto.length > 0', 5000);
     const [primero, ...otros] = await mandados();

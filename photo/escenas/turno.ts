@@ -13,6 +13,7 @@ import type { MensajePorMandar } from '../../app/asistente/sesiones/comun/regist
 import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemplo.ts';
 import type { LimitsView } from '../../app/fila/turnos/comun/registros.ts';
 import { recienDadaDeAlta } from '../ejemplo_panel.ts';
+import { platicaNueva } from '../ejemplos.ts';
 import { pantalla } from '../escena.ts';
 import { limiteDeEjemplo, limiteGuardado } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -69,12 +70,10 @@ function conversar({ js, app, clicEn }: Marco) {
     js(lista => {
       for (const ev of lista) window.alEventoChat(ev);
     }, eventos);
-  const empezar = () =>
-    js(() => {
-      window.reiniciarChat();
-      window.habilitar(true);
-      document.getElementById('saludo')!.hidden = true;
-    });
+  const empezar = async () => {
+    await platicaNueva(js);
+    await js("document.getElementById('saludo').hidden = true");
+  };
   const escribe = async (texto: string) => {
     await clicEn('#entrada-chat');
     await app.ventana.escribir(texto);

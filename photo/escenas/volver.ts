@@ -16,7 +16,7 @@ import { foto as deSesiones } from '../../app/asistente/sesiones/principal/ejemp
 import type { Preparacion } from '../../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../app/cimientos/panel/comun/registro.ts';
 import { AVANCE_QUIETO, PANEL, recienDadaDeAlta } from '../ejemplo_panel.ts';
-import { DEL_DESPACHO, EMPRESA, senaDe } from '../ejemplos.ts';
+import { DEL_DESPACHO, EMPRESA, platicaNueva, senaDe } from '../ejemplos.ts';
 import { conLateral } from '../escena.ts';
 import { limiteDeEjemplo } from '../limite.ts';
 import { enLasDos, type Marco, recorrido } from '../marco.ts';
@@ -121,21 +121,10 @@ function siguePorDetras(): Conversacion {
 }
 
 /** Lo que contesta su sesión al abrirla, en un chat que apenas saluda. */
-async function volver({ js, panel, hasta }: Marco, conversacion: Conversacion): Promise<void> {
+async function volver({ js, pon, panel }: Marco, conversacion: Conversacion): Promise<void> {
   await panel({ avance: AVANCE_QUIETO, corridas: [], preguntas: [] });
-  await js(() => {
-    window.reiniciarChat();
-    window.mostrar('asistente');
-  });
-  await hasta(`document.querySelector('#saludo').textContent.startsWith('Hola. Estás en')`);
-  await js(
-    (suya, empresa) => {
-      window.restaurar(suya, { empresa, ejemplo: false });
-      window.habilitar(true);
-    },
-    conversacion,
-    EMPRESA,
-  );
+  pon(deSesiones, { conversacion });
+  await platicaNueva(js);
 }
 
 async function loPlaticado(marco: Marco): Promise<void> {

@@ -1,10 +1,11 @@
 // Lo que se halla al instalar Varemo en una compu con Windows: un antivirus que estorba, que apartó un archivo
 // o que se quedó en pausa, y lo nuevo de una versión, que se baja aparte.
+
+import { revisada, WINDOWS } from '../../app/compu/faltas/comun/ejemplo.ts';
 import { GB, type LoMedido } from '../../app/compu/faltas/comun/revisar.ts';
 import { foto as deLaCompu } from '../../app/compu/faltas/principal/ejemplo.ts';
 import { foto as deLinux } from '../../app/compu/linux/principal/ejemplo.ts';
 import { faltaPaquetes } from '../../app/compu/paquetes/principal/falta.ts';
-import { revisada, WINDOWS } from '../ejemplo_compu.ts';
 import { conLateral, enHoja } from '../escena.ts';
 import { type Marco, recorrido } from '../marco.ts';
 import { leerCompu } from '../parte_compu.ts';

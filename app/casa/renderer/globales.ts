@@ -4,7 +4,6 @@ import { refrescarAgenda, revisarDiaDeLaAgenda } from '../../agenda/agenda/rende
 import { abrirHojaAhora, pintarAhora } from '../../agenda/ahora/renderer/tarjeta.ts';
 import { refrescarSemana } from '../../agenda/semana/renderer/semana.ts';
 import { agrandarChat, mostrarChat } from '../../asistente/chat/renderer/columna/columna.ts';
-import { mandadosEnFoto } from '../../asistente/chat/renderer/envio/mandar.ts';
 import { agregar } from '../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { subirHastaArriba } from '../../asistente/chat/renderer/mensajes/lugar.ts';
 import { respuesta } from '../../asistente/chat/renderer/mensajes/respuesta.ts';
@@ -36,9 +35,7 @@ import { mostrarLateral } from '../../cimientos/marco/renderer/lateral.ts';
 import { pintarLetra } from '../../cimientos/marco/renderer/letra.ts';
 import { probarRed } from '../../cimientos/marco/renderer/red.ts';
 import { mostrar, vistaActual } from '../../cimientos/marco/renderer/vistas.ts';
-import { fotoPlegados, ponerPlegados } from '../../cimientos/panel/renderer/avisos.ts';
 import { dejarDespacho, pintarVisor, verDespacho } from '../../cimientos/panel/renderer/visor.ts';
-import { FOTO } from '../../cimientos/piezas/renderer/pagina.ts';
 import { cerrarTodo, cortarParrafos } from '../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { siDeLaPregunta } from '../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import * as EsperaViva from '../../cimientos/piezas/renderer/senales/esperas.ts';
@@ -49,7 +46,6 @@ import {
   esperarEntrada,
   preguntarPorOtroAparato,
 } from '../../compu/claude/renderer/entrar.ts';
-import type { LoQueFalta } from '../../compu/claude/renderer/falta.ts';
 import { revisarAvisoDatos } from '../../compu/claude/renderer/privacidad.ts';
 import { mostrarClaudeCode } from '../../compu/claude/renderer/version.ts';
 import { mostrarCompu } from '../../compu/faltas/renderer/vista.ts';
@@ -61,7 +57,6 @@ import { pintarCapacitacion } from '../../despacho/capacitacion/renderer/parte.t
 import { pintarSinAcceso } from '../../despacho/cuenta/renderer/acceso.ts';
 import { revisarEsperaCuenta } from '../../despacho/cuenta/renderer/espera.ts';
 import { abrirCuenta, abrirCuentaEn, pintarCuenta } from '../../despacho/cuenta/renderer/hoja.ts';
-import { honorariosAnotados } from '../../despacho/honorarios/renderer/formas.ts';
 import { pintarHonorarios } from '../../despacho/honorarios/renderer/parte.ts';
 import {
   abrirDespacho,
@@ -89,20 +84,13 @@ import { preguntarEnergia } from '../../fila/turnos/renderer/energia.ts';
 import { pintarLimites, plegarLimites } from '../../fila/turnos/renderer/limites.ts';
 import { mostrarCompuChica } from '../../fila/turnos/renderer/memoria.ts';
 import { pintarFirmar } from '../../firma/antes/renderer/seccion.ts';
-import { borradoresFoto, pintarBorradores } from '../../firma/borradores/renderer/bloque.ts';
-import { cierreFoto } from '../../firma/cierre/renderer/bloque.ts';
-import { copiasFirmar } from '../../firma/cobertura/renderer/bloque.ts';
+import { pintarBorradores } from '../../firma/borradores/renderer/bloque.ts';
 import { pintarContexto } from '../../firma/contexto/renderer/seccion.ts';
-import { acomodarRielesTamano, tamanoFoto } from '../../firma/contexto/renderer/tamano.ts';
-import { cuadreFoto, pintarCuadre } from '../../firma/cuadre/renderer/bloque.ts';
-import { copiasSupuestos } from '../../firma/excelencia/renderer/bloque.ts';
+import { acomodarRielesTamano } from '../../firma/contexto/renderer/tamano.ts';
+import { pintarCuadre } from '../../firma/cuadre/renderer/bloque.ts';
 import { pintarGrupo } from '../../firma/grupo/renderer/grupo.ts';
-import { leccionesFoto } from '../../firma/lecciones/renderer/formas.ts';
-import { opinionCopiada, pintarLecciones } from '../../firma/lecciones/renderer/lecciones.ts';
-import { abogadosFoto } from '../../firma/litigios/renderer/bloque.ts';
-import { cartasMandadasFoto } from '../../firma/litigios/renderer/mandada.ts';
-import { copiasCarta, pintarCarta } from '../../firma/observaciones/renderer/carta.ts';
-import { vozFoto } from '../../firma/voz/renderer/escuchar.ts';
+import { pintarLecciones } from '../../firma/lecciones/renderer/lecciones.ts';
+import { pintarCarta } from '../../firma/observaciones/renderer/carta.ts';
 import * as VaremoVoz from '../../firma/voz/renderer/voz.ts';
 import { botonNorma } from '../../fuentes/leyes/renderer/citas.ts';
 import { abrirLeyes, pintarLeyes, probarLeyes } from '../../fuentes/leyes/renderer/hoja.ts';
@@ -138,7 +126,6 @@ const globales = {
   calidadAbiertos,
   cerrarComentario,
   EsperaViva,
-  FOTO,
   VaremoVoz,
   abrirAltaCon,
   abrirAprobarDistancia,
@@ -164,16 +151,11 @@ const globales = {
   vaElAlta: alPaso,
   acomodarRielesTamano,
   ajustesCielo,
-  borradoresFoto,
   alEventoChat,
   avisarRutina,
   botonNorma,
   cerrarTodo,
   correrRutina,
-  copiasCarta,
-  copiasFirmar,
-  copiasSupuestos,
-  cuadreFoto,
   dejarDeEsperarEntrada,
   dejarDespacho,
   describirPantalla,
@@ -181,9 +163,6 @@ const globales = {
   preguntarPorOtroAparato,
   revisarAvisoDatos,
   mostrarClaudeCode,
-  abogadosFoto,
-  cartasMandadasFoto,
-  cierreFoto,
   cortarHojas: () => cortarHojas(cortarParrafos),
   elegirAuditoria,
   escucharPlatica,
@@ -192,19 +171,8 @@ const globales = {
   ponerHora,
   ponerPedidos,
   habilitar,
-  honorariosAnotados,
-  leccionesFoto,
   leerLinux,
   leerNota,
-  opinionCopiada,
-  mandadosEnFoto,
-  /** En las fotos sólo se pregunta si la escena lo pide. */
-  noFuncionoEnFoto: false,
-  fotoPartesCerradas: false,
-  /** En las fotos, quien sólo ve copias entra a ellas si la escena lo pide. */
-  entraALasCopias: false,
-  /** Y lo que le falta a la cuenta de Claude lo dice ella. */
-  faltaLaCuenta: null as LoQueFalta | null,
   mostrar,
   notaCaptura,
   zonasDeTexto,
@@ -235,7 +203,6 @@ const globales = {
   pintarHonorarios,
   pintarLecciones,
   pintarLetra,
-  vozFoto,
   pintarLeyes,
   pintarLimites,
   pintarLinux,
@@ -262,7 +229,6 @@ const globales = {
   vueltaDelDespachoQuieto,
   revisarEsperaCuenta,
   siDeLaPregunta,
-  tamanoFoto,
   tomarSat,
   subirHastaArriba,
   vueltaDeLasDecisiones,
@@ -283,7 +249,6 @@ export type Globales = typeof globales;
 // Los que cambian se leen cada vez.
 Object.defineProperties(globalThis, {
   cieloPiezas: { get: () => cieloPiezas },
-  fotoPlegados: { get: () => fotoPlegados, set: ponerPlegados },
   hojaCopiaVista: { get: () => hojaCopiaVista, set: ponerHojaVista },
   noFunciono: { get: () => noFunciono },
   turnosTerminados: { get: () => turnosTerminados },

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { ejemplo } from '../../../app/firma/litigios/principal/ejemplo.ts';
 import { auditoriaPorFirmar } from '../de-prueba.ts';
 
 test('cada carta dice qué toca, desde el día en que se mandó hasta que contesta', () => {
@@ -28,9 +29,10 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.match(mandar('2999-01-01').falla!, /todavía no llega/);
   assert.match(hacer('seguimiento', '--estado', 'directo', '--que', 'x').falla!, /no se manda/);
   mandar('2026-01-10');
-  assert.match(
-    mandar('2026-01-20', '--nombre', 'Bufete Norte, S.C.').dicho!.texto,
-    /se mandó el 20 de enero de 2026; su seguimiento va con las confirmaciones\.$/,
+  const mandada = { abogado: 'BUFETE NORTE, S.C.', fecha: '2026-01-20' };
+  assert.equal(
+    mandar(mandada.fecha, '--nombre', mandada.abogado).dicho!.texto,
+    ejemplo.litigiosMandada(mandada).texto,
   );
   assert.deepEqual([carta().toca, carta().confirmacion], ['segundo_envio', 'K1']);
   hacer('seguimiento', '--estado', 'segundo_envio', '--fecha', '2026-02-10');

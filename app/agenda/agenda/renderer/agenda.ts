@@ -3,7 +3,6 @@ import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts'
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Abrir, AgendaApagada, AgendaSheet } from '../comun/registros.ts';
@@ -111,5 +110,5 @@ export function revisarDiaDeLaAgenda(ahora = new Date()): boolean {
 
 export function iniciarAgenda(): void {
   iniciarParaTuCalendario();
-  if (!FOTO) setInterval(revisarDiaDeLaAgenda, REVISA_EL_DIA);
+  setInterval(revisarDiaDeLaAgenda, REVISA_EL_DIA);
 }

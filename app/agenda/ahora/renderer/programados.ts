@@ -10,7 +10,6 @@ import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { abierta, alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -84,7 +83,7 @@ function revisarProgramados(): void {
   // Los que salieron de la lista ya no hay que recordarlos.
   for (const id of pidiendo)
     if (!enAtencion.has(id) && !programados.some(uno => uno.id === id)) pidiendo.delete(id);
-  if (FOTO || copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo) return;
+  if (copiaInicial || !chat.sesionLista || chat.auditoria !== trabajo) return;
   for (const uno of programados)
     if (uno.vencido && Date.now() - (fallo.get(uno.id) ?? 0) > OTRA_VEZ)
       void pedirProgramado(uno, trabajo, false);

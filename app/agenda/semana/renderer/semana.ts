@@ -4,7 +4,6 @@ import { botonCopiar } from '../../../cimientos/piezas/renderer/botones/copiar.t
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -118,5 +117,5 @@ export function revisarDiaDeLaSemana(ahora = new Date()): boolean {
 export function iniciarSemana(): void {
   const elCorreo = () => (ultima?.prendida ? ultima.correo.cuerpo : '');
   $('#semana-botones')!.append(botonCopiar(elCorreo, 'Copiar el correo', 'boton-acento press'));
-  if (!FOTO) setInterval(revisarDiaDeLaSemana, REVISA_EL_DIA);
+  setInterval(revisarDiaDeLaSemana, REVISA_EL_DIA);
 }

@@ -7,7 +7,6 @@
 // De aquí para arriba no se importa nada del chat, salvo sus vecinos: así ninguna pieza da la vuelta hasta sí misma.
 
 import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { Registro } from '../comun/aparte.ts';
 import type { TarjetaSobre } from '../comun/sobre.ts';
@@ -95,8 +94,8 @@ export function reiniciarEstado(): void {
   cambiar(INICIAL);
 }
 
-/** Los botones pueden pedirle algo al asistente. En las fotos no hay sesión, y se pinta como si sí. */
-export const conectado = (): boolean => chat.abierto || FOTO;
+/** Los botones pueden pedirle algo al asistente. */
+export const conectado = (): boolean => chat.abierto;
 
 /** Los agentes que trabajan aparte en la sesión de esta auditoría. */
 export const aparte = new Registro();

@@ -1,7 +1,8 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: ni lee ni cierra nada de verdad.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { guardar, nuevo } from '../../chat/comun/plan.ts';
 import type { sesiones } from '../comun/puente.ts';
-import type { AntesDeCambiar } from '../comun/registros.ts';
+import type { AntesDeCambiar, Conversacion } from '../comun/registros.ts';
 
 export const NADIE_TRABAJA: AntesDeCambiar = {
   trabaja: false,
@@ -12,23 +13,35 @@ export const NADIE_TRABAJA: AntesDeCambiar = {
   maximo: 1,
 };
 
+/** Una plática que apenas empieza. */
+const NUEVA: Conversacion = {
+  ok: true,
+  retomada: false,
+  chat: [],
+  preguntas: [],
+  ocupada: false,
+  aparte: 0,
+  eventos: [],
+  plan: guardar(nuevo()),
+  detenidos: [],
+  esperando: [],
+};
+
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
+  /** Lo que contesta su sesión al abrirla. */
+  conversacion: NUEVA,
   antes: NADIE_TRABAJA,
   /** Los que la persona escoge con el clip. */
   archivos: [] as string[],
 };
 
-export const ejemplo: Pick<
-  Respuestas<typeof sesiones>,
-  | 'chatGuardado'
-  | 'loEscrito'
-  | 'guardarEscrito'
-  | 'anotarTarjeta'
-  | 'antesDeCambiar'
-  | 'detenerParaCambiar'
-  | 'elegirArchivos'
-> = {
+export const ejemplo: Respuestas<typeof sesiones> = {
+  abrirSesion: () => foto.conversacion,
+  // Nadie contesta: lo que diga el asistente lo cuenta la escena.
+  enviar: () => true,
+  quitarEspera: () => ({ quitado: true }),
+  detener: () => true,
   chatGuardado: () => null,
   loEscrito: () => null,
   guardarEscrito: () => false,

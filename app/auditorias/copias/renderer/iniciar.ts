@@ -5,7 +5,6 @@ import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/v
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
@@ -35,7 +34,7 @@ export function avanzoFondo(va: Parameters<typeof avanzo>[0]): void {
 
 /** Un aviso que se perdió se repone con el panel: dice si la copia sigue. */
 async function ponerAlDia(trabajo: Trabajo, sigue: boolean): Promise<void> {
-  if (FOTO || sigue === copiando(copiaDe(trabajo))) return;
+  if (sigue === copiando(copiaDe(trabajo))) return;
   const copia = await varemo.copiaDeFondo('cliente', trabajo).catch(() => null);
   // Mientras se preguntaba pudo llegar el aviso.
   if (sigue === copiando(copiaDe(trabajo))) return;
@@ -47,7 +46,7 @@ const preguntadas = new Set<string>();
 
 /** Una que no se terminó se dice también en una página que no estaba cuando pasó. */
 async function preguntarPor(trabajo: Trabajo): Promise<void> {
-  if (FOTO || preguntadas.has(trabajo)) return;
+  if (preguntadas.has(trabajo)) return;
   preguntadas.add(trabajo);
   for (const rol of ROLES) {
     const copia = await varemo.copiaDeFondo(rol, trabajo).catch(() => null);
@@ -77,7 +76,6 @@ export function iniciarCopias(): void {
   });
   alPintarVisor(arrancarPedidos);
   alCambiarVista(arrancarPedidos);
-  if (FOTO) return;
   varemo.alAvanceCopia(avanzoFondo);
   varemo.alFondoCopia(cambioFondo);
   // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.

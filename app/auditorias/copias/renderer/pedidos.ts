@@ -6,7 +6,6 @@ import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { esEspera, textoEspera } from '../comun/fondo.ts';
@@ -93,7 +92,7 @@ export function arrancarPedidos(): void {
   const { auditoria } = chat;
   if (!auditoria || suyos().size === 0 || copiaEnVista()) return;
   // De regreso en ella, su sesión todavía puede estarse abriendo: antes no toma nada.
-  if (!conectado() || !(chat.sesionLista || FOTO)) return;
+  if (!conectado() || !chat.sesionLista) return;
   if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
   const claves = copiaDe(auditoria) ? [] : [...suyos()];
   soltarPedidosDe(auditoria);

@@ -4,7 +4,6 @@ import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
@@ -64,5 +63,5 @@ export function iniciarAuditorias(): void {
   iniciarFalla();
   iniciarRenombrar();
   alEntrarEn('asistente', pintarAuditorias);
-  if (!FOTO) varemo.alAuditorias(alCambiar);
+  varemo.alAuditorias(alCambiar);
 }

@@ -6,14 +6,13 @@ import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/rend
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fallaDelNombre, nombreNuevo, parecidaAlRenombrar } from '../comun/nombre_nuevo.ts';
 import { filasDespacho, leerFilasDespacho } from './despacho/lista.ts';
 import { pintarAuditorias } from './lista.ts';
 
-const OTRA_VEZ = FOTO ? 600_000 : 8000;
+const OTRA_VEZ = 8000;
 const NO_SE_PUDO = 'No se pudo cambiar el nombre: inténtalo otra vez.';
 const SOLO_CAMBIA =
   'Cambia sólo el nombre que se ve. Sus años, sus papeles y su trabajo se quedan igual.';
@@ -192,5 +191,5 @@ export function iniciarRenombrar(): void {
     ponerOculto($('#aviso-nombre')!, true);
     if (deCual) cerrarRenombrar();
   });
-  if (!FOTO) varemo.alNombreAuditoria(avisarCambio);
+  varemo.alNombreAuditoria(avisarCambio);
 }

@@ -7,7 +7,6 @@ import {
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   type PanelDePregunta,
@@ -107,7 +106,7 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   // A quien ya está en otra cosa no se le mueve la página.
   if (!bloque || !nadaTieneElFoco()) return;
   bloque.focus({ preventScroll: true });
-  if (!FOTO) bloque.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  bloque.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
 
 /** Una pregunta sin caja se perdería al pintar: espera a que se cierre. */

@@ -8,7 +8,6 @@ import {
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { noSePudo, preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -34,7 +33,7 @@ let sabido: { t: number; de: string; dicho: Expediente } | null = null;
 
 async function leer(vista: VistaDelExpediente): Promise<Expediente | { error: string }> {
   const de = JSON.stringify([vista.quienAprueba, vista.aprobaciones]);
-  if (!FOTO && sabido?.de === de && Date.now() - sabido.t < VALE_MS) return sabido.dicho;
+  if (sabido?.de === de && Date.now() - sabido.t < VALE_MS) return sabido.dicho;
   const dicho = await varemo.expedienteVer().catch(() => null);
   sabido = dicho && !('error' in dicho) ? { t: Date.now(), de, dicho } : null;
   return dicho ?? { error: 'No se pudo armar el expediente.' };

@@ -3,7 +3,6 @@ import { mensajeDeForma, rotulo } from '../../../cimientos/piezas/renderer/campo
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Parametros, Rango } from '../comun/registros.ts';
@@ -15,9 +14,6 @@ const COMO = [
   'Los rangos de la materialidad global por su base, los de la de ejecución por nivel de riesgo, el porcentaje del trivial y sobre qué se calcula. La norma no los fija: son juicio del despacho y se documentan (NIA 320, párrafo 14).',
   'Se ponen una vez para todas las auditorías. Cada calculadora de materialidad de Varemo los toma al armarse, en su hoja “Parámetros del despacho”, con una nota en cada cifra de quién los puso y cuándo; lo que quede vacío ahí, el equipo lo llena en esa auditoría.',
 ];
-
-/** Lo último que se guardó mientras la página se fotografía. */
-export let parametrosGuardados: Parametros | null = null;
 
 function campoPorCiento(etiqueta: string, valor: number | null | undefined, lugar = '') {
   const campo = nodo('input', 'campo');
@@ -223,7 +219,6 @@ export function parametrosDelDespacho(
           'Valen para todas las auditorías del despacho: cada calculadora de materialidad los toma al armarse, con una nota de quién y cuándo. Lo que dejes vacío queda vacío en la calculadora. Se pueden cambiar después.',
       },
       alGuardar({ parametrosVista }) {
-        if (FOTO) parametrosGuardados = parametros;
         vista = parametrosVista ?? vista;
         cambiar.textContent = vista.renglones.length > 0 ? 'Cambiarlos' : 'Ponerlos';
         cerrar();

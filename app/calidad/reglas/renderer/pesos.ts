@@ -3,7 +3,6 @@ import { mensajeDeForma, rotulo } from '../../../cimientos/piezas/renderer/campo
 import { campoNumero } from '../../../cimientos/piezas/renderer/campos/numero.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
@@ -20,9 +19,6 @@ const COMO = [
 ];
 const DESDE_AHORA =
   ' Cada una los toma en su siguiente puntaje de las pólizas; lo ya anotado se queda con los pesos con que se hizo, y lo dice. Queda anotado quién los cambió y cuándo. Se pueden cambiar después.';
-
-/** Lo último que se guardó mientras la página se fotografía. */
-export let pesosGuardados: Pesos | null = null;
 
 const puntos = (n: number) => `${n} ${n === 1 ? 'punto' : 'puntos'}`;
 
@@ -145,7 +141,6 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
         texto,
       },
       alGuardar({ puntajeVista }) {
-        if (FOTO) pesosGuardados = puntaje;
         vista = puntajeVista ?? vista;
         cerrar();
         pintar();

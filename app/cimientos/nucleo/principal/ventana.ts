@@ -78,11 +78,12 @@ export async function crearVentana(
     return true;
   }
 
+  // Quien fotografía oye lo que cruza: la página hace lo de siempre.
+  const guiones = [...(foto ? ['fotos/puente.js'] : []), 'escritorio/puente.js'];
   const hora = horaDeFoto ?? new Date().getHours();
   const consulta = new URLSearchParams({
     so: mac ? 'mac' : 'win',
     linux: piezas.linux.activo() ? '1' : '',
-    foto: foto ? '1' : '',
     hora: String(horaDeFoto ?? ''),
   });
   await escritorio.abrirVentana({
@@ -91,7 +92,7 @@ export async function crearVentana(
     fondo: fondoDelCielo(hora),
     direccion: `index.html?${consulta}`,
     carpeta: join(ARMADO, 'pagina'),
-    guion: await readFile(join(ARMADO, 'escritorio', 'puente.js'), 'utf8'),
+    guion: (await Promise.all(guiones.map(uno => readFile(join(ARMADO, uno), 'utf8')))).join(';'),
     zoom: factor(letra.leerLetra()),
     ...(abriendo && { releva: abriendo }),
     alNacer(ventana) {

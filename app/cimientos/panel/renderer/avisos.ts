@@ -7,7 +7,6 @@
 import { ponerOculto } from '../../piezas/renderer/comunes.ts';
 import { svg } from '../../piezas/renderer/iconos/iconos.ts';
 import { $, adorno, con, nodo, type Quiza } from '../../piezas/renderer/nodo.ts';
-import { FOTO } from '../../piezas/renderer/pagina.ts';
 import { desplegar } from '../../piezas/renderer/pliegues/todo.ts';
 
 export function armarAviso(
@@ -35,15 +34,8 @@ export function armarAviso(
   aviso.replaceChildren(cabeza, cuerpo);
 }
 
-/** En las fotos los de la compu salen abiertos; una escena los puede pedir como le salen a la persona. */
-export let fotoPlegados = false;
-export const ponerPlegados = (si: boolean): void => {
-  fotoPlegados = si;
-};
-
 /** Enseña el aviso. Sale plegado, salvo que haya que leerlo sin abrirlo. */
 export function mostrarAviso(id: string, abierto = false): void {
-  if (abierto || (FOTO && !fotoPlegados))
-    desplegar($(`#${id} > .aviso-cabeza`)!, $(`#cuerpo-${id}`)!, true);
+  if (abierto) desplegar($(`#${id} > .aviso-cabeza`)!, $(`#cuerpo-${id}`)!, true);
   ponerOculto($(`#${id}`)!, false);
 }

@@ -12,7 +12,6 @@
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
 import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
-import { FOTO } from '../../piezas/renderer/pagina.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
 import { olvidarLoDe } from '../../piezas/renderer/teclado/lugar.ts';
@@ -160,7 +159,6 @@ export function completar(registro: VisorRecord): void {
 
 export function iniciarVisor(pintores: readonly Pintor[]): void {
   tabla = pintores;
-  if (FOTO) return;
   varemo.alVisor(recibirCambios);
   void varemo.visor().then(registro => {
     if (abierta === null) recibirCambios(registro);

@@ -1,9 +1,6 @@
-// Lo que la página sabe de sí desde que carga: su dirección, su sistema y si se está fotografiando.
+// Lo que la página sabe de sí desde que carga: su dirección y su sistema.
 
 export const params = new URLSearchParams(location.search);
-
-/** La aplicación se fotografía: las pantallas muestran ejemplos y no piden nada afuera. */
-export const FOTO = params.get('foto') === '1';
 
 export const app = document.querySelector<HTMLElement>('#app')!;
 

@@ -1,5 +1,4 @@
 // Lo que varias piezas le preguntan a la pantalla.
-import { FOTO } from './pagina.ts';
 
 /** Si un elemento se ve: ni escondido, ni dentro de algo cerrado. */
 export const enPantalla = (elemento: Element): boolean =>
@@ -8,9 +7,8 @@ export const enPantalla = (elemento: Element): boolean =>
 /** La persona pidió menos movimiento en su sistema. */
 export const menosMovimiento = matchMedia('(prefers-reduced-motion: reduce)');
 
-/** Cómo se desplaza la vista: de un salto en las fotos y para quien pidió menos movimiento. */
-export const comoDesplazar = (): ScrollBehavior =>
-  FOTO || menosMovimiento.matches ? 'instant' : 'smooth';
+/** Cómo se desplaza la vista: de un salto para quien pidió menos movimiento. */
+export const comoDesplazar = (): ScrollBehavior => (menosMovimiento.matches ? 'instant' : 'smooth');
 
 /** Corre cuando el siguiente cuadro ya se pintó: lo que puede esperar no lo atrasa. */
 export const trasElCuadro = (f: () => void): void =>

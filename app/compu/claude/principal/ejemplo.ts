@@ -1,9 +1,6 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: nada sale de la ventana.
 
-import type {
-  ClaudeCodeStatus,
-  Privacidad,
-} from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -38,7 +35,8 @@ export const foto = {
   familia: process.env.VAREMO_FOTO_PLAN || 'max',
   /** Otro que el de esa cuenta: sin Claude Code, por ejemplo. */
   estado: null as ClaudeCodeStatus | null,
-  privacidad: {} as Privacidad,
+  /** Ya confirmó que no entrena con lo que trabaja. */
+  privacidad: confirmar({}, { cuenta: 'org-ejemplo-max', plan: 'max' }),
   trabaja: {} as LoQueTrabaja,
   espera: false,
   /** La tarjeta de su versión que se ve: sólo a ésa se le contesta. */

@@ -8,7 +8,6 @@ import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
 import { conectada, lista } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 
 /** No está conectada, o falta confirmar que no entrena con datos de clientes. */
@@ -32,12 +31,8 @@ export const FALTA_DE_LA_CUENTA: Record<
   },
 };
 
-/** Para las fotos: ahí sólo falta lo que diga la escena. */
-const enFoto = globalThis as { faltaLaCuenta?: LoQueFalta | null };
-
 /** Null si nada falta, o si no se puede saber: la sesión dirá qué pasa. */
 export async function cuentaClaudeFalta(): Promise<LoQueFalta | null> {
-  if (FOTO) return enFoto.faltaLaCuenta ?? null;
   try {
     // Lo recordado contesta al momento; sólo antes de negar se le pregunta otra vez a Claude Code.
     const sabida = await varemo.cuentaClaude();

@@ -2,7 +2,6 @@
 
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn, cerrarCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { alElegirPlan } from '../../../fila/turnos/renderer/plan.ts';
@@ -14,7 +13,7 @@ import { iniciarVersionDeClaude } from './version.ts';
 export function iniciarClaude(): void {
   iniciarConexion();
   iniciarVersionDeClaude();
-  if (!FOTO) iniciarAvisoDatos();
+  iniciarAvisoDatos();
   alElegirPlan(nombrarPlan);
 
   const pastilla = $('#aviso-cuenta')!;

@@ -6,7 +6,6 @@ import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avis
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { BotonDeTarjeta, ClaudeCodeCard } from '../comun/version/tarjeta.ts';
@@ -75,7 +74,7 @@ function pintar(tarjeta: ClaudeCodeCard): void {
 export function mostrarClaudeCode(tarjeta: ClaudeCodeCard | null): void {
   visible = tarjeta;
   if (!tarjeta) ponerOculto($(`#${AVISO}`)!, true);
-  else if (FOTO || vistaActual === 'asistente') pintar(tarjeta);
+  else if (vistaActual === 'asistente') pintar(tarjeta);
 }
 
 export function iniciarVersionDeClaude(): void {
@@ -83,6 +82,5 @@ export function iniciarVersionDeClaude(): void {
   alCambiarVista(() => {
     if (visible && visible !== pintada && vistaActual === 'asistente') pintar(visible);
   });
-  if (FOTO) return;
   setTimeout(() => void varemo.claudeCode().then(mostrarClaudeCode, () => {}), AL_ABRIR);
 }

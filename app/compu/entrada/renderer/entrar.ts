@@ -5,7 +5,7 @@ import { retomarPreparacion } from '../../../auditorias/copias/renderer/preparar
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { dentroDeLinux, FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
+import { dentroDeLinux } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarConexion } from '../../claude/renderer/conexion.ts';
 import { revisionAlAbrir } from '../../faltas/renderer/iniciar.ts';
@@ -93,7 +93,6 @@ async function ir(a: Destino, linux: EstadoDeLinux | null): Promise<void> {
 }
 
 export async function entrar(): Promise<void> {
-  if (FOTO) return mostrar('bienvenida');
   const este = ++turno;
   mostrar('abriendo');
   const vigente = () => turno === este && vistaActual === 'abriendo';

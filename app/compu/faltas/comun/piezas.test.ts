@@ -1,23 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { PIEZAS as MAC } from './ejemplo.ts';
 import { type LoQueHay, masVieja, tuCompu, versionDe } from './piezas.ts';
 
-const MAC: LoQueHay = {
-  plataforma: 'darwin',
-  varemo: '0.1.0',
-  sistema: 'macOS 14.6.1',
-  memoriaGB: 16,
-  libreGB: 120,
-  necesitaGB: 5,
-  otroPython: false,
-  linuxListo: true,
-  antivirus: null,
-  python: { version: '3.14.0', certificados: 'sistema', adentro: true, ruta: '/x' },
-  claude: { version: '2.1.300', estado: 'bien', minima: '2.1.290' },
-  libreoffice: '26.8.2.2',
-  poppler: '26.04.0',
-  tesseract: '5.5.0',
-};
 const WINDOWS: LoQueHay = { ...MAC, plataforma: 'win32', antivirus: [] };
 const clave = (hay: LoQueHay, cual: string) => tuCompu(hay).filas.find(f => f.clave === cual);
 

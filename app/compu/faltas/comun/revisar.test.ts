@@ -1,46 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { antivirusQueRevisa } from './antivirus.ts';
+import { MAC as LA_MAC, WINDOWS as LA_WINDOWS, PIEZAS } from './ejemplo.ts';
 import { GB, type LoMedido, revisar } from './revisar.ts';
 import type { WindowsProbe } from './windows.ts';
 
-const MAC: LoMedido = {
-  plataforma: 'darwin',
-  version: '14.6.1',
-  memoria: 16 * GB,
-  libre: 120 * GB,
-  linuxListo: true,
-  sonda: null,
-  dias: 1,
-  enAplicaciones: true,
-  archivos: [],
-  antivirus: [],
-  paquetes: null,
-  pausa: null,
-  python: { version: '3.14.0', certificados: 'sistema', adentro: true, ruta: '/x' },
-};
-const DELL: WindowsProbe = {
-  hipervisor: false,
-  firmware: true,
-  arquitectura: 9,
-  procesador: 'Intel(R) Core(TM) i5',
-  fabricanteProcesador: 'GenuineIntel',
-  marca: 'Dell Inc.',
-  modelo: 'Latitude 5440',
-  tipo: 2,
-  memoria: 16 * GB,
-  sistema: 'Microsoft Windows 11 Pro',
-  antivirus: 'Windows Defender',
-};
-const { python: _, ...sinPython } = MAC;
-const WINDOWS: LoMedido = {
-  ...sinPython,
-  plataforma: 'win32',
-  version: '10.0.22631',
-  linuxListo: false,
-  sonda: DELL,
-  enAplicaciones: null,
-};
+const MAC: LoMedido = { ...LA_MAC, python: PIEZAS.python! };
+const DELL: WindowsProbe = { ...LA_WINDOWS.sonda!, firmware: true };
+const WINDOWS: LoMedido = { ...LA_WINDOWS, sonda: DELL };
 const titulos = (medido: LoMedido) => revisar(medido).faltas.map(({ titulo }) => titulo);
 
 test('cada cosa que falta sale con su nombre, y nada más', () => {
@@ -117,7 +84,7 @@ test('quien administra la compu recibe qué compu es y dónde prender la virtual
   assert.equal(virtualizacion?.marca, 'Dell');
   assert.equal(
     virtualizacion?.mensaje.split('\n')[1],
-    'Compu: Dell Inc. Latitude 5440 · Procesador: Intel(R) Core(TM) i5 · Sistema: Windows 11 Pro (compilación 22631)',
+    'Compu: Dell Inc. Modelo de ejemplo · Procesador: Intel(R) Core(TM) i5 de ejemplo · Sistema: Windows 11 Pro (compilación 22631)',
   );
   const marcas: [string, string, string | null][] = [
     ['Microsoft Corporation', 'Surface Pro 9', 'Surface'],

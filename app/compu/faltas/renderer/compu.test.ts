@@ -1,42 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
-import { GB, type LoMedido, revisar } from '../comun/revisar.ts';
+import { MAC, revisada, WINDOWS } from '../comun/ejemplo.ts';
+import { GB, type LoMedido } from '../comun/revisar.ts';
 import type { ComputerCheck } from '../comun/revision.ts';
-
-const MAC: LoMedido = {
-  plataforma: 'darwin',
-  version: '14.6.1',
-  memoria: 16 * GB,
-  libre: 120 * GB,
-  linuxListo: true,
-  sonda: null,
-  dias: 1,
-  enAplicaciones: true,
-  archivos: [],
-  antivirus: [],
-  paquetes: null,
-  pausa: null,
-};
-const WINDOWS: LoMedido = {
-  ...MAC,
-  plataforma: 'win32',
-  version: '10.0.22631',
-  linuxListo: false,
-  sonda: {
-    hipervisor: false,
-    firmware: false,
-    arquitectura: 9,
-    tipo: 2,
-    memoria: 16 * GB,
-    procesador: 'Intel',
-    fabricanteProcesador: 'Intel',
-    marca: 'Dell Inc.',
-    modelo: 'X',
-    sistema: 'Windows 11',
-    antivirus: '',
-  },
-};
 
 const abiertas: Prueba[] = [];
 after(() => Promise.all(abiertas.map(pagina => pagina.cerrar())));
@@ -46,11 +13,7 @@ async function abrir(medido: LoMedido) {
   const contesta = {
     revisarCompu(): ComputerCheck {
       if (compu.fallas-- > 0) throw new Error('se cortó');
-      return {
-        ...revisar(compu.medido),
-        avisado: false,
-        linux: { activo: false, listo: true, wsl: null },
-      };
+      return { ...revisada(compu.medido), linux: { activo: false, listo: true, wsl: null } };
     },
     seguirCompu: (firma: string) => compu.seguidas.push(firma) > 0,
     entrada: () => ({ yaVio: false, sinCuenta: false, veCopias: false, hojaCopia: false }),

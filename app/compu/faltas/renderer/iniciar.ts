@@ -8,7 +8,6 @@ import {
 } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
@@ -66,7 +65,6 @@ export function iniciarCompu(): void {
     mostrarCompu(compu.ultima, 'desde-aviso');
   });
   alEntrarEn('alta', avisarEnElAlta);
-  if (FOTO) return;
   varemo.alPausaAntivirus(refrescarCompu);
   alAbrir = alAbrirCompu();
 }

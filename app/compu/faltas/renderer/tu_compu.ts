@@ -11,7 +11,6 @@ import {
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/filas.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/listas.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -143,7 +142,6 @@ export function iniciarTuCompu(): void {
   suyo.hidden = false;
   suyo.addEventListener('click', abrirTuCompu);
   pintarBoton();
-  if (FOTO) return;
   setTimeout(async () => {
     ultima ??= await varemo.piezasCompu().catch(() => null);
     pintarBoton();

@@ -99,8 +99,9 @@ function estado(): EstadoDeGuia {
   };
 }
 
+/** Quien abre por primera vez: la bienvenida no lleva a ningún lado hasta que la escena diga. */
 const ENTRADA: Omit<DatosDeEntrada, 'delDespacho'> = {
-  yaVio: true,
+  yaVio: false,
   enPasos: false,
   sinCuenta: false,
   veCopias: false,

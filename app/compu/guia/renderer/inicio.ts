@@ -6,7 +6,6 @@ import { abrirAltaCon } from '../../../auditorias/lista/renderer/alta/iniciar.ts
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
@@ -181,7 +180,7 @@ let reloj: ReturnType<typeof setTimeout> | undefined;
 /** Mientras se hace el papel de prueba, se ve cómo va. Sólo cambia el renglón que ya dice otra cosa. */
 function seguirLaPrueba({ prueba }: EstadoDeGuia): void {
   clearTimeout(reloj);
-  if (!FOTO && corre(prueba.estado))
+  if (corre(prueba.estado))
     reloj = setTimeout(async () => {
       if (vistaActual === 'guia' && guia.modo === 'inicio' && !(await leerGuia()))
         seguirLaPrueba({ prueba } as EstadoDeGuia);

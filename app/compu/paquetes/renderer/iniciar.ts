@@ -3,7 +3,6 @@
 
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { refrescarCompu } from '../../faltas/renderer/iniciar.ts';
 import type { VistaPaquetes } from '../comun/puente.ts';
@@ -16,7 +15,7 @@ export function pintarPaquetes(vista: VistaPaquetes | null): void {
   ponerOculto($('#aviso-paquetes')!, estado !== 'instalando');
   const acabo = antes === 'instalando' && estado !== 'instalando';
   antes = estado;
-  if (acabo && !FOTO) void refrescarCompu();
+  if (acabo) void refrescarCompu();
 }
 
 export function iniciarPaquetes(): void {

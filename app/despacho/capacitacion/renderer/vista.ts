@@ -1,6 +1,5 @@
 // La capacitación de la gente del despacho, como la sabe la página: la lee «Tu cuenta» cada vez que se abre, y quien sólo
 // la enseña la pide una vez.
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { GenteCapacitada, TrainingView } from '../comun/registros.ts';
 
@@ -20,7 +19,7 @@ let pedida = false;
 
 /** Si no se puede leer, no se vuelve a pedir. */
 export async function pedirCapacitacion(): Promise<void> {
-  if (FOTO || pedida || capacitacionVista) return;
+  if (pedida || capacitacionVista) return;
   pedida = true;
   ponerCapacitacion(await varemo.capacitacion().catch(() => null));
 }

@@ -8,7 +8,6 @@ import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirSuParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
 import {
   noSePudo,
@@ -206,7 +205,6 @@ function revisarAlCambiarLasAuditorias(): void {
 }
 
 export function iniciarEsperaCuenta(): void {
-  if (FOTO) return;
   revisarAlCambiarLasAuditorias();
   setTimeout(revisarEsperaCuenta, AL_ABRIR);
   setInterval(revisarEsperaCuenta, CADA_RATO);

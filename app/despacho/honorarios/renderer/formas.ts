@@ -13,7 +13,6 @@ import {
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import {
   noSePudo,
   preguntaDe,
@@ -33,19 +32,6 @@ const COBROS: { valor: EstadoDelCobro; texto: string }[] = [
   { valor: 'pagado', texto: 'Ya se pagó' },
   { valor: 'pendiente', texto: 'Todavía no se paga' },
 ];
-
-/** Lo que se anotó mientras la página se fotografía. */
-export const honorariosAnotados: (LoCobrado | LoQueCuesta)[] = [];
-
-export function anotarHonorarios(dicho: LoCobrado) {
-  if (FOTO) honorariosAnotados.push(dicho);
-  return varemo.anotarHonorarios(dicho);
-}
-
-function anotarCosto(dicho: LoQueCuesta) {
-  if (FOTO) honorariosAnotados.push(dicho);
-  return varemo.anotarCostoDespacho(dicho);
-}
 
 const enPesos = (valor: number) =>
   `$${valor.toLocaleString('es-MX', { minimumFractionDigits: Number.isInteger(valor) ? 0 : 2 })}`;
@@ -178,7 +164,7 @@ export function formaHonorarios(
         );
       else if (!sirven(cifras, valor => valor >= 0))
         decir('Escribe sólo la cifra, por ejemplo 185,000 (o 185000).', true);
-      else return () => anotarHonorarios(dicho);
+      else return () => varemo.anotarHonorarios(dicho);
       return null;
     },
     alAnotar,
@@ -220,7 +206,7 @@ export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
         );
       else if (!sirven(cifras, valor => valor > 0))
         decir('Escribe sólo la cifra, por ejemplo 450.', true);
-      else return () => anotarCosto(dicho);
+      else return () => varemo.anotarCostoDespacho(dicho);
       return null;
     },
     alAnotar,

@@ -20,7 +20,7 @@ import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregu
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { AvisoDeHonorarios, FeesRow, FeesView } from '../comun/registros.ts';
-import { anotarHonorarios, formaCostoDespacho, formaHonorarios } from './formas.ts';
+import { formaCostoDespacho, formaHonorarios } from './formas.ts';
 
 /** Se conservan al pintar otra vez, para no mover a quien lee. */
 interface Cuerpo {
@@ -74,7 +74,7 @@ function avisoDe(aviso: AvisoDeHonorarios, una: FeesRow): HTMLElement {
   if (clave !== 'sin_pagar') return caja;
   const pagado = boton('boton-vidrio', 'Ya se pagó', () => {
     const alSi = async () => {
-      const hecho = await anotarHonorarios({ empresa, ejercicio, cobro: 'pagado' });
+      const hecho = await varemo.anotarHonorarios({ empresa, ejercicio, cobro: 'pagado' });
       if ('error' in hecho) return false;
       await releer(claveDe(una));
       return true;

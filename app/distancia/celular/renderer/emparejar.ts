@@ -2,7 +2,6 @@
 import { botonCopiar } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cuentaAtras } from '../comun/codigo.ts';
@@ -95,7 +94,7 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
       if (panel.closest('.hoja-fondo')?.matches(':not([hidden])') !== true) return cerrar();
       alDia();
       van += 1;
-      if (van % SE_MIRA_CADA === 0 && !FOTO) void buscarElNuevo(esta);
+      if (van % SE_MIRA_CADA === 0) void buscarElNuevo(esta);
     }, SEGUNDO);
     panel.scrollIntoView({ block: 'center' });
   }

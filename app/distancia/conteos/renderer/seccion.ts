@@ -13,7 +13,6 @@ import {
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import {
   ponerCuenta,
   ponerLista,
@@ -144,7 +143,7 @@ export async function leerToma(): Promise<void> {
 
 /** Lo que se contó en los celulares llega ahora, sin esperar al siguiente aviso. */
 async function alAbrir(): Promise<void> {
-  if (FOTO || soloVer || !seccionAbierta($('#lista-toma')!)) return;
+  if (soloVer || !seccionAbierta($('#lista-toma')!)) return;
   const contesto = await varemo.tomaRecibir().catch(() => false as const);
   if (contesto !== false) await leerToma();
 }

@@ -14,7 +14,6 @@ import {
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { desplazarA } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { cerrarTodo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -234,5 +233,5 @@ export function iniciarDespacho(): void {
   });
   $('#del-despacho')!.addEventListener('click', () => void abrirDespacho({ forzar: true }));
   $('#despacho-primera-alta')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
-  if (!FOTO) setInterval(vueltaDelDespachoQuieto, MINUTO);
+  setInterval(vueltaDelDespachoQuieto, MINUTO);
 }

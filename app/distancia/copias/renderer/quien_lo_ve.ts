@@ -3,7 +3,6 @@ import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho } from '../../../cimientos/panel/renderer/copia.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { hayAuditorias, veLasCopias } from '../../../compu/entrada/renderer/seguir.ts';
 import { leerGuia } from '../../../compu/guia/renderer/estado.ts';
 import { alLeerCuenta, leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
@@ -21,18 +20,9 @@ export async function revisarDelDespacho(): Promise<void> {
 
 const enElPanel = () => vistaActual === 'asistente' && !enDespacho;
 
-/** Para las fotos: ahí sólo se entra si la escena lo pide. */
-const enFoto = globalThis as { entraALasCopias?: boolean };
-
 /** Quien no lleva auditorías en esta compu y ve las de otras entra directo a ellas. */
 export async function entrarSiSoloHayCopias(): Promise<void> {
-  if (
-    (FOTO && !enFoto.entraALasCopias) ||
-    !enElPanel() ||
-    (await hayAuditorias()) ||
-    !(await veLasCopias())
-  )
-    return;
+  if (!enElPanel() || (await hayAuditorias()) || !(await veLasCopias())) return;
   if (enElPanel()) await abrirDespacho({ forzar: true });
 }
 
@@ -47,5 +37,5 @@ export function iniciarQuienLoVe(): void {
     if (veVistas && !error)
       ponerTituloDespacho(veTodas === false ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS);
   });
-  if (!FOTO) setInterval(revisarDelDespacho, CADA);
+  setInterval(revisarDelDespacho, CADA);
 }

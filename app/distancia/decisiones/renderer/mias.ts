@@ -2,7 +2,6 @@
 // que ya decidió.
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
 import { type CopiaALaVista, decisionEn } from '../comun/de_la_copia.ts';
@@ -107,7 +106,6 @@ export async function vueltaDeLasDecisiones(): Promise<boolean> {
 }
 
 export function iniciarMisDecisiones(): void {
-  if (FOTO) return;
   setInterval(() => {
     if (document.visibilityState === 'visible') void vueltaDeLasDecisiones();
   }, CADA_MS);

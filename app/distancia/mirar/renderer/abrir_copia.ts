@@ -6,7 +6,6 @@ import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
 import { anotarVista } from './pedidos.ts';
@@ -72,7 +71,7 @@ async function abrirDesdeLaHoja(): Promise<void> {
     return;
   }
   if (sigue) cerrarCopiaPapel();
-  if (FOTO || hojaCopiaVista) return;
+  if (hojaCopiaVista) return;
   ponerHojaVista(true);
   void varemo.marcarEntrada({ hojaCopia: true }).catch(() => {});
 }
@@ -81,7 +80,6 @@ export function iniciarAbrirCopia(): void {
   hoja = hojaDe('copia-papel');
   $('#copia-papel-cancelar')!.addEventListener('click', cerrarCopiaPapel);
   $('#copia-papel-abrir')!.addEventListener('click', () => void abrirDesdeLaHoja());
-  if (FOTO) return;
   varemo.entrada().then(
     ({ hojaCopia }) => ponerHojaVista(hojaCopia),
     () => {},

@@ -3,7 +3,6 @@ import { pintarBotonLateral } from '../../../cimientos/marco/renderer/lateral.ts
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarVisor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirDespacho } from '../../copias/renderer/abrir.ts';
 import type { CualCopia } from '../../decisiones/comun/registros.ts';
@@ -42,7 +41,6 @@ export function iniciarMirar(): void {
   alCambiarDecisiones(() => {
     if (soloVer) repintarVisor('correcciones', 'mientras');
   });
-  if (FOTO) return;
   varemo.alVista(alDiaLaCopia);
   varemo.alPerderVista(seFueLaCopia);
 }

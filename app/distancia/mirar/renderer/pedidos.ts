@@ -1,6 +1,5 @@
 // Los papeles que se les pidieron a otras compus desde sus copias, y los que ya se abrieron aquí.
 import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
@@ -56,5 +55,5 @@ export function iniciarPedidos(): void {
     if (cual !== deCual && soloVer) void leer();
     deCual = cual;
   });
-  if (!FOTO) varemo.alPedidos(ponerPedidos);
+  varemo.alPedidos(ponerPedidos);
 }

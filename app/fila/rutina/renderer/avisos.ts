@@ -6,7 +6,6 @@ import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
@@ -62,7 +61,6 @@ export const avisarRutina = (aviso: AvisoDeRutina): void => ponerLetrero(letrero
 
 export function iniciarRutina(): void {
   alPedirDelPanel('revisar', en => void corrio(en, true));
-  if (FOTO) return;
   varemo.alTocaRutina(dicho => void correrRutina(dicho));
   varemo.alAvisoRutina(avisarRutina);
 }

@@ -19,6 +19,8 @@ export const foto = {
     hace: null,
     ritmo: null,
   } as LimitsView | null,
+  /** Es una compu con poca memoria. */
+  compuChica: false,
   /** La familia de la cuenta de Claude y el tamaño que la persona escogió. */
   familia: process.env.VAREMO_FOTO_PLAN || 'max',
   elegido: null as PlanId | null,
@@ -47,7 +49,7 @@ export const ejemplo: Respuestas<typeof fila> = {
     return { ok: true, arranco: true };
   },
   programado: () => ({ ok: true }),
-  memoriaChica: () => compuChica(8 * GB, 12, false),
+  memoriaChica: () => (foto.compuChica ? compuChica(8 * GB, 12, false) : null),
   planClaude,
   elegirPlan(id) {
     if (!esPlan(id)) return { error: 'Ese plan no existe.' };

@@ -1,7 +1,6 @@
 // La pila de la compu, que sólo la página sabe leer, y lo que se le pregunta a la persona cuando trabaja
 // sin luz o con el internet del celular.
 
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { PreguntaALaVista } from '../comun/energia.ts';
 import { ponerLetrero, quitarLetrero } from './letrero.ts';
@@ -48,7 +47,6 @@ async function vigilarPila(): Promise<void> {
 }
 
 export function iniciarEnergia(): void {
-  if (FOTO) return;
   varemo.alEnergia(preguntarEnergia);
   void vigilarPila().catch(() => {});
 }

@@ -1,5 +1,4 @@
 // Lo que la página enseña de la fila de papeles fuera del panel.
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { iniciarEnergia } from './energia.ts';
 import { iniciarLimites } from './limites.ts';
 import { iniciarCompuChica } from './memoria.ts';
@@ -7,5 +6,5 @@ import { iniciarCompuChica } from './memoria.ts';
 export function iniciarFila(): void {
   iniciarLimites();
   iniciarEnergia();
-  if (!FOTO) iniciarCompuChica();
+  iniciarCompuChica();
 }

@@ -10,7 +10,6 @@ import {
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import {
   ponerCuenta,
   type TonoDeCuenta,
@@ -100,5 +99,5 @@ export function iniciarLimites(): void {
   // Si no contesta, se queda lo que ya se ve.
   const preguntar = () => void volverAPreguntar().catch(() => {});
   preguntar();
-  if (!FOTO) setInterval(preguntar, CADA_CUANTO);
+  setInterval(preguntar, CADA_CUANTO);
 }

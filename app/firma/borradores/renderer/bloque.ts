@@ -12,7 +12,6 @@ import {
 } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -68,19 +67,11 @@ export const bloqueBorradores: Bloque = {
   pintar: pintarBorradores,
 };
 
-/** Las veces que se picó mientras la aplicación se fotografía. */
-export const borradoresFoto: true[] = [];
-
 /** Lo más que el panel tarda en traer la nueva; una igual no cambia nada. */
 const LO_QUE_TARDA = 4000;
 
 async function comparar(boton: HTMLButtonElement): Promise<void> {
   const mensaje = $('#borradores-mensaje')!;
-  if (FOTO) {
-    borradoresFoto.push(true);
-    mensaje.textContent = 'Eliges el borrador de antes y luego el nuevo; se comparan en tu compu.';
-    return;
-  }
   const en = enCual();
   // Lo que salga en una auditoría no se dice en otra.
   const decir = (frase: string) => {

@@ -10,9 +10,9 @@ const quedo = (mensaje: string) => () => ({ ok: true as const, mensaje });
 
 export const ejemplo: Respuestas<typeof calidadDelEncargo> = {
   calidadSocios: excluye => ({ lista: elegibles(foto.socios, excluye) }),
-  calidadDecidir: quedo('Listo.'),
-  calidadTerminar: quedo('Listo.'),
-  calidadPlaneacion: quedo('Listo.'),
+  calidadDecidir: quedo('Listo: quedó con tu nombre.'),
+  calidadTerminar: quedo('Listo: quedó tu conclusión, con tu nombre.'),
+  calidadPlaneacion: quedo('Aprobaste la planeación: ya corren los papeles de pruebas.'),
   calidadRevisar: quedo('Quedó revisado, con la fecha de hoy.'),
   calidadEquipo: quedo('Confirmaste que el equipo tiene la competencia y el tiempo.'),
   calidadFamiliaridad: quedo('Quedó tu razón: no hace falta rotar ni que otro la revise.'),

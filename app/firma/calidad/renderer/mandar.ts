@@ -2,8 +2,6 @@
 //
 //   mandarCalidad('aprobar_planeacion', { razon }, en)
 import type { DesdeUnaCopia } from '../../../cimientos/panel/comun/a_distancia.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { EnCual } from '../../piezas/renderer/caja.ts';
 import { decideElSocio } from '../../piezas/renderer/socio.ts';
@@ -85,19 +83,12 @@ const COMO: { readonly [T in Tipo]: Como<T> } = {
   calidad_junta: { aqui: varemo.calidadJunta },
 };
 
-/** Lo que se mandaría mientras la aplicación se fotografía. */
-export const calidadFoto: ({ tipo: Tipo; aDistancia: boolean } & object)[] = [];
-
 /** Contesta lo que se le dice a la persona, o `error` con su frase. */
 export async function mandarCalidad<T extends Tipo>(
   tipo: T,
   datos: LoQueSeManda[T],
   en: EnLaQueVio,
 ): Promise<Quedo> {
-  if (FOTO) {
-    calidadFoto.push({ tipo, ...datos, aDistancia: soloVer !== null });
-    return { mensaje: soloVer ? 'Mandado: la compu que la lleva lo aplica.' : 'Listo.' };
-  }
   const { aqui, lejos }: Como<T> = COMO[tipo];
   const anotar = () => aqui({ ...en, ...datos });
   return lejos ? decideElSocio({ ...lejos(datos), vio: { huella: en.vio } }, anotar) : anotar();

@@ -25,9 +25,6 @@ type EnLaFila = Omit<DocumentoDelCierre, 'markdown'>;
 const NOTA =
   'Borradores con lo que ya guarda la auditoría: los revisa y los firma o los manda una persona. Varemo no envía nada.';
 
-/** Los que se pidieron en Word mientras la aplicación se fotografía. */
-export const cierreFoto: string[] = [];
-
 const pastilla = ({ length: n }: readonly string[]): Pill =>
   n === 0
     ? { texto: 'Listo para revisar', tono: 'listo' }
@@ -57,7 +54,6 @@ function fila({ clave, titulo, para, falta, oir }: EnLaFila): HTMLElement {
         mensaje,
         () => varemo.cierreEnWord({ ...enCual(), clave }),
         () => ({ nombre: titulo, texto: markdownDe(clave) }),
-        () => cierreFoto.push(clave),
       ),
       !soloVer && botonPlaticar('Antes de firmar', titulo, contexto),
     ),

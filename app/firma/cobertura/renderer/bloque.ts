@@ -1,5 +1,4 @@
 // Las cuentas importantes del año, arriba en «Antes de firmar»: cada una cubierta o con su hueco.
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -7,7 +6,6 @@ import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -46,22 +44,14 @@ export const bloqueCobertura: Bloque = {
 
 const mensaje = () => $('#firmar-mensaje')!;
 
-/** Lo que se copiaría mientras la aplicación se fotografía. */
-export const copiasFirmar: { texto: string }[] = [];
-
 async function copiar(): Promise<void> {
   const markdown = visor?.cobertura?.markdown;
   if (!markdown) return;
-  if (FOTO) copiasFirmar.push({ texto: textoParaCopiar(markdown) });
-  const si = FOTO || (await copiarCarta(markdown));
+  const si = await copiarCarta(markdown);
   decirEn(mensaje(), si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
-  if (FOTO) {
-    ponerTexto(mensaje(), 'En Word: eliges dónde guardarlo y se abre la carpeta.');
-    return;
-  }
   const en = enCual();
   const texto = visor?.cobertura?.markdown;
   const hecho = await enWord(() => varemo.coberturaEnWord(en), {

@@ -4,7 +4,6 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { iconoEn, ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerTextoCortable } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -100,16 +99,6 @@ const anchos = new ResizeObserver(cambios => {
     else anchos.unobserve(target);
 });
 
-/** Lo que se eligió mientras la aplicación se fotografía. */
-export const tamanoFoto: string[] = [];
-const enFoto = (estrato: string): { ok: true } | { error: string } => {
-  tamanoFoto.push(estrato);
-  const pagina = globalThis as { tamanoFotoFalla?: boolean };
-  if (!pagina.tamanoFotoFalla) return { ok: true };
-  pagina.tamanoFotoFalla = false;
-  return { error: NO_SE_PUDO };
-};
-
 export function filaTamano({ tamano, cambiando, guardado }: Pregunta): HTMLElement {
   const anterior = cambiando && tamano.sabido ? tamano.estrato : '';
   const opciones = tamano.opciones.map(({ estrato, texto }) => ({
@@ -141,15 +130,11 @@ export function filaTamano({ tamano, cambiando, guardado }: Pregunta): HTMLEleme
     }
     const [antes, laDeAhora] = [marcado, suya];
     marcar(estrato);
-    let dicho: { ok: true } | { error: string };
-    if (FOTO) dicho = enFoto(estrato);
-    else {
-      apagar(true);
-      mensaje.textContent = 'Guardando…';
-      dicho = await varemo
-        .ponerTamano({ ...enCual(), estrato })
-        .catch(() => ({ error: NO_SE_PUDO }));
-    }
+    apagar(true);
+    mensaje.textContent = 'Guardando…';
+    const dicho = await varemo
+      .ponerTamano({ ...enCual(), estrato })
+      .catch(() => ({ error: NO_SE_PUDO }));
     // Lo de una auditoría no se dice en otra.
     if (suya.de !== laDeAhora.de) return;
     if ('error' in dicho) {

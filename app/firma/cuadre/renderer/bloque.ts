@@ -13,7 +13,6 @@ import {
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerLista, renglonLargo } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -126,17 +125,8 @@ export const bloqueCuadre: Bloque = {
   pintar: pintarCuadre,
 };
 
-/** Las veces que se picó mientras la aplicación se fotografía. */
-export const cuadreFoto: true[] = [];
-
 async function cuadrar(boton: HTMLButtonElement): Promise<void> {
   const mensaje = $('#cuadre-mensaje')!;
-  if (FOTO) {
-    cuadreFoto.push(true);
-    mensaje.textContent =
-      'Eliges el borrador final y, si los tienes, sus notas y lo dictaminado el año pasado; se cuadran en tu compu.';
-    return;
-  }
   const en = enCual();
   // Lo que salga en una auditoría no se dice en otra.
   const decir = (frase: string) => {

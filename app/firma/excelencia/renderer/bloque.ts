@@ -1,12 +1,10 @@
 // «Lo que entendió alguien de fuera», «Lo que se buscó en contra» y «Lo que se supuso sin evidencia», en «Antes de firmar».
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -70,22 +68,14 @@ export const bloqueExcelencia: Bloque = {
 const mensaje = () => $('#supuestos-mensaje')!;
 const markdown = () => visor?.excelencia?.supuestos?.markdown ?? '';
 
-/** Lo que se copiaría mientras la aplicación se fotografía. */
-export const copiasSupuestos: { texto: string }[] = [];
-
 async function copiar(): Promise<void> {
   const suyo = markdown();
   if (!suyo) return;
-  if (FOTO) copiasSupuestos.push({ texto: textoParaCopiar(suyo) });
-  const si = FOTO || (await copiarCarta(suyo));
+  const si = await copiarCarta(suyo);
   decirEn(mensaje(), si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
-  if (FOTO) {
-    ponerTexto(mensaje(), 'En Word: eliges dónde guardarlo y se abre la carpeta.');
-    return;
-  }
   const { trabajo, ejercicio } = enCual();
   const hecho = await enWord(() => varemo.supuestosEnWord({ trabajo, ejercicio }), {
     nombre: NOMBRES.supuestos,

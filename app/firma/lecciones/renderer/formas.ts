@@ -8,7 +8,6 @@ import {
 } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
@@ -20,9 +19,6 @@ import {
 } from '../comun/puente.ts';
 
 const DEL_1_AL_5 = [1, 2, 3, 4, 5].map(valor => ({ valor, texto: String(valor) }));
-
-/** Lo que se anotaría mientras la aplicación se fotografía. */
-export const leccionesFoto: object[] = [];
 
 function caja(lugar: string, etiqueta = lugar, dice = ''): HTMLTextAreaElement {
   const suya = nodo('textarea', 'campo');
@@ -60,10 +56,6 @@ function armar({ campos, quien, guarda, leer, falta, hecho, mensaje, alAnotar }:
     const suyo = nombre.value.trim();
     if (!dicho || suyo.length < 2) return decir(falta, true);
     const pedido = { ...dicho, ...enEsta(), quien: suyo } as LoQueSeAnota;
-    if (FOTO) {
-      leccionesFoto.push(dicho);
-      return decirEn(mensaje, hecho);
-    }
     guarda.disabled = true;
     const fue = await varemo
       .anotarLecciones(pedido)

@@ -14,7 +14,6 @@ import {
   type Quiza,
   talCual,
 } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import {
   cortarParrafos,
   ponerCuenta,
@@ -38,9 +37,6 @@ let deCual = '';
 let leido: LessonsRecord | null = null;
 /** De qué se hizo cada cuerpo: mientras sea lo mismo, lo que la persona escribe ahí no se toca. */
 const hechos: Record<Cual, string> = { lecciones: '', opinion: '' };
-
-/** Lo que se copiaría mientras la aplicación se fotografía. */
-export const opinionCopiada: string[] = [];
 
 export function lineaLeccion(etiqueta: string, dice: string): HTMLElement {
   const linea = con(nodo('p'), negritas(`${etiqueta}:`), ' ', talCual(dice));
@@ -92,8 +88,7 @@ function elMensaje({ mensaje, opinion }: LessonsRecord): HTMLElement[] {
   const como = nodo('p', 'mensaje-campo');
   como.role = 'status';
   const copiar = boton(opinion ? 'boton-vidrio' : 'boton-acento', 'Copiar', async () => {
-    if (FOTO) opinionCopiada.push(mensaje);
-    const si = FOTO || (await copiarCarta(mensaje));
+    const si = await copiarCarta(mensaje);
     decirEn(como, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
   });
   return [carta, con(nodo('div', 'bloque-botones'), como, copiar)];

@@ -21,9 +21,6 @@ import { preguntarCartaMandada } from './mandada.ts';
 
 type EnLaFila = Omit<LetterRow, 'markdown'>;
 
-/** Las que se pidieron en Word mientras la aplicación se fotografía. */
-export const abogadosFoto: string[] = [];
-
 /** Su texto se toma al picar: pudo cambiar sin que cambie lo que se lee en su renglón. */
 const markdownDe = (id: string) => visor?.litigios?.filas.find(una => una.id === id)?.markdown;
 
@@ -45,7 +42,6 @@ function fila(una: EnLaFila): HTMLElement {
       mensaje,
       () => varemo.litigiosEnWord({ ...enCual(), id }),
       () => ({ nombre: `Carta a ${titulo}`, texto: markdownDe(id) }),
-      () => abogadosFoto.push(id),
     ),
     !soloVer && botonPlaticar('Antes de firmar', `La carta a ${titulo}`, contexto),
   );

@@ -3,20 +3,16 @@ import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { montar } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { texto as enPalabras, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
 import { MEDIOS_CARTA, type MedioCarta } from '../comun/puente.ts';
 import type { LetterRow } from '../comun/ver.ts';
 
 const DIA = 'El día en que se mandó';
 const COMO = 'Cómo se mandó';
-
-/** Las que se anotarían mientras la aplicación se fotografía. */
-export const cartasMandadasFoto: { id: string; fecha: string; medio: MedioCarta }[] = [];
 
 export function preguntarCartaMandada(
   fila: HTMLElement,
@@ -33,11 +29,6 @@ export function preguntarCartaMandada(
     const [fecha, medio] = [dia.value, medios.valor()];
     if (!fecha) throw noSePudo('Escoge el día en que se mandó.');
     if (!medio) throw noSePudo('Escoge cómo se mandó.');
-    if (FOTO) {
-      cartasMandadasFoto.push({ id, fecha, medio });
-      const dice = `Anotada: la carta a ${abogado} se mandó el ${enPalabras(fecha)}; su seguimiento va con las confirmaciones.`;
-      return decirEn(mensaje, dice);
-    }
     const { texto } = await alDecirQueSi(
       varemo.litigiosMandada({ ...en, id, abogado, fecha, medio }),
       'anotar',

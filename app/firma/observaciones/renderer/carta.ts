@@ -7,7 +7,6 @@ import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
@@ -76,19 +75,14 @@ export const pintores: readonly Pintor[] = [{ de: ['carta'], pintar: pintarCarta
 
 const decir = (frase: string, falla = false) => decirEn($('#carta-mensaje')!, frase, { falla });
 
-/** Lo que se copiaría mientras la aplicación se fotografía. */
-export const copiasCarta: { texto: string }[] = [];
-
 async function copiar(): Promise<void> {
   const texto = visor?.carta?.markdown;
   if (!texto) return;
-  if (FOTO) copiasCarta.push({ texto });
-  const si = FOTO || (await copiarCarta(texto));
+  const si = await copiarCarta(texto);
   decir(si ? 'Copiado.' : 'No se pudo copiar.', !si);
 }
 
 async function aWord(): Promise<void> {
-  if (FOTO) return decir('En Word: eliges dónde guardarlo y se abre la carpeta.');
   const { trabajo, ejercicio } = enCual();
   const hecho = await varemo
     .cartaEnWord({ trabajo, ejercicio })

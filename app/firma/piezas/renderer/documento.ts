@@ -1,8 +1,6 @@
 // El renglón de un documento que prepara la auditoría: dice lo que le falta y se guarda en Word.
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 
 /** Donde dicen cómo les fue los botones de un documento. */
@@ -20,19 +18,13 @@ export const loQueFalta = (falta: readonly string[]): Quiza<HTMLElement> =>
     `Le falta: ${falta.join('; ')}. Va entre corchetes en el Word, para completarlo ahí.`,
   );
 
-/** `alFoto` recibe lo que se pediría mientras la aplicación se fotografía. Lo demás, como en `enWord`. */
+/** Lo que pide es lo de `enWord`. */
 export const botonEnWord = (
   mensaje: HTMLElement,
   deLaAbierta: Parameters<typeof enWord>[0],
   deLaCopia: () => Parameters<typeof enWord>[1],
-  alFoto: () => void,
 ): HTMLButtonElement =>
   boton('boton-vidrio ver', 'En Word', async () => {
-    if (FOTO) {
-      alFoto();
-      ponerTexto(mensaje, 'En Word: eliges dónde guardarlo y se abre la carpeta.');
-      return;
-    }
     const hecho = await enWord(deLaAbierta, deLaCopia());
     if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
     else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');

@@ -2,14 +2,10 @@
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { callar, hablando, hablar, porQueNo } from './voz.ts';
 
 const VOZ_DONDE = /windows/i.test(navigator.userAgent) ? 'windows' : 'mac';
 const DE_AQUI = 'Con la voz de tu compu: el texto no sale de aquí.';
-
-/** Los que se pidió escuchar mientras la aplicación se fotografía. */
-export const vozFoto: string[] = [];
 
 /** Donde cada botón dice cómo va. */
 const mensajes = new WeakMap<Element, HTMLElement>();
@@ -34,7 +30,6 @@ export function botonEscuchar(
   mensaje: HTMLElement,
 ): HTMLButtonElement {
   const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
-    if (FOTO) vozFoto.push(clave);
     if (hablando()) {
       callar();
       return poner(suyo, 'Escucharlo', '');

@@ -7,7 +7,6 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import {
   conPregunta,
   preguntaDe,
@@ -267,6 +266,6 @@ export function iniciarHojaLeyes(): void {
   );
   $('#leyes-novedades')!.addEventListener('click', verNovedades);
   $('#mias-subir')!.addEventListener('click', subir);
-  if (!FOTO) varemo.alLeyes(pintarLeyes);
+  varemo.alLeyes(pintarLeyes);
   void varemo.leyes().then(pintarLeyes, () => {});
 }

@@ -1,7 +1,6 @@
 // El OneDrive del despacho se conecta desde la cuenta, desde el alta y mientras se copian las carpetas.
 
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { acaboLaConexion, CONECTADO, conectarOneDriveAqui } from './conectar.ts';
 import { repintarOneDrive } from './cuenta.ts';
@@ -36,7 +35,6 @@ export function conectarMientras(): HTMLElement | null {
 }
 
 export function iniciarLigas(): void {
-  if (FOTO) return;
   varemo.alOnedrive(({ error = null }) => {
     acaboLaConexion(error);
     repintarOneDrive(error ? { texto: error, error: true } : { texto: CONECTADO });

@@ -3,7 +3,6 @@
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -109,7 +108,7 @@ export function pintarLetrero(letrero: Letrero | null | undefined): void {
   else if (!fondo().hidden) pintar(letrero);
   else if (letrero.mostrar) {
     abrirLetrero({ solo: true });
-    if (!FOTO) void varemo.accionVersion('visto').catch(() => null);
+    void varemo.accionVersion('visto').catch(() => null);
   }
 }
 

@@ -1,14 +1,9 @@
 // «Ya tienes Varemo…»: lo que cambió, la primera vez que abre una versión nueva. Espera a que se vea el panel y
 // vuelve cada vez que se abre, hasta que la persona la cierra.
-import {
-  alCambiarVista,
-  enLaEntrada,
-  vistaActual,
-} from '../../../cimientos/marco/renderer/vistas.ts';
+import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { QueCambio } from '../comun/registros.ts';
@@ -43,7 +38,7 @@ function armar(): void {
   conId($(`#${AVISO} .aviso-rotulo`)!, 'titulo');
 }
 
-const seVeElPanel = () => (FOTO ? !enLaEntrada() : vistaActual === 'asistente');
+const seVeElPanel = () => vistaActual === 'asistente';
 
 export function mostrarQueCambio(cambio: QueCambio | null | undefined): void {
   if (!cambio) return;
@@ -65,12 +60,11 @@ export function mostrarQueCambio(cambio: QueCambio | null | undefined): void {
 
 export function cerrarQueCambio(): void {
   ponerOculto($(`#${AVISO}`)!, true);
-  if (!FOTO) void varemo.queCambioVisto().catch(() => null);
+  void varemo.queCambioVisto().catch(() => null);
 }
 
 export function iniciarQueCambio(): void {
   armar();
   alCambiarVista(() => mostrarQueCambio(espera));
-  if (FOTO) return;
   setTimeout(() => void varemo.queCambio().then(mostrarQueCambio, () => {}), AL_ABRIR);
 }

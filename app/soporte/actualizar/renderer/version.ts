@@ -1,7 +1,6 @@
 // El aviso chico de arriba y el renglón de Configuración: que hay una versión nueva, o que hace falta.
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VersionState } from '../comun/registros.ts';
@@ -34,6 +33,5 @@ export function iniciarVersion(): void {
   });
   varemo.alVersion(pintarVersion);
   void revisarVersion();
-  if (FOTO) return;
   setInterval(() => versionActual?.estado === 'obligatoria' && void revisarVersion(), CADA);
 }

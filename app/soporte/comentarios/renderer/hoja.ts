@@ -5,7 +5,6 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { avisoCorto, correoSoporte } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
@@ -90,9 +89,8 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
   limpiarResultado();
   ponerOculto($('#comentario-recibido')!, true);
   pasoComentario('escribir');
-  const noHayADonde = sinDespacho && !FOTO;
-  ponerOculto($('#comentario-sin-despacho')!, !noHayADonde);
-  apagar($('#comentario-enviar')!, noHayADonde && { estado: SIN_DESPACHO });
+  ponerOculto($('#comentario-sin-despacho')!, !sinDespacho);
+  apagar($('#comentario-enviar')!, sinDespacho && { estado: SIN_DESPACHO });
   $('#comentario-ayuda-pie')!.replaceChildren(
     correoSoporte('¿Prefieres escribirnos un correo?'),
     avisoCorto(),

@@ -1,15 +1,10 @@
 // Algo falló y la aplicación ya lo contó sola: su tarjeta, arriba del panel, una a la vez. Cuál sigue lo sabe
 // el proceso principal; la que no se alcanzó a enseñar se le vuelve a preguntar.
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
-import {
-  alCambiarVista,
-  enLaEntrada,
-  vistaActual,
-} from '../../../cimientos/marco/renderer/vistas.ts';
+import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { FailureCard } from '../comun/registros.ts';
@@ -23,10 +18,10 @@ let visible: FailureCard | null = null;
 const conId = <E extends HTMLElement>(elemento: E, parte: string): E =>
   Object.assign(elemento, { id: `${AVISO}-${parte}` });
 
-const seVeElPanel = () => (FOTO ? !enLaEntrada() : vistaActual === 'asistente');
+const seVeElPanel = () => vistaActual === 'asistente';
 
 async function traer(): Promise<void> {
-  if (FOTO || visible || !seVeElPanel()) return;
+  if (visible || !seVeElPanel()) return;
   mostrarFallaActualizacion(await varemo.fallaActualizacion().catch(() => null));
 }
 

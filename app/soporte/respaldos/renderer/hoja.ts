@@ -4,7 +4,6 @@ import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { bloqueCuenta } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -168,7 +167,6 @@ export function iniciarRespaldo(): void {
   suyo.addEventListener('click', abrirRespaldo);
   ponerOculto(suyo, false);
   varemo.alRespaldo(llegoElRespaldo);
-  if (FOTO) return;
   setTimeout(async () => {
     const vista = await varemo.respaldo().catch(() => null);
     if (vista) llegoElRespaldo(vista);

@@ -1,12 +1,11 @@
 // Detener al asistente. Si tiene agentes trabajando aparte se le pide con un mensaje, porque
 // interrumpirlo los detendría también a ellos sin que nadie lo sepa.
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { quienSigue } from '../turno/nombres.ts';
-import { loQueVa, mandadosEnFoto } from './mandar.ts';
+import { loQueVa } from './mandar.ts';
 
 const TOPE_DETENER = 60_000;
 const TEXTO_DETENER =
@@ -30,26 +29,24 @@ async function siSale(salio: Promise<unknown>): Promise<void> {
   const si = await salio.catch(() => false);
   // Con su mensaje todavía en camino no hay a quién detener: se detiene en cuanto empiece.
   const empezara = loQueVa(chat.auditoria ?? '').length > 0;
-  if (si !== true && !FOTO && !empezara) noSeDetuvo();
+  if (si !== true && !empezara) noSeDetuvo();
 }
 
 /** Con `corta`, se interrumpe para que lea un mensaje en seguida. */
 export function detener({ corta = false } = {}): void {
   const { auditoria } = chat;
-  if (!auditoria && !FOTO) return;
+  if (!auditoria) return;
   clearTimeout(relojDetener);
   relojDetener = setTimeout(noSeDetuvo, TOPE_DETENER);
   cambiar({ deteniendo: true });
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
     ponerEstado('Deteniendo…');
-    if (auditoria) void siSale(varemo.detener(auditoria));
+    void siSale(varemo.detener(auditoria));
     return;
   }
   ponerEstado('Deteniendo… en cuanto acabe el paso en que va');
-  const mensaje = { texto: TEXTO_DETENER, adjuntos: [], ahora: true };
-  if (FOTO) mandadosEnFoto.push(mensaje);
-  else void siSale(varemo.enviar(mensaje, auditoria!));
+  void siSale(varemo.enviar({ texto: TEXTO_DETENER, adjuntos: [], ahora: true }, auditoria));
 }
 
 /** Empezó un turno que ya se había mandado detener: su mensaje todavía iba en camino. */

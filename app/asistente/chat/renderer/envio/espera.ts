@@ -3,7 +3,6 @@
 
 import { botonesJuntos, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import {
   preguntaDe,
   preguntaEn,
@@ -157,7 +156,6 @@ export function yaNoEspera(ids: readonly string[], { leido = true } = {}): void 
 
 /** Lo saca de la espera; false si el asistente ya lo había leído. */
 async function quitarDeEspera({ id, en }: EnEspera): Promise<boolean> {
-  if (FOTO) return true;
   try {
     return en !== null && (await varemo.quitarEspera(id, en)).quitado;
   } catch {

@@ -2,7 +2,6 @@
 // este turno: si lo detiene, eso es lo que se le avisa después.
 
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
@@ -22,9 +21,6 @@ interface Pedido {
 }
 
 let delTurno: Pedido[] = [];
-
-/** Lo que saldría en una foto; lo leen sus escenas. */
-export const mandadosEnFoto: unknown[] = [];
 
 interface EnCamino extends EnLaCaja {
   auditoria: string;
@@ -109,14 +105,13 @@ export async function mandar(
     ...(esperar && { esperar }),
     ...(loNuevo && { loNuevo }),
   };
-  if (FOTO) mandadosEnFoto.push(mensaje);
   const envio = salir(mensaje, suya);
   const este = { auditoria, texto: visible ?? '', archivos: [...subir], visita, envio };
   van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {
     respuesta = await envio;
-    if (respuesta === false && !FOTO) respuesta = { error: SIN_SESION };
+    if (respuesta === false) respuesta = { error: SIN_SESION };
   } catch {
     respuesta = { error: SIN_RESPUESTA };
   }

@@ -7,7 +7,6 @@ import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts'
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import {
   conPregunta,
   FILAS_PREGUNTA,
@@ -22,7 +21,7 @@ import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
-import { errorDe, mandadosEnFoto } from '../envio/mandar.ts';
+import { errorDe } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { juntarEn } from './juntas.ts';
 
@@ -89,15 +88,10 @@ export function pedir(
   texto: string,
   { en, visible = texto, aunqueTrabaje = false, alFallar, loNuevo, archivos = [] }: ComoPedir,
 ): Enviada | null {
-  if (en && chat.auditoria && en !== chat.auditoria && !FOTO)
+  if (en && chat.auditoria && en !== chat.auditoria)
     return pedirEnOtra(en, texto, { visible, loNuevo, archivos, alFallar });
   if (chat.ocupado && !aunqueTrabaje) return null;
-  // En una foto se ve como pedido y no sale nada: sólo se anota para su escena.
-  if (!chat.abierto) {
-    if (!FOTO) return null;
-    mandadosEnFoto.push({ texto, visible });
-    return nodo('div');
-  }
+  if (!chat.abierto) return null;
   mostrarChat(true);
   const enviada = enviar(texto, visible, archivos, { alFallar, loNuevo });
   // Si no salió y su burbuja ya no está, la persona se fue a otra mientras su asistente abría.

@@ -3,7 +3,6 @@
 
 import type { AuditoriaAbierta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
@@ -77,9 +76,8 @@ export async function abrirAsistente(): Promise<void> {
     habilitar(false);
     return;
   }
-  if (FOTO) ponerEstado(estadoLibre());
   // Mientras se preguntaba, otra llamada pudo abrirlo o la persona irse a otra auditoría.
-  if (FOTO || chat.abierto || chat.auditoria !== trabajo) return;
+  if (chat.abierto || chat.auditoria !== trabajo) return;
 
   cambiar({ abierto: true });
   ponerEstado('Conectando…');

@@ -3,7 +3,6 @@
 //   if (!(await confirmarCambio(destino))) return;
 
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { AntesDeCambiar } from '../../../sesiones/comun/registros.ts';
 import { avisoDeCambio } from '../../comun/guardado.ts';
@@ -20,7 +19,7 @@ async function irse(): Promise<void> {
   if (seDetiene) {
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
-    if (!FOTO && chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
+    if (chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
   }
   contestar?.(true);
 }

@@ -2,7 +2,6 @@
 // de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
 
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Conversacion } from '../../../sesiones/comun/registros.ts';
@@ -64,7 +63,7 @@ export interface DeQuien {
 
 /** Pinta lo guardado sin esperar a la sesión, que puede tardar o no abrir. */
 export async function pintarGuardado({ trabajo, empresa, ejemplo }: DeQuien): Promise<number> {
-  if (FOTO || conversacionPintada) return 0;
+  if (conversacionPintada) return 0;
   const guardado = await varemo.chatGuardado(trabajo).catch(() => null);
   const llegoTarde = conversacionPintada || chat.auditoria !== trabajo;
   if (!guardado || llegoTarde || guardado.trabajo !== trabajo) return 0;

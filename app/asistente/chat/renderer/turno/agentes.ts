@@ -3,18 +3,16 @@
 
 import { botonesJuntos, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import {
   conPregunta,
   preguntaDe,
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Agente } from '../../../sesiones/comun/eventos.ts';
-import { avisoAlAsistente, verbo } from '../../comun/nombres.ts';
-import { mandadosEnFoto } from '../envio/mandar.ts';
+import { verbo } from '../../comun/nombres.ts';
 import { alReiniciar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { alSoltarPedidos, pedir } from '../pedidos/pedir.ts';
-import { nombreAparte, nombresDe } from './nombres.ts';
+import { nombresDe } from './nombres.ts';
 
 let relanzados = 0;
 /** Cómo regresa cada botón «Volver a lanzarlo» que se está atendiendo. */
@@ -68,7 +66,6 @@ export function avisarDetenidos(agentes: readonly Agente[]): void {
     `Se ${verbo(n, 'detuvo', 'detuvieron')} ${nombresDe(agentes)}, que ${verbo(n, 'corría', 'corrían')} aparte: ${verbo(n, 'no terminó', 'no terminaron')}.`,
   );
   aviso.after(accionesRelanzar(agentes));
-  if (FOTO) mandadosEnFoto.push(avisoAlAsistente(agentes.map(nombreAparte)));
 }
 
 /** La sesión se cerró y se llevó a los que seguían. */

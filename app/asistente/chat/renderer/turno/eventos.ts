@@ -1,6 +1,5 @@
 // Cada cosa que cuenta la sesión del asistente, y lo que cambia en el chat con ella.
 
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
 import {
@@ -93,10 +92,8 @@ function loDicho({ texto, archivos }: EnLaCaja): void {
 }
 
 function seguirAgentes(ev: SessionEvent, t: number): void {
-  const detenidos = aparte.evento(ev, t);
-  // Quién se detuvo solo lo decide el proceso principal, que también se lo dice al asistente. En una
-  // foto no hay sesión.
-  if (FOTO && detenidos.length > 0) avisarDetenidos(detenidos);
+  // Quién se detuvo solo lo decide el proceso principal, que también se lo dice al asistente.
+  aparte.evento(ev, t);
   if (!/^(task_|background_tasks)/.test(ev.subtype ?? '')) return;
   avisarCambio();
   refrescarLibre();

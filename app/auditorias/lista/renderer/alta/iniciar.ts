@@ -7,7 +7,6 @@ import { alEntrarEn, mostrar, type Vista } from '../../../../cimientos/marco/ren
 import { AUDITO } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EstadoAlta } from '../../comun/formulario.ts';
 import { buscarAuditoria } from '../cambio.ts';
@@ -64,7 +63,7 @@ function abrirAlta(): void {
   cerrarSinNombre();
   pintarCampos();
   $('#vista-alta')!.scrollTop = 0;
-  if (!FOTO) $('#alta-empresa')!.focus({ preventScroll: true });
+  $('#alta-empresa')!.focus({ preventScroll: true });
 }
 
 async function salirDelAlta(): Promise<void> {
@@ -147,5 +146,5 @@ export function iniciarAlta(): void {
     envio.preventDefault();
     void continuarAlta();
   });
-  if (!FOTO) varemo.alPasoAlta(alPaso);
+  varemo.alPasoAlta(alPaso);
 }

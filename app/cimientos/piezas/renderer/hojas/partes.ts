@@ -7,7 +7,6 @@
 import type { Pill } from '../../comun/pastilla.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
 import { adorno, con, nodo, type Quiza } from '../nodo.ts';
-import { FOTO } from '../pagina.ts';
 import { pastillas } from '../senales/pastillas.ts';
 import { llevarA } from '../teclado/llevar.ts';
 
@@ -18,9 +17,6 @@ export type Parte = HTMLElement & {
 };
 
 let partes = 0;
-
-/** En las fotos se ve lo que dice cada una, salvo que la escena pida verlas como empiezan. */
-const enFoto = globalThis as { fotoPartesCerradas?: boolean };
 
 export function plegarParte(parte: Parte, abierta: boolean): void {
   parte.parteBoton.ariaExpanded = String(abierta);
@@ -55,7 +51,7 @@ export function parteHoja(
       parteResumen: resumen,
     },
   );
-  plegarParte(parte, FOTO && !enFoto.fotoPartesCerradas);
+  plegarParte(parte, false);
   boton.addEventListener('click', () => plegarParte(parte, boton.ariaExpanded !== 'true'));
   ponerParte(parte, ...contenido);
   return parte;

@@ -6,7 +6,6 @@ import {
   cerrarGlobo,
 } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
-import { FOTO } from '../../../../cimientos/piezas/renderer/pagina.ts';
 import { enPantalla } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { preguntaGlobo } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { esperaAhi } from '../../../../cimientos/piezas/renderer/senales/esperas.ts';
@@ -24,9 +23,6 @@ const SU_LUGAR = 'section, [role="dialog"], .vista';
 
 /** Por lo que ya se preguntó desde que cargó la página. */
 const preguntados = new Set<string>();
-
-/** Para las fotos: ahí sólo se pregunta si la escena lo pide. */
-const enFoto = globalThis as { noFuncionoEnFoto?: boolean };
 
 /** Revisa y manda de una vez: sólo lleva nombres que la aplicación trae escritos. */
 async function mandar(escrito: ComentarioEscrito): Promise<ResultadoDeComentario> {
@@ -65,7 +61,6 @@ export async function reportarNoFunciono(control: HTMLElement, fijo: BotonFijo):
 }
 
 async function preguntar(control: HTMLElement): Promise<void> {
-  if (FOTO && !enFoto.noFuncionoEnFoto) return;
   // Sí respondió: lo que abrió viene en camino, o algo suyo sigue en marcha y se ve.
   if (yaAbrio(control) || esperaAhi(control.closest(SU_LUGAR) ?? control)) return;
   const fijo = await varemo.botonFijo(datosDe(control)).catch(() => null);

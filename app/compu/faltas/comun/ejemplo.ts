@@ -1,6 +1,7 @@
-// Dos compus inventadas, como las mide la aplicación, y lo que les halla.
-import { GB, type LoMedido, revisar } from '../app/compu/faltas/comun/revisar.ts';
-import type { ComputerCheck } from '../app/compu/faltas/comun/revision.ts';
+// Dos compus inventadas, para las fotos y las pruebas: como las mide la aplicación, y lo que les halla.
+import type { LoQueHay } from './piezas.ts';
+import { GB, type LoMedido, revisar } from './revisar.ts';
+import type { ComputerCheck } from './revision.ts';
 
 /** No le falta nada. */
 export const MAC: LoMedido = {
@@ -16,6 +17,24 @@ export const MAC: LoMedido = {
   antivirus: [],
   paquetes: null,
   pausa: null,
+};
+
+/** Lo que hay en ella. */
+export const PIEZAS: LoQueHay = {
+  plataforma: MAC.plataforma,
+  varemo: '0.1.0',
+  sistema: `macOS ${MAC.version}`,
+  memoriaGB: 16,
+  libreGB: 120,
+  necesitaGB: 5,
+  otroPython: false,
+  python: { version: '3.14.3', certificados: 'sistema', adentro: true, ruta: '' },
+  claude: { version: '2.1.300', estado: 'bien', minima: '2.1.290' },
+  libreoffice: '26.8.2.2',
+  poppler: '26.04.0',
+  tesseract: '5.5.1',
+  linuxListo: true,
+  antivirus: null,
 };
 
 /** Con la virtualización apagada. */
