@@ -153,10 +153,10 @@ def corta(renglones):
     escribir(Path(sys.argv[1], "p.xlsx"), Encabezado("E", "P", "500", "2026", "A", "hoy"), pedido)
     hoja = load_workbook(Path(sys.argv[1], "p.xlsx"))["H"]
     return [hoja.cell(b.id + 1, 1).value for b in hoja.row_breaks.brk][-1:]
-print(json.dumps([corta(n) for n in (10, 50, 66)]))`;
+print(json.dumps([corta(n) for n in (10, 50, 66, 45)]))`;
   const { salida } = python(['-c', codigo, carpetaPasajera()]);
-  // Caben en una, acaban a media página, y la conclusión se quedaría sola en otra.
-  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [[], [], ['C63']]);
+  // Caben en una, acaban a media página, la conclusión se quedaría sola en otra, y sólo en una compu sin esa letra.
+  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [[], [], ['C63'], ['C28']]);
 });
 
 test('una fórmula que Excel no entendería dice qué cambiarle; lo que Excel acepta pasa', () => {

@@ -20,6 +20,8 @@ LO_MAS_CHICA = 0.75
 POR_POCO = 1.15
 # Cada programa mide un poco distinto, a lo largo y a lo ancho.
 HOLGURA = 0.05
+# Sin la letra del papel se usa otra más ancha: todo se encoge más, y en cada página entran más renglones.
+CON_OTRA_LETRA = (1.3, 1.35, 1.4)
 # Con más cortes en una hoja, Excel dice que el libro está dañado.
 CORTES = 800
 
@@ -70,7 +72,7 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
     # Lo que no cabe en una página se corta donde caiga.
     juntos = juntos if juntos and sum(altos[juntos - 1 :]) < caben * (1 - HOLGURA) ** 2 else 0
     varias = caben * POR_POCO < sum(altos) < caben * CORTES
-    medidas = (caben * (1 - HOLGURA), caben, caben * (1 + HOLGURA)) if varias else ()
+    medidas = [caben * uno for uno in (1 - HOLGURA, 1, 1 + HOLGURA, *CON_OTRA_LETRA)] if varias else []
     cortes = [_paginas(altos, altos[titulos - 1], uno) for uno in medidas]
     if any((juntos and suyos[-1] > juntos) or {fila - 1 for fila in suyos} & {*pegados} for suyos in cortes if suyos):
         # Excel no hace caso de un corte si él escoge el tamaño: aquí van el tamaño y todos los cortes.
