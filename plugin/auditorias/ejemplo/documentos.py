@@ -80,6 +80,9 @@ class Documentos:
     def anual(self, ano: int) -> str:
         return f"Declaración anual {ano}.pdf"
 
+    def _llego(self, documento: str) -> str:
+        return larga(date.fromisoformat(self.fechas.hace(self.llegaron[documento])[:10]))
+
     def factura(self, factura: Factura) -> str:
         return f"Factura {factura.folio}.xml"
 
@@ -186,7 +189,7 @@ class Documentos:
                 "Confirmación de saldos",
                 [
                     f"De: Banco del Valle Inventado   A: {ENCARGADA}, del despacho",
-                    f"Cliente: {NOMBRE}",
+                    f"Cliente: {NOMBRE}   Fecha: {self._llego(self.confirmacion)}",
                     "",
                     f"Cuenta terminación 4521, saldo {self.fechas.al_corte}: "
                     f"${cifra(self.saldo_en_el_banco(BANCOS[0], corte.month))}",
@@ -200,9 +203,9 @@ class Documentos:
                 "Carta del abogado",
                 [
                     f"De: {ABOGADOS.nombre}   A: {ENCARGADA}, del despacho",
-                    f"Cliente: {NOMBRE}",
+                    f"Cliente: {NOMBRE}   Fecha: {self._llego(self.carta)}",
                     "",
-                    f"{self.fechas.al_corte.capitalize()} llevamos un asunto: cobrarle por la vía legal a",
+                    "A esta fecha llevamos un asunto: cobrarle por la vía legal a",
                     f"{MOROSO.nombre} sus facturas. No conocemos demandas contra la empresa.",
                 ],
             ),

@@ -47,7 +47,7 @@ def dejar_auditable(trabajo: Path, caso: Caso) -> None:
     propuesta = {
         "senales": [
             {
-                "texto": "Una de las dueñas firma los pagos grandes y los precios, y nadie más puede dar crédito.",
+                "texto": "Una de las dueñas firma cada pago y pone los precios, y nadie más puede dar crédito.",
                 "fuente": f"la plática con {ADMINISTRADORA}",
             }
         ],
@@ -104,7 +104,7 @@ def dejar_abogados(trabajo: Path, caso: Caso) -> None:
     (id,) = litigios.anotar(trabajo, ejercicio, [carta])
     mandada = {"fecha": caso.fechas.hace(12)[:10], "medio": "correo", "quien": ENCARGADA}
     litigios.mandada(trabajo, ejercicio, id, mandada, hoy)
-    dice = f"Lleva ese asunto y no conoce demandas contra la empresa (“{caso.documentos.carta}”)"
+    dice = f"Lleva el cobro a {MOROSO.nombre} y no conoce demandas contra la empresa (“{caso.documentos.carta}”)"
     litigios.seguir(trabajo, ejercicio, id, {"estado": "directo", "que": dice, "fecha": caso.fechas.hace(3)[:10]}, hoy)
 
 

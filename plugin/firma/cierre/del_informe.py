@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import enumerar, seguida
 from expediente.dias import dia, larga
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
@@ -37,7 +37,7 @@ def _materialidad(s: Sabido) -> str | None:
     suya = s.caso.materialidad
     if not suya:
         return None
-    base = f" Se calculó así: {limpio(suya['base']).rstrip('.')}." if suya.get("base") else ""
+    base = f" Se calculó así: {seguida(limpio(suya['base']).rstrip('.'))}." if suya.get("base") else ""
     trivial = f"; por debajo de {pesos(suya['trivial'])}, una diferencia es claramente trivial" if suya.get("trivial") else ""
     return f"La global es de {pesos(suya['global'])} y la de ejecución, de {pesos(suya['ejecucion'])}{trivial}.{base}"
 

@@ -9,8 +9,10 @@ from auditorias.ejemplo.empresa import (
     CONTADORA,
     ENCARGADA,
     MOROSO,
+    PLANTILLA,
     SOCIO,
 )
+from auditorias.ejemplo.libros import dinero
 from cimientos.formato.fuentes import Fuente
 
 OTRO_DUENO = "Tomás Muestra Ruiz"
@@ -149,6 +151,7 @@ def relacionadas(caso: Caso) -> Pedido:
             "P",
         ),
     )
+    suyo = f"Sólo el suyo: {dinero(PLANTILLA[0][2])} al mes"
     return papel(
         "Saber quiénes son las partes relacionadas de la empresa, qué operaciones tuvo con ellas y si están reveladas.",
         [
@@ -169,7 +172,7 @@ def relacionadas(caso: Caso) -> Pedido:
             ["Qué se buscó", "Qué se halló"],
             [
                 *(renglon(*uno) for uno in donde),
-                renglon(f"Plática con {ADMINISTRADORA}, {caso.dia(18)}", "Sueldos a alguno de ellos", "Sólo el suyo", marcas="P"),
+                renglon(f"Plática con {ADMINISTRADORA}, {caso.dia(18)}", "Sueldos a alguno de ellos", suyo, marcas="P"),
             ],
             total=False,
             marcas="F",

@@ -46,6 +46,7 @@ def iva(caso: Caso) -> Pedido:
                 "Diferencia",
             ],
             renglones,
+            nota=f"El total de lo declarado no trae {caso.fechas.mes}, que todavía no se presentaba.",
         ),
         _pagos_de_iva(caso),
         hoja(

@@ -60,7 +60,7 @@ def conocimiento(caso: Caso) -> Pedido:
                 renglon(
                     f"Plática con {ADMINISTRADORA}, {caso.dia(20)}",
                     "Quién autoriza",
-                    "Ella firma los pagos grandes y los precios; nadie más puede dar crédito",
+                    "Ella firma cada pago y pone los precios; nadie más puede dar crédito",
                     marcas="P",
                 ),
                 renglon(
@@ -258,6 +258,8 @@ def memorandum(caso: Caso) -> str:
     riesgos = "\n".join(
         f"| [{area}](papel:Evaluación de riesgos#{area}) | {que} | {cuanto} |" for area, que, _, cuanto, _ in RIESGOS
     )
+    # Lo que se contó antes del cierre se sigue hasta él.
+    al_cierre = "" if fechas.es_final else " Lo que entre y salga de ahí al cierre se prueba en la visita final (NIA 501)."
     return f"""# Memorándum de planeación
 
 **{NOMBRE}** · Ejercicio {fechas.ejercicio}, con cifras {fechas.al_corte}
@@ -284,8 +286,9 @@ Los leen sus dos dueños y el banco que le presta.
 ## Cómo se va a trabajar
 
 1. De clientes y ventas se ven todas las facturas; las ventas mayores se siguen hasta su salida del almacén.
-2. El almacén se contó con el cliente el día del corte y se valúa producto por producto.
+2. El almacén se contó con el cliente el día del corte y se valúa producto por producto.{al_cierre}
 3. Lo demás se revisa por muestra, y todo lo que pase de la materialidad de ejecución.
+4. En ningún control se confía para probar menos: el enfoque es sólo sustantivo.
 
 ## Cuándo
 

@@ -25,6 +25,10 @@ _LISTA = (
         *("NIF D-4", "Impuestos a la utilidad", "De qué se forma el impuesto del año y su tasa efectiva", "Falta"),
         *("La nota de impuestos a la utilidad", _SIN_NOTA),
     ),
+    (
+        *("NIF D-3", "Beneficios a los empleados", "La PTU y lo que se le debe al personal cuando se va", "Falta"),
+        *("La nota de beneficios a los empleados", _SIN_NOTA),
+    ),
     ("NIF C-13", "Partes relacionadas", "Lo que se hizo con ellas y lo que gana la dirección", "Revelada", "", "Nota 9"),
     ("NIF D-5", "Arrendamiento", "Lo que se gastó en rentas a corto plazo", "Revelada", "", "Nota 10"),
     ("NIF B-8", "Subsidiarias", "Las que se consolidan", "No aplica", "", _SIN_NOTA),
@@ -39,8 +43,8 @@ def contra_las_nif(caso: Caso) -> Pedido:
             "Se hizo la lista de lo que piden las NIF, por los saldos de la balanza y lo que hace la empresa.",
             "Cada cosa se buscó en el borrador de las notas, nota por nota.",
         ],
-        "Falta la nota de impuestos a la utilidad, y las de inventarios, mobiliario y equipo y préstamo bancario no dicen todo "
-        "lo que se pide. Los párrafos de las NIF están por confirmar en el libro del despacho.",
+        "Faltan las notas de impuestos a la utilidad y de beneficios a los empleados, y las de inventarios, mobiliario y equipo "
+        "y préstamo bancario no dicen todo lo que se pide. Los párrafos de las NIF están por confirmar en el libro del despacho.",
         hoja(
             "Revelaciones",
             COLUMNAS,
