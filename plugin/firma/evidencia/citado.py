@@ -108,8 +108,11 @@ class Citado:
         estados = (Path(casa, "_control", "estado.json") for casa in self._espejos.values() if casa)
         return [visto[2] for estado in estados if (visto := _visto(str(estado)))]
 
-    def de(self, papeles: list[dict[str, Any]]) -> dict[str, dict[str, list[str]]]:
-        """Por la corrida de cada uno. Falta el que no está en esta compu, el que todavía no se alcanza a leer y el que sólo junta otros."""
+    def de(self, papeles: list[dict[str, Any]], *, completo: bool = False) -> dict[str, dict[str, list[str]]]:
+        """
+        Por la corrida de cada uno. Falta el que no está en esta compu, el que sólo junta otros y, si no se pide `completo`, el que
+        todavía no se alcanza a leer.
+        """
         hasta, copias, cambio, faltan = time.monotonic() + HASTA, self._copias_de(), False, False
         dichos: dict[str, dict[str, list[str]]] = {}
         for papel in papeles:
@@ -121,7 +124,7 @@ class Citado:
                 entrega = entregas.papel_de(self._trabajo, corrida) if corrida else None
                 if entrega is None:
                     continue
-                if time.monotonic() > hasta:
+                if not completo and time.monotonic() > hasta:
                     faltan = True
                     continue
                 suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": self._leer(entrega)}

@@ -121,6 +121,18 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   assert.deepEqual(leidos(), [[...dos, 'Perdido.xlsx debil'], ...demas]);
 });
 
+test('lo que se sella dice lo fuerte de cada papel, por ocupada que esté la compu', () => {
+  const { cwd } = auditoria([['Uno', 'listo', ['Estado.pdf']]]);
+  const codigo = `
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+from firma.evidencia import citado, ver
+citado.HASTA = -1
+print([bool(ver(Caso(Path("."), "2026", date.today(), abre=abre)).datos["semaforo"]) for abre in (False, True)])`;
+  assert.equal(python(['-c', codigo], { cwd }).salida.trim(), '[False, True]');
+});
+
 test('de una factura que está en el SAT se sabe de quién es y si sigue vigente, diga lo que diga quien la abrió', () => {
   const { cwd, copia, visor } = auditoria([
     ['Compras', 'listo', ['Buena.xml', 'Cancelada.xml', 'Nuestra.xml', 'Otra.xml']],

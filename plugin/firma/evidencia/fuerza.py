@@ -70,7 +70,8 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     """`significativo` dice, por su rubro y su nombre, el riesgo significativo que cubre un papel."""
     terminados = [papel for papel in caso.papeles if papel.get("estado") in TERMINADOS]
     citado = Citado(caso.trabajo, caso.ejercicio)
-    citan = citado.de(terminados)
+    # Lo que se sella, o con lo que se decide, no depende de qué tan ocupada esté la compu.
+    citan = citado.de(terminados, completo=caso.abre)
     dichos = (caso.registro("semaforo.json") or {}).get("ejercicios", {}).get(caso.ejercicio, {})
     todas = {lugar for cita in citan.values() for lugares in cita.values() for lugar in lugares}
     del_sat = citado.en_el_sat(todas)
