@@ -25,8 +25,9 @@ def la_contesto(pregunta: dict[str, Any]) -> bool:
 
 
 def se_ve_en(pregunta: dict[str, Any], ejercicio: str) -> bool:
-    """Lejos de su chat cada año enseña las suyas. Las de la ficha no son de ninguno: van en todos."""
-    return str(pregunta.get("ejercicio") or ejercicio) == ejercicio
+    """Fuera de su chat cada año enseña las suyas. Las de la ficha no son de ninguno: van en todos."""
+    suyo = pregunta.get("ejercicio") or (pregunta.get("materialidad") or {}).get("ejercicio")
+    return str(suyo or ejercicio) == ejercicio
 
 
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:

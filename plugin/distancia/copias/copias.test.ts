@@ -250,7 +250,10 @@ test('una copia alterada, de antes o de otra auditoría no toma el lugar de la b
   const deAntes = { ...copias![clave]! };
   cpSync(join(enLaNube, clave), join(casa, 'de antes'), { recursive: true });
 
-  ana.escribir('preguntas.json', { preguntas: [{ id: 'Q1', tipo: 'si_no', estado: 'abierta' }] });
+  const abierta = { tipo: 'si_no', estado: 'abierta' };
+  // La de otro año se cuenta en el suyo.
+  const deOtro = { id: 'Q2', ...abierta, ejercicio: '2025' };
+  ana.escribir('preguntas.json', { preguntas: [{ id: 'Q1', ...abierta }, deOtro] });
   await ana.publicar();
   const preguntas = async (quien = julian) =>
     (await quien.laDe(ana.empresa)).resumen?.te_espera.contestar;

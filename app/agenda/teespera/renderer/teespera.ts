@@ -2,6 +2,7 @@
 // espera a la persona dice aquí qué hace su botón.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { esDe } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
@@ -174,16 +175,16 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
-      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad'] as const),
+      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio'] as const),
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas }) {
+    pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(papel => estadoVisto(papel) === papel.estado);
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
       const suyas = teEspera({
         papeles,
-        preguntas: preguntas ?? [],
+        preguntas: (preguntas ?? []).filter(una => esDe(una, ejercicio)),
         pendientes: pendientes?.abiertas,
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],

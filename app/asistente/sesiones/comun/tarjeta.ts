@@ -71,3 +71,9 @@ export interface EntroALaFicha {
 /** Espera la respuesta de la persona. */
 export const porContestar = ({ estado }: Pick<Tarjeta, 'estado'>): boolean =>
   estado === 'abierta' || estado === 'agregada';
+
+/** Se pregunta por ese año, o por la empresa: la ficha es de todos. */
+export const esDe = (
+  { ejercicio, materialidadDe }: Pick<Tarjeta, 'ejercicio' | 'materialidadDe'>,
+  ano: string | null | undefined,
+): boolean => [ano, null].includes(ejercicio ?? materialidadDe ?? null);
