@@ -36,7 +36,7 @@ const IMPORTA = /(?:from|import)\s*\(?\s*'(\.[^']+)'/g;
 const loQueUsa = (carpeta: string) =>
   new Map(
     readdirSync(carpeta, { recursive: true, encoding: 'utf8' })
-      .filter(ruta => ruta.endsWith('.ts') && !/(?:\.test|de-prueba)\.ts$/.test(ruta))
+      .filter(ruta => ruta.endsWith('.ts') && !/(?:\.test|\.escena|de-prueba)\.ts$/.test(ruta))
       .map(ruta => {
         const usa = readFileSync(join(carpeta, ruta), 'utf8').matchAll(IMPORTA);
         return [ruta, [...usa].map(([, otro]) => join(dirname(ruta), otro!))];

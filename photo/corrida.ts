@@ -94,13 +94,14 @@ async function yaQuieta(js: Js): Promise<string[]> {
 
 /** Una escena: al acabar, la página recién cargada se ve como al principio, y de ahí parte la que sigue. */
 async function tomarEntera(
-  { nombre, tomar }: Escena,
+  { nombre, abierta, tomar }: Escena,
   corrida: Corrida,
   recargada: () => Promise<void>,
   limpia: readonly string[],
 ): Promise<void> {
   try {
-    await tomar(corrida);
+    if (abierta) await enLaAbierta(corrida.js, () => tomar(corrida));
+    else await tomar(corrida);
   } finally {
     await recargada();
   }

@@ -2,7 +2,6 @@
 import type { AuditListEntry } from '../app/cimientos/nucleo/comun/registros.ts';
 import { foto } from '../app/cimientos/nucleo/principal/ejemplo.ts';
 import { comoTrabajo } from '../app/cimientos/puente/comun/trabajo.ts';
-import type { Escena } from './escena.ts';
 import { hasta, type Js } from './pagina.ts';
 
 const auditoria = (
@@ -69,9 +68,3 @@ export async function enLaAbierta(js: Js, adentro: () => Promise<void>): Promise
     Object.assign(foto, { abierta: null, otras: [] });
   }
 }
-
-/** La misma escena con una auditoría abierta. */
-export const conUnaAbierta = ({ nombre, tomar }: Escena): Escena => ({
-  nombre,
-  tomar: corrida => enLaAbierta(corrida.js, () => tomar(corrida)),
-});

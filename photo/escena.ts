@@ -23,6 +23,8 @@ export interface Corrida extends Revisiones, Raton {
 /** Una parada de la corrida: empieza con la página recién cargada, y regresa los ejemplos que cambió. */
 export interface Escena {
   nombre: string;
+  /** Necesita una auditoría abierta, como quien ya trabaja. */
+  abierta?: true;
   tomar(corrida: Corrida): Promise<void>;
 }
 

@@ -1,131 +1,131 @@
 // Las paradas de la corrida, en su orden de siempre.
-import { conUnaAbierta } from './ejemplos.ts';
+
+import { agenda } from '../app/agenda/agenda/agenda.escena.ts';
+import { enRiesgo } from '../app/agenda/fechas/en_riesgo.escena.ts';
+import { fechas } from '../app/agenda/fechas/fechas.escena.ts';
+import { avisos } from '../app/agenda/mientras/avisos.escena.ts';
+import { semana } from '../app/agenda/semana/semana.escena.ts';
+import { teEspera } from '../app/agenda/teespera/te_espera.escena.ts';
+import { chat } from '../app/asistente/chat/chat.escena.ts';
+import { flecha } from '../app/asistente/chat/flecha.escena.ts';
+import { lugar } from '../app/asistente/chat/lugar.escena.ts';
+import { ocupado } from '../app/asistente/chat/ocupado.escena.ts';
+import { aparte } from '../app/asistente/sesiones/aparte.escena.ts';
+import { turno } from '../app/asistente/sesiones/turno.escena.ts';
+import { alVolver } from '../app/asistente/sesiones/volver.escena.ts';
+import { copias } from '../app/auditorias/copias/copias.escena.ts';
+import { ejemplo } from '../app/auditorias/ejemplo/ejemplo.escena.ts';
+import { alta } from '../app/auditorias/lista/alta.escena.ts';
+import { despacho } from '../app/auditorias/lista/despacho.escena.ts';
+import { lateral } from '../app/auditorias/lista/lateral.escena.ts';
+import { navegar } from '../app/auditorias/lista/navegar.escena.ts';
+import { renombrar } from '../app/auditorias/lista/renombrar.escena.ts';
+import { unirse } from '../app/auditorias/lista/unirse.escena.ts';
+import { calidadDespacho } from '../app/calidad/despacho/calidad_despacho.escena.ts';
+import { expediente } from '../app/calidad/expediente/expediente.escena.ts';
+import { reglas } from '../app/calidad/reglas/reglas.escena.ts';
+import { responsables } from '../app/calidad/responsables/responsables.escena.ts';
+import { buscar } from '../app/cimientos/buscar/buscar.escena.ts';
+import { glosario } from '../app/cimientos/glosario/glosario.escena.ts';
+import { apariencia } from '../app/cimientos/marco/apariencia.escena.ts';
+import { red } from '../app/cimientos/nube/red.escena.ts';
+import { alAbrir } from '../app/cimientos/panel/al_abrir.escena.ts';
+import { largo } from '../app/cimientos/panel/largo.escena.ts';
+import { panel } from '../app/cimientos/panel/panel.escena.ts';
+import { tarjetas } from '../app/cimientos/panel/tarjetas.escena.ts';
+import { apiladas } from '../app/cimientos/piezas/apiladas.escena.ts';
+import { pegado } from '../app/cimientos/piezas/pegado.escena.ts';
+import { plegado } from '../app/cimientos/piezas/plegado.escena.ts';
+import { teclado } from '../app/cimientos/piezas/teclado.escena.ts';
+import { cambiarCuenta } from '../app/compu/claude/cambiar_cuenta.escena.ts';
+import { claude } from '../app/compu/claude/claude.escena.ts';
+import { entrada } from '../app/compu/entrada/entrada.escena.ts';
+import { laCompu } from '../app/compu/faltas/compu.escena.ts';
+import { instalacion } from '../app/compu/faltas/instalacion.escena.ts';
+import { enWindows } from '../app/compu/faltas/windows.escena.ts';
+import { guia } from '../app/compu/guia/guia.escena.ts';
+import { loTuyoEncargado, loTuyoSocio } from '../app/compu/guia/lo_tuyo.escena.ts';
+import { socio } from '../app/compu/guia/socio.escena.ts';
+import { linux } from '../app/compu/linux/linux.escena.ts';
+import { accesos } from '../app/despacho/accesos/accesos.escena.ts';
+import { capacitacion } from '../app/despacho/capacitacion/capacitacion.escena.ts';
+import { acceso } from '../app/despacho/cuenta/acceso.escena.ts';
+import { cuenta } from '../app/despacho/cuenta/cuenta.escena.ts';
+import { espera } from '../app/despacho/cuenta/espera.escena.ts';
+import { lasPartes } from '../app/despacho/cuenta/partes.escena.ts';
+import { encargados } from '../app/despacho/encargados/encargados.escena.ts';
+import { equipos } from '../app/despacho/equipos/equipos.escena.ts';
+import { gente } from '../app/despacho/gente/gente.escena.ts';
+import { honorarios } from '../app/despacho/honorarios/honorarios.escena.ts';
+import { invitacion } from '../app/despacho/invitacion/invitacion.escena.ts';
+import { celular } from '../app/distancia/celular/celular.escena.ts';
+import { enElCelular } from '../app/distancia/celular/en_el_celular.escena.ts';
+import { enVariosCelulares } from '../app/distancia/celular/en_varios_celulares.escena.ts';
+import { toma } from '../app/distancia/conteos/toma.escena.ts';
+import { delDespacho } from '../app/distancia/copias/del_despacho.escena.ts';
+import { aDistancia } from '../app/distancia/decisiones/a_distancia.escena.ts';
+import { copiaDelSocio } from '../app/distancia/interruptores/copia_del_socio.escena.ts';
+import { copia } from '../app/distancia/mirar/copia.escena.ts';
+import { enLaCopia } from '../app/distancia/mirar/en_la_copia.escena.ts';
+import { liga } from '../app/dudas/cliente/liga.escena.ts';
+import { choca } from '../app/dudas/correcciones/choca.escena.ts';
+import { correcciones } from '../app/dudas/correcciones/correcciones.escena.ts';
+import { notas } from '../app/dudas/notas/notas.escena.ts';
+import { indicios } from '../app/dudas/pendientes/indicios.escena.ts';
+import { pendiente } from '../app/dudas/pendientes/pendiente.escena.ts';
+import { pendientes } from '../app/dudas/pendientes/pendientes.escena.ts';
+import { portero } from '../app/dudas/pendientes/portero.escena.ts';
+import { respuestas } from '../app/dudas/respuestas/respuestas.escena.ts';
+import { ficha } from '../app/dudas/tarjetas/ficha.escena.ts';
+import { preguntas } from '../app/dudas/tarjetas/preguntas.escena.ts';
+import { propuestas } from '../app/dudas/tarjetas/propuestas.escena.ts';
+import { contraEquipo } from '../app/equipo/comparacion/contra_equipo.escena.ts';
+import { deEquipo } from '../app/equipo/entre_compus/de_equipo.escena.ts';
+import { papelesDeOtras } from '../app/equipo/entre_compus/papeles_de_otras.escena.ts';
+import { enEquipoDeTres } from '../app/equipo/reparto/en_equipo.escena.ts';
+import { tuEquipo } from '../app/equipo/reparto/tu_equipo.escena.ts';
+import { rutina } from '../app/fila/rutina/rutina.escena.ts';
+import { tablero } from '../app/fila/tablero/tablero.escena.ts';
+import { ahora } from '../app/fila/turnos/ahora.escena.ts';
+import { fila } from '../app/fila/turnos/fila.escena.ts';
+import { gasto } from '../app/fila/turnos/gasto.escena.ts';
+import { programados } from '../app/fila/turnos/programados.escena.ts';
+import { firmar } from '../app/firma/antes/firmar.escena.ts';
+import { porFirmar } from '../app/firma/antes/por_firmar.escena.ts';
+import { calidad } from '../app/firma/calidad/calidad.escena.ts';
+import { encargo } from '../app/firma/calidad/encargo.escena.ts';
+import { cierre } from '../app/firma/cierre/cierre.escena.ts';
+import { contexto } from '../app/firma/contexto/contexto.escena.ts';
+import { tamano } from '../app/firma/contexto/tamano.escena.ts';
+import { cuadre } from '../app/firma/cuadre/cuadre.escena.ts';
+import { puntaje } from '../app/firma/evidencia/puntaje.escena.ts';
+import { saldos } from '../app/firma/evidencia/saldos.escena.ts';
+import { semaforo } from '../app/firma/evidencia/semaforo.escena.ts';
+import { excelencia } from '../app/firma/excelencia/excelencia.escena.ts';
+import { grupo } from '../app/firma/grupo/grupo.escena.ts';
+import { independencia } from '../app/firma/independencia/independencia.escena.ts';
+import { lecciones } from '../app/firma/lecciones/lecciones.escena.ts';
+import { marcha } from '../app/firma/marcha/marcha.escena.ts';
+import { revelaciones } from '../app/firma/revelaciones/revelaciones.escena.ts';
+import { leyes } from '../app/fuentes/leyes/leyes.escena.ts';
+import { citasPorVerificar } from '../app/fuentes/leyes/por_verificar.escena.ts';
+import { dichoAntes } from '../app/fuentes/ligas/dicho_antes.escena.ts';
+import { lasLigas } from '../app/fuentes/ligas/ligas.escena.ts';
+import { plantillas } from '../app/fuentes/plantillas/plantillas.escena.ts';
+import { sat } from '../app/fuentes/sat/sat.escena.ts';
+import { llegadas } from '../app/papeles/lista/llegadas.escena.ts';
+import { porCorregir } from '../app/papeles/lista/por_corregir.escena.ts';
+import { salidas } from '../app/papeles/lista/salidas.escena.ts';
+import { mejorar } from '../app/papeles/mejoras/mejorar.escena.ts';
+import { cadaQuien } from '../app/papeles/revision/cada_quien.escena.ts';
+import { revisar } from '../app/papeles/revision/revisar.escena.ts';
+import { tutor } from '../app/papeles/tutor/tutor.escena.ts';
+import { version } from '../app/soporte/actualizar/version.escena.ts';
+import { ayuda } from '../app/soporte/ayuda/ayuda.escena.ts';
+import { comentarios } from '../app/soporte/comentarios/comentarios.escena.ts';
+import { fallas } from '../app/soporte/fallas/fallas.escena.ts';
+import { elRespaldo } from '../app/soporte/respaldos/respaldo.escena.ts';
 import type { Escena } from './escena.ts';
-import { aDistancia } from './escenas/a_distancia.ts';
-import { acceso } from './escenas/acceso.ts';
-import { accesos } from './escenas/accesos.ts';
-import { agenda } from './escenas/agenda.ts';
-import { ahora } from './escenas/ahora.ts';
-import { alAbrir } from './escenas/al_abrir.ts';
-import { alta } from './escenas/alta.ts';
-import { apariencia } from './escenas/apariencia.ts';
-import { aparte } from './escenas/aparte.ts';
-import { apiladas } from './escenas/apiladas.ts';
-import { avisos } from './escenas/avisos.ts';
-import { ayuda } from './escenas/ayuda.ts';
-import { buscar } from './escenas/buscar.ts';
-import { cadaQuien } from './escenas/cada_quien.ts';
-import { calidad } from './escenas/calidad.ts';
-import { calidadDespacho } from './escenas/calidad_despacho.ts';
-import { cambiarCuenta } from './escenas/cambiar_cuenta.ts';
-import { capacitacion } from './escenas/capacitacion.ts';
-import { celular } from './escenas/celular.ts';
-import { chat } from './escenas/chat.ts';
-import { choca } from './escenas/choca.ts';
-import { cierre } from './escenas/cierre.ts';
-import { claude } from './escenas/claude.ts';
-import { comentarios } from './escenas/comentarios.ts';
-import { laCompu } from './escenas/compu.ts';
-import { contexto } from './escenas/contexto.ts';
-import { contraEquipo } from './escenas/contra_equipo.ts';
-import { copia } from './escenas/copia.ts';
-import { copiaDelSocio } from './escenas/copia_del_socio.ts';
-import { copias } from './escenas/copias.ts';
-import { correcciones } from './escenas/correcciones.ts';
-import { cuadre } from './escenas/cuadre.ts';
-import { cuenta } from './escenas/cuenta.ts';
-import { deEquipo } from './escenas/de_equipo.ts';
-import { delDespacho } from './escenas/del_despacho.ts';
-import { despacho } from './escenas/despacho.ts';
-import { dichoAntes } from './escenas/dicho_antes.ts';
-import { ejemplo } from './escenas/ejemplo.ts';
-import { enElCelular } from './escenas/en_el_celular.ts';
-import { enEquipoDeTres } from './escenas/en_equipo.ts';
-import { enLaCopia } from './escenas/en_la_copia.ts';
-import { enRiesgo } from './escenas/en_riesgo.ts';
-import { enVariosCelulares } from './escenas/en_varios_celulares.ts';
-import { encargados } from './escenas/encargados.ts';
-import { encargo } from './escenas/encargo.ts';
-import { entrada } from './escenas/entrada.ts';
-import { equipos } from './escenas/equipos.ts';
-import { espera } from './escenas/espera.ts';
-import { excelencia } from './escenas/excelencia.ts';
-import { expediente } from './escenas/expediente.ts';
-import { fallas } from './escenas/fallas.ts';
-import { fechas } from './escenas/fechas.ts';
-import { ficha } from './escenas/ficha.ts';
-import { fila } from './escenas/fila.ts';
-import { firmar } from './escenas/firmar.ts';
-import { flecha } from './escenas/flecha.ts';
-import { gasto } from './escenas/gasto.ts';
-import { gente } from './escenas/gente.ts';
-import { glosario } from './escenas/glosario.ts';
-import { grupo } from './escenas/grupo.ts';
-import { guia } from './escenas/guia.ts';
-import { honorarios } from './escenas/honorarios.ts';
-import { independencia } from './escenas/independencia.ts';
-import { indicios } from './escenas/indicios.ts';
-import { instalacion } from './escenas/instalacion.ts';
-import { invitacion } from './escenas/invitacion.ts';
-import { largo } from './escenas/largo.ts';
-import { lateral } from './escenas/lateral.ts';
-import { lecciones } from './escenas/lecciones.ts';
-import { leyes } from './escenas/leyes.ts';
-import { liga } from './escenas/liga.ts';
-import { lasLigas } from './escenas/ligas.ts';
-import { linux } from './escenas/linux.ts';
-import { llegadas } from './escenas/llegadas.ts';
-import { loTuyoEncargado, loTuyoSocio } from './escenas/lo_tuyo.ts';
-import { lugar } from './escenas/lugar.ts';
-import { marcha } from './escenas/marcha.ts';
-import { mejorar } from './escenas/mejorar.ts';
-import { navegar } from './escenas/navegar.ts';
-import { notas } from './escenas/notas.ts';
-import { ocupado } from './escenas/ocupado.ts';
-import { panel } from './escenas/panel.ts';
-import { papelesDeOtras } from './escenas/papeles_de_otras.ts';
-import { lasPartes } from './escenas/partes.ts';
-import { pegado } from './escenas/pegado.ts';
-import { pendiente } from './escenas/pendiente.ts';
-import { pendientes } from './escenas/pendientes.ts';
-import { plantillas } from './escenas/plantillas.ts';
-import { plegado } from './escenas/plegado.ts';
-import { porCorregir } from './escenas/por_corregir.ts';
-import { porFirmar } from './escenas/por_firmar.ts';
-import { citasPorVerificar } from './escenas/por_verificar.ts';
-import { portero } from './escenas/portero.ts';
-import { preguntas } from './escenas/preguntas.ts';
-import { programados } from './escenas/programados.ts';
-import { propuestas } from './escenas/propuestas.ts';
-import { puntaje } from './escenas/puntaje.ts';
-import { red } from './escenas/red.ts';
-import { reglas } from './escenas/reglas.ts';
-import { renombrar } from './escenas/renombrar.ts';
-import { elRespaldo } from './escenas/respaldo.ts';
-import { responsables } from './escenas/responsables.ts';
-import { respuestas } from './escenas/respuestas.ts';
-import { revelaciones } from './escenas/revelaciones.ts';
-import { revisar } from './escenas/revisar.ts';
-import { rutina } from './escenas/rutina.ts';
-import { saldos } from './escenas/saldos.ts';
-import { salidas } from './escenas/salidas.ts';
-import { sat } from './escenas/sat.ts';
-import { semaforo } from './escenas/semaforo.ts';
-import { semana } from './escenas/semana.ts';
-import { socio } from './escenas/socio.ts';
-import { tablero } from './escenas/tablero.ts';
-import { tamano } from './escenas/tamano.ts';
-import { tarjetas } from './escenas/tarjetas.ts';
-import { teEspera } from './escenas/te_espera.ts';
-import { teclado } from './escenas/teclado.ts';
-import { toma } from './escenas/toma.ts';
-import { tuEquipo } from './escenas/tu_equipo.ts';
-import { turno } from './escenas/turno.ts';
-import { tutor } from './escenas/tutor.ts';
-import { unirse } from './escenas/unirse.ts';
-import { version } from './escenas/version.ts';
-import { alVolver } from './escenas/volver.ts';
-import { enWindows } from './escenas/windows.ts';
 
 export const ORDEN: readonly Escena[] = [
   entrada,
@@ -181,9 +181,9 @@ export const ORDEN: readonly Escena[] = [
   avisos,
   lasLigas,
   sat,
-  conUnaAbierta(toma),
+  toma,
   tablero,
-  conUnaAbierta(correcciones),
+  correcciones,
   firmar,
   revelaciones,
   marcha,
@@ -194,18 +194,18 @@ export const ORDEN: readonly Escena[] = [
   excelencia,
   semaforo,
   puntaje,
-  conUnaAbierta(calidad),
-  conUnaAbierta(encargo),
+  calidad,
+  encargo,
   contexto,
   tamano,
   grupo,
-  conUnaAbierta(lecciones),
+  lecciones,
   fechas,
   enRiesgo,
-  conUnaAbierta(independencia),
+  independencia,
   deEquipo,
   contraEquipo,
-  conUnaAbierta(copia),
+  copia,
   enLaCopia,
   tuEquipo,
   papelesDeOtras,
@@ -232,24 +232,24 @@ export const ORDEN: readonly Escena[] = [
   lugar,
   leyes,
   delDespacho,
-  conUnaAbierta(semana),
-  conUnaAbierta(agenda),
+  semana,
+  agenda,
   cuenta,
   lasPartes,
   copiaDelSocio,
-  conUnaAbierta(celular),
+  celular,
   enElCelular,
   enVariosCelulares,
-  conUnaAbierta(accesos),
-  conUnaAbierta(encargados),
+  accesos,
+  encargados,
   gente,
-  conUnaAbierta(equipos),
+  equipos,
   honorarios,
-  conUnaAbierta(capacitacion),
-  conUnaAbierta(responsables),
-  conUnaAbierta(reglas),
-  conUnaAbierta(calidadDespacho),
-  conUnaAbierta(expediente),
+  capacitacion,
+  responsables,
+  reglas,
+  calidadDespacho,
+  expediente,
   claude,
   cambiarCuenta,
   red,
