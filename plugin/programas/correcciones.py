@@ -17,7 +17,6 @@ Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, auto
 Todas aceptan --ejercicio; sin él, es el último.
 """
 
-from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -26,7 +25,6 @@ from comun import Accion, Falla, correr, donde, exigir, la_auditoria, la_persona
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
 from dudas.correcciones.tarjetas import tarjetas_al_dia
-from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
 from expediente.persona import hay_persona
@@ -126,16 +124,6 @@ def insistir(args: list[str]) -> None:
     _quedo(una, _espera(una))
 
 
-def _que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
-    """Si el papel que salió del alcance estaba en la fila o se estaba haciendo."""
-    from fila.turnos.lanzar import quitar_papel
-
-    with suppress(Falla):
-        quitar_papel(trabajo, una["papel"], una["rubro"])
-        with avance.cambiar(trabajo, str(una["ejercicio"])):
-            pass  # Al abrirlo sale.
-
-
 def _decide(autoriza: bool) -> Accion:
     def accion(args: list[str]) -> None:
         _exigir_persona()
@@ -143,7 +131,7 @@ def _decide(autoriza: bool) -> Accion:
         trabajo = la_auditoria()
         una = decidir.decidir(trabajo, dadas.get("id", ""), autoriza, dadas)
         if autoriza and una.get("saca"):
-            _que_ya_no_se_haga(trabajo, una)
+            decidir.que_ya_no_se_haga(trabajo, una)
         _quedo_asi(una, decidir.para_el_asistente(una))
 
     return accion

@@ -264,6 +264,45 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   assert.equal(error, 'Esa compu todavía no sabe aplicar eso.');
 });
 
+test('el papel que se saca del alcance a distancia sale también de la fila', async () => {
+  const luis = await laQueLlevaLuis('saca');
+  const [rubro, papel] = ['500', 'Corte de cheques'];
+  const formar = `
+import sys
+from pathlib import Path
+from fila.turnos.lanzar import formar
+formar(Path(sys.argv[1]), "${papel}", "${rubro}")`;
+  const { codigo, salida } = await pythonAparte(['-c', formar, luis.trabajo], luis.opciones);
+  assert.equal(codigo, 0, salida);
+  assert.equal(luis.papel(papel).estado, 'en_fila');
+  luis.escribir('correcciones.json', {
+    version: 1,
+    correcciones: [
+      {
+        id: 'C1',
+        ejercicio: '2026',
+        estado: 'espera_socio',
+        clase: 'choca',
+        origen: 'papel',
+        que: `Dejar fuera del alcance “${papel}” (${rubro})`,
+        saca: true,
+        papel,
+        rubro,
+        aviso: { tipo: 'alcance', texto: 'Pesa.' },
+        insiste: { quien: 'Luis Mora', razon: 'Ya no hay cheques.' },
+      },
+    ],
+  });
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const razon = 'Se cancelaron las chequeras en enero.';
+  const { id } = await julian.decidir({ tipo: 'autorizar', objeto: { correccion: 'C1' }, razon });
+  await luis.aplicar();
+  assert.equal((await julian.como(id)).estado, 'aplicada');
+  assert.equal(luis.papel(papel), undefined);
+  const { dicho } = await programaAparte('fila.py', ['ver', '--json'], luis.opciones);
+  assert.doesNotMatch(JSON.stringify(dicho), /Corte de cheques/);
+});
+
 test('si algo cambió desde que se vio no se aplica, y se dice qué', async () => {
   const luis = await laQueLlevaLuis('cambio');
   conAsuntos(luis);

@@ -275,7 +275,10 @@ def _autorizar(autoriza: bool) -> "Hacer":
         ya = suya.get("socio") or {}
         if suya.get("estado") not in DE_QUIEN_DECIDE and ya.get("quien") != decision["quien"]:
             raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya la decidió.")
-        return _decidida(correcciones.decidir(trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")}))
+        una = correcciones.decidir(trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")})
+        if autoriza and una.get("saca"):
+            correcciones.que_ya_no_se_haga(trabajo, una)
+        return _decidida(una)
 
     return hacer
 

@@ -1,5 +1,6 @@
 """Lo que alguien insistió sin fundamento lo decide una sola persona, desde su cuenta del despacho."""
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -95,6 +96,17 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         if saca:
             correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": "Salió del alcance."})
     return correccion
+
+
+def que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
+    """Si el papel que salió del alcance estaba en la fila o se estaba haciendo."""
+    from fila.turnos.lanzar import quitar_papel
+
+    ejercicio = str(una["ejercicio"])
+    with suppress(Falla), alta.en_el_ano(trabajo, ejercicio):
+        quitar_papel(trabajo, una["papel"], una["rubro"])
+        with avance.cambiar(trabajo, ejercicio):
+            pass  # Al abrirlo sale.
 
 
 def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:

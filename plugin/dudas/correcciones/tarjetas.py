@@ -45,6 +45,7 @@ def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
         "t": ahora(),
         "tipo": "aviso",
         "estado": "abierta",
+        **({"ejercicio": str(correccion["ejercicio"])} if correccion.get("ejercicio") else {}),
         "titulo": f"Lo que pediste choca con {con_que}",
         "que": correccion.get("que"),
         "correccion": correccion["id"],
