@@ -7,7 +7,7 @@ import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/render
 import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
-import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -15,6 +15,7 @@ import {
   cortarParrafos,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
@@ -68,10 +69,12 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-/** A la primera que espera respuesta, con su botón listo para contestarla. */
+/** A la primera que espera respuesta, del año que se ve si hay, con su botón listo para contestarla. */
 export function irALaPrimera(): void {
   mostrarChat(true);
-  const primera = [...vivas.values()].find(({ datos }) => porContestar(datos))?.el;
+  const esperan = [...vivas.values()].filter(({ datos }) => porContestar(datos));
+  const { ejercicio } = partesDe(chat.auditoria ?? '');
+  const primera = (esperan.find(({ datos }) => esDe(datos, ejercicio)) ?? esperan[0])?.el;
   // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
   primera?.scrollIntoView({ block: 'start', behavior: 'instant' });
   primera?.querySelector<HTMLElement>('.pregunta-botones > button')?.focus({ preventScroll: true });
