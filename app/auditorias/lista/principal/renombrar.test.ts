@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRenombrar } from './renombrar.ts';
 
@@ -21,7 +22,7 @@ const { renombrarAuditoria } = crearRenombrar({
   olvidarLista: () => hecho.push('olvidar'),
   anunciarAuditorias: hacer('anunciar'),
   publicar: hacer('publicar'),
-  mandarTiempo: hacer('tiempo'),
+  mandarTiempo: async trabajo => void hecho.push(`tiempo de ${anoPedido(trabajo) ?? 'todos'}`),
   anotar: () => {},
 });
 
@@ -49,7 +50,13 @@ test('el nombre se le cambia sólo a la auditoría que se pidió y cuando nadie 
     assert.deepEqual(hecho.splice(0), ['nombre --nuevo Añil --json en /v/a']);
   }
   salida = '{"cambio":true,"antes":"x","ahora":"Añil"}';
-  await renombrarAuditoria(...pedido);
+  await enElAno(pedido[1], '2026', () => renombrarAuditoria(...pedido));
   await new Promise(listo => setImmediate(listo));
-  assert.deepEqual(hecho.slice(1).sort(), ['anunciar', 'lista', 'olvidar', 'publicar', 'tiempo']);
+  assert.deepEqual(hecho.slice(1).sort(), [
+    'anunciar',
+    'lista',
+    'olvidar',
+    'publicar',
+    'tiempo de todos',
+  ]);
 });

@@ -3,6 +3,7 @@
 
 import type { CloudConfig, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
@@ -44,7 +45,8 @@ export function crearRenombrar(
       await Promise.all([
         piezas.publicar(trabajo),
         piezas.anunciarAuditorias(),
-        piezas.mandarTiempo(trabajo),
+        // El nombre es el mismo en todos sus años, no sólo en el que se ve.
+        enElAno(trabajo, null, () => piezas.mandarTiempo(trabajo)),
       ]);
     }, anotar);
   }

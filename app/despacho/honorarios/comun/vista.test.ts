@@ -6,7 +6,8 @@ import { type ConHuella, deEstaCompu, vistaHonorarios } from './vista.ts';
 
 const quien = {
   nombres: new Map([['n', 'Norte']]),
-  descifrar: (nombre: unknown) => (nombre === 'cifrado' ? 'Sur' : null),
+  descifrar: (nombre: unknown) =>
+    nombre === 'cifrado' ? 'Sur' : nombre === 'el de antes' ? 'Sureste' : null,
 };
 const medida = {
   empresa: 'n',
@@ -129,13 +130,18 @@ test('quien no puede verlo no ve nada; de una sola auditoría, el promedio lo di
 
 test('las de otra compu dicen de quién son, y las que la nube no conoce van al final', () => {
   const trabajo = '/norte' as Trabajo;
-  const norte: ConHuella = { huella: 'n', trabajo, empresa: 'Norte', ejercicios: ['2025', '2026'] };
-  const nueva = { ...norte, huella: 'x', trabajo: '/nueva' as Trabajo, empresa: 'Nueva' };
+  const ejercicios = ['2024', '2025', '2026'];
+  const cerrados = ['2024', '2025'];
+  const norte: ConHuella = { huella: 'n', trabajo, empresa: 'Norte', ejercicios, cerrados };
+  // En ésta se trabajan dos años.
+  const suya = { huella: 'x', trabajo: '/nueva' as Trabajo, empresa: 'Nueva' };
+  const nueva = { ...norte, ...suya, cerrados: ['2024'] };
   const vista = ver(
     {},
     { ejercicio: '2025' },
     { ejercicio: '2024' },
     { empresa: 's', nombre: 'cifrado' },
+    { empresa: 's', nombre: 'el de antes', ejercicio: '2025' },
     { empresa: 'z', nombre: 'de otra llave' },
   );
   const { filas } = deEstaCompu(vista, [norte, nueva]);
@@ -145,8 +151,10 @@ test('las de otra compu dicen de quién son, y las que la nube no conoce van al 
       ['Norte, 2025', 'Varemo midió'],
       ['Norte, 2024', 'Varemo midió'],
       ['Sur, 2026', 'La lleva otr'],
+      ['Sur, 2025', 'La lleva otr'],
       ['Otra auditoría del despacho, 2026', 'Varemo midió'],
       ['Norte, 2026', 'Todavía no h'],
+      ['Nueva, 2025', 'Todavía no h'],
       ['Nueva, 2026', 'Todavía no h'],
     ],
   );

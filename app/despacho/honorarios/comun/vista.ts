@@ -167,11 +167,31 @@ export interface QuienEsQuien {
   descifrar: (nombre: unknown) => string | null;
 }
 
-function filaDe(una: AuditoriaCobrada, { nombres, descifrar }: QuienEsQuien): FeesRow {
+/** Cómo se llama hoy cada empresa: un año que ya cerró se queda con el nombre que tenía. */
+function nombresDeOtras(
+  auditorias: readonly AuditoriaCobrada[],
+  { descifrar }: QuienEsQuien,
+): ReadonlyMap<string, string> {
+  const porAnio = [...auditorias].sort(
+    (una, otra) => Number(una.ejercicio) - Number(otra.ejercicio),
+  );
+  return new Map(
+    porAnio.flatMap(({ empresa, nombre }) => {
+      const suyo = descifrar(nombre);
+      return suyo ? [[empresa, suyo]] : [];
+    }),
+  );
+}
+
+function filaDe(
+  una: AuditoriaCobrada,
+  nombres: QuienEsQuien['nombres'],
+  deOtras: ReadonlyMap<string, string>,
+): FeesRow {
   const { empresa, ejercicio, tamano = null, complejidad = null, cobro } = una;
   const propone = (una.cotizador ?? una.cotizar)?.monto;
   const mio = nombres.get(empresa);
-  const deOtra = mio === undefined && descifrar(una.nombre);
+  const deOtra = mio === undefined && deOtras.get(empresa);
   const nombre = mio ?? (deOtra || 'Otra auditoría del despacho');
   return {
     empresa,
@@ -211,9 +231,10 @@ export function vistaHonorarios(r: Lectura | null, quien: QuienEsQuien): FeesVie
   if (r.sinServicio) return vista(false, SIN_SERVICIO);
   if (r.error || !r.datos) return vista(true, r.error ?? 'No se pudo leer.');
   const { despacho = {}, auditorias } = r.datos as unknown as FirmFees;
+  const deOtras = nombresDeOtras(auditorias, quien);
   return {
     ...vista(true, PARA_QUE),
-    filas: auditorias.map(una => filaDe(una, quien)),
+    filas: auditorias.map(una => filaDe(una, quien.nombres, deOtras)),
     pie: pieDe(despacho),
     costo: {
       costoHora: despacho.costo_hora ?? null,
@@ -231,6 +252,8 @@ export interface ConHuella {
   empresa: string;
   /** Del más viejo al más nuevo. */
   ejercicios: readonly string[];
+  /** Los que ya tienen cerrado su legajo. */
+  cerrados: readonly string[];
 }
 
 /** Al final van las de esta compu que la nube todavía no conoce. */
@@ -240,11 +263,11 @@ export function deEstaCompu(vista: FeesView, auditorias: readonly ConHuella[]): 
   const estan = new Set(filas.map(({ empresa, ejercicio }) => `${empresa} ${ejercicio}`));
   // Si no se pudo leer, de ninguna se sabe lo que hay.
   const renglones = vista.costo ? ['Todavía no hay tiempo medido ni lo que se cobró.'] : [];
-  const nuevas = auditorias.flatMap(({ huella, empresa, ejercicios }): FeesRow[] => {
-    const ejercicio = ejercicios.at(-1)!;
-    if (estan.has(`${huella} ${ejercicio}`)) return [];
-    return [
-      {
+  const nuevas = auditorias.flatMap(({ huella, empresa, ejercicios, cerrados }): FeesRow[] =>
+    ejercicios
+      .filter(uno => uno === ejercicios.at(-1) || !cerrados.includes(uno))
+      .filter(uno => !estan.has(`${huella} ${uno}`))
+      .map(ejercicio => ({
         empresa: huella,
         ejercicio,
         titulo: `${empresa}, ${ejercicio}`,
@@ -254,8 +277,7 @@ export function deEstaCompu(vista: FeesView, auditorias: readonly ConHuella[]): 
         avisos: [],
         cotiza: null,
         anotado: { tamano: null, complejidad: null, cobro: null },
-      },
-    ];
-  });
+      })),
+  );
   return { ...vista, filas: [...filas, ...nuevas] };
 }

@@ -42,10 +42,11 @@ async function conHuella(
   const llave = partes(config.licencia)[1];
   return (await auditorias()).auditorias
     .filter(una => una.existe && una.ejercicio && !una.prueba && !una.ejemplo)
-    .map(({ trabajo, empresa, identidad, ejercicios }) => ({
+    .map(({ trabajo, empresa, identidad, ejercicios, cerrados }) => ({
       trabajo,
       empresa,
       ejercicios,
+      cerrados: Object.keys(cerrados),
       huella: huellaDe(llave, 'empresa', plano(identidad || empresa)),
     }));
 }

@@ -100,12 +100,14 @@ const deAqui = (): ConHuella[] => [
     empresa: 'Distribuidora Ejemplo',
     trabajo: comoTrabajo('x1'),
     ejercicios: ['2026'],
+    cerrados: [],
   },
   {
     huella: 'comercial',
     empresa: 'Comercial Muestra',
     trabajo: comoTrabajo('x2'),
     ejercicios: foto.conLaDeAntes ? ['2025', '2026'] : ['2026'],
+    cerrados: [],
   },
 ];
 

@@ -15,6 +15,7 @@ const una = (empresa: string, mas: Partial<AuditListEntry> = {}) =>
     existe: true,
     ejercicio: '2026',
     ejercicios: ['2025', '2026'],
+    cerrados: { 2025: '2026-04-30' },
     ...mas,
   }) as AuditListEntry;
 const deLaCompu = [

@@ -15,6 +15,7 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
     empresa,
     trabajo,
     ejercicios: ['2025', '2026'],
+    cerrados: ['2025'],
   }));
   const nombres = new Map(aqui.map(({ huella, empresa }) => [huella, empresa]));
   const dichos: LoCobrado[] = [];

@@ -8,11 +8,12 @@ import {
 } from '../../../cimientos/nube/principal/cuenta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { abiertosDe, anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { type InformeDeTiempo, informe } from '../comun/informe.ts';
 import type { tiempo as tabla } from '../comun/puente.ts';
 import { paraVer } from '../comun/vista.ts';
@@ -59,14 +60,16 @@ export function crearTiempoAhorrado(piezas: Piezas) {
     );
   }
 
-  /** Las auditorías de las que la nube no tiene lo último, aunque la aplicación se cierre. */
+  /** De cuáles auditorías, y de cuál año, la nube no tiene lo último, aunque la aplicación se cierre. */
   const porMandar = crearCuaderno(join(datos, 'tiempo_por_mandar.json'), dicho => ({
     trabajos: textos(esRegistro(dicho) ? dicho.trabajos : null),
   }));
-  const anotar = (trabajo: string, falta: boolean) =>
+  const anotar = (trabajo: string, ejercicio: string, falta: boolean) =>
     porMandar.cambiar(({ trabajos }) => {
-      const otros = trabajos.filter(otro => otro !== trabajo);
-      return { trabajos: falta ? [...otros, trabajo].slice(-PENDIENTES) : otros };
+      const suya = comoTrabajo(trabajo, ejercicio);
+      // Antes se anotaba sólo la carpeta.
+      const otros = trabajos.filter(otro => otro !== suya && otro !== trabajo);
+      return { trabajos: falta ? [...otros, suya].slice(-PENDIENTES) : otros };
     });
 
   /** Contesta si la nube lo recibió. Lo que no llega se vuelve a mandar, entero, más tarde. */
@@ -78,23 +81,26 @@ export function crearTiempoAhorrado(piezas: Piezas) {
     const dicho = anoPedido(trabajo);
     const ejercicios = dicho ? [dicho] : await abiertosDe(trabajo, alta).catch(() => []);
     if (ejercicios.length === 0) return false;
-    await anotar(trabajo, true).catch(() => {});
+    for (const ejercicio of ejercicios) await anotar(trabajo, ejercicio, true).catch(() => {});
     let llego = true;
     for (const ejercicio of ejercicios) {
       const [suyo, gasto] = await Promise.all([
         resumen(puerta, trabajo, ejercicio),
         gastoDe(trabajo, ejercicio).catch(() => ({})),
       ]);
-      llego = (await alaNube(config, { ...suyo, ...gasto }, alta)) && llego;
+      if (await alaNube(config, { ...suyo, ...gasto }, alta))
+        await anotar(trabajo, ejercicio, false).catch(() => {});
+      else llego = false;
     }
-    if (llego) await anotar(trabajo, false).catch(() => {});
     return llego;
   }
 
   /** Lo que se aprobó sin internet también cuenta, aunque ya no se apruebe nada más en esa auditoría. */
   async function mandarLoQueFalta(): Promise<void> {
-    for (const trabajo of (await porMandar.leer()).trabajos)
-      await mandarTiempo(trabajo).catch(() => {});
+    for (const suya of (await porMandar.leer()).trabajos) {
+      const { carpeta, ejercicio } = partesDe(suya);
+      await enElAno(carpeta, ejercicio, () => mandarTiempo(carpeta)).catch(() => {});
+    }
   }
 
   async function informeLocal(): Promise<InformeDeTiempo> {

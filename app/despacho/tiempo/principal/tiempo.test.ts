@@ -7,6 +7,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearTiempoAhorrado } from './crear.ts';
 
@@ -94,6 +95,22 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
     assert.equal(recibido().length, 1 - vez, 'una sola vez');
     nube.datos.despacho.tiempos = {};
   }
+  // Con dos años abiertos, que llegue lo de uno no da por mandado lo del otro.
+  norte.alta.ejercicios = { 2025: {}, 2026: {} };
+  const aprobarEn = (ano: string) => enElAno(norte.trabajo, ano, () => mandarTiempo(norte.trabajo));
+  nube.falla = 'sin-internet';
+  await aprobarEn('2025');
+  nube.falla = 'bien';
+  await aprobarEn('2026');
+  await abrir().mandarLoQueFalta();
+  assert.deepEqual(
+    recibido()
+      .map(({ ejercicio }) => ejercicio)
+      .sort(),
+    ['2025', '2026'],
+  );
+  norte.alta.ejercicios = { 2026: {} };
+  nube.datos.despacho.tiempos = {};
   // De otro año no es su gasto.
   gasto = gasto.replace('2026', '2025');
   await mandarTiempo(norte.trabajo);
