@@ -64,6 +64,8 @@ def _matriz() -> list[dict[str, Any]]:
         {**de_la_planeacion["Préstamo"], "papeles": los("600 Préstamo bancario")},
         # El que se vio al hacer los papeles.
         {"riesgo": "Que haya embargos o garantías sobre los vehículos", "afirmacion": "derechos", "papeles": []},
+        # Sus papeles ya lo dicen en el alcance.
+        {**de_la_planeacion["Clientes"], "papeles": []},
     ]
 
 

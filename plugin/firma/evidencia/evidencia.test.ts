@@ -200,6 +200,21 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
   assert.match(dice(quitan[2]!), /lo decide una persona/);
 });
 
+test('un riesgo que dicen el alcance y la matriz es uno, con su afirmación y los papeles de los dos', () => {
+  const { cwd, visor } = auditoria([
+    ['Uno', 'listo', [], { riesgo: 'Que falte dinero' }],
+    ['Dos', 'listo', []],
+  ]);
+  const papeles = [{ rubro: '500', papel: 'Dos' }];
+  const otraVez = { riesgo: 'que falte DINERO', afirmacion: 'existencia', papeles };
+  assert.equal(anotar(cwd, 'riesgos', otraVez).codigo, 0);
+  const suyos = visor()
+    .evidencia.riesgos.riesgos.filter((uno: { id: string }) => !uno.id.startsWith('RN'))
+    // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
+    .map((uno: any) => [uno.afirmacion, uno.significativo, uno.respuesta.map((p: any) => p.papel)]);
+  assert.deepEqual(suyos, [['existencia', true, ['Uno', 'Dos']]]);
+});
+
 test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo escribe', () => {
   const { cwd, visor } = auditoria([
     ['Uno', 'revisado', []],

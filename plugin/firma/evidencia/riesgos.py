@@ -34,14 +34,28 @@ def con_que(papeles: list[dict[str, Any]]) -> dict[str, str]:
     return {f"{p.get('rubro')}|{p.get('nombre')}": f"{p.get('corrida')} {(p.get('aprobacion') or {}).get('fecha')}" for p in papeles}
 
 
+def _repetidos(riesgos: list[dict[str, Any]], concluidos: dict[str, Any]) -> dict[str, dict[str, Any]]:
+    """Los de la matriz que también dice un papel del alcance, por cómo se leen. El que alguien concluyó aparte, aparte se queda."""
+    del_alcance = {plano(uno["riesgo"]) for uno in riesgos if uno["id"].startswith("RS")}
+    return {
+        plano(uno["riesgo"]): uno
+        for uno in riesgos
+        if not uno["id"].startswith(("RN", "RS")) and not concluidos.get(uno["id"]) and plano(uno["riesgo"]) in del_alcance
+    }
+
+
 def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     """`suyo`, lo que dice el registro de ese ejercicio; `del_ano`, su avance."""
     por_nombre = {(plano(p.get("rubro", "")), plano(p.get("nombre", ""))): p for p in del_ano["papeles"]}
     cubren, concluidos = suyo.get("cubren") or {}, suyo.get("conclusiones") or {}
-    dichos = []
-    for riesgo in matriz.todos(suyo, del_ano):
-        id = riesgo["id"]
-        nombrados = [*riesgo.get("papeles", []), *cubren.get(id, [])]
+    dichos, todos = [], matriz.todos(suyo, del_ano)
+    repetidos = _repetidos(todos, concluidos)
+    for riesgo in todos:
+        id, otra_vez = riesgo["id"], repetidos.get(plano(riesgo["riesgo"]), {})
+        if id == otra_vez.get("id"):
+            continue
+        riesgo = {**otra_vez, **riesgo}
+        nombrados = [*riesgo.get("papeles", []), *cubren.get(id, []), *cubren.get(otra_vez.get("id"), [])]
         llaves = dict.fromkeys((plano(uno.get("rubro", "")), plano(uno.get("papel", ""))) for uno in nombrados)
         papeles = [por_nombre[llave] for llave in llaves if llave in por_nombre]
         conclusion = concluidos.get(id) or None
