@@ -1,7 +1,7 @@
 """Lo que cada quien contestó en el modo tutor. Sólo crece, por renglones:
 
-    {"id": "T3", "fecha": …, "rubro": "500", "papel": …, "instructivo": "500 EFECTIVO - ARQUEO", "tipo": "norma",
-     "resultado": "acerto", "buena": 1, "explicacion": …, "quien": "Ana", "persona": "p0a1b2c3d"}
+    {"id": "T3", "fecha": …, "ejercicio": "2026", "rubro": "500", "papel": …, "instructivo": "500 EFECTIVO - ARQUEO",
+     "tipo": "norma", "resultado": "acerto", "quien": "Ana", "persona": "p0a1b2c3d"}
     {"mandadas": ["T3"]}
 """
 
@@ -27,8 +27,10 @@ def _contestadas(trabajo: Path) -> list[dict[str, Any]]:
     return [r for r in renglones(_ruta(trabajo)) if isinstance(r.get("id"), str)]
 
 
-def la_de(trabajo: Path, rubro: str, papel: str, quien: str, persona: str | None) -> dict[str, Any] | None:
-    """Lo que esa persona ya contestó de ese papel."""
+def la_de(
+    trabajo: Path, ejercicio: str, rubro: str, papel: str, quien: str, persona: str | None
+) -> dict[str, Any] | None:
+    """Lo que esa persona ya contestó de ese papel: el de otro año es otro. Antes no se anotaba de cuál era."""
 
     def es_suya(una: dict[str, Any]) -> bool:
         if persona or una.get("persona"):
@@ -36,14 +38,16 @@ def la_de(trabajo: Path, rubro: str, papel: str, quien: str, persona: str | None
         return plano(una.get("quien", "")) == plano(quien)
 
     cual = plano(rubro), plano(papel)
-    suyas = (u for u in _contestadas(trabajo) if (plano(u["rubro"]), plano(u["papel"])) == cual)
+    del_ano = (u for u in _contestadas(trabajo) if u.get("ejercicio", ejercicio) == ejercicio)
+    suyas = (u for u in del_ano if (plano(u["rubro"]), plano(u["papel"])) == cual)
     return next(filter(es_suya, suyas), None)
 
 
 def anotar(trabajo: Path, dicha: dict[str, Any]) -> dict[str, Any]:
     """Una vez por persona y papel: la segunda es la que ya estaba."""
     with candado(trabajo):
-        ya = la_de(trabajo, dicha["rubro"], dicha["papel"], dicha["quien"], dicha.get("persona"))
+        de_cual = dicha["ejercicio"], dicha["rubro"], dicha["papel"]
+        ya = la_de(trabajo, *de_cual, dicha["quien"], dicha.get("persona"))
         if ya:
             return ya
         (id,) = nuevos(trabajo, "T", (una["id"] for una in _contestadas(trabajo)))

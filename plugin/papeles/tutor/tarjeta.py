@@ -131,7 +131,7 @@ def explicar(
     pregunta = tarjeta.pop("pregunta")
     if pregunta:
         tarjeta["pregunta"] = {campo: pregunta[campo] for campo in ("id", "texto", "opciones")}
-    if tutor.la_de(trabajo, rubro, papel, quien or ALGUIEN, persona):
+    if tutor.la_de(trabajo, ejercicio, rubro, papel, quien or ALGUIEN, persona):
         tarjeta["ya"] = True
     return tarjeta
 
@@ -157,6 +157,7 @@ def contestar(
     anotada = tutor.anotar(
         trabajo,
         {
+            "ejercicio": ejercicio,
             "rubro": rubro,
             "papel": papel,
             "instructivo": tarjeta["instructivo"],

@@ -12,7 +12,7 @@ function auditoria(): string {
   const dejar = (ruta: string, dice: unknown) =>
     writeFileSync(join(trabajo, ruta), typeof dice === 'string' ? dice : JSON.stringify(dice));
   for (const carpeta of ['_control', 'instructivos']) mkdirSync(join(trabajo, carpeta));
-  dejar('_control/alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
+  dejar('_control/alta.json', { empresa: 'Añil', ejercicios: { 2026: {}, 2027: {} } });
   const papeles = PAPELES.map(nombre => ({
     rubro: '500',
     nombre,
@@ -20,7 +20,8 @@ function auditoria(): string {
     corrida: 'uno',
   }));
   const rubros = [{ clave: '500', nombre: 'Efectivo' }];
-  dejar('_control/avance.json', { version: 1, ejercicios: { 2026: { rubros, papeles } } });
+  const delAno = { rubros, papeles };
+  dejar('_control/avance.json', { version: 1, ejercicios: { 2026: delAno, 2027: delAno } });
   const normas = 'NIA 505, NIA 520 (por verificar); NIF C-1; CFF.';
   dejar(
     'instructivos/BANCOS.md',
@@ -37,7 +38,9 @@ function auditoria(): string {
 test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin ficha no hay', () => {
   const cwd = auditoria();
   const explicar = (papel: string) =>
-    programa('tutor.py', ['explicar', '--rubro=500', `--papel=${papel}`, '--json'], { cwd }).dicho;
+    programa('tutor.py', ['explicar', '--ejercicio=2026', '--rubro=500', `--papel=${papel}`], {
+      cwd,
+    }).dicho;
   const { pregunta, ...bancos } = explicar('bancos');
   assert.deepEqual(bancos, {
     hay: true,
@@ -61,7 +64,8 @@ test('la tarjeta sale de la ficha del instructivo o de quien lo leyó; sin ficha
 test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin nada del cliente', () => {
   const cwd = auditoria();
   const correr = (...args: string[]) => programa('tutor.py', [...args, '--json'], { cwd });
-  const cual = ['--rubro=500', '--papel=Bancos'];
+  const papel = ['--rubro=500', '--papel=Bancos'];
+  const cual = ['--ejercicio=2026', ...papel];
   const { pregunta } = correr('explicar', ...cual).dicho;
   const contestar = (persona: string, como: string, id = pregunta.id) =>
     correr('contestar', ...cual, `--pregunta=${id}`, como, '--quien=Ana', `--persona=${persona}`);
@@ -79,6 +83,9 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
     assert.ok(contestar('p3', como!, id).falla);
   assert.equal(correr('explicar', ...cual, '--persona=p1').dicho.ya, true);
   assert.equal(correr('explicar', ...cual, '--persona=p3').dicho.ya, undefined);
+  // El mismo papel en el año siguiente es otro.
+  const despues = correr('explicar', '--ejercicio=2027', ...papel, '--persona=p1').dicho;
+  assert.deepEqual([despues.pregunta.id, despues.ya], [pregunta.id, undefined]);
 
   const [una, ...mas] = correr('por_mandar', '--persona=p1').dicho.respuestas;
   assert.deepEqual(mas, []);
