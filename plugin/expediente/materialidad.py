@@ -51,7 +51,6 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
                     "t": ahora(),
                     "tipo": "eleccion",
                     "estado": "abierta",
-                    "ejercicio": ejercicio,
                     "titulo": f"La materialidad de {ejercicio}",
                     "pregunta": "¿Con qué materialidad se hace la auditoría?",
                     "recomendacion": en_palabras(suya),

@@ -26,8 +26,11 @@ const SE_LO_PIDE = 'Se lo pide a la compu que la lleva';
 /** Lo último que no se pudo mandar, de cada clase: se lee hasta que se vuelva a pedir. */
 const errores = new Map<'hacer' | 'asistente', { llave: string; texto: string }>();
 
-const llaveDe = ({ rubro, nombre }: Papel) =>
-  `${copiaALaVista()?.compu}|${llavePapel(rubro, nombre)}`;
+/** La misma compu lleva varias auditorías, y el mismo papel se hace cada año. */
+const llaveDe = ({ rubro, nombre }: Papel) => {
+  const { empresa, ejercicio, compu } = copiaALaVista() ?? {};
+  return [empresa, ejercicio, compu, llavePapel(rubro, nombre)].join('|');
+};
 
 const esDelPapel = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
   llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
