@@ -1,4 +1,5 @@
 // «Desde tu celular»: si lo que se cuenta en un celular puede llegar a esta auditoría, y qué hacer si no.
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   PhoneArrival,
   PhoneCountBlock,
@@ -114,5 +115,16 @@ export function llegada(
     ultimo?.desde === 'celular' && ultimo.quien ? [ultimo] : [],
   );
   const ultimo = deCelular.sort((a, b) => ((a.cuando ?? '') < (b.cuando ?? '') ? 1 : -1))[0];
-  return { n, no, t: ahora.toISOString(), quien: ultimo?.quien ?? null };
+  const porAno = esRegistro(suyo.por_ano) ? { porAno: suyo.por_ano } : {};
+  return { n, ...porAno, no, t: ahora.toISOString(), quien: ultimo?.quien ?? null };
+}
+
+/** Lo de ese año; lo que no se pudo anotar se lee en todos. */
+export function llegadaEn(
+  todo: PhoneArrival | null,
+  ejercicio: string | null,
+): PhoneArrival | null {
+  if (!todo?.porAno || !ejercicio) return todo;
+  const n = todo.porAno[ejercicio] ?? 0;
+  return n > 0 || todo.no.length > 0 ? { ...todo, n } : null;
 }

@@ -37,6 +37,8 @@ export interface NoAnotado {
 
 interface Recibido {
   recibidos?: number;
+  /** Cuántos de cada año. */
+  por_ano?: Record<string, number>;
   no?: NoAnotado[];
 }
 
@@ -50,6 +52,7 @@ export interface PhoneCountReceipt extends Recibido {
 /** Lo último que le llegó a una auditoría. */
 export interface PhoneArrival {
   n: number;
+  porAno?: Readonly<Record<string, number>>;
   no: NoAnotado[];
   t: string;
   quien: string | null;

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo, crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { desdeElCelular } from '../comun/celular.ts';
 import type { PhoneCountContext, PhoneCountReceipt } from '../comun/del_celular.ts';
@@ -190,12 +191,17 @@ test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que pre
     recibidos: 12,
     no,
     trabajos: [AQUI],
-    por_trabajo: { [AQUI]: { recibidos: 12, no: [] }, [OTRA]: { recibidos: 0, no } },
+    por_trabajo: {
+      [AQUI]: { recibidos: 12, por_ano: { 2026: 12 }, no: [] },
+      [OTRA]: { recibidos: 0, no },
+    },
   });
   await Promise.all([tomaRecibir(), tomaRecibir()]);
   assert.equal(hecho.corridas.filter(una => una.startsWith('toma_nube.py')).length, 1);
   const deEsta = llegada(AQUI);
   assert.deepEqual([deEsta?.n, deEsta?.no, deEsta?.quien], [12, [], 'Laura']);
+  const en = (ano: string) => enElAno(AQUI, ano, () => llegada(AQUI)?.n);
+  assert.deepEqual([en('2026'), en('2027')], [12, undefined]);
   assert.deepEqual([llegada(OTRA)?.n, llegada(OTRA)?.no], [0, no]);
   assert.deepEqual(hecho.avisos, ['12 renglones de la toma física o del arqueo.']);
   assert.deepEqual([hecho.publicadas, hecho.dichos], [[AQUI], [{ n: 12 }]]);

@@ -3,12 +3,12 @@ import { join } from 'node:path';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { abiertosDe, anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import { cuentaDesdeElCelular, desdeElCelular, llegada } from '../comun/celular.ts';
+import { cuentaDesdeElCelular, desdeElCelular, llegada, llegadaEn } from '../comun/celular.ts';
 import type {
   PhoneArrival,
   PhoneCountBlock,
@@ -140,7 +140,8 @@ export function crearRecibir(piezas: Piezas) {
   return {
     celular: async (trabajo: string): Promise<PhoneCountBlock> =>
       desdeElCelular(await contexto(trabajo)),
-    llegada: (trabajo: string): PhoneArrival | null => llegadas.get(trabajo) ?? null,
+    llegada: (trabajo: string): PhoneArrival | null =>
+      llegadaEn(llegadas.get(trabajo) ?? null, anoPedido(trabajo)),
     /** Una a la vez: quien llega mientras tanto recibe lo mismo. */
     tomaRecibir(): Promise<PhoneCountReceipt | null> {
       recibiendo ??= recibir()

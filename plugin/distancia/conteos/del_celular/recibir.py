@@ -5,6 +5,7 @@ que ya está y sólo se borra. Lo que ya no tiene dónde ir queda aparte, entero
 """
 
 from base64 import b64decode
+from collections import Counter
 from collections.abc import Iterator
 from contextlib import suppress
 from datetime import datetime
@@ -21,7 +22,7 @@ from expediente.archivos import escribir
 from expediente.candado import Ocupado
 from expediente.derechos import puede
 from expediente.tiempos import ahora, en_texto
-from expediente.tomas import TOMAS
+from expediente.tomas import TOMAS, la
 
 NO_LE_TOCA = "Lo mandó alguien que no cuenta en esta auditoría"
 SE_DANO = "Llegó dañado y no se pudo abrir"
@@ -67,8 +68,8 @@ def _poner(trabajo: Path, dato: dict[str, Any], dicho: dict[str, Any], conto: di
         anotar.renglon(dato, toma, dicho.get("renglon"), dicho, conto)
 
 
-def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[bool, str | None]:
-    """Si se anotó ahora, y por qué quedó aparte."""
+def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None, str | None]:
+    """De qué año es la lista donde se anotó ahora, y por qué quedó aparte."""
     id, cuenta = str(uno["id"]), uno.get("de") if isinstance(uno.get("de"), dict) else {}
     pieza = buzon.traer(acceso, id)
     dicho = buzon.abrir(acceso, uno, pieza)
@@ -80,7 +81,7 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[bool, str 
     queda = _sin_abrir(trabajo, id, pieza) if dicho is None else dicho
     with anotar.cambiar(trabajo) as dato:
         if id in dato["recibidos"]:
-            return False, None
+            return None, None
         dato["recibidos"][id] = ahora()
         try:
             if dicho is None:
@@ -92,8 +93,8 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[bool, str 
             if isinstance(falla, Ocupado) or isinstance(falla.__cause__, OSError):
                 raise
             dato["aparte"][id] = {**conto, "por_que": str(falla), "dicho": queda}
-            return False, str(falla)
-    return True, None
+            return None, str(falla)
+        return str((la(dato, str((dicho or {}).get("toma"))) or {}).get("ejercicio") or ""), None
 
 
 def _de_cada_una(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[Path, list[dict[str, Any]]]]:
@@ -105,14 +106,15 @@ def _de_cada_una(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[Path, l
 
 
 def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) -> dict[str, Any]:
-    recibidos, no, ya_estan = 0, [], []
+    por_ano, no, ya_estan = Counter[str](), [], []
     try:
         for uno in esperan:
             id = str(uno["id"])
             try:
                 if id not in TOMAS.leer(trabajo)["recibidos"]:
-                    anotado, por_que = _uno(acceso, trabajo, uno)
-                    recibidos += anotado
+                    ejercicio, por_que = _uno(acceso, trabajo, uno)
+                    if ejercicio is not None:
+                        por_ano[ejercicio] += 1
                     if por_que is not None:
                         no.append({"id": id, "por_que": por_que, "aparte": True})
                 ya_estan.append(id)
@@ -126,7 +128,7 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
         if ya_estan:
             with suppress(Falla):
                 buzon.llegaron(acceso, ya_estan)
-    return {"recibidos": recibidos, "no": no}
+    return {"recibidos": sum(por_ano.values()), "por_ano": por_ano, "no": no}
 
 
 def recibir(trabajos: list[Path]) -> dict[str, Any]:

@@ -132,8 +132,8 @@ test('con dos años abiertos lo contado llega a su lista, y a la copia de cada a
   const dos = { empresa: 'Cinco', ejercicios: { 2026: {}, 2027: {} } };
   writeFileSync(control('alta.json'), JSON.stringify(dos));
   await mandar({ renglon: 1, contado: '7' });
-  const { recibidos, no } = await recibir();
-  assert.deepEqual([recibidos, no], [1, []]);
+  const { por_trabajo, recibidos, no } = await recibir();
+  assert.deepEqual([recibidos, por_trabajo[cwd].por_ano, no], [1, { 2026: 1 }, []]);
   assert.equal(leer('toma_celular.json').tomas[0].contados, 1);
   const VAN = `
 import json, sys
