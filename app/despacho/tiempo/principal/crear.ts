@@ -79,10 +79,17 @@ export function crearTiempoAhorrado(piezas: Piezas) {
     // Las de ejemplo y de prueba no son trabajo del despacho.
     if (!alta || alta.ejemplo || alta.prueba) return false;
     const dicho = anoPedido(trabajo);
-    const ejercicios = dicho ? [dicho] : await abiertosDe(trabajo, alta).catch(() => []);
-    if (ejercicios.length === 0) return false;
+    // El último va siempre: con su nombre se conoce a la empresa, aunque ya haya cerrado.
+    const ejercicios = dicho
+      ? [dicho]
+      : [
+          ...new Set([
+            ...(await abiertosDe(trabajo, alta).catch(() => [])),
+            ...ejerciciosDe(alta).slice(-1),
+          ]),
+        ];
     for (const ejercicio of ejercicios) await anotar(trabajo, ejercicio, true).catch(() => {});
-    let llego = true;
+    let llego = ejercicios.length > 0;
     for (const ejercicio of ejercicios) {
       const [suyo, gasto] = await Promise.all([
         resumen(puerta, trabajo, ejercicio),

@@ -121,3 +121,14 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
     [suyo],
   );
 });
+
+test('el nombre de una empresa que ya cerró todos sus años también llega a la nube', async () => {
+  const cerrada = auditoria('Oriente', { ejercicios: { 2025: {}, 2026: {} } });
+  const legajo = { cerrado: '2027-03-30T18:00:00.000Z' };
+  cerrada.dejar('avance.json', { ejercicios: { 2025: { legajo }, 2026: { legajo } } });
+  todas.push(cerrada);
+  nube.datos.despacho.tiempos = {};
+  assert.equal(await mandarTiempo(cerrada.trabajo), true);
+  const [suyo, ...mas] = Object.values(nube.datos.despacho.tiempos);
+  assert.deepEqual([suyo?.ejercicio, mas], ['2026', []]);
+});
