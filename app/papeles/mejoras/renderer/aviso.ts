@@ -27,6 +27,9 @@ function vistas(): string[] {
   }
 }
 
+/** Su registro es uno para todos los años: la que se vio en uno no entra otra vez al abrir el siguiente. */
+const sinAno = (llave: string): string => llave.replace(/\|[^|]*(?=\|[^|]*$)/, '');
+
 const SU_FOTO = 'Su foto de antes y después, en la compu que la lleva.';
 const seProbo = (n: number) => (n === 1 ? 'una empresa' : `${n} empresas`);
 
@@ -83,10 +86,12 @@ function armar(): HTMLElement {
 }
 
 export function pintarAvisoMejoras({ mejoras, empresa, ejercicio }: VisorRecord): void {
-  const ya = new Set(vistas());
+  const ya = new Set(vistas().map(sinAno));
   const llave = ({ id }: Mejora) => `${empresa ?? ''}|${ejercicio ?? ''}|${id}`;
   // La que entró en otra compu se avisa allá, donde se puede deshacer.
-  const nuevas = (mejoras ?? []).filter(una => una.entro && !una.deOtra && !ya.has(llave(una)));
+  const nuevas = (mejoras ?? []).filter(
+    una => una.entro && !una.deOtra && !ya.has(sinAno(llave(una))),
+  );
   llaves = nuevas.map(llave);
   ponerOculto($(`#${AVISO}`)!, nuevas.length === 0);
   const [una] = nuevas;

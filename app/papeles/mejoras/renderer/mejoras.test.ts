@@ -124,6 +124,11 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
   await ver(`$('#aviso-mejoras-entendido').click()`);
   await llega({ mejoras: [{ ...una, texto: 'Se repinta' }] });
   assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
+  // Ya se vio, aunque ahora se vea otro año.
+  await llega({ ejercicio: '2031', mejoras: [una] });
+  assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
+  await llega({ ejercicio: '2031', mejoras: [{ ...una, id: 'M2' }] });
+  assert.equal(await ver(`seVe('#aviso-mejoras')`), true);
 });
 
 test('lo que corrigió Varemo y no llega a los papeles va primero, y se le pide al asistente juntarlo', async () => {
