@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
-import { apartarDanado, escribirSiSePuede } from '../../nucleo/principal/archivos.ts';
+import { apartarDanado, escribirEnteroYa } from '../../nucleo/principal/archivos.ts';
 
 export type Actualizacion = Record<string, unknown>;
 
@@ -11,11 +11,13 @@ export interface RegistroDeActualizacion {
   leer(): Actualizacion;
   /** Junta el cambio con lo demás y contesta cómo quedó, aunque no se haya podido escribir. */
   guardar(cambio: Actualizacion): Actualizacion;
+  /** Si todo lo guardado ya está en el disco. */
+  asentado(): boolean;
 }
 
 export function crearActualizacion(datos: string): RegistroDeActualizacion {
   const archivo = join(datos, 'actualizacion.json');
-  /** Lo que no se escribió porque en ese momento el archivo no se dejó leer: encima, lo demás se perdería. */
+  /** Lo que no se escribió: no cupo, o el archivo no se dejó leer y encima se perdería lo demás. */
   let porEscribir: Actualizacion = {};
 
   function abrir(): { dicho: Actualizacion; como: 'bien' | 'dañado' | 'cerrado' } {
@@ -40,10 +42,15 @@ export function crearActualizacion(datos: string): RegistroDeActualizacion {
       porEscribir = { ...porEscribir, ...cambio };
       const junto = { ...dicho, ...porEscribir };
       if (como === 'cerrado') return junto;
-      if (como === 'dañado') apartarDanado(archivo);
-      escribirSiSePuede(archivo, JSON.stringify(junto, null, 1));
-      porEscribir = {};
+      try {
+        if (como === 'dañado') apartarDanado(archivo);
+        escribirEnteroYa(archivo, JSON.stringify(junto, null, 1));
+        porEscribir = {};
+      } catch {
+        // Va con lo siguiente que se guarde.
+      }
       return junto;
     },
+    asentado: () => Object.keys(porEscribir).length === 0,
   };
 }

@@ -1,5 +1,7 @@
 // Una compu que se queda sola de noche, con una versión nueva ya bajada.
 import assert from 'node:assert/strict';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { type TestContext, test } from 'node:test';
 import { crearActualizacion } from '../../../cimientos/nube/principal/actualizacion.ts';
 import { type LoQueTrabaja, quienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
@@ -101,6 +103,17 @@ test('de noche espera a la bajada del SAT, y si la versión no llegó no lo inte
   t.mock.timers.setTime(aLas(10, 3));
   await otra.pasan(40);
   assert.equal(otra.seReinicio(), true);
+});
+
+test('si no se puede anotar que ya se intentó, no se reinicia solo: lo haría toda la noche', async t => {
+  alReloj(t, aLas(9, 3));
+  const { compu, pasan, seReinicio, reiniciarParaActualizar, filaRetenida } = abrir(t);
+  // Con una carpeta en su lugar no se escribe.
+  mkdirSync(join(compu.datos, 'actualizacion.json'));
+  await pasan(600);
+  assert.deepEqual([seReinicio(), filaRetenida(), compu.estado.saliendo], [false, false, false]);
+  assert.equal(compu.actualizacion.leer().intento, null);
+  assert.equal(await reiniciarParaActualizar('ahora'), true);
 });
 
 test('una visita que empieza detiene la cuenta, y nadie se la salta', async t => {

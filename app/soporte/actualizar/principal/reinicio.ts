@@ -183,11 +183,18 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     }
     if (motivo === 'noche') nocheSaltada = estaNoche();
     const [a, cuando] = [laVersion(), ahora().toISOString()];
+    const { intento: deAntes = null } = actualizacion.leer();
     actualizacion.guardar({
       reanudar: { vista, motivo, desde: actual, t: cuando },
       alTerminar: null,
       intento: { de: actual, a, cuando, por: motivo },
     });
+    // Con el disco lleno tampoco se instala, y al abrir no se sabría que ya se intentó: se reiniciaría sin fin.
+    if (motivo !== 'ahora' && !actualizacion.asentado()) {
+      actualizacion.guardar({ reanudar: null, intento: deAntes });
+      await avisarVersion();
+      return false;
+    }
     piezas.anotar(`actualizar: se reinicia para instalar la ${a} (${motivo})`);
     intentoAnotado = true;
     estado.saliendo = true;
