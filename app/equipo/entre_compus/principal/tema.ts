@@ -123,7 +123,7 @@ export function entreCompus(casa: Necesita) {
           ],
           cada: [
             [entreVeces(MINUTO), () => visor.refrescar()],
-            [MINUTO, () => vuelta()],
+            [entreVeces(MINUTO), () => vuelta()],
           ],
         },
         sigueAuditorias: { enVista: (trabajo: string | null) => void visor.refrescar(trabajo) },

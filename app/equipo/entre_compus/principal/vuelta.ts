@@ -5,6 +5,7 @@ import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
+import { entreVeces, MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
@@ -20,7 +21,7 @@ import { papelesDeOtras } from '../comun/papeles.ts';
 import { elPedido } from '../comun/pedido.ts';
 import type { Espera } from '../comun/registros.ts';
 
-const CADA = 3 * 60_000;
+const CADA = entreVeces(3 * MINUTO);
 const LIMITE = 240_000;
 /** De cuántas cosas se recuerda, por auditoría y año, que ya se avisó. */
 const AVISADAS = 3000;
