@@ -55,7 +55,7 @@ def _libro(*tablas: Tabla) -> bytes:
             titulo.alignment = Alignment(horizontal="right") if isinstance(suya.value, int | float) else A_LA_IZQUIERDA
         for celda in [*hoja[3], *(hoja[hoja.max_row] if tabla.suma else ())]:
             celda.font = NEGRITAS
-        hoja.freeze_panes = "A4"
+        hoja.freeze_panes, hoja.print_title_rows = "A4", "$3:$3"
     hecho = BytesIO()
     libro.save(hecho)
     return hecho.getvalue()
@@ -137,7 +137,7 @@ def diario(libros: Libros) -> bytes:
     ]
     renglones.sort(key=lambda renglon: (renglon[0], renglon[1]))
     titulos = ["Fecha", "Póliza", "Cuenta", "Nombre de la cuenta", "Concepto", "Cargo", "Abono", "Usuario", "Capturada"]
-    return _libro(Tabla("Diario", titulos, renglones, [12, 10, 10, 38, 56, 15, 15, 20, 17], "FG"))
+    return _libro(Tabla("Diario", titulos, renglones, [12, 10, 10, 38, 70, 15, 15, 20, 17], "FG"))
 
 
 def auxiliar_por_mes(libros: Libros) -> bytes:

@@ -32,7 +32,7 @@ def iva(caso: Caso) -> Pedido:
             "Se comparó lo que resulta con cada declaración, y cada pago con su estado de cuenta.",
             "Lo que sale a favor se acredita en los meses que siguen (LIVA, artículo 6).",
             "El IVA por cobrar y por pagar se calculó con las facturas que se deben.",
-            f"La de {caso.fechas.mes} se presenta después del corte.",
+            f"La de {caso.fechas.mes} se presenta después del corte: se revisa en la visita final.",
         ],
         "Lo declarado coincide con los libros en todos los meses presentados.",
         hoja(
@@ -46,7 +46,7 @@ def iva(caso: Caso) -> Pedido:
                 "Diferencia",
             ],
             renglones,
-            nota=f"El total de lo declarado no trae {caso.fechas.mes}, que todavía no se presentaba.",
+            nota=f"El total de lo declarado no trae {caso.fechas.mes}: su declaración es de después del corte.",
         ),
         _pagos_de_iva(caso),
         hoja(
@@ -127,7 +127,7 @@ def provisionales(caso: Caso) -> Pedido:
             ["Mes", "Ingresos", "PTU que se resta", "ISR", "Declarado", "Diferencia", "Pagado"],
             renglones,
             total=sumas("    FG"),
-            nota="Lo pagado es de cada mes; lo demás, acumulado.",
+            nota=f"Lo pagado es de cada mes; lo demás, acumulado. El pago de {caso.fechas.mes} se revisa en la visita final.",
             marcas="R ✓",
         ),
         hoja(
