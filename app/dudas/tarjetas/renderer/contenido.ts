@@ -42,8 +42,9 @@ function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLE
 export function cuerpoDe(trabajo: Trabajo, datos: Tarjeta, donde: Donde): HTMLElement[] {
   const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
   const seVe = partesDe(trabajo).ejercicio;
-  // La de otro año también se contesta aquí, y lo dice.
-  const deOtro = seVe && datos.ejercicio && datos.ejercicio !== seVe ? ` · ${datos.ejercicio}` : '';
+  // La de otro año también se contesta aquí, y lo dice; la de la materialidad, ya en su título.
+  const suyo = datos.materialidadDe ? null : datos.ejercicio;
+  const deOtro = seVe && suyo && suyo !== seVe ? ` · ${suyo}` : '';
   const cabeza = con(
     nodo('div', 'pregunta-cabeza'),
     nodo('p', 'pregunta-titulo', tituloDe(datos, donde) + deOtro),
