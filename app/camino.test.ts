@@ -57,7 +57,8 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await yQueSi('#chat', 'Así');
   await yQueSi('#chat', 'Sí');
   await yQueSi('#chat', 'Así');
-  await dice('#chat', /Gracias por/);
+  // Le llegan juntas o de una en una, según lo que se tarde en contestarlas.
+  await dice('#chat', /Cajas chicas: así.*Gracias/s);
   await abrir('#lista-calendario');
   await yQueSi('#lista-calendario', 'Decidir las visitas');
   await yQueSi('#chat', 'Así');
