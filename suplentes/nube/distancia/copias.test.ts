@@ -61,3 +61,23 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   await pedir('titular', 'POST /v1/vistas/copia', { prender: false });
   assert.deepEqual(readdirSync(join(carpeta, 'copias')), []);
 });
+
+test('a quien perdió la auditoría ya no le llega el papel que le había pedido', async () => {
+  const { pedir, empresa, cifrado, compuDe, ids, nube } = await crearGente();
+  const suya = { empresa: empresa('Suya'), ejercicio: '2026' };
+  const [nombre, identidad, carpetas] = ['A', 'A', '[]'].map(uno => cifrado(uno));
+  const anunciada = { huella: suya.empresa, ejercicio: '2026', nombre, identidad, carpetas };
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: [anunciada] });
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const copia = { ...suya, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
+  await pedir('auxiliar', 'POST /v1/vistas/publicar', copia);
+  const { despacho } = nube.datos;
+  despacho.encargados = { [suya.empresa]: ids.encargada! };
+  const id = 'f'.repeat(32);
+  const pedido = { ...suya, compu: compuDe('auxiliar'), id, papel: 'a'.repeat(32) };
+  assert.equal((await pedir('encargada', 'POST /v1/papeles', pedido)).codigo, 200);
+  const comoVa = async () => (await pedir('encargada', 'POST /v1/papeles/como-va', { id })).codigo;
+  assert.equal(await comoVa(), 200);
+  despacho.encargados = {};
+  assert.equal(await comoVa(), 403);
+});

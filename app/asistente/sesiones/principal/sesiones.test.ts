@@ -14,6 +14,7 @@ import {
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
+import { paciencia } from '../../../../escritorio/paciencia.mjs';
 import { asentado } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
@@ -64,7 +65,12 @@ const deTipo = (type: string) => (ev: SessionEvent) => ev.type === type;
 
 test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y no queda nada al cerrar', async () => {
   const trabajo = nuevaAuditoria();
-  const { canales, sesiones, ver, llega, dichos, aparte } = abrir();
+  // Sus pasos duran lo que tarda en escribírsele y en quitar lo escrito, también en una compu ocupada.
+  const entorno = {
+    ...sistemaDePrueba(casa).entorno,
+    VAREMO_SUPLENTE_RITMO: String(paciencia(12)),
+  };
+  const { canales, sesiones, ver, llega, dichos, aparte } = abrir({ entorno: () => entorno });
   ver(trabajo);
   const abierta = await canales.abrirSesion();
   assert.ok(abierta && !abierta.retomada);
