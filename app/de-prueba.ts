@@ -44,6 +44,8 @@ export interface Aplicacion {
   escribe(texto: string): Promise<void>;
   tecla(tecla: string): Promise<void>;
   foto(): Promise<Uint8Array>;
+  /** Carga la página otra vez, como después de una falla. */
+  recargar(): Promise<void>;
   /** La carpeta que escoge la persona la próxima vez. */
   escogera(carpeta: string): void;
   /** Lo que se ha abierto con su programa. */
@@ -207,6 +209,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
     escribe: texto => pedir('escribir', texto),
     tecla: cual => pedir('tecla', cual),
     foto: () => pedir('foto'),
+    recargar: () => pedir('recargar'),
     escogera: carpeta => writeFileSync(escogida, carpeta),
     abiertos: () => (existsSync(abiertos) ? readFileSync(abiertos, 'utf8').trim().split('\n') : []),
     async cerrar() {
