@@ -8,7 +8,7 @@ import { limiteDeEjemplo } from '../../../photo/limite.ts';
 import { enLasDos, type Marco, recorrido } from '../../../photo/marco.ts';
 import type { Preparacion } from '../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../cimientos/panel/comun/registro.ts';
-import { ACABA, dice as contesta, EMPIEZA, usa } from './comun/ejemplo.ts';
+import { ACABA, dice as contesta, EMPIEZA, SESION_NUEVA, usa } from './comun/ejemplo.ts';
 import type { SessionEvent } from './comun/eventos.ts';
 import type { Conversacion, MensajePorMandar } from './comun/registros.ts';
 import { foto as deSesiones } from './principal/ejemplo.ts';
@@ -27,22 +27,10 @@ const deAyer = (minuto: number) => {
   return ayer.toISOString();
 };
 
-const NUEVA: Conversacion = {
-  ok: true,
-  retomada: false,
-  ocupada: false,
-  aparte: 0,
-  chat: [],
-  preguntas: [],
-  eventos: [],
-  detenidos: [],
-  esperando: [],
-  plan: { tareas: [], creando: [] },
-};
 const TARJETA = PANEL.preguntas![0]!;
 
 const platicado = (): Conversacion => ({
-  ...NUEVA,
+  ...SESION_NUEVA,
   preguntas: [TARJETA],
   chat: [
     { t: deAyer(5), quien: 'persona', texto: 'Prepara la auditoría.' },
@@ -103,7 +91,7 @@ function siguePorDetras(): Conversacion {
     [usa('Grep'), hace(0.5)],
   ];
   return {
-    ...NUEVA,
+    ...SESION_NUEVA,
     retomada: true,
     ocupada: true,
     aparte: 1,

@@ -1,23 +1,11 @@
 // El chat en la página completa, con una sesión que contesta lo que diga cada prueba.
 
 import { abrirTodo, type Contesta, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { SESION_NUEVA } from '../../sesiones/comun/ejemplo.ts';
 import type { SessionEvent } from '../../sesiones/comun/eventos.ts';
 import type { MensajePorMandar } from '../../sesiones/comun/registros.ts';
 
-export { ACABA, dice, EMPIEZA, resulta, usa } from '../../sesiones/comun/ejemplo.ts';
-
-export const SESION_NUEVA = {
-  ok: true,
-  retomada: false,
-  chat: [],
-  preguntas: [],
-  ocupada: false,
-  aparte: 0,
-  eventos: [],
-  esperando: [],
-  plan: { tareas: [], creando: [] },
-  detenidos: [],
-};
+export { ACABA, dice, EMPIEZA, resulta, SESION_NUEVA, usa } from '../../sesiones/comun/ejemplo.ts';
 
 export interface ChatDePrueba extends Prueba {
   /** Lo que cuenta la sesión, en orden. */

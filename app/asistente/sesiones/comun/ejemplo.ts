@@ -1,5 +1,20 @@
 // Lo que cuenta una sesión inventada: para las fotos y las pruebas.
 import type { SessionEvent } from './eventos.ts';
+import type { Conversacion } from './registros.ts';
+
+/** Una plática que apenas empieza. */
+export const SESION_NUEVA = {
+  ok: true,
+  retomada: false,
+  chat: [],
+  preguntas: [],
+  ocupada: false,
+  aparte: 0,
+  eventos: [],
+  esperando: [],
+  plan: { tareas: [], creando: [] },
+  detenidos: [],
+} satisfies Conversacion;
 
 export const EMPIEZA: SessionEvent = { type: 'system', subtype: 'init' };
 export const ACABA: SessionEvent = { type: 'result' };

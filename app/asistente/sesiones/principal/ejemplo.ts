@@ -1,6 +1,6 @@
 // Lo que contesta este tema mientras la aplicación se fotografía: ni lee ni cierra nada de verdad.
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { guardar, nuevo } from '../../chat/comun/plan.ts';
+import { SESION_NUEVA } from '../comun/ejemplo.ts';
 import type { sesiones } from '../comun/puente.ts';
 import type { AntesDeCambiar, Conversacion } from '../comun/registros.ts';
 
@@ -13,24 +13,10 @@ export const NADIE_TRABAJA: AntesDeCambiar = {
   maximo: 1,
 };
 
-/** Una plática que apenas empieza. */
-const NUEVA: Conversacion = {
-  ok: true,
-  retomada: false,
-  chat: [],
-  preguntas: [],
-  ocupada: false,
-  aparte: 0,
-  eventos: [],
-  plan: guardar(nuevo()),
-  detenidos: [],
-  esperando: [],
-};
-
 /** Lo que una escena de fotos puede cambiar. */
 export const foto = {
   /** Lo que contesta su sesión al abrirla. */
-  conversacion: NUEVA,
+  conversacion: SESION_NUEVA as Conversacion,
   antes: NADIE_TRABAJA,
   /** Los que la persona escoge con el clip. */
   archivos: [] as string[],
