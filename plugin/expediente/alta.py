@@ -62,6 +62,16 @@ def anos(trabajo: Path) -> list[str]:
     return [] if suya.get("prueba") else sorted(suya.get("ejercicios", {}))
 
 
+def dicho_del_ano(trabajo: Path, ejercicio: Any) -> str:
+    """Lo que sigue a lo que se le dice al asistente de algo decidido. Vacío si sólo lleva un ejercicio.
+
+    Se pudo decidir mientras se veía otro, también uno ya cerrado, y el asistente trabaja en el que se ve.
+    """
+    if not ejercicio or len(anos(trabajo)) < 2:
+        return ""
+    return f" Es del ejercicio {ejercicio}, y lo que corras por esta respuesta también (--ejercicio {ejercicio})."
+
+
 @contextmanager
 def cambiar(trabajo: Path) -> Iterator[dict[str, Any]]:
     """Para lo que otros anotan en el alta: quién firma, si manda copia, cómo se llama."""

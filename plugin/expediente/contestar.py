@@ -64,9 +64,7 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):
         mensaje += " Ya quedó anotada."
-    # Se pudo contestar mientras se veía otro año, también uno ya cerrado, y el asistente trabaja en el que se ve.
-    if (suyo := pregunta.get("ejercicio")) and len(alta.anos(trabajo)) > 1:
-        mensaje += f" Es del ejercicio {suyo}, y lo que corras por esta respuesta también (--ejercicio {suyo})."
+    mensaje += alta.dicho_del_ano(trabajo, pregunta.get("ejercicio"))
     if sigue := respuesta.get("sigue"):
         mensaje += f"\n{sigue}"
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}

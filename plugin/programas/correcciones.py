@@ -25,6 +25,7 @@ from comun import Accion, Falla, correr, donde, exigir, la_auditoria, la_persona
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
 from dudas.correcciones.tarjetas import tarjetas_al_dia
+from expediente import alta
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
 from expediente.persona import hay_persona
@@ -42,6 +43,7 @@ def _quedo(una: dict[str, Any], mensaje: str) -> None:
 
 
 def _quedo_asi(una: dict[str, Any], mensaje: str) -> None:
+    mensaje += alta.dicho_del_ano(la_auditoria(), una.get("ejercicio"))
     responder({"ok": True, "id": una["id"], "estado": una["estado"], "mensaje": mensaje})
 
 
@@ -166,7 +168,6 @@ def socio(args: list[str]) -> None:
     dicho = ver(trabajo, ejercicio)
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir
-        from expediente import alta
 
         empresa = alta.leer(trabajo).get("empresa", "")
         escribir(Path(salida), dicho["socioMarkdown"], f"{empresa} · Ejercicio {ejercicio}")

@@ -53,9 +53,11 @@ def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
 
 
 def comentar(args: list[str]) -> None:
-    la_persona("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
+    persona = la_persona("Esto lo pide una persona, desde la aplicación; lo que encuentres tú va con `proponer`.")
     pedido, dadas = _pedido(args, "version")
     pedido.pop("via", None)
+    # Quien arregló un papel no lo aprueba él mismo: se sabe por su nombre, el mismo con que aprueba.
+    pedido["quien"] = persona.nombre(str(pedido.get("quien") or ""))
     version = dadas.get("version")
     responder(mejoras.comentar(_trabajo(), pedido, Path(version) if version else None))
 

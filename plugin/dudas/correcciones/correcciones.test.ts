@@ -160,6 +160,18 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   assert.equal(programa('correcciones.py', prueba, asistente).dicho.estado, 'con_fundamento');
 });
 
+test('con dos ejercicios, lo que se decide le dice al asistente de cuál es', () => {
+  const { cwd, choca, correr } = auditoria();
+  const id = choca();
+  const ruta = join(cwd, '_control/alta.json');
+  const alta = JSON.parse(readFileSync(ruta, 'utf8'));
+  writeFileSync(ruta, JSON.stringify({ ...alta, ejercicios: { ...alta.ejercicios, 2027: {} } }));
+  const fundamento = ['--quien=Luis', '--fuente=Contrato.pdf', '--dice=El plazo es de 90 días.'];
+  // Se contesta viendo el otro.
+  const { dicho } = correr('fundamento', [`--id=${id}`, '--ejercicio=2027', ...fundamento]);
+  assert.match(dicho.mensaje, /Es del ejercicio 2026, .*\(--ejercicio 2026\)\.$/);
+});
+
 test('quien la decide lee lo que se pidió al insistir, aunque después le cambien el registro', async () => {
   const { cwd, choca, conCuenta, correr, lista, platicar, socio } = auditoria();
   programa('sellos.py', ['recibir'], { cwd });

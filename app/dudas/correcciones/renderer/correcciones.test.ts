@@ -123,6 +123,10 @@ test('la lista del socio se copia entera, y el aviso por contestar no se mueve c
   await ver(`boton('#sostenido-socio', 'Copiar').click()`);
   await pagina.hasta(`$('#sostenido-mensaje').textContent === 'Copiado.'`);
   assert.match(copiado[0]!, /C1[\s\S]*C2[\s\S]*C3/);
-  await llega('p2', lista, [{ ...pregunta, estado: 'contestada' }]);
+  await llega('p2', lista, [{ ...pregunta, ejercicio: '2026' }]);
+  assert.equal(await ver(`$('#sostenido-avisos').hidden`), false);
+  // Lo del otro año se contesta al ver ese año.
+  await llega('p2', lista, [{ ...pregunta, ejercicio: '2025' }]);
+  assert.equal(await ver(`$('#sostenido-avisos').hidden`), true);
   assert.equal(await ver(`$('#sostenido-avisos').hidden`), true);
 });

@@ -66,8 +66,8 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
 export const pintores: readonly Pintor[] = [
   {
     de: ['correcciones', 'preguntas'],
-    pintar({ trabajo, correcciones, preguntas }) {
-      const avisos = avisosPorContestar(preguntas);
+    pintar({ trabajo, ejercicio, correcciones, preguntas }) {
+      const avisos = avisosPorContestar(preguntas, ejercicio);
       const socio = correcciones?.socio ?? [];
       const hay = avisos.length + socio.length > 0;
       ponerCuenta($('#cuenta-sostenido'), socio.length || avisos.length, hay ? 'warn' : '');

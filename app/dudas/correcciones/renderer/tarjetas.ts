@@ -1,6 +1,6 @@
 // Los avisos que esperan a quien pidió algo: las mismas tarjetas del chat, también aquí.
 
-import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -9,8 +9,14 @@ import { armarTarjeta, type TarjetaViva } from '../../tarjetas/renderer/tarjeta.
 let vivas = new Map<string, TarjetaViva>();
 let de = '';
 
-export const avisosPorContestar = (preguntas: readonly Tarjeta[] | null): Tarjeta[] =>
-  (preguntas ?? []).filter(una => una.tipo === 'aviso' && porContestar(una));
+/** Los de ese ejercicio: las preguntas son de toda la auditoría. */
+export const avisosPorContestar = (
+  preguntas: readonly Tarjeta[] | null,
+  ejercicio: string | null,
+): Tarjeta[] =>
+  (preguntas ?? []).filter(
+    una => una.tipo === 'aviso' && porContestar(una) && esDe(una, ejercicio),
+  );
 
 export function pintarTarjetas(trabajo: Trabajo, avisos: readonly Tarjeta[]): void {
   const antes = de === trabajo ? vivas : new Map<string, TarjetaViva>();
