@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearAvisarAuditorias } from '../../../cimientos/nucleo/principal/avisar_auditorias.ts';
 import { EscritorioDePrueba } from '../../../cimientos/nucleo/principal/de-prueba.ts';
@@ -14,6 +15,7 @@ import { leerSistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearLegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
 import { crearAuditorias } from './auditorias.ts';
+import { revisarMudanza } from './mudanza.ts';
 
 /** `donde`: otro lugar para el registro, dentro de sus datos. */
 function preparar(trabajan: string[] = [], donde = '') {
@@ -29,6 +31,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     escritorio: prueba.escritorio,
     legajosCerrados: crearLegajosCerrados(async () => []),
     trabaja: trabajo => trabajan.includes(trabajo),
+    mudanza: revisarMudanza,
     anotar: texto => contado.push([texto]),
     siguen: () => [
       {
@@ -347,4 +350,28 @@ test('en Windows, lo que se guardó con rutas de Linux se alcanza desde la aplic
   const { carpetas, espejos } = (await registro.leerAlta(trabajo))!.ejercicios![2025]!;
   assert.deepEqual(carpetas, { cliente: 'C:\\Clientes\\Uno' });
   assert.deepEqual(espejos, { cliente: `${enRed} (espejos)\\cliente` });
+});
+
+test('de la que cambió de lugar se escogen las carpetas del año que se ve, como las pide su asistente', async () => {
+  const { alta, escribir, respuestas: pedir } = preparar();
+  const copias = (casa: string) => ({ espejos: { cliente: `${casa} (espejos)/cliente` } });
+  const ejercicios = { 2024: copias('/otra/Añil'), 2025: copias('/otra/Añil') };
+  const trabajo = alta('Añil', { ejercicios });
+  const suya = { ejercicios: { ...ejercicios, 2026: copias(trabajo) } };
+  alta('Añil', suya);
+  const avance = { ejercicios: { 2024: { legajo: { cerrado: '2025-06-01' } } } };
+  escribir('Añil/_control/avance.json', avance);
+  escribir('auditorias.json', { actual: null, recientes: [trabajo] });
+
+  // De uno con su legajo cerrado no se vuelven a escoger: se abre como está.
+  for (const [ano, pide] of [
+    ['2024', undefined],
+    ['2025', '2025'],
+    ['2026', undefined],
+  ] as const) {
+    await enElAno(trabajo, ano, () => pedir.cambiarAuditoria(trabajo));
+    const deLaPagina = (await pedir.auditoria())?.mudanza?.ejercicio;
+    const delAsistente = await enElAno(trabajo, ano, () => revisarMudanza(trabajo, suya));
+    assert.deepEqual([deLaPagina, delAsistente?.ejercicio], [pide, pide], ano);
+  }
 });

@@ -10,7 +10,7 @@ import type {
   AuditListEntry,
   ListaDeAuditorias,
 } from '../../../cimientos/nucleo/comun/registros.ts';
-import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte, mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
@@ -186,7 +186,10 @@ export function crearAuditorias(piezas: Piezas) {
       const trabajo = estado.carpeta;
       if (trabajo === null) return null;
       const alta = await leerAlta(trabajo);
-      const mudanza = await piezas.mudanza?.(trabajo, alta);
+      // El mismo año con que abre su asistente: si a uno le faltara y al otro no, no abriría sin decir por qué.
+      const mudanza = await enElQueSeVe(trabajo, registro, async () =>
+        piezas.mudanza?.(trabajo, alta),
+      );
       return { trabajo: await enVista(trabajo), alta, ...(mudanza && { mudanza }) };
     },
     auditorias: paraLaPagina,

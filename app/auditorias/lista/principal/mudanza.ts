@@ -5,7 +5,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { type Mudanza, ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { anoEnVista } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 
 /** Una que tarda más sigue en su lugar: sólo no contesta. */
@@ -46,8 +46,18 @@ async function juntoA(trabajo: string, espejos: readonly string[]): Promise<bool
   return suyos.every(uno => uno.some(ruta => casas.some(casa => pareja(ruta).startsWith(casa))));
 }
 
+/** El que se ve, si todavía se trabaja en él: de uno con su legajo cerrado ya no se escogen carpetas. */
+async function ejercicioPorRevisar(trabajo: string, alta: Alta | null): Promise<string | null> {
+  const pedido = anoPedido(trabajo);
+  const abiertos = pedido === null ? [] : await abiertosDe(trabajo, alta).catch(() => [pedido]);
+  return anoEnVista(
+    alta,
+    abiertos.find(uno => uno === pedido),
+  );
+}
+
 export async function revisarMudanza(trabajo: string, alta: Alta | null): Promise<Mudanza | null> {
-  const ejercicio = anoEnVista(alta, anoPedido(trabajo));
+  const ejercicio = await ejercicioPorRevisar(trabajo, alta);
   if (!trabajo || !ejercicio) return null;
   const { carpetas = {}, espejos = {} } = alta?.ejercicios?.[ejercicio] ?? {};
   const nombradas = ROLES.filter(rol => carpetas[rol]);
