@@ -29,8 +29,10 @@ const { estado, registro, sistema } = base;
 // La prueba de humo no abre nada más: corre junto a la aplicación de quien la hace.
 if (interruptores.humo) {
   const { humear } = await import('../photo/humo.ts');
+  const { deEstaCompu } = await import('../photo/humo_de_la_compu.ts');
   await humear(interruptores.humo, {
     ...base,
+    ...deEstaCompu(base),
     version,
     claude: () => versionDeClaude(base, base.entorno()),
   });

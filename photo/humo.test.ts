@@ -1,10 +1,14 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { compuConWindows } from '../app/cimientos/linux/principal/de-prueba.ts';
 import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { leerInterruptores } from '../app/cimientos/nucleo/principal/interruptores.ts';
+import { escribirLista } from '../app/compu/faltas/principal/archivos.ts';
+import { PYTHON } from '../plugin/de-prueba.ts';
 import { direccionDelActualizador, humear, loQueFalla, type Piezas, probar } from './humo.ts';
+import { deEstaCompu } from './humo_de_la_compu.ts';
 
 const recursos = carpetaPasajera();
 mkdirSync(join(recursos, 'plugin', '.claude-plugin'), { recursive: true });
@@ -25,7 +29,7 @@ const copia = (plataforma: NodeJS.Platform, cambios: Partial<Piezas> = {}): Piez
   archivos: async () => ({ en_lista: 40, faltan: [] }),
   paquetesLinux: async () => [],
   python: async () => ({
-    python: { version: '3.14.2', certificados: 'sí', adentro: true, ruta: '/p' },
+    python: { version: '3.14.2', certificados: 'sistema', adentro: true, ruta: '/p' },
     paquetes: true,
   }),
   ...cambios,
@@ -78,6 +82,41 @@ test('lo que no contesta o falla se anota, y lo demás se sigue revisando', asyn
   const conFaltas = await probar(copia('win32', { paquetesLinux: async () => ['openpyxl'] }));
   assert.deepEqual(conFaltas.paquetes_faltan, ['openpyxl']);
   assert.deepEqual(loQueFalla(conFaltas), ['paquetes_linux']);
+});
+
+test('a esta compu se le pregunta de verdad: sus archivos, y los paquetes de su Python', async () => {
+  const { linux, sistema, casa } = compuConWindows();
+  writeFileSync(
+    join(casa, '.local/share/varemo/python/bin/python3'),
+    `#!/bin/sh\nexec "${PYTHON}" "$@"`,
+  );
+  mkdirSync(join(recursos, 'windows'));
+  for (const guion of ['preparar_linux.sh', 'preparar_windows.ps1'])
+    writeFileSync(join(recursos, 'windows', guion), '');
+  const piden = (...paquetes: string[]) =>
+    writeFileSync(join(recursos, 'plugin/requirements.txt'), paquetes.join('\n'));
+  piden('openpyxl');
+  await escribirLista(recursos);
+  const interprete = { PYTHON, adentro: true, SIN_PYTHON: '', PYTHON_ENTORNO: {} };
+  const en = (plataforma: NodeJS.Platform) =>
+    deEstaCompu({
+      sistema: { ...sistema, plataforma, instalada: true, recursos },
+      linux,
+      interprete,
+    });
+
+  const entera = await probar(copia('win32', { ...en('win32'), linux }));
+  assert.deepEqual([entera.archivos, loQueFalla(entera)], [{ en_lista: 4, faltan: [] }, []]);
+  const enMac = await en('darwin').python();
+  assert.deepEqual([enMac?.paquetes, enMac?.python.ruta], [true, PYTHON]);
+
+  rmSync(join(recursos, 'windows/preparar_linux.sh'));
+  piden('openpyxl', 'uno-que-no-hay');
+  const sin = await probar(
+    copia('win32', { ...en('win32'), linux, paquetesLinux: async () => null }),
+  );
+  assert.deepEqual(sin.archivos?.faltan, ['windows/preparar_linux.sh']);
+  assert.equal((await en('darwin').python())?.paquetes, false);
 });
 
 test('el resultado queda en el archivo, también si la versión del plugin es otra', async () => {

@@ -6,18 +6,12 @@ import type { Linux } from '../app/cimientos/linux/principal/tipos.ts';
 import { escribirEntero } from '../app/cimientos/nucleo/principal/archivos.ts';
 import { aLoMas } from '../app/cimientos/nucleo/principal/plazo.ts';
 import type { Sistema } from '../app/cimientos/nucleo/principal/sistema.ts';
+import { PYTHON_MAYOR } from '../app/cimientos/programas/principal/python.ts';
 import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../app/cimientos/programas/principal/tipos.ts';
+import type { PythonProbe } from '../app/compu/faltas/comun/revision.ts';
 
 const SEGUNDO = 1000;
-
-export interface Python {
-  version?: string;
-  certificados?: string;
-  adentro: boolean;
-  ruta: string;
-  error?: string;
-}
 
 export interface Humo {
   version: string;
@@ -33,7 +27,7 @@ export interface Humo {
   paquetes_faltan?: string[];
   programas: boolean;
   programas_salida?: string;
-  python?: Python | null;
+  python?: PythonProbe | null;
   paquetes?: boolean;
   claude: string | null;
 }
@@ -50,7 +44,7 @@ export interface Piezas {
   /** Sólo en Windows: pone al día los paquetes de Python; contesta los que falten, o null si no se supo. */
   paquetesLinux?(): Promise<string[] | null>;
   /** Sólo en la Mac: el Python de los programas, y si trae todos sus paquetes. */
-  python?(): Promise<{ python: Python; paquetes: boolean }>;
+  python?(): Promise<{ python: PythonProbe; paquetes: boolean } | null>;
 }
 
 /** Lo que conteste a tiempo; lo que falle o tarde de más es null. */
@@ -102,7 +96,10 @@ export function loQueFalla(humo: Humo): (keyof Humo)[] {
   const completos =
     archivos?.faltan?.length === 0 && (!humo.empaquetada || (archivos.en_lista ?? 0) > 0);
   const pythonSirve =
-    python?.adentro && python.version?.startsWith('3.14.') && Boolean(python.certificados);
+    python?.adentro &&
+    'version' in python &&
+    python.version.startsWith(`${PYTHON_MAYOR}.`) &&
+    python.certificados !== null;
   const mal: [keyof Humo, boolean][] = [
     ['plugin', humo.plugin !== humo.version],
     ['actualizador', !humo.actualizador],
