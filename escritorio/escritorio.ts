@@ -55,7 +55,8 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     for (const f of sucesos.get(suceso) ?? []) f();
   };
   alDespertar(() => avisar('despertar'));
-  alApagarse(() => avisar('apagado'));
+  // Mientras nadie lo espere (la prueba de humo, o apenas se abre), acaba como cualquier programa.
+  alApagarse(() => (sucesos.has('apagado') ? avisar('apagado') : process.exit()));
 
   const casa: Casa = {
     sinVentana,

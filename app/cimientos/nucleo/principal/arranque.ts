@@ -43,8 +43,18 @@ export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void
         zoom: factor(letra.leerLetra()),
         alCerrar: () => void salida.salir(),
       });
-  // Si no se pudo abrir, se dice al esperarla.
-  abriendo?.catch(() => {});
+  abriendo?.then(
+    previa => {
+      estado.abriendo = previa;
+    },
+    // Si no se pudo abrir, se dice al esperarla.
+    () => {},
+  );
+  escritorio.al('apagado', () => {
+    marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
+    estado.saliendo = true;
+    void salida.salir();
+  });
 
   if (linux.activo()) {
     void linux.revisar();
@@ -52,13 +62,9 @@ export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void
   }
   await Promise.all(piezas.limpiezas.map(paso => aparte(paso, anotar)));
   await piezas.auditorias.retomar();
+  // Si ya se está cerrando, su marca se quedaría como la de una que se cayó.
+  if (estado.saliendo) return;
   marca.abrirSesion();
-
-  escritorio.al('apagado', () => {
-    marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
-    estado.saliendo = true;
-    void salida.salir();
-  });
 
   const esperarLinux = crearEsperarLinux(linux);
   const contestar = atenderPeticiones({

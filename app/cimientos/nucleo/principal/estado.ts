@@ -5,6 +5,8 @@ import type { MarcaDeCorrida, Motivo } from './cierres.ts';
 
 export interface Estado {
   ventana: Ventana | null;
+  /** «Abriendo Varemo…», hasta que la ventana toma su lugar. */
+  abriendo: Ventana | null;
   /** Ya se vio una vez. Antes de eso, la ventana todavía no tiene nada pintado. */
   ventanaLista: boolean;
   /** La carpeta de trabajo de la auditoría abierta. */
@@ -23,6 +25,7 @@ export interface Estado {
 
 export const crearEstado = (): Estado => ({
   ventana: null,
+  abriendo: null,
   ventanaLista: false,
   carpeta: null,
   plan: null,

@@ -113,6 +113,10 @@ test('abrirla otra vez la trae al frente; si se está cerrando, la vuelve a abri
   const { pedido, salida, estado } = await abrir();
   await salida.otroInicio();
   assert.deepEqual(pedido.splice(0), ['restaurar', 'mostrar', 'enfocar']);
+  // Cuando apenas abre, lo que hay es «Abriendo Varemo…».
+  Object.assign(estado, { abriendo: estado.ventana, ventana: null, ventanaLista: false });
+  await salida.otroInicio();
+  assert.deepEqual(pedido.splice(0), ['restaurar', 'enfocar']);
   estado.saliendo = true;
   await salida.otroInicio();
   await salida.otroInicio();

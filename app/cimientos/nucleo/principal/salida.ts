@@ -104,9 +104,10 @@ export function crearSalida(piezas: Piezas) {
         reabre = true;
         return;
       }
-      await estado.ventana?.restaurar();
-      if (estado.ventanaLista) await estado.ventana?.mostrar();
-      await estado.ventana?.enfocar();
+      const ventana = estado.ventana ?? estado.abriendo;
+      await ventana?.restaurar();
+      if (estado.ventanaLista) await ventana?.mostrar();
+      await ventana?.enfocar();
     },
   };
 }
