@@ -61,7 +61,12 @@ def le_toca(decision: str, trabajo: Path, cuenta: dict[str, Any] | None, suyo: A
 
 
 def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
-    espera = vuelta.leer_espera(trabajo, suyo) if suyo else None
+    try:
+        como = estado(trabajo, suyo)
+    except Falla:
+        como = None
+    # Si la nube no contesta, tampoco dice quién aprobó.
+    espera = vuelta.leer_espera(trabajo, suyo, preguntar=como is not None) if suyo else None
     compus = sorted(espera["compus"] if espera else [], key=lambda una: una.get("publicado") or "", reverse=True)
     llevan, hechos = [], []
     for una in compus:
@@ -74,11 +79,9 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
                 hechos.append({**dicho, "aprobo": papel.get("aprobo"), "legajo": papel.get("legajo") or []})
             else:
                 llevan.append({**dicho, "nota": papel.get("nota")})
-    try:
-        como = estado(trabajo, suyo)
-    except Falla:
+    if como is None and compus:
         # Sin internet, lo que dejaron en la carpeta dice que no está sola.
-        como = {"activo": True} if compus else None
+        como = {"activo": True}
     del_reparto = {}
     # Sin internet no se sabe cómo trabaja, y lo que a cada quien le toca sigue siendo suyo.
     if suyo and (como or {}).get("razon") != "prueba":

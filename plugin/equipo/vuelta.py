@@ -280,13 +280,20 @@ def publicar(trabajo: Path, acceso: Acceso) -> dict[str, Any]:
         return OCUPADA
 
 
-def leer_espera(trabajo: Path, acceso: Acceso) -> dict[str, Any] | None:
-    """Lo que se sabe hoy de las demás, sin cambiar nada."""
+def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> dict[str, Any] | None:
+    """
+    Lo que se sabe hoy de las demás, sin cambiar nada. Con `preguntar`, la nube dice de quién es lo que acaban de aprobar: no
+    espera a la siguiente vuelta.
+    """
     suya = auditoria(trabajo, acceso)
     if suya is None:
         return None
     llave = acceso.llave
-    otras = estados.leer(trabajo, suya.equipo, llave, suya.huella, suya.ejercicio, suya.mias)
+    como_estan = estados.como_estan(trabajo, suya.equipo, llave, suya.huella, suya.ejercicio, suya.mias)
+    # La primera vez es de la vuelta, que sabe lo que aquí ya contaba.
+    if preguntar and aprobados_alla.comprobados(trabajo, suya.ejercicio) is not None:
+        quien_aprobo.comprobar(suya, [], como_estan)
+    otras = estados.como_cuentan(trabajo, llave, como_estan)
     mio = estados.mio(trabajo, llave, {"auditoria": suya.huella, "ejercicio": suya.ejercicio, "compu": suya.compu})
     del_equipo = DEL_EQUIPO.leer(trabajo)
     # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.

@@ -207,6 +207,61 @@ test('un papel que en otra compu dice que lo aprobó el socio, y no fue él, aqu
   assert.deepEqual(await pasar(), ['listo', true]);
 });
 
+/** Lo que ve el panel en esos minutos, y cuántas veces se le ha preguntado a la nube de quién es. */
+const MIRAR = `
+import json, sys, time
+from pathlib import Path
+from cimientos.nube import acceso, firmas
+from equipo import visor
+preguntas, de_quien = [], firmas.de_quien
+firmas.de_quien = lambda *de, **mas: preguntas.append(de) or de_quien(*de, **mas)
+for minuto in sys.argv[1:]:
+    time.time = lambda: 1_800_000_000 + int(minuto) * 60
+    [otra] = visor.ver(Path.cwd(), acceso.leer())["espera"]["compus"]
+    print(json.dumps([otra["papeles"][0]["estado"], len(preguntas)]))`;
+
+/** La compu de quien lo aprobó se lo dice a la nube. */
+const DECIRLO = `
+import sys
+from pathlib import Path
+from cimientos.nube import acceso, firmas
+from equipo.entre_compus import aprobados_alla, firmado
+suyo = acceso.leer()
+estados = (firmado.leer(una, suyo.llave) for una in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"))
+[(estado, papel)] = [(uno, papel) for uno in estados for papel in aprobados_alla.aprobados(uno)]
+firmas.registrar(suyo, aprobados_alla.huella(estado, papel), estado["auditoria"], "2026", False)`;
+
+test('lo que se aprueba en otra compu se ve en cuanto llega, y a una nube que todavía no lo sabe no se le pregunta cada minuto', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [compu('g', 'nube-encargada.json'), compu('g', 'nube-auxiliar.json')];
+  const julian = compu('g', 'nube-socio.json');
+  assert.equal(python(['-c', ENTREGAR, luis.trabajo]).salida, '');
+  await traer(luis);
+  llevar(luis, ana);
+  await traer(ana);
+  await ana.vuelta();
+  const { salida } = python(['-c', APROBAR, luis.equipo], { entorno: luis.entorno });
+  assert.equal(salida, '');
+  llevar(luis, ana);
+  const mirar = async (...minutos: number[]) => {
+    const dicho = await pythonAparte(['-c', MIRAR, ...minutos.map(String)], ana.opciones);
+    return dicho.salida
+      .trim()
+      .split('\n')
+      .map(renglon => JSON.parse(renglon));
+  };
+  assert.deepEqual(await mirar(0, 1), [
+    ['listo', 1],
+    ['listo', 1],
+  ]);
+  assert.equal((await pythonAparte(['-c', DECIRLO, ana.equipo], julian.opciones)).salida, '');
+  assert.deepEqual(await mirar(5, 6, 11), [
+    ['revisado', 1],
+    ['revisado', 1],
+    ['revisado', 1],
+  ]);
+});
+
 test('una corrección de la fecha del informe llega con su nombre, y no sirve para que otro lo haya fechado', async () => {
   const compu = compusDe(casa);
   const [ana, julian] = [compu('d', 'nube-encargada.json'), compu('d', 'nube-socio.json')];
