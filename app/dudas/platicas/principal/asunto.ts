@@ -26,6 +26,8 @@ export interface Asuntos {
 }
 
 export interface Asunto {
+  /** El año en que se platica. */
+  ejercicio: string | null;
   entrada: Pick<
     ClarificationEntry,
     'correccion' | 'para' | 'pendiente' | 'ejercicio' | 'rubro' | 'papel' | 'nota'
@@ -40,11 +42,13 @@ export async function asuntoDe(
   trabajo: string,
   sobre: DeQue & Partial<Pick<ClarificationEntry, 'ejercicio' | 'nota'>>,
 ): Promise<Asunto | null> {
+  const ejercicio = sobre.ejercicio ?? anoPedido(trabajo);
   if (sobre.correccion) {
     const para = sobre.para === 'socio' ? 'socio' : 'persona';
     const c = await correccion?.(trabajo, sobre.correccion, para);
     if (!c) return null;
     return {
+      ejercicio,
       entrada: { correccion: c.id, para, rubro: c.rubro, papel: c.papel, nota: c.que },
       entorno: conversacion => ({
         VAREMO_ROL: 'platica',
@@ -56,6 +60,7 @@ export async function asuntoDe(
     const p = await pendientes?.abierto(trabajo, sobre.pendiente);
     if (!p) return null;
     return {
+      ejercicio,
       entrada: {
         pendiente: p.id,
         rubro: p.rubro ?? null,
@@ -69,7 +74,6 @@ export async function asuntoDe(
     };
   }
   if (!sobre.papel) return null;
-  const ejercicio = sobre.ejercicio ?? anoPedido(trabajo);
   const entrada = {
     ...(ejercicio && { ejercicio }),
     rubro: sobre.rubro ?? null,
@@ -77,6 +81,7 @@ export async function asuntoDe(
     nota: sobre.nota ?? null,
   };
   return {
+    ejercicio,
     entrada,
     entorno: conversacion => ({
       VAREMO_ROL: 'aclaracion',

@@ -18,7 +18,7 @@ import { armarCasa, sistemaDePrueba } from '../../../asistente/sesiones/principa
 import type { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import { acabar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo, crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ClarificationEntry, DeQue } from '../comun/aclaraciones.ts';
 import { mensajeDe } from '../comun/aclaraciones.ts';
@@ -106,8 +106,10 @@ const restos = (id: string) =>
     .flatMap(c => readdirSync(join(casa.raiz, c), { recursive: true }).map(String))
     .filter(ruta => ruta.includes(id));
 
-test('el mismo papel se platica aparte en cada año, y su asistente sabe de cuál es', async () => {
-  const { abrirAclaracion, aclaraciones, pluma } = aplicacionNueva();
+test('el mismo papel se platica aparte en cada año: su asistente y lo que se le sube son de ése', async () => {
+  const { abrirAclaracion, aclaraciones, enviarAclaracion, pluma } = aplicacionNueva({
+    conAdjuntos: async trabajo => ({ error: String(anoPedido(trabajo)) }),
+  });
   const en = <T>(ejercicio: string, hacer: () => T) => enElAno(casa.trabajo, ejercicio, hacer);
   const { id } = (await en('2026', () => abrirAclaracion(BANCOS)))!;
   const ids = async (ejercicio: string) =>
@@ -115,6 +117,8 @@ test('el mismo papel se platica aparte en cada año, y su asistente sabe de cuá
   assert.deepEqual([await ids('2026'), await ids('2027')], [[id], []]);
   const { VAREMO_PAPEL } = pluma.conversaciones.get(id)!.asunto!.entorno(id);
   assert.equal(JSON.parse(VAREMO_PAPEL!).ejercicio, '2026');
+  const conArchivo = { id, texto: 'va', adjuntos: ['/a.pdf'] };
+  assert.deepEqual(await enviarAclaracion(conArchivo), { error: '2026' });
 });
 
 test('una plática se continúa otro día con todo lo dicho, y al quedar se borra', async () => {

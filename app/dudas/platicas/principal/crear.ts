@@ -11,7 +11,7 @@ import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crea
 import { idDeSesion } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
-import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
@@ -315,20 +315,22 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     async enviarAclaracion({ id, texto: escrito, adjuntos = [] }) {
       const platica = conversaciones.get(id);
       if (!platica?.sesion.escucha) return false;
-      const { sesion, trabajo } = platica;
+      const { asunto, sesion, trabajo } = platica;
       const texto = String(escrito);
       if (trabajo === null) {
         contestando.add(id);
         return sesion.enviar(texto);
       }
       const entrada = leerLista(trabajo).find(una => una.id === id);
+      const subir = () =>
+        piezas.conAdjuntos(trabajo, texto, adjuntos.map(String), {
+          origen: 'aclaracion',
+          rubro: entrada?.rubro,
+          papel: entrada?.papel ?? null,
+        });
       const hecho =
         adjuntos.length > 0
-          ? await piezas.conAdjuntos(trabajo, texto, adjuntos.map(String), {
-              origen: 'aclaracion',
-              rubro: entrada?.rubro,
-              papel: entrada?.papel ?? null,
-            })
+          ? await enElAno(trabajo, asunto?.ejercicio ?? null, subir)
           : { contenido: texto };
       if ('error' in hecho) return hecho;
       // Pudo acabar mientras se copiaban los archivos.
