@@ -1,8 +1,9 @@
 """Lo que alguien subió desde el chat a la carpeta del equipo, y de cuál rubro es.
 
-    {"tipo": "subido", "t": …, "relativa": "Del chat/Acta.pdf", "rubro": null, "papel": null}
+    {"tipo": "subido", "t": …, "relativa": "Del chat/Acta.pdf", "rubro": null, "papel": null, "ejercicio": "2026"}
 
-Lo anota la aplicación al guardarlo. De cada archivo cuenta el último renglón.
+Lo anota la aplicación al guardarlo. De cada archivo cuenta el último renglón. Dos años pueden usar la misma carpeta del
+equipo: lo que no dice su año es de los dos.
 """
 
 from pathlib import Path
@@ -18,21 +19,22 @@ def _archivo(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "adjuntos.jsonl")
 
 
-def leer(trabajo: Path) -> dict[str, dict[str, Any]]:
-    """Por su ruta en la carpeta del equipo."""
-    return {str(uno["relativa"]).replace("\\", "/"): uno for uno in renglones(_archivo(trabajo)) if uno.get("relativa")}
+def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
+    """Lo de ese año, por su ruta en la carpeta del equipo."""
+    suyos = (uno for uno in renglones(_archivo(trabajo)) if uno.get("ejercicio") in (None, ejercicio))
+    return {str(uno["relativa"]).replace("\\", "/"): uno for uno in suyos if uno.get("relativa")}
 
 
 def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: str | None) -> dict[str, Any]:
     """Con eso va a las fuentes de su rubro en el legajo."""
     relativa = relativa.replace("\\", "/")
-    if relativa not in leer(trabajo):
+    if relativa not in leer(trabajo, ejercicio):
         raise Falla(f"Nadie subió “{relativa}” desde el chat: escribe su ruta como te llegó en el mensaje.")
     del_ano = avance.leer(trabajo, ejercicio)
     clave = next((str(r["clave"]) for r in del_ano["rubros"] if plano(str(r["clave"])) == plano(rubro)), None)
     if clave is None:
         raise Falla(f"En el alcance de este ejercicio no está el rubro {rubro}.")
     nombre = avance.el_papel(del_ano, clave, papel)["nombre"] if papel else None
-    suyo = {"tipo": "clasificado", "t": ahora(), "relativa": relativa, "rubro": clave, "papel": nombre}
+    suyo = {"tipo": "clasificado", "t": ahora(), "relativa": relativa, "rubro": clave, "papel": nombre, "ejercicio": ejercicio}
     agregar(_archivo(trabajo), suyo)
     return suyo

@@ -404,7 +404,7 @@ class Legajo:
     def lo_que_se_subio(self, rubros: dict[str, str]) -> None:
         """Lo que una persona subió para un rubro, junto a sus fuentes."""
         equipo = self.casa.parent
-        for relativa, uno in subidos.leer(self.trabajo).items():
+        for relativa, uno in subidos.leer(self.trabajo, self.ejercicio).items():
             origen = Path(os.path.realpath(equipo / relativa))
             rubro = str(uno.get("rubro") or "")
             if rubro in rubros and origen.is_relative_to(os.path.realpath(equipo)) and origen.is_file():

@@ -187,7 +187,12 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   const acta = join(carpetas.equipo, 'Del chat', 'Acta.pdf');
   mkdirSync(join(carpetas.equipo, 'Del chat'), { recursive: true });
   writeFileSync(acta, 'acta');
-  writeFileSync(en('adjuntos.jsonl'), '{"relativa": "Del chat/Acta.pdf", "rubro": null}\n');
+  const deOtroAno = { relativa: 'Del chat/De otro.pdf', rubro: '500', ejercicio: '1999' };
+  writeFileSync(acta.replace('Acta', 'De otro'), 'de otro');
+  writeFileSync(
+    en('adjuntos.jsonl'),
+    `{"relativa": "Del chat/Acta.pdf", "rubro": null}\n${JSON.stringify(deOtroAno)}\n`,
+  );
   const clasificar = (archivo: string) =>
     programa('legajo.py', ['clasificar', '--archivo', archivo, '--rubro', '500', '--json'], {
       cwd: trabajo,
@@ -195,7 +200,10 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   assert.match(clasificar('Otra.pdf').falla!, /Nadie subió “Otra.pdf”/);
   assert.equal(clasificar('Del chat/Acta.pdf').falla, null);
   armar();
-  assert.ok(existsSync(join(legajo, rubro, 'Fuentes', 'Acta.pdf')));
+  assert.deepEqual(
+    ['Acta.pdf', 'De otro.pdf'].map(uno => existsSync(join(legajo, rubro, 'Fuentes', uno))),
+    [true, false],
+  );
   // Lo que no cambió no se vuelve a escribir: OneDrive lo subiría otra vez para todos.
   const antes = readFileSync(en('legajo.json'), 'utf8');
   // Ni cuando se vuelve a copiar la carpeta del equipo, que es donde está el legajo.

@@ -3,7 +3,7 @@
 import { basename, join } from 'node:path';
 import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
-import { ejercicioDe } from '../../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, ejercicioDe } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 
@@ -104,7 +104,7 @@ export const rubroDe = ({ rubro }: Contexto) =>
 export const rutaConstancia = (trabajo: string): string =>
   join(trabajo, '_control', 'adjuntos.jsonl');
 
-/** Deja constancia, para que el legajo sepa a qué rubro va cada uno. */
+/** Deja constancia, para que el legajo sepa a qué rubro va cada uno, y de qué año: dos pueden usar la misma carpeta. */
 export async function anotar(
   trabajo: string,
   guardados: readonly SavedAttachment[],
@@ -122,6 +122,7 @@ export async function anotar(
       origen: contexto.origen,
       rubro: rubroDe(contexto) || null,
       papel: contexto.papel || null,
+      ejercicio: anoPedido(trabajo),
     })),
   );
 }

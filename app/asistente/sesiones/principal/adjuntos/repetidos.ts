@@ -3,6 +3,7 @@
 import { basename, join } from 'node:path';
 import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { anoPedido } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { type Contexto, nombreParaTodos, rubroDe, rutaConstancia } from './adjuntos.ts';
 
 /** Pasado este tiempo, mandar lo mismo ya no es un reintento. */
@@ -32,8 +33,9 @@ async function recientes(trabajo: string, contexto: Contexto, ahora: number): Pr
       }
     })
     .filter(
-      ({ t, relativa, rubro, papel }) =>
+      ({ t, relativa, rubro, papel, ejercicio = null }) =>
         typeof relativa === 'string' &&
+        ejercicio === anoPedido(trabajo) &&
         ahora - Date.parse(String(t)) < UNA_SEMANA &&
         rubro === (rubroDe(contexto) || null) &&
         papel === (contexto.papel || null),

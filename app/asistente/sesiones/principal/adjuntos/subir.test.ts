@@ -12,6 +12,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import type { ComoFoto } from '../../../../../escritorio/tipos.ts';
+import { enElAno } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
@@ -90,7 +91,11 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
     origen: 'aclaracion',
     rubro: '4',
     papel: 'Bancos',
+    ejercicio: null,
   });
+  // El mismo archivo en otro año es evidencia de ése, aunque usen la misma carpeta.
+  const enOtro = () => subir().conAdjuntos(en('trabajo'), 'Va', [rutas[1]!]);
+  assert.match(partes(await enElAno(en('trabajo'), '2025', enOtro)).texto, /foto \(2\)\.PNG/);
 });
 
 test('las fotos de un mensaje nunca pesan más de lo que Claude recibe', async () => {
