@@ -21,6 +21,17 @@ export function acercar(zona: Element, faltan: number, como: ScrollBehavior): vo
     desplazarA(zona, zona.scrollTop + faltan - Math.sign(faltan) * 0.6 * alto);
 }
 
+/** Se le quiso enseñar a la persona: quien guarda por dónde va esa zona sabe que ahora va aquí. */
+export const TRAIDO = 'traido';
+export const yaSeTrajo = (elemento: Element): boolean =>
+  elemento.dispatchEvent(new Event(TRAIDO, { bubbles: true }));
+
+/** Lo pone a la vista en el acto, y ahí se queda aunque su zona cambie de tamaño en ese momento. */
+export function traer(elemento: Element, block: ScrollLogicalPosition = 'nearest'): void {
+  elemento.scrollIntoView({ block, behavior: 'instant' });
+  yaSeTrajo(elemento);
+}
+
 export interface LugarEnPantalla {
   caja: Element;
   /** De la orilla de arriba de la caja al botón. */

@@ -1,5 +1,6 @@
 // Las dos cajas de una tarjeta: la de escribir y la del nombre de quien contesta.
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 
 export interface Caja<C extends HTMLInputElement | HTMLTextAreaElement> {
@@ -48,5 +49,5 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
 /** El cursor en el campo, y la caja a la vista sin mover de más. */
 export function escribirEn({ caja, campo }: Caja<HTMLInputElement | HTMLTextAreaElement>): void {
   campo.focus({ preventScroll: true });
-  caja.scrollIntoView({ block: 'nearest' });
+  traer(caja);
 }

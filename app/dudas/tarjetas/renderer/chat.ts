@@ -9,6 +9,7 @@ import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts'
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   alCambiarAncho,
@@ -76,8 +77,9 @@ export function irALaPrimera(): void {
   const { ejercicio } = partesDe(chat.auditoria ?? '');
   const primera = (esperan.find(({ datos }) => esDe(datos, ejercicio)) ?? esperan[0])?.el;
   // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
-  primera?.scrollIntoView({ block: 'start', behavior: 'instant' });
-  primera?.querySelector<HTMLElement>('.pregunta-botones > button')?.focus({ preventScroll: true });
+  if (!primera) return;
+  traer(primera, 'start');
+  primera.querySelector<HTMLElement>('.pregunta-botones > button')?.focus({ preventScroll: true });
 }
 
 /** Lo que las tarjetas hacen por el chat. */

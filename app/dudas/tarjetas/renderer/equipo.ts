@@ -3,6 +3,7 @@ import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_est
 import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   type PanelDePregunta,
@@ -69,7 +70,7 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
       { reemplaza: botones, alCerrar: alAbrir },
     );
     panel?.querySelector<HTMLElement>('.boton-texto')?.focus({ preventScroll: true });
-    panel?.scrollIntoView({ block: 'nearest' });
+    if (panel) traer(panel);
     alAbrir();
   }
 

@@ -33,7 +33,13 @@ before(async () => {
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
-     Object.assign(window, { llega: recibirCambios, juntas,
+     import { agrandarChat, mostrarChat } from './asistente/chat/renderer/columna/columna.ts';
+     import { irALaPrimera } from './dudas/tarjetas/renderer/chat.ts';
+     Object.assign(window, { llega: recibirCambios, juntas, agrandarChat, mostrarChat, irALaPrimera,
+       aLaVista: e => {
+         const [suya, lista] = [e, $('#mensajes')].map(una => una.getBoundingClientRect());
+         return suya.height > 0 && suya.top >= lista.top && suya.bottom <= lista.bottom;
+       },
        otraVez: () => { reiniciarChat(); return abrirAsistente(); },
        en: (id, texto) => [...document.querySelectorAll('[data-id="' + id + '"] button')]
          .find(b => b.textContent === texto && b.checkVisibility()),
@@ -342,4 +348,26 @@ test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y si
   await llegan(pregunta('Q12', propuesta('Son en mayo')));
   await chat.asienta();
   assert.equal(await abierta('[data-id="Q12"]'), '');
+});
+
+test('lo que se abre en una tarjeta queda a la vista aunque el chat cambie de tamaño en ese momento', async () => {
+  await llegan(
+    pregunta('Q221', { evidencia: 'Nadie más revisa lo que él hace. '.repeat(60) }),
+    ...['Q22', 'Q23', 'Q24', 'Q25'].map(id => pregunta(id)),
+  );
+  await chat.ver(`$('#mensajes').scrollTop = 1e6`);
+  await chat.asienta();
+  await chat.ver(`agrandarChat(true), en('Q221', 'Platicarlo').click()`);
+  await chat.asienta();
+  assert.equal(await chat.ver(`aLaVista($('[data-id="Q221"] .pregunta-caja'))`), true);
+  await chat.ver(`en('Q221', 'Cancelar').click()`);
+
+  // La primera que espera, con el chat escondido.
+  await chat.ver(`$('#mensajes').scrollTop = 1e6`);
+  await chat.asienta();
+  await chat.ver('mostrarChat(false)');
+  await chat.asienta();
+  await chat.ver('irALaPrimera()');
+  await chat.asienta();
+  assert.equal(await chat.ver(`aLaVista($('[data-id="Q221"] .pregunta-cabeza'))`), true);
 });

@@ -3,6 +3,7 @@
 // tamaño, la persona sigue viendo lo que leía.
 
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
+import { TRAIDO } from '../../../../cimientos/piezas/renderer/desplazar.ts';
 import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, porCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { arribaPara, type LugarDeLectura, type Medida, medirLugar } from '../../comun/lugar.ts';
@@ -50,10 +51,14 @@ export function guardarLugar(
       else yield [hijo, medida];
     }
   }
+  const aqui = () => {
+    lugar = medirLugar(cajaDe(caja), hijos());
+  };
   const anotar = () => {
     // Escondida, o cambió y todavía no se acomoda: donde está ahora no es donde la persona leía.
-    if (caja.clientWidth && tamano() === acomodada) lugar = medirLugar(cajaDe(caja), hijos());
+    if (caja.clientWidth && tamano() === acomodada) aqui();
   };
+  caja.addEventListener(TRAIDO, aqui);
   new ResizeObserver(() => {
     const antes = acomodada;
     acomodada = tamano();

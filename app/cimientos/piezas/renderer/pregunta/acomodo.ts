@@ -1,5 +1,5 @@
 // Mantiene a la vista una pregunta recién abierta, sin pelearse con quien ya movió la página.
-import { desplazarA, zonaQueDesplaza } from '../desplazar.ts';
+import { desplazarA, yaSeTrajo, zonaQueDesplaza } from '../desplazar.ts';
 
 const CASI_NADA = 2;
 const BAJO_EL_TITULO = 8;
@@ -56,6 +56,7 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
     const faltan = botones + BAJO_LOS_BOTONES - orilla;
     if (faltan > 0) mover(faltan);
     suyo = zona.scrollTop;
+    yaSeTrajo(panel);
   }
 
   function mostrar() {
