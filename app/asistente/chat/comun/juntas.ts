@@ -2,7 +2,7 @@
 // se mueve a cada clic de quien todavía lee las demás.
 
 import type { Almacen } from '../../../cimientos/piezas/comun/almacen.ts';
-import type { SavedChatLine } from '../../sesiones/comun/registros.ts';
+import type { Conversacion, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
 export const ESPERA_JUNTAS = 5000;
 export const LLAVE_JUNTAS = 'varemo-juntas:';
@@ -14,7 +14,7 @@ export interface RespuestaDeTarjeta {
   mensaje: string;
   /** Su renglón en la burbuja de la persona. */
   visible: string;
-  /** Cuándo salió, si todavía no se sabe que llegó. */
+  /** Desde cuándo pudo llegar, si no se sabe: cuándo salió o, si también la puede mandar otro año, cuándo se contestó. */
   salio?: string;
 }
 
@@ -137,6 +137,18 @@ export function leer(almacen: Almacen, auditoria: string): RespuestaDeTarjeta[] 
   } catch {
     return [];
   }
+}
+
+/** Lo que ya se le dijo al asistente, también lo que espera a que termine. */
+export function loDicho({
+  chat,
+  esperando,
+}: Pick<Conversacion, 'chat' | 'esperando'>): SavedChatLine[] {
+  const t = new Date().toISOString();
+  return [
+    ...chat,
+    ...esperando.map(({ visible }) => ({ t, quien: 'persona' as const, texto: visible })),
+  ];
 }
 
 /** Las que se quedaron al cerrar la aplicación, menos las que sí llegaron: ya están en el chat. */

@@ -1,7 +1,7 @@
 // Contestar una tarjeta: el plugin lo anota y lo que hay que decirle al asistente sale con las demás
 // respuestas. Cada clic lleva su propia marca: si algo se cortó sin que el asistente se enterara, se pide
 // otra vez con la misma, y el plugin repite sus palabras sin contestar dos veces.
-import { leer, porMandar } from '../../../asistente/chat/comun/juntas.ts';
+import { leer, loDicho, porMandar } from '../../../asistente/chat/comun/juntas.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import type { Conversacion } from '../../../asistente/sesiones/comun/registros.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
@@ -25,8 +25,9 @@ async function anotar(pedido: Contestacion) {
     .catch(() => ({ error: 'No se pudo anotar; intenta otra vez.' }));
   if ('error' in dicho) return dicho;
   const { mensaje, visible } = dicho;
-  // Es de su auditoría, aunque ya se vea otra.
-  if (mensaje) juntarEn(trabajo, { id, mensaje, visible });
+  // Es de su auditoría, aunque ya se vea otra. Si se pasa a otro de sus años, sale desde ahí.
+  const salio = new Date().toISOString();
+  if (mensaje) juntarEn(trabajo, { id, mensaje, visible, salio });
   apuntar(trabajo, id, null);
   return dicho;
 }
@@ -54,15 +55,11 @@ export function revisarLoQueFallo(trabajo: Trabajo, preguntas: readonly Tarjeta[
 /** Lo contestado que no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. */
 export function mandarLoQueFalto(
   trabajo: Trabajo,
-  { chat, preguntas, esperando }: Pick<Conversacion, 'chat' | 'preguntas' | 'esperando'>,
+  conversacion: Pick<Conversacion, 'chat' | 'preguntas' | 'esperando'>,
 ): void {
-  const ahora = new Date().toISOString();
-  const dicho = [
-    ...chat,
-    ...esperando.map(({ visible }) => ({ t: ahora, quien: 'persona' as const, texto: visible })),
-  ];
+  const dicho = loDicho(conversacion);
   const guardadas = new Set(leer(almacen, trabajo).map(({ id }) => id));
-  for (const { id, respuesta } of preguntas) {
+  for (const { id, respuesta } of conversacion.preguntas) {
     if (!respuesta?.vez || respuesta.eleccion === 'bien' || guardadas.has(id)) continue;
     const { vez, quien, eleccion, texto, visible, t } = respuesta;
     if (Date.now() - Date.parse(t) > UNA_SEMANA) continue;

@@ -53,6 +53,10 @@ function comoEntro({ ficha, quien, t, quitada, porQuitar }: EntroALaFicha): (Nod
   return ['Lo confirmó ', talCual(quien), ` · ${fechaLarga(t)}`];
 }
 
+/** Es de toda la auditoría: si se pasa a otro de sus años, sale desde ahí. */
+const juntar = (trabajo: Trabajo, id: string, dicho: { mensaje: string; visible: string }) =>
+  juntarEn(trabajo, { ...dicho, id: `quitar-${id}`, salio: new Date().toISOString() });
+
 /** `alPedirlo` corre en cuanto queda pedido. */
 function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => void): HTMLElement[] {
   const deshace = ficha.operacion === 'cambiar';
@@ -90,7 +94,7 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
     const dicho = await varemo.quitarDeLaFicha(pedido).catch(() => ({ error: NO_SE_PUDO }));
     yaContesto();
     if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
-    if (dicho.mensaje) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
+    if (dicho.mensaje) juntar(trabajo, id, dicho);
     alPedirlo({ quien, t: new Date().toISOString(), razon: pedido.razon, vez });
   }
   const caja = cajaDe(razon, rotulo, { alMandar: () => void mandar(), alCancelar: cerrar });
@@ -146,6 +150,6 @@ export async function pedirLoQueFalto(
     const falta = porMandar([{ id, mensaje: visible, visible, salio: t }], platicado).length > 0;
     if (!falta || Date.now() - Date.parse(t) > UNA_SEMANA) continue;
     const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
-    if (dicho && 'mensaje' in dicho) juntarEn(trabajo, { id: `quitar-${id}`, ...dicho });
+    if (dicho && 'mensaje' in dicho) juntar(trabajo, id, dicho);
   }
 }

@@ -1,6 +1,7 @@
 // «Para la ficha»: los datos de la empresa que la persona confirma, los que ya entraron y los que siguen en
 // los mapas del asistente. Cada tarjeta es la misma mientras se ve: lo que se escribe en ella no se toca.
 
+import { loDicho } from '../../../asistente/chat/comun/juntas.ts';
 import type { Conversacion, SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -62,15 +63,9 @@ function revisarLoPedido(): void {
 
 export function recordarLoPlaticado(
   trabajo: Trabajo,
-  { chat, esperando }: Pick<Conversacion, 'chat' | 'esperando'>,
+  conversacion: Pick<Conversacion, 'chat' | 'esperando'>,
 ): void {
-  const t = new Date().toISOString();
-  const porSalir = esperando.map(({ visible }) => ({
-    t,
-    quien: 'persona' as const,
-    texto: visible,
-  }));
-  platicado = { trabajo, lineas: [...chat, ...porSalir] };
+  platicado = { trabajo, lineas: loDicho(conversacion) };
   revisarLoPedido();
 }
 

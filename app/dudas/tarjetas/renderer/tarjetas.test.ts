@@ -200,6 +200,21 @@ test('lo que quedó anotado y no se mandó le llega al asistente al volver, una 
   );
 });
 
+test('lo contestado que salió viendo otro año de la auditoría no sale otra vez al volver a éste', async () => {
+  await llegan(pregunta('Q1'));
+  await acepta('Q1', 'Así');
+  const { abrirSesion } = chat.contesta;
+  const volver = async (chat_: object[]) => {
+    chat.contesta.abrirSesion = () => ({ ...SESION_NUEVA, chat: chat_ });
+    await chat.ver('otraVez()');
+    await chat.asienta();
+    return chat.mandados.length;
+  };
+  const t = new Date().toISOString();
+  assert.equal(await volver([{ t, quien: 'persona', texto: 'Base Q1: asi' }]), 0);
+  chat.contesta.abrirSesion = abrirSesion!;
+});
+
 test('si falló pero sí quedó anotada, el asistente se entera en cuanto la lista lo dice', async () => {
   await llegan(pregunta('Q1'));
   const bien = responder;

@@ -6,6 +6,7 @@ import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../comun/guardado.ts';
+import { loDicho } from '../../comun/juntas.ts';
 import { traerEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
@@ -107,7 +108,7 @@ export async function abrirAsistente(): Promise<void> {
   alEscribir();
   vecinosDelChat.pintarTarjetas?.();
   vecinosDelChat.alAbrirSesion?.(trabajo, conversacion);
-  soltarGuardadas(conversacion.chat);
+  soltarGuardadas(loDicho(conversacion));
 }
 
 /** Lo que se dijo la última vez que no abrió. */
