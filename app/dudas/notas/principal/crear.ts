@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
@@ -40,6 +41,7 @@ export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
     alcanceDe(
       trabajo,
       registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json'))),
+      anoPedido(trabajo),
     );
 
   async function textoDe(ruta: string): Promise<string | { error: string }> {

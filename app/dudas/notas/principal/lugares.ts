@@ -26,7 +26,7 @@ export interface Copia {
 /** Lo que alcanzan las notas de una auditoría. */
 export interface Alcance {
   trabajo: string;
-  /** Las del ejercicio más nuevo, primero. */
+  /** Las del ejercicio que se ve, primero; después, del más nuevo al más viejo. */
   copias: readonly Copia[];
   /** Las carpetas del cliente, del equipo y el legajo: nunca se abre nada de ellas. */
   ajenas: readonly string[];
@@ -42,10 +42,14 @@ export const alcanceDeCopia = (trabajo: string): Alcance => ({
   ajena: true,
 });
 
-export function alcanceDe(trabajo: string, alta: Alta | null): Alcance {
+/** Cada año, el cliente le pone los mismos nombres a sus documentos: `enVista` es el del que se lee. */
+export function alcanceDe(trabajo: string, alta: Alta | null, enVista: string | null): Alcance {
   const copias: Copia[] = [];
   const ajenas: string[] = [];
-  for (const ejercicio of ejerciciosDe(alta).toReversed()) {
+  const esEl = (ejercicio: string) => Number(ejercicio === enVista);
+  for (const ejercicio of ejerciciosDe(alta)
+    .toReversed()
+    .toSorted((uno, otro) => esEl(otro) - esEl(uno))) {
     const suyo = alta?.ejercicios?.[ejercicio];
     for (const de of COPIAS) {
       const carpeta = suyo?.espejos?.[de];

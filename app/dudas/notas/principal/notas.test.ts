@@ -3,6 +3,7 @@ import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearNotas } from './crear.ts';
 import { crearLugares } from './lugares.ts';
@@ -80,6 +81,30 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   truncateSync(dejar(join(trabajo, 'grande.md')), 5 * 1024 * 1024 + 1);
   assert.match(await error('grande.md'), /demasiado grande/);
   assert.match((await notas.paraLlevar(await notas.alcance(trabajo), nota))!, /`Estado \(1\)`/);
+});
+
+test('lo que se llama igual cada año se abre del año que se ve', async () => {
+  const otro = join(casa, 'varios');
+  const copia = (ejercicio: string) => join(casa, 'copias', ejercicio);
+  const ejercicios = Object.fromEntries(
+    ['2024', '2025', '2026'].map(uno => [uno, { espejos: { cliente: copia(uno) } }]),
+  );
+  dejar(join(otro, '_control/alta.json'), JSON.stringify({ ejercicios }));
+  const nota = dejar(join(otro, 'entregas/REVISION.md'), 'Contra `cliente: Bancos/Enero.pdf`.');
+  for (const uno of ['2025', '2026']) dejar(join(copia(uno), 'archivos/Bancos/Enero.pdf'));
+  const abre = (ejercicio: string) =>
+    enElAno(otro, ejercicio, async () =>
+      notas.hallar(await notas.alcance(otro), 'cliente: Bancos/Enero.pdf', nota),
+    );
+  for (const [seVe, es] of [
+    ['2026', '2026'],
+    ['2025', '2025'],
+    ['2024', '2026'],
+  ] as const)
+    assert.deepEqual(await abre(seVe), {
+      abrir: join(copia(es), 'archivos/Bancos/Enero.pdf'),
+      tipo: 'archivo',
+    });
 });
 
 test('en Windows, lo que dice un documento no manda la cuenta de la persona a otra compu', () => {
