@@ -9,7 +9,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, pendientes, sellos
+from expediente import Falla, avance, pendientes, sellos
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tiempos import ahora, la_que_sigue
@@ -63,6 +63,7 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
 
 def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez: str = "") -> None:
     """`cifras`: las que leyó. Las decide como se recomiendan; para otras, el asistente las recomienda antes."""
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         suya = dato["materialidades_recomendadas"].get(ejercicio) or {}
         if pendientes.las_cifras(suya) != pendientes.las_cifras(cifras):

@@ -118,6 +118,23 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   assert.deepEqual(leer('pendientes.json').materialidades[2026], { desde, ...dicha });
 });
 
+test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en el chat', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const escribir = (nombre: string, dicho: object) =>
+    writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
+  escribir('alta.json', { empresa: 'Muestra', ejercicios: { 2025: {}, 2026: {} } });
+  const cerrado = { rubros: [], papeles: [], legajo: { cerrado: '2026-05-20T18:00:00.000Z' } };
+  escribir('avance.json', { version: 1, ejercicios: { 2025: cerrado } });
+  const cifras = { global: 900, ejecucion: 600, trivial: 40 };
+  const dato = { version: 1, pendientes: [], materialidades: {} };
+  escribir('pendientes.json', { ...dato, materialidades_recomendadas: { 2025: cifras } });
+  const suya = { tipo: 'eleccion', materialidad: { ejercicio: '2025', ...cifras } };
+  escribir('preguntas.json', { preguntas: [{ id: 'Q1', estado: 'abierta', ...suya }] });
+  const args = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Ana'];
+  assert.match(programa('preguntas.py', args, { cwd }).falla!, /legajo .*ya se cerró/);
+});
+
 test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cuenta', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');
