@@ -107,7 +107,8 @@ await arrancar({
 }).catch(error => terminarCon(error.message));
 
 /** Ya no puede haber ventana. */
-function terminarCon(frase: string): void {
+function terminarCon(porque: string): void {
+  const frase = base.sinEspacio() ?? porque;
   console.error(frase);
   base.escritorio.decirSinVentana(frase);
   process.exitCode = 1;

@@ -197,7 +197,11 @@ export function elegidores(
 /** La dice el navegador, si hay uno: también el que no se deja manejar enseña una página. */
 function decirEnNavegador(frase: string): boolean {
   const navegador = buscarNavegador();
-  if (navegador) abrirLetrero(navegador, frase);
+  try {
+    if (navegador) abrirLetrero(navegador, frase);
+  } catch {
+    return false; // Sin espacio en el disco no hay dónde ponerla.
+  }
   return navegador !== null;
 }
 

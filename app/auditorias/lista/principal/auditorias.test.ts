@@ -196,11 +196,11 @@ test('si el registro no se puede guardar se pasa a otra auditoría igual, y se d
   const lista = await a.respuestas.auditorias();
   assert.deepEqual([lista.actual, lista.auditorias.length], [dos, 2]);
   assert.match(lista.aviso!, /espacio/);
+  // En cuanto se puede queda guardado, sin tener que abrir otra.
   rmSync(join(a.datos, 'registro'));
-  a.abrirAuditoria(uno);
   assert.equal((await a.respuestas.auditorias()).aviso, undefined);
   const guardado = JSON.parse(readFileSync(join(a.datos, 'registro', 'auditorias.json'), 'utf8'));
-  assert.deepEqual(guardado, { actual: uno, recientes: [uno, dos] });
+  assert.deepEqual(guardado, { actual: dos, recientes: [dos, uno] });
 });
 
 test('la lista dice cómo está cada auditoría, también la que ya no se encuentra', async () => {

@@ -165,6 +165,8 @@ export function auditorias(casa: Necesita) {
           [6 * HORA, anunciarAuditorias],
         ],
       },
+      // Lo que no había cabido en el disco.
+      alSalir: [base.registro.guardado],
       sigueAuditorias: base.foto ? {} : despacho.sigue,
       ...(!base.foto && { siguePanel: equipo.siguePanel }),
     } satisfies Da,

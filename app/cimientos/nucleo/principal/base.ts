@@ -32,7 +32,9 @@ export function crearBase(
 ) {
   // Ni las fotos ni la prueba de humo de una copia de desarrollo tocan lo de la persona.
   const aparte = foto || (humo && !INSTALADA);
-  const { datos, sinDatos, ventana } = lugarDeDatos(aparte ? carpetaPasajera() : carpetaDeDatos());
+  const { datos, sinDatos, sinEspacio, ventana } = lugarDeDatos(
+    aparte ? carpetaPasajera() : carpetaDeDatos(),
+  );
   const estado = crearEstado();
   const bitacora = new Bitacora();
   const anotar = (texto: string) => bitacora.anotar(texto);
@@ -66,6 +68,7 @@ export function crearBase(
     foto,
     datos,
     sinDatos,
+    sinEspacio,
     estado,
     bitacora,
     anotar,

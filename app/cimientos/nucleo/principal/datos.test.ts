@@ -19,4 +19,12 @@ test('si no se puede escribir en los datos se usa otra carpeta, siempre la misma
   writeFileSync(join(datos, 'auditorias.json'), '{}');
   assert.equal(lugarDeDatos(mala).datos, datos);
   assert.deepEqual(readdirSync(datos), ['auditorias.json']);
+
+  // Con el disco lleno tampoco hay dónde poner otra: se sigue hasta poder decirlo.
+  const { TMPDIR } = process.env;
+  process.env.TMPDIR = join(casa, 'archivo');
+  const sinOtra = lugarDeDatos(mala);
+  if (TMPDIR === undefined) delete process.env.TMPDIR;
+  else process.env.TMPDIR = TMPDIR;
+  assert.deepEqual([sinOtra.datos, sinOtra.ventana], [mala, mala]);
 });

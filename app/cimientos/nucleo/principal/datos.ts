@@ -10,12 +10,16 @@ export interface LugarDeDatos {
   datos: string;
   /** Por qué no se puede guardar ahí ahora, en una frase; null si se puede. */
   sinDatos(): string | null;
+  /** Sin nada de espacio tampoco abre la ventana: es lo que hay que decir, y no que falló el navegador. */
+  sinEspacio(): string | null;
   /** Dónde guarda lo suyo el navegador de la ventana, que sin espacio no abre bien. */
   ventana: string;
 }
 
 const LLENO =
   'El disco de esta compu está lleno: lo que cambies no se puede guardar hasta que haya espacio.';
+const SIN_ESPACIO =
+  'El disco de esta compu está lleno, y así Varemo no puede abrir: libera espacio y ábrelo otra vez.';
 const noDeja = (datos: string) =>
   `Varemo no puede guardar en esta compu: lo que cambies en tu lista y en tus ajustes se olvida al apagarla. Pide permiso para escribir en ${datos}`;
 
@@ -29,12 +33,19 @@ function llevar(de: string, a: string): void {
   }
 }
 
-/** Siempre la misma, para que la segunda aplicación que se abra encuentre a la primera. */
-function otraPara(datos: string): string {
+/**
+ * Siempre la misma, para que la segunda aplicación que se abra encuentre a la primera. Null si tampoco se puede: en casi
+ * toda compu lo temporal está en el mismo disco.
+ */
+function otraPara(datos: string): string | null {
   const huella = createHash('sha256').update(datos).digest('hex').slice(0, 12);
-  const otra = join(carpetaDeLaPersona(tmpdir()), `datos-${huella}`);
-  mkdirSync(otra, { recursive: true, mode: 0o700 });
-  return otra;
+  try {
+    const otra = join(carpetaDeLaPersona(tmpdir()), `datos-${huella}`);
+    mkdirSync(otra, { recursive: true, mode: 0o700 });
+    return otra;
+  } catch {
+    return null;
+  }
 }
 
 function quitar(archivo: string): void {
@@ -62,11 +73,18 @@ function loQueImpide(datos: string): string | null {
 
 export function lugarDeDatos(datos: string): LugarDeDatos {
   const impide = loQueImpide(datos);
-  if (!impide) return { datos, sinDatos: () => null, ventana: datos };
+  const sinEspacio = () => (loQueImpide(datos) === 'ENOSPC' ? SIN_ESPACIO : null);
+  if (!impide) return { datos, sinDatos: () => null, sinEspacio, ventana: datos };
   const otra = otraPara(datos);
   // Con el disco lleno puede haber otra aplicación abierta: si ésta se fuera a otra carpeta, no la vería.
   if (impide === 'ENOSPC')
-    return { datos, sinDatos: () => loQueImpide(datos) && LLENO, ventana: otra };
+    return {
+      datos,
+      sinDatos: () => loQueImpide(datos) && LLENO,
+      sinEspacio,
+      ventana: otra ?? datos,
+    };
+  if (!otra) return { datos, sinDatos: () => noDeja(datos), sinEspacio, ventana: datos };
   llevar(datos, otra);
-  return { datos: otra, sinDatos: () => noDeja(datos), ventana: otra };
+  return { datos: otra, sinDatos: () => noDeja(datos), sinEspacio, ventana: otra };
 }

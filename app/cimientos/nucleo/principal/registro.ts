@@ -151,25 +151,32 @@ export function crearRegistro({
     return todas.filter((una): una is { trabajo: string; alta: Alta } => una.alta !== null);
   }
 
+  /** Lee, cambia y escribe de un solo paso: dos peticiones no se pisan. */
+  function cambiarRegistro(
+    cambio: (antes: RegistroDeAuditorias) => Partial<RegistroDeAuditorias>,
+  ): void {
+    const antes = leerRegistro();
+    const nuevo = { ...antes, ...cambio(antes) };
+    try {
+      guardarRegistro(nuevo);
+      sinGuardar = null;
+    } catch {
+      sinGuardar = nuevo;
+    }
+  }
+
   return {
     carpetaAlcanzable,
     leerRegistro,
-    /** Lee, cambia y escribe de un solo paso: dos peticiones no se pisan. */
-    cambiarRegistro(cambio: (antes: RegistroDeAuditorias) => Partial<RegistroDeAuditorias>): void {
-      const antes = leerRegistro();
-      const nuevo = { ...antes, ...cambio(antes) };
-      try {
-        guardarRegistro(nuevo);
-        sinGuardar = null;
-      } catch {
-        sinGuardar = nuevo;
-      }
-    },
+    cambiarRegistro,
     /** Se puede leer, o todavía no hay: que no traiga ninguna es que de verdad no hay. */
     seLee: (): boolean => sinGuardar !== null || !existsSync(archivo) || esRegistro(guardado()),
     cuidar,
-    /** El último cambio está en el disco. */
-    guardado: () => sinGuardar === null,
+    /** El último cambio está en el disco; si no había cabido, lo intenta otra vez. */
+    guardado(): boolean {
+      if (sinGuardar) cambiarRegistro(() => ({}));
+      return sinGuardar === null;
+    },
     /** Lo que dice un alta, si tiene la forma que se espera. */
     arreglar,
     /** El alta de esa carpeta, o null si no es de una auditoría o no se puede leer. */
