@@ -6,7 +6,7 @@ import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { sesiones as puente } from '../comun/puente.ts';
-import type { Conversacion, MensajePorMandar } from '../comun/registros.ts';
+import type { Conversacion, MensajePorMandar, RespuestaDeEnvio } from '../comun/registros.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
 import type { PiezasDeSesiones, SesionesDeLaApp } from './crear.ts';
 
@@ -50,6 +50,40 @@ export function crearCanales(
     };
   }
 
+  /** Copiar lo que va con él puede tardar. */
+  async function decirle(mensaje: MensajePorMandar, trabajo: string): Promise<RespuestaDeEnvio> {
+    const llego = mensaje.loNuevo
+      ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
+      : null;
+    const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
+    const texto = await sesiones.conSuAno(trabajo, dicho);
+    const adjuntos = textos(mensaje.adjuntos);
+    const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
+    const hecho =
+      adjuntos.length > 0
+        ? await piezas.conAdjuntos(trabajo, texto, adjuntos)
+        : { contenido: texto };
+    if ('error' in hecho) return hecho;
+    const { contenido } = hecho;
+    const respuesta = mensaje.esperar
+      ? await asistentes.esperar(trabajo, {
+          id: String(mensaje.esperar),
+          contenido,
+          visible,
+          adjuntos,
+        })
+      : asistentes.enviar(trabajo, contenido, {
+          ahora: mensaje.ahora === true,
+          visible,
+          adjuntos,
+        });
+    if (respuesta) sesiones.cortadas?.seguir(trabajo);
+    if (respuesta) void llego?.dicho().catch(() => {});
+    // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
+    await asistentes.asentado(trabajo);
+    return respuesta;
+  }
+
   return {
     async abrirSesion(trabajo) {
       if (estado.carpeta !== trabajo || !(await sesiones.cuentaListaParaClientes())) return false;
@@ -91,36 +125,7 @@ export function crearCanales(
       };
       if (!escucha() && estado.carpeta !== trabajo) await sesiones.abrirDetras(trabajo);
       if (!escucha()) return false;
-      const llego = mensaje.loNuevo
-        ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
-        : null;
-      const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
-      const texto = await sesiones.conSuAno(trabajo, dicho);
-      const adjuntos = textos(mensaje.adjuntos);
-      const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
-      const hecho =
-        adjuntos.length > 0
-          ? await piezas.conAdjuntos(trabajo, texto, adjuntos)
-          : { contenido: texto };
-      if ('error' in hecho) return hecho;
-      const { contenido } = hecho;
-      const respuesta = mensaje.esperar
-        ? await asistentes.esperar(trabajo, {
-            id: String(mensaje.esperar),
-            contenido,
-            visible,
-            adjuntos,
-          })
-        : asistentes.enviar(trabajo, contenido, {
-            ahora: mensaje.ahora === true,
-            visible,
-            adjuntos,
-          });
-      if (respuesta) sesiones.cortadas?.seguir(trabajo);
-      if (respuesta) void llego?.dicho().catch(() => {});
-      // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.
-      await asistentes.asentado(trabajo);
-      return respuesta;
+      return asistentes.mientrasLlega(trabajo, () => decirle(mensaje, trabajo));
     },
 
     quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),

@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
+import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevoId } from '../comun/espera.ts';
 import { abrirAplicacion, armarCasa } from './de-prueba.ts';
@@ -51,6 +52,65 @@ test('lo dicho a una auditoría llega a ésa, y lo escrito no se pierde al guard
 
   assert.equal(await app.sesiones.decirle(otra, { texto: 'Sigue', visible: 'Sigue' }), true);
   assert.deepEqual([dichos(una).includes('Sigue'), dichos(otra)], [false, ['Sigue']]);
+});
+
+test('quien manda archivos y se va a otra auditoría no tiene que volver a mandarlos', async t => {
+  const [una, otra] = [nueva('Con archivos'), nueva('Mientras')];
+  let copiados = () => {};
+  const app = abrirAplicacion(casa, () => {}, {
+    conAdjuntos: async (_, contenido) => {
+      await new Promise<void>(listo => (copiados = listo));
+      return { contenido };
+    },
+  });
+  t.after(() => app.sesiones.cerrarSesiones());
+  const mandarEIrse = async (texto: string, esperar?: string) => {
+    app.ver(una);
+    await app.canales.abrirSesion();
+    const caja = { texto, archivos: ['/x/estado.pdf'] };
+    const va = app.canales.enviar({ texto, visible: texto, adjuntos: caja.archivos, esperar }, una);
+    // Así la deja la página al irse.
+    const cajas = [{ ...caja, ...(esperar && { de: esperar }) }];
+    await app.canales.guardarEscrito({ trabajo: una, cajas, esperan: [] });
+    app.ver(otra);
+    await app.canales.abrirSesion();
+    copiados();
+    return va;
+  };
+  assert.equal(await mandarEIrse('No me contestes'), true);
+  const id = nuevoId();
+  assert.deepEqual(await mandarEIrse('Y éste', id), { espera: true });
+  app.ver(una);
+  const vuelta = await app.canales.abrirSesion();
+  assert.ok(vuelta);
+  assert.deepEqual(
+    vuelta.esperando.map(uno => uno.id),
+    [id],
+  );
+  assert.equal((await app.canales.loEscrito(una))?.texto, '', 'ni en la caja: saldría dos veces');
+  assert.deepEqual(dichos(una), ['No me contestes']);
+});
+
+test('lo escrito sin mandar se queda en el año en que se escribió', async () => {
+  const trabajo = nueva('Dos cajas');
+  const { canales } = abrirAplicacion(casa, () => {}, {
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: [trabajo] }),
+      leerAlta: async () => null,
+    },
+  });
+  const en = <T>(ano: string, hacer: () => T) => enElAno(trabajo, ano, hacer);
+  const escribe = (ano: string, texto: string) =>
+    en(ano, () =>
+      canales.guardarEscrito({ trabajo, cajas: [{ texto, archivos: [] }], esperan: [] }),
+    );
+  await escribe('2025', 'Cierra el legajo');
+  await escribe('2026', 'Planea');
+  for (const [ano, texto] of [
+    ['2025', 'Cierra el legajo'],
+    ['2026', 'Planea'],
+  ] as const)
+    assert.equal((await en(ano, () => canales.loEscrito(trabajo)))?.texto, texto);
 });
 
 test('al ver otro año de la misma auditoría, lo que el asistente contesta antes de abrir su chat sale una vez', async t => {

@@ -213,6 +213,8 @@ export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<
       continue;
     }
     if (!enEspera.delete(puesto.id)) continue;
+    // Si todavía se copiaban sus archivos, que no le llegue además a la sesión que sigue.
+    if (porque === 'cerro') void quitarDeEspera(puesto);
     noLlego(puesto.id);
     sinBotones(
       puesto,

@@ -5,7 +5,11 @@ import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
-import type { MensajePorMandar, RespuestaDeEnvio } from '../../../sesiones/comun/registros.ts';
+import type {
+  Escrito,
+  MensajePorMandar,
+  RespuestaDeEnvio,
+} from '../../../sesiones/comun/registros.ts';
 import type { Tomado } from '../../comun/detenidos.ts';
 import * as Detenidos from '../../comun/detenidos.ts';
 import { alReiniciar, chat } from '../estado.ts';
@@ -23,6 +27,8 @@ interface Pedido {
 let delTurno: Pedido[] = [];
 
 interface EnCamino extends EnLaCaja {
+  /** El id con que va a esperar. */
+  de: string | undefined;
   auditoria: string;
   visita: number;
   envio: Promise<RespuestaDeEnvio>;
@@ -34,10 +40,10 @@ const van = new Set<EnCamino>();
 let visita = 0;
 
 /** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
-export const loQueVa = (auditoria: string): EnLaCaja[] =>
+export const loQueVa = (auditoria: string): Escrito['cajas'] =>
   [...van]
     .filter(uno => uno.auditoria === auditoria)
-    .map(({ texto, archivos }) => ({ texto, archivos }));
+    .map(({ texto, archivos, de }) => ({ texto, archivos, ...(de && { de }) }));
 
 const TOPE_DE_ANTES = 20_000;
 
@@ -106,7 +112,14 @@ export async function mandar(
     ...(loNuevo && { loNuevo }),
   };
   const envio = salir(mensaje, suya);
-  const este = { auditoria, texto: visible ?? '', archivos: [...subir], visita, envio };
+  const este = {
+    auditoria,
+    texto: visible ?? '',
+    archivos: [...subir],
+    de: esperar,
+    visita,
+    envio,
+  };
   van.add(este);
   let respuesta: RespuestaDeEnvio;
   try {

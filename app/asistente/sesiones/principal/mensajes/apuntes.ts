@@ -2,7 +2,7 @@
 import { join } from 'node:path';
 import { asentado, escribiendo } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import type { EnLaCaja } from '../../comun/eventos.ts';
-import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
+import type { EntradaDeChat, Escrito, SavedChatLine } from '../../comun/registros.ts';
 import { type MensajeEnEspera, soloNombres } from './espera.ts';
 import { comoQueda } from './guardado.ts';
 import {
@@ -116,7 +116,7 @@ export class Apuntes {
 
   guardarCaja(
     trabajo: string,
-    cajas: readonly EnLaCaja[],
+    cajas: Escrito['cajas'],
     conserva: readonly string[] | 'todo',
   ): Promise<boolean> {
     guardarCaja(trabajo, cajas, conserva, this.hora());

@@ -4,7 +4,8 @@
 import { join } from 'node:path';
 import * as cuadernos from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
-import type { EnLaCaja } from '../../comun/eventos.ts';
+import { anoPedido } from '../../../../cimientos/nucleo/principal/ano.ts';
+import type { Escrito } from '../../comun/registros.ts';
 
 export interface PorDecir {
   id: string;
@@ -14,6 +15,10 @@ export interface PorDecir {
   t?: string;
   /** Ya no espera: la persona lo tiene de vuelta en su caja. */
   devuelto?: true;
+  /** El año que se veía al escribirlo en la caja: en otro de la misma auditoría no sale. */
+  ejercicio?: string;
+  /** Lo de la caja que ya iba en camino dice de cuál mensaje es: si llegó a esperar, está en él. */
+  de?: string;
 }
 
 /** El lugar de lo que está en la caja; lo demás lleva la id de su mensaje. */
@@ -58,10 +63,17 @@ export const soltarResguardo = (trabajo: string, id: string): void =>
 export const devolver = (trabajo: string, id: string, t: string): void =>
   cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t, devuelto: true } : m)));
 
+const enElMismoAno = (trabajo: string, { ejercicio }: PorDecir): boolean =>
+  !ejercicio || ejercicio === anoPedido(trabajo);
+
 /** Lo que la persona tiene escrito sin mandar: lo de la caja y, después, lo que se le devolvió. */
 export const leerCaja = (trabajo: string): PorDecir[] => {
   const lista = leer(trabajo);
-  return [...lista.filter(m => m.id === CAJA), ...lista.filter(m => m.devuelto)];
+  const llegaron = new Set(lista.map(m => m.id));
+  const enLaCaja = lista.filter(
+    m => m.id === CAJA && enElMismoAno(trabajo, m) && !(m.de && llegaron.has(m.de)),
+  );
+  return [...enLaCaja, ...lista.filter(m => m.devuelto)];
 };
 
 /**
@@ -70,7 +82,7 @@ export const leerCaja = (trabajo: string): PorDecir[] => {
  */
 export const guardarCaja = (
   trabajo: string,
-  cajas: readonly EnLaCaja[],
+  cajas: Escrito['cajas'],
   conserva: readonly string[] | 'todo',
   t: string,
 ): void =>
@@ -78,13 +90,16 @@ export const guardarCaja = (
     const llave = (texto: string, archivos: readonly string[]) =>
       JSON.stringify([texto, ...archivos]);
     const desde = new Map(lista.map(m => [llave(m.texto, m.adjuntos), m.t]));
+    const sigue = (m: PorDecir) =>
+      m.id === CAJA ? !enElMismoAno(trabajo, m) : !m.devuelto || conserva.includes(m.id);
+    const ejercicio = anoPedido(trabajo);
     return [
-      ...lista.filter(
-        m => conserva === 'todo' || (m.id !== CAJA && (!m.devuelto || conserva.includes(m.id))),
-      ),
+      ...lista.filter(m => conserva === 'todo' || sigue(m)),
       ...cajas
         .filter(({ texto, archivos }) => texto.trim() || archivos.length > 0)
-        .map(({ texto, archivos }) => ({
+        .map(({ texto, archivos, de }) => ({
+          ...(de && { de }),
+          ...(ejercicio && { ejercicio }),
           id: CAJA,
           texto,
           adjuntos: archivos,

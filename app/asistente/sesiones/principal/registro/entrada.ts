@@ -19,10 +19,14 @@ export interface SessionEntry {
   readonly desde: number;
   /** Ninguna mientras se arma. */
   sesion: SesionDeRegistro | null;
-  /** Está en un turno. */
+  /** Está en un turno, o se abrió para empezarlo. */
   ocupada: boolean;
+  /** Ya se le dijo algo. */
+  oyo: boolean;
   /** Se le mandó algo que corta lo que hace: el turno que acaba así sigue en otro. */
   urge: boolean;
+  /** Cuántos mensajes le van a llegar: todavía se copian sus archivos. */
+  porLlegar: number;
   /** Los que trabajan aparte. */
   readonly agentes: Agentes;
   /** Los que se detuvieron solos y la persona todavía no lo sabe. */
@@ -64,7 +68,9 @@ export function nuevaEntrada(
     desde: Date.now(),
     sesion: null,
     ocupada,
+    oyo: false,
     urge: false,
+    porLlegar: 0,
     agentes: new Agentes(al),
     detenidos: [],
     ultimoPasoAgente: 0,
@@ -81,6 +87,10 @@ export function nuevaEntrada(
   };
 }
 
-/** Está en un turno o tiene agentes trabajando aparte. */
+/** Está en un turno, tiene agentes trabajando aparte o algo le va a llegar. */
 export const trabaja = (entrada: SessionEntry | null | undefined): boolean =>
-  Boolean(entrada && !entrada.cerrando && (entrada.ocupada || entrada.agentes.trabajan));
+  Boolean(
+    entrada &&
+      !entrada.cerrando &&
+      (entrada.ocupada || entrada.agentes.trabajan || entrada.porLlegar > 0),
+  );

@@ -11,7 +11,7 @@ import type { Agente, EnLaCaja } from '../../comun/eventos.ts';
 import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
 import { seCorto, vieneOtro } from '../../comun/fallas.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
-import type { RespuestaDeEnvio } from '../../comun/registros.ts';
+import type { Escrito, RespuestaDeEnvio } from '../../comun/registros.ts';
 import { type AlmacenDeChat, Apuntes, seVe } from '../mensajes/apuntes.ts';
 import { alFinal, type MensajeEnEspera, soloNombres } from '../mensajes/espera.ts';
 import { nuevaEntrada, type SesionDeRegistro, type SessionEntry, trabaja } from './entrada.ts';
@@ -203,6 +203,23 @@ export class Sesiones {
     return this.mandar(trabajo, { id: '', contenido, ...como }, como.ahora);
   }
 
+  /** Le va a llegar lo que `llega` le diga. Mientras, no se cierra aunque la persona se vaya a otra. */
+  async mientrasLlega<T>(trabajo: string, llega: () => Promise<T>): Promise<T> {
+    const entrada = this.de(trabajo);
+    if (!entrada) return llega();
+    const trabajaba = trabaja(entrada);
+    entrada.porLlegar++;
+    if (!trabajaba) this.al.alCambio?.();
+    try {
+      return await llega();
+    } finally {
+      entrada.porLlegar--;
+      // No le llegó lo único para lo que se abrió.
+      if (!entrada.oyo) entrada.ocupada = false;
+      this.siYaNoTrabaja(entrada);
+    }
+  }
+
   /** Un mensaje escrito mientras trabaja: espera a que acabe el paso, o se manda si ya no trabaja. */
   async esperar(
     trabajo: string,
@@ -235,7 +252,7 @@ export class Sesiones {
 
   async guardarCaja(
     trabajo: string,
-    cajas: readonly EnLaCaja[],
+    cajas: Escrito['cajas'],
     conserva: readonly string[] | 'todo',
   ): Promise<boolean> {
     await this.apuntes.conocer(trabajo);
@@ -344,6 +361,7 @@ export class Sesiones {
     const yaTrabajaba = trabaja(entrada);
     entrada.urge ||= ahora && entrada.ocupada;
     entrada.ocupada = true;
+    entrada.oyo = true;
     this.enOrden(entrada, sesion => sesion.enviar(mensaje.contenido, { ahora }));
     if (!yaTrabajaba) this.al.alCambio?.();
     return true;
