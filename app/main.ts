@@ -1,12 +1,12 @@
 // El proceso principal, de arriba abajo: qué se enciende y en qué orden.
 import { tomarTurno } from '../escritorio/turno.ts';
 import { version } from '../package.json';
-import { version as versionDeClaude } from './asistente/sesiones/principal/programa/claude.ts';
-import { PUENTE } from './casa/comun/puente.ts';
-import { armarCasa, unRitmo } from './casa/principal/casa.ts';
+import type { armarCasa } from './casa/principal/casa.ts';
+import { factor } from './cimientos/marco/comun/letra.ts';
+import { letra } from './cimientos/marco/principal/tema.ts';
+import { abrir } from './cimientos/nucleo/principal/abriendo.ts';
 import { acabar } from './cimientos/nucleo/principal/acabar.ts';
 import { aparte } from './cimientos/nucleo/principal/aparte.ts';
-import { arrancar } from './cimientos/nucleo/principal/arranque.ts';
 import { crearBase } from './cimientos/nucleo/principal/base.ts';
 import { conocer } from './cimientos/nucleo/principal/ejemplo.ts';
 import { atraparErrores } from './cimientos/nucleo/principal/errores.ts';
@@ -28,8 +28,11 @@ const { estado, registro, sistema } = base;
 
 // La prueba de humo no abre nada más: corre junto a la aplicación de quien la hace.
 if (interruptores.humo) {
-  const { humear } = await import('../photo/humo.ts');
-  const { deEstaCompu } = await import('../photo/humo_de_la_compu.ts');
+  const [{ humear }, { deEstaCompu }, { version: versionDeClaude }] = await Promise.all([
+    import('../photo/humo.ts'),
+    import('../photo/humo_de_la_compu.ts'),
+    import('./asistente/sesiones/principal/programa/claude.ts'),
+  ]);
   await humear(interruptores.humo, {
     ...base,
     ...deEstaCompu(base),
@@ -39,27 +42,21 @@ if (interruptores.humo) {
   process.exit(0);
 }
 
-const casa = armarCasa(base, {
-  confirmarSalida: () => salida.confirmarSalida(),
-  salirYa() {
-    estado.saliendo = true;
-    void salida.salir();
-  },
-});
-const { dan } = casa;
+/** Se lee mientras enciende la ventana: hasta entonces no hay trabajo que perder ni nada que apagar. */
+let casa: ReturnType<typeof armarCasa> | null = null;
 
 const marca = crearMarca({
   ...base,
   version,
   vigila: sistema.instalada && !foto,
-  seInstala: () => casa.actualizador.instalaAlSalir(),
+  seInstala: () => casa?.actualizador.instalaAlSalir() ?? false,
   enSesionDesde: sistema.plataforma === 'win32' ? () => enSesionDesde(sistema) : undefined,
 });
 const salida = crearSalida({
   ...base,
   acabar,
-  trabajos: dan('trabajo'),
-  alSalir: [...dan('alSalir').flat(), marca.cerrar],
+  trabajos: () => casa?.dan('trabajo') ?? [],
+  alSalir: () => [...(casa?.dan('alSalir').flat() ?? []), marca.cerrar],
 });
 
 atraparErrores({ ...base, marca });
@@ -76,12 +73,42 @@ if (turno === null) {
   await new Promise(() => {});
 }
 
+const abriendo = foto
+  ? null
+  : abrir({
+      ...base,
+      zoom: factor(letra({ base }).leerLetra()),
+      alCerrar: () => void salida.salir(),
+    });
+abriendo?.then(
+  ({ ventana }) => {
+    estado.abriendo = ventana;
+  },
+  // Si no se pudo abrir, se dice al esperarla.
+  () => {},
+);
+
+const [{ armarCasa: armar, unRitmo }, { arrancar }, { PUENTE }] = await Promise.all([
+  import('./casa/principal/casa.ts'),
+  import('./cimientos/nucleo/principal/arranque.ts'),
+  import('./casa/comun/puente.ts'),
+]);
+casa = armar(base, {
+  confirmarSalida: salida.confirmarSalida,
+  salirYa() {
+    estado.saliendo = true;
+    void salida.salir();
+  },
+});
+const { dan } = casa;
+
 const fotos = foto && (await prepararFotos({ ...base, ...casa, salida, interruptores }));
 
 await arrancar({
   ...base,
   ...casa,
   tabla: PUENTE,
+  abriendo,
   marca,
   salida,
   interruptores,

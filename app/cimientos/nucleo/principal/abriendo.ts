@@ -1,6 +1,6 @@
 // La ventana que se ve desde el primer instante: «Abriendo Varemo…» sobre el cielo de la hora. No
 // carga nada, ni un guion ni un archivo: su página entera va en su dirección.
-import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
+import type { Escritorio, Lugar, Ventana } from '../../../../escritorio/tipos.ts';
 import { CIELOS, degradado, faseDeLaHora, fondoDelCielo } from '../../marco/comun/cielo.ts';
 import { medidas } from './medidas.ts';
 
@@ -61,7 +61,13 @@ interface Opciones {
   alCerrar: () => void;
 }
 
-export async function abrir(opciones: Opciones): Promise<Ventana> {
+export interface Abierta {
+  ventana: Ventana;
+  /** Lo que mide la pantalla; null si no se supo. */
+  area: Lugar | null;
+}
+
+export async function abrir(opciones: Opciones): Promise<Abierta> {
   const { escritorio, hora = new Date().getHours(), zoom, alCerrar } = opciones;
   const ventana = await escritorio.abrirVentana({
     ...medidas(null),
@@ -71,15 +77,15 @@ export async function abrir(opciones: Opciones): Promise<Ventana> {
     zoom,
   });
   ventana.alCerrarse(alCerrar);
-  await caber(escritorio, ventana).catch(() => {});
-  return ventana;
+  return { ventana, area: await caber(escritorio, ventana).catch(() => null) };
 }
 
 /** Hasta que hay ventana no se sabe cuánto mide la pantalla: si no cupo, se achica. */
-async function caber(escritorio: Opciones['escritorio'], ventana: Ventana): Promise<void> {
+async function caber(escritorio: Opciones['escritorio'], ventana: Ventana): Promise<Lugar | null> {
   const [area, lugar] = await Promise.all([escritorio.areaDeTrabajo(), ventana.lugar()]);
-  if (!area) return;
+  if (!area) return null;
   const cabe =
     lugar.x + lugar.ancho <= area.x + area.ancho && lugar.y + lugar.alto <= area.y + area.alto;
   if (!cabe) await ventana.ponerTamano({ ...area, ...medidas(area) });
+  return area;
 }

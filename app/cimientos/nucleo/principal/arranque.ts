@@ -1,9 +1,8 @@
 // Lo que pasa desde que la aplicación abre hasta que su ventana carga.
 import type { Escritorio, Ventana } from '../../../../escritorio/tipos.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
-import { factor } from '../../marco/comun/letra.ts';
 import type { Respuestas, Tabla } from '../../puente/comun/tabla.ts';
-import { abrir } from './abriendo.ts';
+import type { Abierta } from './abriendo.ts';
 import { type Anotar, aparte } from './aparte.ts';
 import type { Bitacora } from './bitacora.ts';
 import { atenderPeticiones, crearEsperarLinux } from './peticiones.ts';
@@ -13,6 +12,8 @@ import { crearVentana, type PiezasDeVentana } from './ventana.ts';
 interface Piezas<T extends Tabla> extends PiezasDeVentana {
   escritorio: PiezasDeVentana['escritorio'] & Pick<Escritorio, 'al'>;
   linux: Linux;
+  /** «Abriendo Varemo…», que ya se está abriendo. Al fotografiarse no hay. */
+  abriendo: Promise<Abierta> | null;
   conocida: (trabajo: unknown) => boolean;
   auditorias: { retomar(): Promise<void> };
   marca: PiezasDeVentana['marca'] & {
@@ -33,23 +34,9 @@ interface Piezas<T extends Tabla> extends PiezasDeVentana {
 }
 
 export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void> {
-  const { escritorio, estado, linux, marca, salida, letra, anotar } = piezas;
+  const { escritorio, estado, linux, marca, salida, abriendo, anotar } = piezas;
   const { foto } = piezas.interruptores;
 
-  const abriendo = foto
-    ? null
-    : abrir({
-        escritorio,
-        zoom: factor(letra.leerLetra()),
-        alCerrar: () => void salida.salir(),
-      });
-  abriendo?.then(
-    previa => {
-      estado.abriendo = previa;
-    },
-    // Si no se pudo abrir, se dice al esperarla.
-    () => {},
-  );
   escritorio.al('apagado', () => {
     marca.seApaga(piezas.mac ? 'apagado' : 'sesion');
     estado.saliendo = true;

@@ -29,8 +29,8 @@ async function abrir({ mac = false, trabajo = {} as Partial<TrabajoEnCurso> } = 
     estado,
     mac,
     foto: false,
-    trabajos: [() => ({}), () => trabajo],
-    alSalir: [
+    trabajos: () => [() => ({}), () => trabajo],
+    alSalir: () => [
       en('sesiones'),
       async () => {
         throw new Error('un paso falla');

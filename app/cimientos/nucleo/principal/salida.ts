@@ -16,9 +16,9 @@ interface Piezas {
   /** La aplicación se fotografía: nadie contesta preguntas. */
   foto: boolean;
   /** Lo que cada tema está haciendo ahora. */
-  trabajos: readonly (() => Partial<TrabajoEnCurso>)[];
+  trabajos: () => readonly (() => Partial<TrabajoEnCurso>)[];
   /** Lo que cada tema apaga al salir, en este orden. */
-  alSalir: readonly (() => unknown)[];
+  alSalir: () => readonly (() => unknown)[];
   acabar: () => unknown;
   anotar: Anotar;
 }
@@ -33,7 +33,7 @@ export function crearSalida(piezas: Piezas) {
   let despierta = false;
 
   const trabajoEnCurso = (): TrabajoEnCurso =>
-    Object.assign({ ...SIN_TRABAJO }, ...trabajos.map(f => f()));
+    Object.assign({ ...SIN_TRABAJO }, ...trabajos().map(f => f()));
 
   async function preguntar(): Promise<boolean> {
     const trabajo = trabajoEnCurso();
@@ -61,7 +61,7 @@ export function crearSalida(piezas: Piezas) {
   async function apagar(): Promise<void> {
     apagando = true;
     ponerDespierta(false);
-    for (const paso of alSalir) await aLoMas(TOPE_DE_UN_PASO, aparte(paso, anotar));
+    for (const paso of alSalir()) await aLoMas(TOPE_DE_UN_PASO, aparte(paso, anotar));
     await aparte(() => escritorio.cerrar(), anotar);
     acabar();
   }

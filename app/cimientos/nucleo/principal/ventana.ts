@@ -6,6 +6,7 @@ import type { Linux } from '../../linux/principal/tipos.ts';
 import { fondoDelCielo } from '../../marco/comun/cielo.ts';
 import { deAtajo, factor, teclasDeLetra } from '../../marco/comun/letra.ts';
 import type { Letra } from '../../marco/principal/letra.ts';
+import type { Abierta } from './abriendo.ts';
 import { AVISO_X } from './cierres.ts';
 import type { Estado } from './estado.ts';
 import type { Interruptores } from './interruptores.ts';
@@ -35,7 +36,7 @@ export interface PiezasDeVentana {
 /** Nace detrás de «Abriendo Varemo…» y toma su lugar al pintar. */
 export async function crearVentana(
   piezas: PiezasDeVentana,
-  abriendo: Ventana | null,
+  abriendo: Abierta | null,
   alNacer: (ventana: Ventana) => void,
 ): Promise<void> {
   const { escritorio, estado, salida, marca, letra, mac } = piezas;
@@ -87,14 +88,14 @@ export async function crearVentana(
     hora: String(horaDeFoto ?? ''),
   });
   await escritorio.abrirVentana({
-    ...medidas(foto ? null : await escritorio.areaDeTrabajo()),
+    ...medidas(abriendo?.area ?? null),
     titulo: 'Varemo',
     fondo: fondoDelCielo(hora),
     direccion: `index.html?${consulta}`,
     carpeta: join(ARMADO, 'pagina'),
     guion: (await Promise.all(guiones.map(uno => readFile(join(ARMADO, uno), 'utf8')))).join(';'),
     zoom: factor(letra.leerLetra()),
-    ...(abriendo && { releva: abriendo }),
+    ...(abriendo && { releva: abriendo.ventana }),
     alNacer(ventana) {
       estado.ventana = ventana;
       ventana.alPrimerCuadro(() => ensenar(ventana));
