@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict';
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Sesiones } from '../../../asistente/sesiones/principal/registro/registro.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { decidir, enReserva, mensajePausa, type UsoDeClaude } from './pausa.ts';
 import { crearPausas } from './pausas.ts';
 import type { PreparationRecord } from './preparacion.ts';
@@ -58,7 +62,11 @@ test('cada preparación se pausa, sigue o se retoma cuando le toca', () => {
 });
 
 /** Una compu con estas preparaciones, donde cabe una auditoría por detrás. */
-function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
+function compu(
+  preps: Record<string, PreparationRecord>,
+  enPantalla = '',
+  anos: readonly string[] = ['2026'],
+) {
   const mandados: string[] = [];
   const vivas = new Set<string>();
   const trabajan = new Set<string>();
@@ -83,11 +91,12 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
       return { retomada: false, entrada: {} };
     },
     enviar(trabajo, contenido, { ahora = false } = {}) {
+      const ano = /^\d{4}, /.exec(String(contenido))?.[0] ?? '';
       const que =
         /llegó a la reserva|Ya se renovó|ya usa otra cuenta|Se volvió a abrir|Claude dejó de contestar/.exec(
           String(contenido),
         )?.[0];
-      mandados.push(`${trabajo}: ${que}${ahora ? ' (ya)' : ''}`);
+      mandados.push(`${trabajo}: ${ano}${que}${ahora ? ' (ya)' : ''}`);
       trabajan.add(trabajo);
       return true;
     },
@@ -95,10 +104,15 @@ function compu(preps: Record<string, PreparationRecord>, enPantalla = '') {
   const { revisarPausas } = crearPausas({
     foto: false,
     estado: { carpeta: enPantalla },
-    registro: { leerRegistro: () => ({ actual: null, recientes: Object.keys(preps) }) },
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: Object.keys(preps) }),
+      leerAlta: async () => ({ ejercicios: Object.fromEntries(anos.map(ano => [ano, {}])) }),
+    },
     preparaciones: { prepDe: async trabajo => aqui.preps[trabajo] ?? null },
     sesiones: {
       asistentes,
+      conSuAno: async (trabajo, texto) =>
+        `${anos.length > 1 ? `${anoPedido(trabajo)}, ` : ''}${texto}`,
       trabaja: trabajo => trabajan.has(trabajo),
       quedoAMedias: trabajo => aMedias.has(trabajo),
       cuentaListaParaClientes: async () => aqui.cuenta,
@@ -179,6 +193,22 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   vivas.delete('b');
   trabajan.clear();
   assert.deepEqual(await vuelta(), ['c: Se volvió a abrir']);
+  assert.deepEqual(await vuelta(), []);
+});
+
+test('con dos años abiertos, de cada preparación se le habla en su año', async () => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  const { aqui, vuelta, vivas } = compu({ [trabajo]: { estado: 'en_curso' } }, trabajo, [
+    '2025',
+    '2026',
+  ]);
+  vivas.add(trabajo);
+  const enCada = (que: string) => ['2025', '2026'].map(ano => `${trabajo}: ${ano}, ${que}`);
+  assert.deepEqual(await vuelta(), enCada('Se volvió a abrir'));
+  assert.deepEqual(await vuelta(), []);
+  aqui.uso = { cuando: AHORA, semana: ventana(95, 72) };
+  assert.deepEqual(await vuelta(), enCada('llegó a la reserva (ya)'));
   assert.deepEqual(await vuelta(), []);
 });
 

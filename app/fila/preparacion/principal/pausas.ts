@@ -3,6 +3,7 @@
 
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
+import { abiertosDe, enElAno, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
@@ -26,11 +27,11 @@ const REPETIR = 3;
 export interface PiezasDePausas {
   foto: boolean;
   estado: Pick<Estado, 'carpeta'>;
-  registro: Pick<Registro, 'leerRegistro'>;
+  registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   preparaciones: Pick<Preparaciones, 'prepDe'>;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    'asistentes' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
   >;
   anotar: Anotar;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
@@ -59,7 +60,7 @@ const esLaMisma = (una: ReserveState | undefined, otra: ReserveState) =>
 export function crearPausas(piezas: PiezasDePausas) {
   const { estado, limites, sesiones, ahora = Date.now } = piezas;
   const { prepDe } = piezas.preparaciones;
-  /** El último aviso a cada auditoría, para no repetirlo. */
+  /** El último aviso de cada una, en su año, para no repetirlo. */
   const avisadas = new Map<string, { pausa?: ReserveState; sigue?: Seguir }>();
   /** Las que ya se vieron desde que abrió la aplicación. */
   const vistas = new Set<string>();
@@ -80,19 +81,21 @@ export function crearPausas(piezas: PiezasDePausas) {
       if (seVe && !sesiones.quedoAMedias(trabajo)) return false;
       if (!(await sesiones.asistentes.abrir(trabajo, { detras: !seVe }))) return false;
     }
-    return sesiones.asistentes.enviar(trabajo, mensaje);
+    return sesiones.asistentes.enviar(trabajo, await sesiones.conSuAno(trabajo, mensaje));
   }
 
-  function pausar(trabajo: string, reserva: ReserveState): void {
-    if (esLaMisma(avisadas.get(trabajo)?.pausa, reserva)) return;
-    const mensaje = mensajePausa(reserva, ahora());
+  async function pausar(trabajo: string, reserva: ReserveState): Promise<void> {
+    const suya = enSuAno(trabajo);
+    if (esLaMisma(avisadas.get(suya)?.pausa, reserva)) return;
+    const mensaje = await sesiones.conSuAno(trabajo, mensajePausa(reserva, ahora()));
     if (sesiones.asistentes.enviar(trabajo, mensaje, { ahora: true }))
-      avisadas.set(trabajo, { pausa: reserva });
+      avisadas.set(suya, { pausa: reserva });
   }
 
   async function seguir(trabajo: string, como: QueSeSabe): Promise<void> {
     const pausa = String(como.prep?.pausa?.desde);
-    const previo = avisadas.get(trabajo)?.sigue;
+    const suya = enSuAno(trabajo);
+    const previo = avisadas.get(suya)?.sigue;
     const yaSePidio = previo?.pausa === pausa ? previo : null;
     if (yaSePidio && como.trabaja) yaSePidio.cuando = ahora();
     const espera =
@@ -103,47 +106,61 @@ export function crearPausas(piezas: PiezasDePausas) {
     const prep = await prepDe(trabajo);
     if (decidir({ ...como, prep, uso, ahora: ahora() }) !== 'seguir') return;
     if (await decir(trabajo, mensajeSeguir({ otraCuenta: esperaOtraCuenta(como) })))
-      avisadas.set(trabajo, {
+      avisadas.set(suya, {
         sigue: { pausa, veces: (yaSePidio?.veces ?? 0) + 1, cuando: ahora() },
       });
   }
 
-  async function revisar(trabajo: string): Promise<void> {
+  /** Contesta si se le pidió retomarla. */
+  async function revisar(
+    trabajo: string,
+    { trabaja, toca }: { trabaja: boolean; toca: boolean },
+  ): Promise<boolean> {
+    const suya = enSuAno(trabajo);
     const prep = await prepDe(trabajo);
     if (prep?.estado !== 'en_curso') {
-      vistas.add(trabajo);
-      return;
+      vistas.add(suya);
+      return false;
     }
-    const recienAbierta = !vistas.has(trabajo);
+    const recienAbierta = !vistas.has(suya);
     const como = {
       prep,
-      trabaja: sesiones.trabaja(trabajo),
+      trabaja,
       uso: limites?.leer() ?? null,
       cuentaDesde: limites?.cuentaDesde() ?? null,
       ahora: ahora(),
-      seCorto: reintentos.toca(trabajo) || recienAbierta,
+      seCorto: toca || recienAbierta,
     };
     const que = decidir(como);
     const reserva = enReserva(como.uso, como.ahora);
     if (que === 'retomar') {
-      if (!(await decir(trabajo, mensajeRetomar({ recienAbierta })))) return;
-      vistas.add(trabajo);
-      reintentos.pedido(trabajo);
+      if (!(await decir(trabajo, mensajeRetomar({ recienAbierta })))) return false;
+      vistas.add(suya);
       piezas.anotar(
         'preparación: quedó en curso sin pausa (se cortó); se le pidió seguir donde quedó',
       );
-      return;
+      return true;
     }
     // Una que se cortó con la cuenta en su reserva se retoma cuando se renueve.
-    if (viva(trabajo) && (que || como.trabaja || !reserva)) vistas.add(trabajo);
-    if (que === 'pausar' && reserva) pausar(trabajo, reserva);
+    if (viva(trabajo) && (que || como.trabaja || !reserva)) vistas.add(suya);
+    if (que === 'pausar' && reserva) await pausar(trabajo, reserva);
     if (que === 'seguir') await seguir(trabajo, como);
+    return false;
+  }
+
+  async function revisarSusAnos(trabajo: string): Promise<void> {
+    // Un mismo asistente los lleva todos: al hablarle del primero ya trabaja, y el otro también pudo cortarse.
+    const antes = { trabaja: sesiones.trabaja(trabajo), toca: reintentos.toca(trabajo) };
+    let retoma = false;
+    for (const ejercicio of await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo)))
+      retoma = (await enElAno(trabajo, ejercicio, () => revisar(trabajo, antes))) || retoma;
+    if (retoma) reintentos.pedido(trabajo);
   }
 
   async function revisarTodas(): Promise<void> {
     // Lo que falle con una no detiene a las demás; se intenta en la siguiente vuelta.
     for (const trabajo of piezas.registro.leerRegistro().recientes)
-      await revisar(trabajo).catch(() => {});
+      await revisarSusAnos(trabajo).catch(() => {});
   }
 
   return {

@@ -14,7 +14,7 @@ interface Necesita {
   panel: ElPanel;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    'asistentes' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
   >;
 }
 
