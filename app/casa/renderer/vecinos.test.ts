@@ -7,7 +7,9 @@ let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo(
     {},
-    `import { preguntaDe } from './cimientos/piezas/renderer/pregunta/vivas.ts';
+    `import { dejarDespacho, verDespacho } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { dejarDespacho, verDespacho });
+     import { preguntaDe } from './cimientos/piezas/renderer/pregunta/vivas.ts';
      window.renglones = clave => preguntaDe(clave).renglones.map(r => r.etiqueta);`,
   );
   const papeles = [
@@ -29,6 +31,17 @@ test('“Buscar” halla un papel y lleva a él', async () => {
   await ventana.tecla('Enter');
   assert.deepEqual(await ver(`textos('#papeles-filas .nombre-papel')`), ['Conciliación de bancos']);
   assert.equal(await ver(`seVe('#papeles-filas')`), true);
+});
+
+test('en la lista del despacho, “Buscar” no da los papeles de un cliente sin decir de cuál', async () => {
+  const { ver, ventana } = pagina;
+  await ver('verDespacho()');
+  await pagina.pica('#buscar-boton');
+  await ventana.escribir('conciliacion');
+  const nota = `$('#buscar-nota').checkVisibility() && $('#buscar-nota').textContent`;
+  await pagina.hasta(`/abre una auditoría para buscar en sus papeles/.test(${nota})`);
+  await ventana.tecla('Escape');
+  await ver('dejarDespacho()');
 });
 
 test('el chat dice dónde está un archivo como lo conoce la persona', async () => {

@@ -37,8 +37,6 @@ export const alListarAuditorias = (f: (lista: ListaDeAuditorias<Trabajo>) => voi
 
 export const enElDespacho = () => despacho?.enPantalla() ?? false;
 
-export const hayAuditoriaAbierta = (): boolean => ultimaLista.actual !== null && !enElDespacho();
-
 /** Los renglones pintados, para no tocar los que quedaron igual. */
 const pintados = new Map<string, { firma: string; renglon: HTMLLIElement }>();
 

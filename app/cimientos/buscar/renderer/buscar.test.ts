@@ -19,7 +19,9 @@ before(async () => {
       glosario: () => ({ terminos: TERMINOS }),
       cambiarAuditoria: () => ({ ok: true }),
     },
-    `import { pilaHojas } from './cimientos/piezas/renderer/hojas/pila.ts'; Object.assign(window, { pilaHojas });`,
+    `import { abrirGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
+     import { pilaHojas } from './cimientos/piezas/renderer/hojas/pila.ts';
+     Object.assign(window, { abrirGlobo, pilaHojas });`,
   );
   await pagina.hasta(`$('#glosario-estado').textContent.startsWith('11')`);
 });
@@ -76,6 +78,24 @@ test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
   assert.deepEqual(await abiertas(), []);
   // La auditoría escogida se sigue abriendo: que no alcance a la prueba que viene.
   await pagina.asienta();
+});
+
+test('con el teclado sale encima de un globo abierto, y no debajo de lo que se tiene que contestar', async () => {
+  const { ventana } = pagina;
+  const seVen = () => ver(`[seVe('#globo'), seVe('#buscar')]`);
+  await ver(`abrirGlobo($('#buscar-boton'), { estado: 'Espera.', botones: [['Entendido']] })`);
+  assert.deepEqual(await seVen(), [true, false]);
+  await ventana.tecla('k', { meta: true });
+  await pagina.hasta(`!seVe('#globo')`);
+  assert.deepEqual(await ver(`[seVe('#buscar'), document.activeElement.id]`), [
+    true,
+    'buscar-caja',
+  ]);
+  await ventana.tecla('Escape');
+  await ver(`$('#letrero').hidden = false`);
+  await ventana.tecla('k', { meta: true });
+  await ver(`$('#letrero').hidden = true`);
+  assert.deepEqual(await seVen(), [false, false]);
 });
 
 test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {

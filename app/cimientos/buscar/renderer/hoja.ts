@@ -5,7 +5,7 @@ import { vistaActual } from '../../marco/renderer/vistas.ts';
 import { buscar, type ClaveDeGrupo, type Fuentes } from '../../panel/comun/navegar.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
-import { pilaHojas } from '../../piezas/renderer/hojas/pila.ts';
+import { esPregunta, pilaHojas } from '../../piezas/renderer/hojas/pila.ts';
 import { $, con, nodo } from '../../piezas/renderer/nodo.ts';
 import { esMac } from '../../piezas/renderer/pagina.ts';
 import { armarFuentesBuscar, type Resultado } from './fuentes.ts';
@@ -20,7 +20,7 @@ const PISTA =
   'Busca en tus auditorías, los papeles y los pendientes de la que tienes abierta, y el glosario.';
 
 let hoja: Hoja;
-let hayAuditoriaAbierta: () => boolean;
+let enUnaAuditoria: () => boolean;
 /** Lo que se juntó al abrir la hoja. */
 let fuentes: Fuentes<Resultado> = {};
 let resultados: readonly Resultado[] = [];
@@ -31,7 +31,7 @@ const opciones = () => $('#buscar-resultados')!.querySelectorAll<HTMLElement>('.
 
 const sinResultados = (texto: string) =>
   `No encontré “${texto}”. Prueba con otra palabra${
-    hayAuditoriaAbierta() ? '' : ', o abre una auditoría para buscar en sus papeles'
+    enUnaAuditoria() ? '' : ', o abre una auditoría para buscar en sus papeles'
   }.`;
 
 /** Marca el elegido. Con el teclado, además lo trae a la vista. */
@@ -132,7 +132,7 @@ const esAtajo = (e: KeyboardEvent) =>
 
 /** `abierta` dice si la página está en una auditoría: sólo entonces hay papeles donde buscar. */
 export function iniciarBuscar(abierta: () => boolean): void {
-  hayAuditoriaAbierta = abierta;
+  enUnaAuditoria = abierta;
   hoja = hojaDe('buscar');
   $('#buscar-atajo')!.textContent = atajo(esMac() ? 'mac' : 'win', 'K');
   $('#buscar-boton')!.addEventListener('click', abrirBuscar);
@@ -145,6 +145,9 @@ export function iniciarBuscar(abierta: () => boolean): void {
     // Fuera del trabajo la hoja no se vería, y saldría después sin que nadie la pidiera.
     if (!esAtajo(e) || vistaActual !== 'asistente') return;
     e.preventDefault();
-    void abrirBuscar();
+    // Lo que se contesta sigue al frente: la caja quedaría debajo, y lo que se escriba también.
+    pilaHojas.alDia();
+    const { tope } = pilaHojas.pila;
+    if (tope === null || !esPregunta($(`#${tope}`)!)) void abrirBuscar();
   });
 }

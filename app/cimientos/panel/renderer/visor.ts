@@ -35,6 +35,9 @@ export let abierta: VisorRecord | null = null;
 /** Lo que se ve: la abierta, o la copia que se abrió del despacho. Null sin ninguna. */
 export let visor: VisorRecord | null = null;
 
+/** Se está en una auditoría, o en su copia; en la lista del despacho, en ninguna. */
+export const enUnaAuditoria = (): boolean => visor !== null && (soloVer !== null || !enDespacho);
+
 let tabla: readonly Pintor[] = [];
 
 const alPintar: ((visor: VisorRecord | null) => void)[] = [];

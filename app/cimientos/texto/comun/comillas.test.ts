@@ -26,7 +26,7 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
     ],
     [
       'Se revisó el 2026-10-09T18:00:00Z.',
-      `Se revisó el 9 de octubre de 2026, ${horaDoce(new Date('2026-10-09T18:00:00Z')).replaceAll(' ', D)}.`,
+      `Se revisó el 9 de octubre de 2026, ${horaDoce(new Date('2026-10-09T18:00:00Z')).replaceAll(' ', D)}`,
     ],
     ['Saldos al 2026-03-04', 'Saldos al 4 de marzo de 2026'],
     [

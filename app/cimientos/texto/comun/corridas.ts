@@ -53,12 +53,13 @@ const FECHA = new RegExp(
 
 /** Una hora de máquina, con la que era aquí: «9 de octubre de 2026, 12:00 p. m.». */
 const HORA_DE_MAQUINA = new RegExp(
-  String.raw`(?<![${LETRA}_/-])\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,6})?)?(?:Z|[+-]\d\d:\d\d)(?![${LETRA}_-])`,
+  String.raw`(?<![${LETRA}_/-])\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d(?:\.\d{1,6})?)?(?:Z|[+-]\d\d:\d\d)(?![${LETRA}_-])(?:\.(?=\s|$))?`,
   'g',
 );
 
 function conSuHora(dicha: string): string {
-  const fecha = new Date(dicha);
+  // «p. m.» ya trae el punto con que acaba la oración.
+  const fecha = new Date(dicha.replace(/\.$/, ''));
   return Number.isNaN(fecha.getTime()) ? dicha : `${enLetra(iso(fecha))}, ${horaDoce(fecha)}`;
 }
 

@@ -5,7 +5,7 @@ import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enUnaAuditoria, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -329,7 +329,7 @@ export function iniciarHojaDePendiente(): void {
 }
 
 export const pendientesParaBuscar = (): Resultado[] =>
-  (visor?.pendientes?.abiertas ?? []).map(p => ({
+  (enUnaAuditoria() ? (visor?.pendientes?.abiertas ?? []) : []).map(p => ({
     titulo: `${p.id} · ${p.titulo}`,
     detalle: dondeVa(p, nombreDeRubro),
     enHoja: true,

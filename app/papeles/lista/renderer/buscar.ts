@@ -1,11 +1,9 @@
 // Los papeles de la auditoría abierta en la hoja "Buscar", y cómo se llega a uno.
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
-import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enUnaAuditoria, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { abrirRubro } from './rubros.ts';
 
@@ -19,12 +17,8 @@ export function irAlPapel({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): v
 }
 
 export const papelesParaBuscar = (): Resultado[] =>
-  (visor?.avance?.papeles ?? []).map(papel => ({
+  (enUnaAuditoria() ? (visor?.avance?.papeles ?? []) : []).map(papel => ({
     titulo: papel.nombre,
     detalle: [nombreDeRubro(papel.rubro), papel.nota].filter(Boolean).join(' · '),
-    ir() {
-      // Desde la lista del despacho, primero se regresa a ella.
-      if (enDespacho && !soloVer) entrarALaAuditoria();
-      irAlPapel(papel);
-    },
+    ir: () => irAlPapel(papel),
   }));

@@ -1,5 +1,6 @@
 // El teclado dentro de las hojas: Tab da la vuelta en la del frente, y al cerrarse la última el foco
 // regresa a donde estaba.
+import { cerrarGlobo, globoAbiertoDe } from '../botones/globo.ts';
 import { enPantalla } from '../pantalla.ts';
 import { regresarElFoco, SE_ENFOCA, seEnfoca } from '../teclado/lugar.ts';
 
@@ -63,6 +64,9 @@ export function montar(
       const hoja = target as HTMLElement;
       const activo = documento.activeElement;
       if (!hoja.hidden) {
+        // El globo va encima de todo: el de un botón que quedó debajo taparía la hoja.
+        const deQuien = globoAbiertoDe();
+        if (deQuien && !hoja.contains(deQuien)) cerrarGlobo();
         if (!hoja.contains(activo)) dentroDe(hoja).focus({ preventScroll: true });
       } else if (hojas.every(otra => otra.hidden)) {
         if (!activo || activo === documento.body || activo.closest('.hoja-fondo')) regresarElFoco();
