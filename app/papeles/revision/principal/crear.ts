@@ -1,5 +1,6 @@
 // Revisar un papel terminado: sus fuentes, lo que tiene abierto y su aprobación, que anota el plugin.
 import { basename, join } from 'node:path';
+import { espejosDe } from '../../../asistente/sesiones/principal/proceso/modo_trabajo.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -39,6 +40,7 @@ const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';
 const NO_SE_SABE =
   'No se pudo saber si otra compu también lleva esta auditoría: revisa tu internet y vuelve a intentarlo.';
 const NO_SE_ANOTO = 'No se pudo anotar en el avance; intenta otra vez.';
+const NO_SE_LEYO = 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.';
 const YA_NO_ESTA = 'No encontré ese papel en el avance.';
 const QUIZA =
   'No se pudo saber si quedó aprobado. Antes de intentarlo otra vez, revisa si sigue en “Para revisar”.';
@@ -89,8 +91,13 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
   /** Las copias de las carpetas de esa auditoría, en el año que se ve. */
   async function copias(trabajo: string): Promise<string[]> {
     const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
-    const espejos = alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos ?? {};
-    return Object.values(espejos).filter(ruta => typeof ruta === 'string');
+    const ejercicio = ejercicioDe(trabajo, alta) ?? '';
+    const espejos = alta?.ejercicios?.[ejercicio]?.espejos ?? {};
+    return [
+      ...Object.values(espejos).filter(ruta => typeof ruta === 'string'),
+      // Lo que se bajó del SAT y ya no se usa también se abre.
+      ...(ejercicio ? [join(espejosDe(trabajo), ejercicio, 'sat', 'retirados')] : []),
+    ];
   }
 
   /** Quien aprueba, o por qué no le toca. Quien hace papeles, sólo si nadie más lleva esa auditoría. */
@@ -170,8 +177,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const cual = [`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`, '--json'];
       const leerAbiertos = () =>
         programa('pendientes.py', ['del_papel', ...cual], { cwd: trabajo });
-      const [fuera, quien, cuadre, deAntes] = await Promise.all([
-        leer(trabajo, 'huellas.py', 'antes_de_aprobar', ...cual),
+      const [comoEsta, quien, cuadre, deAntes] = await Promise.all([
+        programa('huellas.py', ['antes_de_aprobar', ...cual], { cwd: trabajo }),
         quienAprueba(trabajo),
         // Lo que halle queda como pendiente del papel. Si tarda, sigue solo: sale la próxima vez.
         aLoMas(CUADRE_MS, leer(trabajo, 'cuadre.py', 'revisar', '--pendientes', ...cual)),
@@ -179,10 +186,14 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       ]);
       if (cuadre?.anoto) alCambiar();
       const abiertos = cuadre?.anoto ? await leerAbiertos() : deAntes;
-      const lista = abiertos.codigo === 0 ? ultimoJson(abiertos.salida) : null;
+      const [fuera, lista] = [comoEsta, abiertos].map(({ codigo, salida }) =>
+        codigo === 0 ? ultimoJson(salida) : null,
+      );
       // Sin saberlo se aprobaría con menos abierto de lo que hay.
-      if (!Array.isArray(lista) || !fuera)
-        return { error: 'No se pudo leer lo que tiene abierto este papel; intenta otra vez.' };
+      if (!Array.isArray(lista) || !esRegistro(fuera)) {
+        const { salida } = Array.isArray(lista) ? comoEsta : abiertos;
+        return { error: porQueNo(salida, NO_SE_LEYO) };
+      }
       return {
         pendientes: lista.filter(esRegistro).map(({ id, titulo, contestado }) => ({
           id: String(id),

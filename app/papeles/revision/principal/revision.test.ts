@@ -78,6 +78,8 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
     dejar(join(casa, 'ajeno.pdf')),
     join(espejo, 'archivos/liga.pdf'),
     null,
+    dejar(join(`${trabajo} (espejos)`, '2026/sat/retirados/2026-12-24/facturas/A1.xml')),
+    dejar(join(`${trabajo} (espejos)`, '2026/sat/datos/B.xml')),
   ];
   symlinkSync(rutas[2]!, rutas[3]!);
   const cual = { trabajo, corrida: 'c1' };
@@ -88,14 +90,29 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
   const { fuentes } = await revision.fuentesDelPapel(cual);
   assert.ok(!JSON.stringify(fuentes).includes(casa));
   const salio = [];
-  for (const i of [0, 1, 2, 3, 4, 5, -1])
+  for (const i of [0, 1, 2, 3, 4, 5, 6, 7, -1])
     salio.push(!(await revision.abrirFuenteDelPapel({ ...cual, i })).error);
-  assert.deepEqual(salio, [true, true, false, false, false, false, false]);
+  assert.deepEqual(salio, [true, true, false, false, false, true, false, false, false]);
   // De lo que no es un documento se abre su carpeta.
-  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!)]);
+  assert.deepEqual(abiertos, [rutas[0], dirname(rutas[0]!), rutas[5]]);
   assert.deepEqual((await revision.fuentesDelPapel({ trabajo, corrida: '../c1' })).fuentes, []);
   const ajena = { ...cual, trabajo: comoTrabajo(join(casa, 'otra')) };
   assert.ok((await revision.abrirFuenteDelPapel({ ...ajena, i: 0 })).error);
+});
+
+test('si no se puede revisar todavía, se dice por qué', async () => {
+  const porQue = async () => {
+    const dicho = await revision.pendientesDelPapel(pedido);
+    return 'error' in dicho ? dicho.error : null;
+  };
+  contesta['pendientes.py del_papel'] = dice([]);
+  assert.match((await porQue())!, /^No se pudo leer lo que tiene abierto/);
+  const error = 'No se pudo leer “Bancos”: ciérralo y vuelve a intentarlo.';
+  const salida = JSON.stringify({ error, por: 'x' });
+  contesta['huellas.py antes_de_aprobar'] = { codigo: 1, salida };
+  assert.equal(await porQue(), error);
+  contesta['huellas.py antes_de_aprobar'] = dice({ estado: 'igual', vio: {} });
+  assert.equal(await porQue(), null);
 });
 
 test('lo que escribe la persona llega entero al programa, y sólo a la auditoría que tuvo a la vista', async () => {
