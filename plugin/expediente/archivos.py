@@ -180,14 +180,20 @@ def copiar_entre(de: int, a: int, nombre: str, queda: str | None = None) -> None
     queda = queda or nombre
     provisional = f"{queda}.{os.getpid()}-{time.monotonic_ns()}.tmp"
     nuevo = os.O_WRONLY | os.O_CREAT | os.O_EXCL
-    with (
-        os.fdopen(os.open(nombre, os.O_RDONLY | _NO_LIGA, dir_fd=de), "rb") as origen,
-        os.fdopen(os.open(provisional, nuevo, 0o666, dir_fd=a), "wb") as copia,
-    ):
-        copyfileobj(origen, copia)
-        datos = os.fstat(origen.fileno())
-    os.utime(provisional, ns=(datos.st_atime_ns, datos.st_mtime_ns), dir_fd=a)
-    os.replace(provisional, queda, src_dir_fd=a, dst_dir_fd=a)
+    try:
+        with (
+            os.fdopen(os.open(nombre, os.O_RDONLY | _NO_LIGA, dir_fd=de), "rb") as origen,
+            os.fdopen(os.open(provisional, nuevo, 0o666, dir_fd=a), "wb") as copia,
+        ):
+            copyfileobj(origen, copia)
+            datos = os.fstat(origen.fileno())
+        os.utime(provisional, ns=(datos.st_atime_ns, datos.st_mtime_ns), dir_fd=a)
+        os.replace(provisional, queda, src_dir_fd=a, dst_dir_fd=a)
+    except BaseException:
+        # Si no cupo, lo copiado a medias no le quita su lugar al siguiente intento.
+        with suppress(FileNotFoundError):
+            os.unlink(provisional, dir_fd=a)
+        raise
 
 
 def escribir_si_cambio(ruta: Path, contenido: bytes) -> None:

@@ -4,7 +4,7 @@ import { mkdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 const trabajo = carpetaPasajera();
 function dejar(ruta: string, dice: unknown = 'x', dias = 0): string {
@@ -64,4 +64,28 @@ test('de un papel aprobado, la que nombra su sello, diga lo que diga después su
   assert.equal(correr('legajo.py', 'copia', '--corrida=g').entrega, aprobada);
   rmSync(join(trabajo, aprobada!));
   assert.deepEqual(cuales('g'), { g: null });
+});
+
+test('si el papel no cabe en el disco, no deja nada a medias y al haber lugar se entrega', () => {
+  const casa = carpetaPasajera();
+  const guion = `
+import json, resource, signal, sys
+from pathlib import Path
+from papeles.hechura import entregas
+signal.signal(signal.SIGXFSZ, signal.SIG_IGN)
+casa, nombre = Path(sys.argv[1]), "Bancos (AGENTE).xlsx"
+mesa = entregas.mesa(casa, "20261009-170000")
+mesa.mkdir(parents=True)
+(mesa / nombre).write_bytes(b"x" * 9000)
+entregar = lambda: entregas.entregar(casa, "20261009-170000", [nombre], "entregas")
+resource.setrlimit(resource.RLIMIT_FSIZE, (6000, resource.RLIM_INFINITY))
+try:
+    entregar()
+except OSError:
+    quedo = [una.name for una in casa.rglob("Bancos*")]
+resource.setrlimit(resource.RLIMIT_FSIZE, (resource.RLIM_INFINITY, resource.RLIM_INFINITY))
+entregar()
+print(json.dumps([quedo, (casa / "entregas" / nombre).stat().st_size]))`;
+  const { salida } = python(['-c', guion, casa]);
+  assert.deepEqual(JSON.parse(salida), [['Bancos (AGENTE).xlsx'], 9000], salida);
 });
