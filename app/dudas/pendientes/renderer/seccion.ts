@@ -51,11 +51,11 @@ export const pintores: readonly Pintor[] = [
       const abiertas = pendientes?.abiertas ?? [];
       const { texto, tono, detalle } = cuentaPendientes(abiertas);
       ponerCuenta($('#cuenta-pendientes'), texto, tono, detalle, 'gris');
-      // A quien hace los papeles le tocan los de sus plantillas, no los del encargado.
+      // A quien hace los papeles le tocan los de sus plantillas, no los del encargado. Los de una copia los lee el socio.
       const suyos = auxiliarEnEquipo() && abiertas.some(p => p.deUnaPlantilla);
       ponerTexto(
         $('#lista-pendientes .plegable-nombre')!,
-        suyos ? 'Pendientes' : 'Pendientes para el encargado',
+        soloVer || suyos ? 'Pendientes' : 'Pendientes para el encargado',
       );
       const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
       pintarSeccion('#lista-pendientes', hay, () => {
