@@ -296,6 +296,34 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   assert.ok(await ver(`$('#aprobar-boton').hidden && $('#aprobar-nota-caja').hidden`));
 });
 
+test('el papel que lleva otra compu de la auditoría se aprueba con los pendientes que tiene allá', async () => {
+  const otra = 'd'.repeat(32);
+  const papel = { rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' };
+  const entrega = {
+    id: 'b'.repeat(32),
+    archivo: 'Caja.xlsx',
+    ...papel,
+    papel: 'Caja',
+    compu: otra,
+  };
+  const suyo = { id: 'P2', clase: 'pendiente', titulo: 'Falta el arqueo', papel: 'Caja' };
+  const deOtro = { ...suyo, id: 'P3', papel: 'Bancos' };
+  const compus = [{ compu: otra, persona: 'Julián Paz', pendientes: [suyo, deOtro] }];
+  const soloVer = { empresa: EMPRESA, compu: COMPU, junta: true, decide: true, papel: 'socio' };
+  await llega(soloVer, { equipo: { espera: { activo: true, aDistancia: true, compus } } });
+  await ver(
+    `abrirAprobarDistancia(${JSON.stringify(papel)}, ${JSON.stringify({ ...entrega, fuentes: [] })}, () => ({ ok: true }))`,
+  );
+  assert.match(await ver(`$('#aprobar').textContent`), /P2 · Falta el arqueo/);
+  decidir = () => ({ ok: true, id: '4', decidida: '', quien: 'x', en_linea: true });
+  await ver(
+    `$('#aprobar-nota').value = 'El arqueo se hace el lunes.'; $('#aprobar-boton').click()`,
+  );
+  await pagina.hasta(`$('#aprobar').hidden`);
+  const { compu, vio } = pedidas.at(-1)![1] as PedidoDeDecidir;
+  assert.deepEqual([compu, vio], [otra, { corrida: 'c1', pendientes: ['P2'] }]);
+});
+
 test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revisa ahí mismo', async () => {
   const papel = (nombre: string) => ({ rubro: '500', nombre, estado: 'listo', corrida: nombre });
   const entrega = (nombre: string, n: string) => ({

@@ -8,10 +8,13 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
+import { loDeLasOtras } from '../../../equipo/entre_compus/renderer/responder.ts';
 import { revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { EL_PAPEL, marcarAbierta } from '../../../papeles/revision/comun/abiertas.ts';
-import type { Aprobado } from '../../../papeles/revision/comun/puente.ts';
+import type { Aprobado, PendienteDelPapel } from '../../../papeles/revision/comun/puente.ts';
 import { comoSigueEnElPanel, PALOMITA } from '../../../papeles/revision/renderer/de_aqui.ts';
+import { deOtraALaVista } from '../../../papeles/revision/renderer/de_otra.ts';
 import { abrirDesdeBoton, abrirRevision } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Leido, Origen } from '../../../papeles/revision/renderer/origen.ts';
 import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.ts';
@@ -45,9 +48,29 @@ interface EnLaCopia {
 
 const claveDeLaCopia = ({ id, huella }: EntregaDeCopia) => `d:${id}:${huella ?? ''}`;
 
-function leer({ abrir, papel, entrega }: EnLaCopia): Leido {
+const esDeLaQueSeVe = ({ compu }: EntregaDeCopia) => compu === soloVer?.compu;
+
+/** Los que tiene abiertos en otra compu de su auditoría, que es la que lo lleva. */
+const enSuCompu = ({ papel, entrega }: EnLaCopia): PendienteEnPantalla[] =>
+  (loDeLasOtras().compus.find(({ compu }) => compu === entrega.compu)?.pendientes ?? []).filter(
+    ({ papel: suyo = '', papeles = [], rubro = '' }) =>
+      esDelPapel({ papel: suyo, papeles, rubro }, papel),
+  );
+
+function abiertosDe(suyo: EnLaCopia): PendienteDelPapel[] {
+  const suyos = esDeLaQueSeVe(suyo.entrega)
+    ? (visor?.pendientes?.abiertas ?? []).filter(uno => esDelPapel(uno, suyo.papel))
+    : enSuCompu(suyo);
+  return suyos.map(({ id, titulo = '', contestada }) => ({
+    id,
+    titulo,
+    contestado: Boolean(contestada),
+  }));
+}
+
+function leer(suyo: EnLaCopia): Leido {
+  const { abrir, entrega } = suyo;
   const fuentes = fuentesDeLaCopia(entrega.fuentes);
-  const suyos = (visor?.pendientes?.abiertas ?? []).filter(uno => esDelPapel(uno, papel));
   return {
     entrega: entrega.archivo,
     demas: [],
@@ -61,11 +84,7 @@ function leer({ abrir, papel, entrega }: EnLaCopia): Leido {
       sinCopia: null,
       nota: null,
     },
-    pendientes: suyos.map(({ id, titulo, contestada }) => ({
-      id,
-      titulo,
-      contestado: Boolean(contestada),
-    })),
+    pendientes: abiertosDe(suyo),
     cambio: null,
     noPuede: revisaLaCalidad() ? REVISA_SU_CALIDAD : null,
     vio: {},
@@ -97,10 +116,16 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     titulo: `Revisar “${nombre}” a distancia`,
     leer: () => leer(suyo),
     // De los demás del rubro se encarga quien la lleva.
-    pendientes: ({ pendientes }) => ({ ...pendientesDeAqui(pendientes, ''), demas: [] }),
+    pendientes: ({ pendientes }) => ({
+      suyos: esDeLaQueSeVe(entrega)
+        ? pendientesDeAqui(pendientes, '').suyos
+        : enSuCompu(suyo).map(deOtraALaVista),
+      demas: [],
+    }),
     ayuda: '',
     comoFunciona: COMO_FUNCIONA,
     conCuenta: true,
+    enEstePanel: esDeLaQueSeVe(entrega),
     aqui: false,
     mejorar: null,
     campo: 'Nota de tu revisión (si quieres): le llega al encargado como pendiente',

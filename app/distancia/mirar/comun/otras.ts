@@ -79,7 +79,8 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
   const { atendida, aviso, apartado, contestada, delSocio, detenidos, escritos, espera, ...suyo } =
     p;
   const { id, titulo, pregunta, recomendacion, fundamento, observado, comprobado, leido } = suyo;
-  const { materialidad, prioritario, condicional, cuanto, rubro, papel, tema, a_quien } = suyo;
+  const { materialidad, prioritario, condicional, cuanto, rubro, papel, papeles } = suyo;
+  const { tema, a_quien } = suyo;
   return {
     id,
     clase: 'pendiente',
@@ -96,6 +97,7 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
     cuanto,
     rubro,
     papel,
+    papeles,
     tema,
     a_quien,
     para: delSocio || espera === 'socio' ? 'socio' : 'encargado',

@@ -63,6 +63,8 @@ export interface PendienteDeOtra {
   condicional?: string;
   rubro?: string;
   papel?: string;
+  /** Los demás papeles a los que toca. */
+  papeles?: string[];
   tema?: string;
   observado?: string;
   comprobado?: string;

@@ -63,6 +63,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
   campo: NOTA,
   rotulo: conPendientes,
   conCuenta: false,
+  enEstePanel: true,
   aqui: true,
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {

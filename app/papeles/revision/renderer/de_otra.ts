@@ -37,7 +37,7 @@ function noPuede({ primera_firma, puedo, soloVer }: PapelEnOtra): string | null 
   return primera_firma && !puedo.aprobar ? 'Lo firma el socio que firma, desde su cuenta.' : null;
 }
 
-const aLaVista = (p: PendienteEnPantalla): PendienteALaVista => ({
+export const deOtraALaVista = (p: PendienteEnPantalla): PendienteALaVista => ({
   id: p.id,
   titulo: p.titulo ?? '',
   cuanto: p.cuanto,
@@ -47,7 +47,7 @@ const aLaVista = (p: PendienteEnPantalla): PendienteALaVista => ({
 
 const pendientesDeOtra = (suyo: PapelEnOtra) => {
   const { pendientes, delRubro } = paraRevisar(suyo, suyosDe(suyo));
-  return { suyos: pendientes.map(aLaVista), demas: delRubro.map(aLaVista) };
+  return { suyos: pendientes.map(deOtraALaVista), demas: delRubro.map(deOtraALaVista) };
 };
 
 /** Lo mismo que se sabe de uno de esta compu, de lo que publicó la otra. */
@@ -109,6 +109,7 @@ export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({
   campo: 'Nota de tu revisión (si quieres): le llega a su asistente',
   rotulo: conPendientes,
   conCuenta: true,
+  enEstePanel: false,
   aqui: false,
   comoFunciona: COMO_FUNCIONA,
   sinEntrar: {

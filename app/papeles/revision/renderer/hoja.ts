@@ -165,7 +165,9 @@ function pintarCambio(texto: string) {
 function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   // Lo que se acaba de contestar llega al panel un momento después.
   const recien = pendientes.filter(({ contestado }) => contestado).map(({ id }) => id);
-  const enPanel = papel.suyo ? [] : respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? []);
+  const enPanel = origen.enEstePanel
+    ? respuestasSinEntrar(papel, visor?.pendientes?.abiertas ?? [])
+    : [];
   const ids = [...new Set([...recien, ...enPanel])];
   const { titulo, texto } = origen.sinEntrar;
   if (cambio) return;
@@ -182,9 +184,8 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
  */
 function verLosNuevos(esta: Abierta): boolean {
   const { enPanel, origen, papel, pendientes } = esta;
-  // Los de otra compu del equipo no están en este panel.
-  if (papel.suyo || esta.enviando || visor?.trabajo !== esta.trabajo || !visor.pendientes)
-    return false;
+  if (!origen.enEstePanel || esta.enviando) return false;
+  if (visor?.trabajo !== esta.trabajo || !visor.pendientes) return false;
   const { abiertas } = visor.pendientes;
   const vistos = new Set(pendientes.map(({ id }) => id));
   const nuevos = abiertas.filter(uno => !vistos.has(uno.id) && esDelPapel(uno, papel));

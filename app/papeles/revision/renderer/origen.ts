@@ -45,6 +45,8 @@ export interface Origen {
   conCuenta: boolean;
   /** Lo que ya se contestó y todavía no entra, en palabras. */
   sinEntrar: { titulo: string; texto: (ids: string) => string };
+  /** Sus pendientes están entre los del panel que se ve. */
+  enEstePanel: boolean;
   /** Sólo donde está el papel se aprende de él y se platica con quien lo hizo. */
   aqui: boolean;
   /** Pedir una mejora; null si ahí no se pide. */
