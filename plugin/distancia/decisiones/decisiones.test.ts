@@ -303,6 +303,35 @@ formar(Path(sys.argv[1]), "${papel}", "${rubro}")`;
   assert.doesNotMatch(JSON.stringify(dicho), /Corte de cheques/);
 });
 
+test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni se le pide un cambio a otro papel', async () => {
+  const luis = await laQueLlevaLuis('despues');
+  conAsuntos(luis);
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const cambio = { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa los dólares.' };
+  const ids = [];
+  for (const dicha of [{ tipo: 'asi_materialidad', objeto: {} }, cambio])
+    ids.push((await julian.decidir(dicha)).id);
+
+  const pendientes = luis.leer('pendientes.json');
+  const deAna = { global: 900_000, quien: 'Ana Solís', desde: new Date().toISOString() };
+  pendientes.materialidades[2026] = deAna;
+  luis.escribir('pendientes.json', pendientes);
+  for (const una of ['entregas', `_control/corridas/${CORRIDA}/entregado`])
+    writeFileSync(join(luis.trabajo, una, 'Bancos (AGENTE).xlsx'), 'otra cosa');
+
+  await luis.aplicar();
+  const dicen = (await julian.mias()).decisiones;
+  assert.deepEqual(
+    ids.map(id => dicen.find((una: Dicho) => una.id === id).resultado.por_que),
+    [
+      'No se aplicó: cambió. Ana Solís ya la decidió.',
+      'No se aplicó: cambió. “Bancos” cambió desde que lo abriste.',
+    ],
+  );
+  assert.equal(luis.leer('pendientes.json').materialidades[2026].global, 900_000);
+  assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
+});
+
 test('si algo cambió desde que se vio no se aplica, y se dice qué', async () => {
   const luis = await laQueLlevaLuis('cambio');
   conAsuntos(luis);

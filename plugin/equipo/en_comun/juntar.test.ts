@@ -167,6 +167,26 @@ test('un nombre corregido sigue corregido, y una visita que se abrió sola no la
   assert.deepEqual(await Promise.all(abiertas), ['preliminar', 'preliminar']);
 });
 
+test('el papel que ya se hace en una compu no se hace también en la otra, y si allá se deja vuelve a estar por hacer', async () => {
+  const [ana, luis] = dos('uno lo lleva');
+  await ana.alcance(['1101 Caja'], [{ nombre: 'Corte' }]);
+  await juntar(ana, luis);
+  const suyo = (una: Suya) => delAno(una).papeles.find(({ nombre }: Dicho) => nombre === 'Corte');
+  const poner = async (estado: string) => {
+    const avance = ana.leer('avance.json');
+    Object.assign(
+      avance.ejercicios[2026].papeles.find(({ nombre }: Dicho) => nombre === 'Corte'),
+      { estado },
+    );
+    ana.escribir('avance.json', avance);
+    await juntar(ana, luis);
+  };
+  await poner('elaborando');
+  assert.deepEqual([suyo(luis).estado, suyo(luis).nota], ['espera', 'Lo lleva Ana Solís.']);
+  await poner('pendiente');
+  assert.equal(suyo(luis).estado, 'pendiente');
+});
+
 test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede escoger al revés', async () => {
   const [ana, luis] = dos('dos iguales');
   for (const una of [ana, luis]) assert.equal(python(['-c', ENTREGAR, una.trabajo]).salida, '');

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -217,6 +217,16 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   ]);
   assert.ok(conUltra.auditorias[1].grupos[0].termina < conUltra.auditorias[0].grupos[0].termina);
   assert.deepEqual(conUltra.faltas, []);
+  // Los que ya se hicieron en la preliminar se llenan otra vez en la final.
+  const avance = join(trabajos[0]!, '_control/avance.json');
+  const porHacer = readFileSync(avance, 'utf8');
+  writeFileSync(avance, porHacer.replaceAll('"pendiente"', '"revisado"'));
+  const { grupos } = con('ver', ultra).auditorias[0];
+  assert.deepEqual(
+    grupos.map(({ corridas }: { corridas: number }) => corridas),
+    [1, 40],
+  );
+  writeFileSync(avance, porHacer);
   // Lo que toma revisarlos, de todas juntas y sólo si son bastantes.
   const revisadas = (medidos: number) => {
     const tiempo = { 2026: { medidos, segundos: medidos * 1320 } };

@@ -350,7 +350,13 @@ test('a quien no prueba ser el SAT no se le manda nada', async () => {
 
 test('los proveedores de la lista del 69-B quedan con un pendiente para el socio, una sola vez', async () => {
   const [malo, absuelto, limpio] = ['MAL010101AA1', 'ABS010101AA1', 'BIE010101AA1'];
-  const { sat, correr, bajar, control } = await montar(
+  const {
+    sat,
+    correr,
+    bajar,
+    control,
+    casa: deLaCasa,
+  } = await montar(
     [
       recibida(1, '2025-02-01', malo!),
       recibida(2, '2025-09-01', malo!),
@@ -388,6 +394,15 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   assert.deepEqual(primero.despues_de_presuncion, { comprobantes: 1, monto: 200 });
   assert.deepEqual((await revisar()).pendientes, ['P1']);
   assert.equal(sat.pedidos.filter(uno => uno === 'lista').length, 1, 'la de hoy ya estaba');
+  // Al otro día el SAT publica una entera, pero de pronto más chica.
+  const guardada = join(deLaCasa, 'lista69b.json');
+  const ayer = JSON.parse(readFileSync(guardada, 'utf8'));
+  const deMas = Object.keys(ayer.contribuyentes).map(rfc => [`${rfc}-X`, {}]);
+  Object.assign(ayer.contribuyentes, Object.fromEntries(deMas));
+  writeFileSync(guardada, JSON.stringify({ ...ayer, bajada: '2025-12-31T10:00:00' }));
+  const { aviso, con_indicio } = await revisar();
+  assert.match(aviso, /incompleta.* Se usó la lista que ya estaba/);
+  assert.equal(con_indicio, 1);
   const { pendientes } = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
   assert.deepEqual(
     [pendientes.length, pendientes[0].a_quien, pendientes[0].monto],
