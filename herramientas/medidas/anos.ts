@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { comoTrabajo } from '../../app/cimientos/puente/comun/trabajo.ts';
 import { LLAVE } from '../../plugin/de-prueba.ts';
 import { auditoriaDeAnos } from '../auditoria_de_anos.ts';
 import { gasta, PYTHON } from '../carpeta_grande.ts';
@@ -11,7 +12,6 @@ import { enMedio, type Medida } from '../medida.ts';
 const JORGE = { id: 'titular', nombre: 'Jorge Medina', titular: true, rol: 'socio' };
 const PERSONA = `varemo-persona ${JSON.stringify({ llave: LLAVE, vez: 'v', cuenta: JORGE, hora_de: 'compu' })}\n`;
 const EJERCICIO = '2026';
-const VECES = 7;
 
 interface Papel {
   rubro: string;
@@ -26,9 +26,11 @@ function auditoria(anos: number) {
   const entorno = { VAREMO_SELLOS: join(casa, 'llaves', 'sellos.json') };
   writeFileSync(entorno.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
   const trabajo = auditoriaDeAnos(casa, anos, entorno);
+  // Como los corre la aplicación: le dice al programa en qué año se picó.
+  const enSuAno = { ...entorno, VAREMO_EN: comoTrabajo(trabajo, EJERCICIO) };
   const correr = (programa: string, ...args: string[]): number => {
     const orden = [join(RAIZ, 'plugin/programas', programa), ...args, '--json'];
-    return gasta(PYTHON, orden, trabajo, entorno, PERSONA);
+    return gasta(PYTHON, orden, trabajo, enSuAno, PERSONA);
   };
   return { trabajo, correr };
 }
@@ -37,7 +39,7 @@ export function medir(): Medida[] {
   const [primero, quinto] = [auditoria(1), auditoria(5)];
   const avance = JSON.parse(readFileSync(join(primero.trabajo, '_control/avance.json'), 'utf8'));
   const papeles: Papel[] = avance.ejercicios[EJERCICIO].papeles;
-  const porAprobar = papeles.filter(({ estado }) => estado === 'listo').slice(0, VECES);
+  const porAprobar = papeles.filter(({ estado }) => estado === 'listo');
   // Uno y uno, para que a los dos les toque la misma compu.
   const contra = (hacer: (una: typeof primero, papel: Papel) => number) => {
     const pares = porAprobar.map(papel => [hacer(primero, papel), hacer(quinto, papel)] as const);

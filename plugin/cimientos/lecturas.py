@@ -12,8 +12,9 @@ from typing import Any
 CONTROL = f"{os.sep}_control{os.sep}"
 # Junto a las copias, lo que se bajó del SAT.
 BAJADA = f"{os.sep}sat{os.sep}bajada.json"
-# Cambian mientras se hace o se revisa cada papel; lo que de ahí importa también lo dice el avance.
-A_CADA_RATO = (f"{CONTROL}corridas{os.sep}", f"{CONTROL}tiempo.json")
+# Cambian mientras se hace o se revisa cada papel; lo que de ahí importa también lo dice el avance. Lo anterior de un registro
+# cambia sólo con él.
+A_CADA_RATO = (f"{CONTROL}corridas{os.sep}", f"{CONTROL}tiempo.json", f"{CONTROL}anteriores{os.sep}")
 _vistos: dict[str, list[float] | None] = {}
 _faltan: set[str] = set()
 

@@ -104,6 +104,15 @@ def leer(ruta: Path, casa: Path | None = None) -> bytes:
         return archivo.read()
 
 
+def como_esta(ruta: Path) -> tuple[int, ...] | None:
+    """Cómo está un archivo, sin leerlo: si alguien lo cambia es otro. Una liga o un tubo en su lugar es como si no estuviera."""
+    with suppress(OSError):
+        datos = ruta.lstat()
+        if stat.S_ISREG(datos.st_mode):
+            return datos.st_ino, datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns
+    return None
+
+
 def _asentar(carpeta: int) -> None:
     """Que el cambio de nombre también sobreviva a un apagón."""
     with suppress(OSError):  # Algunos discos de red no saben; el archivo ya quedó completo.

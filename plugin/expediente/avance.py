@@ -8,14 +8,14 @@
       "fuera": {… los que sacó el socio que firma, como en alcance.py}}}}
 """
 
-from collections.abc import Callable, Iterator
+from collections.abc import Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
 from expediente.nombres import plano
-from expediente.registro import Registro
+from expediente.registro import DeUnEjercicio, Registro
 from expediente.tiempos import ahora, minutos
 
 ESTADOS = (
@@ -105,13 +105,8 @@ def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
     return del_ano
 
 
-def _del_ano(ejercicio: str) -> Callable[[dict[str, Any]], dict[str, Any]]:
-    """Sólo ese año: en los que ya se cerraron hay miles de papeles."""
-    return lambda dato: {"ejercicios": {cual: suyo for cual, suyo in dato["ejercicios"].items() if cual == ejercicio}}
-
-
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    return _completo(AVANCE.leer(trabajo, _del_ano(ejercicio))["ejercicios"].get(ejercicio, {}))
+    return _completo(DeUnEjercicio(AVANCE, ejercicio).leer(trabajo)["ejercicios"].get(ejercicio, {}))
 
 
 def _sus_legajos(dato: dict[str, Any]) -> dict[str, Any]:
@@ -127,12 +122,13 @@ def cerrados(trabajo: Path) -> set[str]:
 @contextmanager
 def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     """El avance de ese ejercicio, para cambiarlo con los demás esperando."""
-    with AVANCE.cambiar(trabajo, solo=_del_ano(ejercicio)) as avance:
+    suyo = DeUnEjercicio(AVANCE, ejercicio)
+    with suyo.cambiar(trabajo) as avance:
         del_ano = _completo(avance["ejercicios"].setdefault(ejercicio, {}))
         # Antes de cambiar nada: un papel que vuelve a hacerse se lleva de aquí lo que dice quién lo aprobó.
         aprobaciones.asentar(trabajo, del_ano["papeles"])
         if aprobaciones.vigentes(trabajo, ejercicio):
-            escrito = AVANCE.como_esta(trabajo)["ejercicios"].get(ejercicio, {})
+            escrito = suyo.como_esta(trabajo)["ejercicios"].get(ejercicio, {})
             aprobaciones.retirar(trabajo, ejercicio, escrito.get("papeles", []))
         alcance.asentar(trabajo, ejercicio, del_ano)
         yield del_ano

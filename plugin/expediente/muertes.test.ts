@@ -65,31 +65,45 @@ test('matar a quien escribe, cientos de veces, no pierde ni daña nada ni deja a
   assert.equal(codigo, 0, salida);
 });
 
-test('un registro dañado se pone aparte y se sigue con el de antes del último cambio', () => {
-  const trabajo = carpetaPasajera();
-  const control = join(trabajo, '_control');
-  mkdirSync(control);
-  const anotar = (papel: string) => {
-    const guion = `
+test('un registro dañado, aunque sea en un año cerrado, se pone aparte y se sigue con el de antes del último cambio', () => {
+  const danar = [
+    (dicho: string) => dicho.slice(0, 100),
+    (dicho: string) => dicho.replace('"viejo"', '"viejo'),
+  ];
+  for (const comoSeDana of danar) {
+    const trabajo = carpetaPasajera();
+    const control = join(trabajo, '_control');
+    const ruta = join(control, 'avance.json');
+    mkdirSync(control);
+    const anotar = (papel: string, ejercicio = '2026') => {
+      const guion = `
 from expediente import avance
-with avance.cambiar("${trabajo}", "2026") as del_ano:
+with avance.cambiar("${trabajo}", "${ejercicio}") as del_ano:
     avance.agregar_rubro(del_ano, "500", "Bancos")
     avance.agregar_papel(del_ano, "500", "${papel}")`;
-    const { codigo, salida } = python(['-c', guion]);
-    assert.equal(codigo, 0, salida);
-  };
-  for (const papel of ['uno', 'dos', 'tres']) anotar(papel);
-  const ruta = join(control, 'avance.json');
-  const danado = readFileSync(ruta, 'utf8').slice(0, 100);
-  writeFileSync(ruta, danado);
-  anotar('cuatro');
-  const { ejercicios } = JSON.parse(readFileSync(ruta, 'utf8'));
-  assert.deepEqual(
-    ejercicios['2026'].papeles.map((p: { nombre: string }) => p.nombre),
-    ['uno', 'dos', 'cuatro'],
-  );
-  const [aparte] = readdirSync(join(control, 'dañados'));
-  assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado);
+      const { codigo, salida } = python(['-c', guion]);
+      assert.equal(codigo, 0, salida);
+    };
+    const papelesDe = (ejercicio: string) => {
+      const dicho = readFileSync(ruta, 'utf8');
+      const avance = JSON.parse(dicho);
+      assert.equal(
+        dicho,
+        JSON.stringify(avance, null, 1),
+        'se escribe igual entero que por partes',
+      );
+      return avance.ejercicios[ejercicio].papeles.map((p: { nombre: string }) => p.nombre);
+    };
+    anotar('viejo', '2025');
+    for (const papel of ['uno', 'dos', 'tres']) anotar(papel);
+    assert.deepEqual([papelesDe('2025'), papelesDe('2026')], [['viejo'], ['uno', 'dos', 'tres']]);
+    const danado = comoSeDana(readFileSync(ruta, 'utf8'));
+    writeFileSync(ruta, danado);
+    anotar('cuatro');
+    assert.deepEqual([papelesDe('2025'), papelesDe('2026')], [['viejo'], ['uno', 'dos', 'cuatro']]);
+    const [aparte] = readdirSync(join(control, 'dañados'));
+    assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado);
+  }
 });
 
 test('en un disco que no sabe de candados, los de esta compu también esperan su turno', () => {

@@ -9,11 +9,13 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import con_otro_nombre, en_json, escribir, leer, quitar, ruta_aparte
+from expediente.archivos import como_esta, con_otro_nombre, en_json, escribir, leer, quitar, ruta_aparte
 from expediente.candado import candado
 
 Cuenta = Callable[[Path, Any], Iterable[tuple[dict[str, Any], dict[str, Any]]]]
 Solo = Callable[[Any], Any]
+# Lo que un registro dice antes de uno de sus ejercicios, y después.
+_Demas = tuple[bytes, bytes]
 
 
 def _todo(dato: Any) -> Any:
@@ -47,6 +49,8 @@ class Registro:
         self.nombre, self._vacio, self._sano, self._sin_rastro = nombre, vacio, sano, sin_rastro
         self._cuenta = cuenta or (lambda trabajo, dato: ())
         self._leido: tuple[bytes | None, bytes] = None, b""
+        # Lo último que se leyó de uno solo de sus ejercicios, y cómo estaba el archivo.
+        self.aparte: tuple[Any, tuple[bytes, _Demas] | None] = None, None
 
     def ruta(self, trabajo: Path) -> Path:
         return Path(trabajo, "_control", self.nombre)
@@ -134,17 +138,14 @@ class Registro:
             pass
 
     @contextmanager
-    def cambiar(self, trabajo: Path, como_cuenta: bool = False, solo: Solo = _todo) -> Iterator[dict[str, Any]]:
-        """
-        Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia. Lo que `solo` no toma se da como está
-        escrito.
-        """
+    def cambiar(self, trabajo: Path, como_cuenta: bool = False) -> Iterator[dict[str, Any]]:
+        """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
         with candado(trabajo):
             dicho, dato = self._abrir(self.ruta(trabajo))
             danado = dicho is not None and dato is None
             if dato is None:
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
-            contadas = self._contar(trabajo, solo(dato))
+            contadas = self._contar(trabajo, dato)
             yield dato
             for uno, antes, como in contadas:
                 # Lo que nadie tocó se queda como estaba escrito.
@@ -162,3 +163,76 @@ class Registro:
 
     def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
         escribir(self.ruta(trabajo), en_json(dato))
+
+
+class _Parte(dict[str, Any]):
+    """Lo de un solo ejercicio, con lo que dice de los demás como está escrito."""
+
+    def __init__(self, dato: dict[str, Any], demas: _Demas) -> None:
+        super().__init__(dato)
+        self.demas = demas
+
+
+class DeUnEjercicio(Registro):
+    """
+    Lo de un solo ejercicio de un registro que lleva miles de cosas en cada uno. Las de los demás no se leen ni se arman otra
+    vez: se quedan con las mismas letras, mientras sean las que había antes del último cambio. Si no, se comprueban todas.
+    """
+
+    def __init__(self, entero: Registro, ejercicio: str) -> None:
+        super().__init__(entero.nombre, entero._vacio, entero._sano, entero._cuenta, sin_rastro=entero._sin_rastro)
+        self._entero, self._ejercicio = entero, ejercicio
+
+    def _contenido(self, dicho: bytes) -> Any:
+        return self._entero._contenido(dicho)
+
+    def _solo(self, dato: dict[str, Any]) -> dict[str, Any]:
+        return {"ejercicios": {cual: suyo for cual, suyo in dato["ejercicios"].items() if cual == self._ejercicio}}
+
+    def _lugar(self, dicho: bytes) -> tuple[int, int] | None:
+        """Dónde empieza y acaba lo suyo. Así lo escribe `en_json`: cada ejercicio, en su renglón y a dos espacios."""
+        clave = f"\n  {json.dumps(self._ejercicio)}: ".encode()
+        empieza = dicho.find(clave + b"{\n")
+        acaba = dicho.find(b"\n  }", empieza)
+        return None if min(empieza, acaba) < 0 else (empieza + len(clave), acaba + len(b"\n  }"))
+
+    def _aparte(self, ruta: Path, anterior: Path) -> tuple[bytes, _Demas] | None:
+        """Lo suyo como si fuera todo, con lo demás; None si hay que leerlo entero."""
+        dicho, antes = leer(ruta), leer(anterior)
+        lugar, su_lugar = self._lugar(dicho), self._lugar(antes)
+        if not lugar or not su_lugar:
+            return None
+        demas = dicho[: lugar[0]], dicho[lugar[1] :]
+        if (lugar[0], len(demas[1])) != (su_lugar[0], len(antes) - su_lugar[1]):
+            return None
+        if not antes.startswith(demas[0]) or not antes.endswith(demas[1]):
+            return None
+        suyo = b'{"ejercicios": {%s: %s}}' % (json.dumps(self._ejercicio).encode(), dicho[slice(*lugar)])
+        return None if self._contenido(suyo) is None else (suyo, demas)
+
+    def _abrir(self, ruta: Path) -> tuple[bytes | None, Any]:
+        anterior = self._anterior(ruta.parent.parent)
+        como = ruta, self._ejercicio, como_esta(ruta), como_esta(anterior)
+        if self._entero.aparte[0] != como:
+            suyo = None
+            # Si algo cortó un cambio son el mismo archivo, que no dice nada de sí mismo.
+            if como[3] and como[2] != como[3]:
+                with suppress(OSError, Falla):
+                    suyo = self._aparte(ruta, anterior)
+            self._entero.aparte = como, suyo
+        if self._entero.aparte[1] is None:
+            return super()._abrir(ruta)
+        suyo, demas = self._entero.aparte[1]
+        return suyo, _Parte(self._contenido(suyo), demas)
+
+    def como_esta(self, trabajo: Path) -> dict[str, Any]:
+        return self._solo(super().como_esta(trabajo))
+
+    def _contar(self, trabajo: Path, dato: dict[str, Any]) -> list[tuple[dict[str, Any], ...]]:
+        return super()._contar(trabajo, self._solo(dato))
+
+    def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
+        if not isinstance(dato, _Parte):
+            return super()._guardar(trabajo, dato)
+        suyo = en_json(dato["ejercicios"][self._ejercicio]).replace(b"\n", b"\n  ")
+        escribir(self.ruta(trabajo), suyo.join(dato.demas))

@@ -14,16 +14,16 @@ Los mismos renglones quedan junto a la llave, donde ninguna sesión llega: el qu
 import hmac
 import json
 import os
-import stat
+import re
 from collections.abc import Callable, Collection, Iterable, Iterator
 from contextlib import suppress
 from functools import wraps
 from hashlib import sha256
 from pathlib import Path
-from typing import Any, TypeVar
+from typing import Any, NamedTuple, TypeVar
 
 from expediente import Falla
-from expediente.archivos import agregar_renglones, escribir, ruta_aparte
+from expediente.archivos import agregar_renglones, como_esta, escribir, ruta_aparte
 from expediente.candado import candado
 from expediente.persona import SIN_SU_CUENTA, Persona, archivo_de_llaves, la_persona, llaves
 from expediente.tiempos import ahora, despues_de
@@ -32,40 +32,97 @@ LLENO = 2**20
 # Con menos sin comprobar no vale la pena anotar hasta dónde ya se comprobó.
 UN_TRAMO = 2**15
 DE_ANTES = {"aprobar", "autorizar"}
-_DECIDE, _FIN = '"decide": "', ', "sello": "'
+_FIN = b', "sello": "'
+# Así los escribe `_renglon`: de qué decisión es, y de cuál ejercicio si lo dice, se ve sin leerlo.
+_DE_CUAL = re.compile(rb'.*?"decide": "([^"]*)".*?"que": \{(?:"ejercicio": "([^"]*)")?')
 Saca = TypeVar("Saca")
-# Los renglones que se comprobaron, en su orden.
-Buenos = dict[str, None]
-# Lo que dice cada uno, desde que alguien lo ocupa: en cinco años son miles.
-_dichos: dict[str, dict[str, Any]] = {}
-_leidos: dict[Path, tuple[Any, Buenos]] = {}
-_de_cada_una: list[Any] = [None, {}]
-# Los que este mismo programa ya comprobó: al sellar algo sólo se mira lo que sigue.
-_comprobados: dict[Path, tuple[bytes, list[bytes], Buenos]] = {}
+# De cada decisión en cada ejercicio (`aprobar 2026`), dónde empiezan y acaban sus renglones.
+Lugares = dict[str, list[list[int]]]
+_dichos: dict[bytes, dict[str, Any]] = {}
+
+
+def _de_cual(renglon: bytes) -> str:
+    dicho = _DE_CUAL.match(renglon)
+    return b" ".join(dicho.groups(b"")).decode() if dicho else ""
+
+
+class Buenos:
+    """
+    Los renglones que se comprobaron, en su orden. En cinco años son miles, y cada programa ocupa unos cuantos: los de `tramo`
+    ya están repartidos en `lugares`, y sólo se leen los que se piden.
+    """
+
+    def __init__(self, tramo: bytes = b"", lugares: Lugares | None = None, siguen: Iterable[bytes] = ()) -> None:
+        self.tramo, self.lugares = tramo, lugares or {}
+        self.siguen = {renglon: _de_cual(renglon) for renglon in siguen}
+
+    def mas(self, nuevos: list[bytes]) -> "Buenos":
+        """Con ésos al final. Si no hay, son los mismos: lo que se sacó de ellos sigue valiendo."""
+        return Buenos(self.tramo, self.lugares, [*self.siguen, *nuevos]) if nuevos else self
+
+    def __contains__(self, renglon: bytes) -> bool:
+        return renglon in self.siguen or b"%s\n" % renglon in self.tramo
+
+    def dicen(self, algo: bytes) -> bool:
+        return algo in self.tramo or any(algo in renglon for renglon in self.siguen)
+
+    def todos(self) -> list[bytes]:
+        return [*dict.fromkeys(self.tramo.split(b"\n")[:-1]), *self.siguen]
+
+    def clases(self) -> set[str]:
+        """De qué decisiones hay alguno."""
+        return {cual.partition(" ")[0] for cual in (*self.lugares, *self.siguen.values())}
+
+    def de(self, decisiones: Collection[str], ejercicio: str | None) -> Iterator[bytes]:
+        """Los de esas decisiones; con `ejercicio`, los suyos y los que no dicen de cuál son."""
+        son = {
+            cual
+            for cual in {*self.lugares, *self.siguen.values()}
+            if (de := cual.partition(" "))[0] in decisiones and (ejercicio is None or de[2] in ("", ejercicio))
+        }
+        for desde, hasta in sorted(lugar for cual in son for lugar in self.lugares.get(cual, ())):
+            yield from self.tramo[desde : hasta - 1].split(b"\n")
+        yield from (renglon for renglon, cual in self.siguen.items() if cual in son)
+
+    def ultimo(self) -> bytes | None:
+        return next(reversed(self.siguen), None) or self.tramo[:-1].rpartition(b"\n")[2] or None
+
+
+class _Leidos(NamedTuple):
+    """Lo que este mismo programa ya comprobó: al sellar algo sólo se mira lo que sigue."""
+
+    como: list[tuple[int, ...] | None]
+    """Cómo estaban los dos archivos: el de la auditoría y el que está junto a la llave."""
+    suyas: list[bytes]
+    son: Buenos
+    parejos: bool
+    """Los dos decían lo mismo, letra por letra."""
+
+
+_leidos: dict[Path, _Leidos] = {}
 
 
 def _ruta(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "sellos.jsonl")
 
 
-def _firmar(llave: bytes, dicho: str) -> str:
-    return hmac.new(llave, dicho.encode(), sha256).hexdigest()
+def _con_su_sello(llave: bytes, dicho: bytes) -> bytes:
+    return b'%s%s%s"}' % (dicho, _FIN, hmac.new(llave, dicho, sha256).hexdigest().encode())
 
 
-def _renglon(llave: bytes, dato: dict[str, Any]) -> str:
-    dicho = json.dumps(dato, ensure_ascii=False)[:-1]
-    return f'{dicho}{_FIN}{_firmar(llave, dicho)}"}}'
+def _renglon(llave: bytes, dato: dict[str, Any]) -> bytes:
+    return _con_su_sello(llave, json.dumps(dato, ensure_ascii=False).encode()[:-1])
 
 
-def _es_bueno(renglon: str, suyas: list[bytes]) -> bool:
-    dicho, esta, sello = renglon.rpartition(_FIN)
-    return bool(esta) and any(hmac.compare_digest(f'{_firmar(una, dicho)}"}}', sello) for una in suyas)
+def _es_bueno(renglon: bytes, suyas: list[bytes]) -> bool:
+    dicho, esta, _ = renglon.rpartition(_FIN)
+    return bool(esta) and any(hmac.compare_digest(_con_su_sello(una, dicho), renglon) for una in suyas)
 
 
-def _lo_que_dicen(cuales: Iterable[str]) -> Iterator[dict[str, Any]]:
+def _lo_que_dicen(cuales: Iterable[bytes]) -> Iterator[dict[str, Any]]:
     for renglon in cuales:
         if renglon not in _dichos:
-            _dichos[renglon] = json.loads(renglon.rpartition(_FIN)[0] + "}")
+            _dichos[renglon] = json.loads(renglon.rpartition(_FIN)[0] + b"}")
         yield _dichos[renglon]
 
 
@@ -79,79 +136,112 @@ def _guardados(trabajo: Path) -> Path:
     return junto_a_la_llave(trabajo, ".jsonl")
 
 
-def _como_esta(ruta: Path) -> tuple[int, ...] | None:
-    with suppress(OSError):
-        datos = ruta.lstat()
-        # Una liga o un tubo en su lugar es como si no estuviera.
-        if stat.S_ISREG(datos.st_mode):
-            return datos.st_ino, datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns
-    return None
+def _lo_que_dice(ruta: Path, desde: int = 0) -> bytes:
+    if not como_esta(ruta):
+        return b""
+    with ruta.open("rb") as archivo:
+        archivo.seek(desde)
+        return archivo.read()
 
 
-def _lo_que_dice(ruta: Path) -> bytes:
-    return ruta.read_bytes() if _como_esta(ruta) else b""
-
-
-def _en_renglones(dicho: bytes) -> list[str]:
-    return dicho.decode("utf-8", "replace").split("\n")
+def _anotar(ruta: Path, renglones: Iterable[bytes]) -> None:
+    agregar_renglones(ruta, [renglon.decode() for renglon in renglones])
 
 
 def _los_guardados(trabajo: Path, todo: bytes, suyas: list[bytes]) -> Buenos:
     """
-    Los que están junto a la llave. En cinco años son miles, y cada programa los lee: hasta dónde ya se comprobaron queda
-    anotado ahí mismo, con la huella de ese tramo, y sólo se comprueba lo que sigue. Uno que alguien tocó cambia la huella.
+    Los que están junto a la llave. Cada programa los lee: hasta dónde ya se comprobaron queda anotado ahí mismo, con la huella
+    de ese tramo, y sólo se comprueba lo que sigue. Uno que alguien tocó cambia la huella.
     """
-    antes, de_cuales, son = _comprobados.get(trabajo, (b"", suyas, {}))
-    if antes and de_cuales == suyas and todo.startswith(antes):
-        hasta = len(antes)
-    else:
-        hasta, son = _los_vistos(trabajo, todo, suyas)
-    siguen = [renglon for renglon in _en_renglones(todo[hasta:]) if renglon]
-    buenos = [renglon for renglon in siguen if _es_bueno(renglon, suyas)]
-    if len(todo) - hasta > UN_TRAMO and todo.endswith(b"\n") and siguen == buenos:
+    son = _los_vistos(trabajo, todo, suyas)
+    siguen = todo[len(son.tramo) :].split(b"\n")
+    ahora = son.mas([uno for uno in siguen if _es_bueno(uno, suyas)])
+    # Sólo un tramo en que todos valen, cada uno una vez.
+    if len(todo) - len(son.tramo) > UN_TRAMO and [*ahora.siguen, b""] == siguen:
+        ahora = Buenos(todo, _repartir(son, ahora.siguen))
+        lugares = json.dumps(ahora.lugares)
         with suppress(OSError):
-            escribir(_visto(trabajo), f"{len(todo)} {_tramo(suyas, todo)}".encode(), asentar=False)
-    son = son | dict.fromkeys(buenos)
-    if todo.endswith(b"\n"):
-        _comprobados[trabajo] = todo, suyas, son
-    return son
+            escribir(_visto(trabajo), f"{len(todo)} {_huella(suyas, todo, lugares)} {lugares}".encode(), asentar=False)
+    return ahora
+
+
+def _repartir(son: Buenos, siguen: dict[bytes, str]) -> Lugares:
+    """Los lugares de su tramo, y los de los que le siguen. Los seguidos de la misma clase son un solo lugar."""
+    lugares, desde = dict(son.lugares), len(son.tramo)
+    for renglon, cual in siguen.items():
+        hasta = desde + len(renglon) + 1
+        suyos = lugares.setdefault(cual, [])
+        if suyos and suyos[-1][1] == desde:
+            suyos[-1][1] = hasta
+        else:
+            suyos.append([desde, hasta])
+        desde = hasta
+    return lugares
 
 
 def _visto(trabajo: Path) -> Path:
     return junto_a_la_llave(trabajo, ".visto")
 
 
-def _los_vistos(trabajo: Path, todo: bytes, suyas: list[bytes]) -> tuple[int, Buenos]:
-    """Hasta dónde los comprobó otro programa, y cuáles son."""
+def _los_vistos(trabajo: Path, todo: bytes, suyas: list[bytes]) -> Buenos:
+    """Los que ya comprobó otro programa."""
     with suppress(OSError, ValueError):
-        medida, firma = _visto(trabajo).read_text(encoding="ascii").split(" ")
-        visto = todo[: int(medida)]
-        if hmac.compare_digest(firma, _tramo(suyas, visto)):
-            return len(visto), dict.fromkeys(visto[:-1].decode("utf-8").split("\n"))
-    return 0, {}
+        medida, huella, lugares = _visto(trabajo).read_text(encoding="ascii").split(" ", 2)
+        tramo = todo[: int(medida)]
+        if hmac.compare_digest(huella, _huella(suyas, tramo, lugares)):
+            return Buenos(tramo, json.loads(lugares))
+    return Buenos()
 
 
-def _tramo(suyas: list[bytes], dicho: bytes) -> str:
-    return hmac.new(b"".join(suyas), sha256(dicho).digest(), sha256).hexdigest()
+def _huella(suyas: list[bytes], tramo: bytes, lugares: str) -> str:
+    return hmac.new(b"".join(suyas), sha256(tramo).digest() + lugares.encode(), sha256).hexdigest()
+
+
+def _lo_que_sigue(ruta: Path, desde: int, dicho: bytes) -> bytes | None:
+    """Lo que ese archivo dice después de `dicho`; None si desde ahí no dice eso."""
+    if not como_esta(ruta):
+        return None if dicho else b""
+    with ruta.open("rb") as archivo:
+        archivo.seek(desde)
+        # Por tramos: entero ocuparía otra vez lo mismo.
+        for lugar in range(0, len(dicho), UN_TRAMO):
+            if archivo.read(UN_TRAMO if lugar + UN_TRAMO < len(dicho) else len(dicho) - lugar) != dicho[lugar : lugar + UN_TRAMO]:
+                return None
+        return archivo.read()
+
+
+def _crecio(antes: tuple[int, ...] | None, ahora: tuple[int, ...] | None) -> bool:
+    """Es el mismo archivo y, si cambió, le sigue algo."""
+    return antes == ahora or bool(antes and ahora and antes[0] == ahora[0] and antes[1] < ahora[1])
 
 
 def _los_buenos(trabajo: Path, suyas: list[bytes]) -> Buenos:
-    """Por su renglón, en el orden en que se pusieron."""
     rutas = _ruta(trabajo), _guardados(trabajo)
-    como_estan = *map(_como_esta, rutas), tuple(suyas)
-    if _leidos.get(rutas[0], (None,))[0] != como_estan:
-        escritos, guardados = map(_lo_que_dice, rutas)
+    como, antes = [*map(como_esta, rutas)], _leidos.get(rutas[0])
+    if antes and (antes.como, antes.suyas) == (como, suyas):
+        return antes.son
+    if antes and antes.parejos and antes.suyas == suyas and all(map(_crecio, antes.como, como)):
+        desde = antes.como[1][1] if antes.como[1] else 0
+        guardados = _lo_que_dice(rutas[1], desde)
+        son = antes.son.mas([uno for uno in guardados.split(b"\n") if _es_bueno(uno, suyas)])
+    else:
+        desde, guardados = 0, _lo_que_dice(rutas[1])
         son = _los_guardados(trabajo, guardados, suyas)
-        # Casi siempre dicen lo mismo, o a lo de aquí sólo le sigue algo.
-        sigue = escritos[len(guardados) :] if escritos.startswith(guardados) else escritos
-        aqui = dict.fromkeys(uno for uno in _en_renglones(sigue) if uno in son or _es_bueno(uno, suyas))
-        if nuevos := [renglon for renglon in aqui if renglon not in son]:
-            with suppress(OSError, Falla):
-                rutas[1].parent.mkdir(mode=0o700, parents=True, exist_ok=True)
-                agregar_renglones(rutas[1], nuevos)
-        son = son | aqui
-        _leidos[rutas[0]] = como_estan, son
-    return _leidos[rutas[0]][1]
+    # Casi siempre dicen lo mismo, o a lo de aquí sólo le sigue algo.
+    sigue = _lo_que_sigue(rutas[0], desde, guardados)
+    ya = son if sigue is not None else {*son.todos()}
+    escritos = _lo_que_dice(rutas[0]) if sigue is None else sigue
+    nuevos = [uno for uno in dict.fromkeys(escritos.split(b"\n")) if uno not in ya and _es_bueno(uno, suyas)]
+    if nuevos:
+        with suppress(OSError, Falla):
+            rutas[1].parent.mkdir(mode=0o700, parents=True, exist_ok=True)
+            _anotar(rutas[1], nuevos)
+            como[1] = como_esta(rutas[1])
+    # Si alguien más anotó mientras, no miden lo mismo: a la siguiente se leen enteros.
+    miden = {suyo and suyo[1] for suyo in como}
+    parejos = sigue == b"".join(b"%s\n" % uno for uno in nuevos) and len(miden) == 1
+    _leidos[rutas[0]] = _Leidos(como, suyas, son.mas(nuevos), parejos)
+    return _leidos[rutas[0]].son
 
 
 def se_comprueban() -> bool:
@@ -164,8 +254,7 @@ def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
     suyas = llaves()
     if suyas is None:
         return None
-    son = _los_buenos(trabajo, suyas)
-    return list(_lo_que_dicen(son))
+    return list(_lo_que_dicen(_los_buenos(trabajo, suyas).todos()))
 
 
 def con_los_mismos(sacar: Callable[..., Saca]) -> Callable[..., Saca]:
@@ -189,19 +278,20 @@ def reponer(trabajo: Path) -> None:
     if not (suyas := llaves()):
         return
     with candado(trabajo):
-        if os.path.lexists(_ruta(trabajo)) and _como_esta(_ruta(trabajo)) is None:
+        if os.path.lexists(_ruta(trabajo)) and como_esta(_ruta(trabajo)) is None:
             # Una carpeta o una liga en su lugar: se aparta, y no se escribe a través de ella.
             aparte = ruta_aparte(trabajo, "sellos.jsonl")
             aparte.parent.mkdir(exist_ok=True)
             os.replace(_ruta(trabajo), aparte)
-        son, escritos = _los_buenos(trabajo, suyas), _lo_que_dice(_ruta(trabajo))
-        if trabajo in _comprobados and _comprobados[trabajo][0] == escritos:
+        son = _los_buenos(trabajo, suyas)
+        if _leidos[_ruta(trabajo)].parejos:
             return
-        estan = _en_renglones(escritos)
-        if faltan := son.keys() - set(estan):
+        valen = dict.fromkeys(son.todos())
+        estan = _lo_que_dice(_ruta(trabajo)).split(b"\n")
+        if faltan := valen.keys() - set(estan):
             # En su orden: lo último que se selló de cada cosa es lo que cuenta.
-            todos = [*son, *(uno for uno in estan if uno and uno not in son)]
-            escribir(_ruta(trabajo), "".join(f"{uno}\n" for uno in todos).encode())
+            todos = [*valen, *(uno for uno in estan if uno and uno not in valen)]
+            escribir(_ruta(trabajo), b"".join(b"%s\n" % uno for uno in todos))
             solo(trabajo, "reponer", {"sellos": len(faltan)})
 
 
@@ -238,8 +328,8 @@ def olvidar(trabajo: Path) -> None:
 def _el_ultimo(trabajo: Path) -> str:
     """Cuándo se puso; vacío si no hay."""
     suyas = llaves()
-    son = _los_buenos(trabajo, suyas) if suyas else {}
-    return str(next(_lo_que_dicen(reversed(son)))["fecha"]) if son else ""
+    ultimo = _los_buenos(trabajo, suyas).ultimo() if suyas else None
+    return str(next(_lo_que_dicen([ultimo]))["fecha"]) if ultimo else ""
 
 
 def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
@@ -267,8 +357,9 @@ def sellar(
 def recibidas(trabajo: Path) -> set[str]:
     """De qué decisiones ya se selló lo que la auditoría traía. Antes sólo se sellaban dos."""
     dichas = (sello["que"].get("clases", DE_ANTES) for sello in de(trabajo, "recibir") or ())
-    de_antes = DE_ANTES if any(de(trabajo, *DE_ANTES) or ()) else set()
-    return de_antes.union(*dichas)
+    suyas = llaves()
+    hay = _los_buenos(trabajo, suyas).clases() if suyas else set()
+    return (DE_ANTES if hay & DE_ANTES else set()).union(*dichas)
 
 
 def recibir(trabajo: Path, decididas: list[dict[str, Any]], clases: Iterable[str]) -> None:
@@ -303,7 +394,7 @@ def _poner(trabajo: Path, persona: Persona, cuando: dict[str, str], dichos: list
     _agregar(trabajo, [_uno_nuevo(persona.llave, {**base, **dicho}, ya) for dicho in dichos])
 
 
-def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Collection[str]) -> str:
+def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Collection[bytes]) -> bytes:
     """Lo que algo cortó se sella otra vez con la misma hora: si fuera el mismo renglón, contaría en el lugar de antes."""
     renglon, otra = _renglon(llave, dicho), 1
     while renglon in ya:
@@ -311,8 +402,8 @@ def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Collection[str]) -> str:
     return renglon
 
 
-def _agregar(trabajo: Path, renglones: list[str]) -> None:
-    agregar_renglones(_ruta(trabajo), renglones)
+def _agregar(trabajo: Path, renglones: list[bytes]) -> None:
+    _anotar(_ruta(trabajo), renglones)
     # También quedan donde ninguna sesión llega.
     if suyas := llaves():
         _los_buenos(trabajo, suyas)
@@ -330,38 +421,29 @@ def el_de_cada(
     return {cual(sello["que"]): sello for sello in de(trabajo, decide) or ()}
 
 
-def _por_decision(son: Buenos) -> dict[str, list[tuple[int, str]]]:
-    """Los renglones de cada una, con su lugar. Así los escribe `_renglon`: antes de leer uno ya se ve de qué es."""
-    if _de_cada_una[0] is not son:
-        suyos: dict[str, list[tuple[int, str]]] = {}
-        for lugar, renglon in enumerate(son):
-            suyos.setdefault(renglon.partition(_DECIDE)[2].partition('"')[0], []).append((lugar, renglon))
-        _de_cada_una[:] = son, suyos
-    return _de_cada_una[1]
-
-
 def de(trabajo: Path, *decisiones: str, ejercicio: str | None = None) -> Iterable[dict[str, Any]] | None:
+    """Lo que se selló de esas decisiones, en su orden; None para quien no lo puede comprobar."""
     suyas = llaves()
     if suyas is None:
         return None
-    son = _los_buenos(trabajo, suyas)
-    cuales = _de_esas(son, decisiones)
-    if ejercicio is None:
-        return _lo_que_dicen(cuales)
-    marca = f'"ejercicio": "{ejercicio}"'
-    de_ese_ano = _lo_que_dicen(renglon for renglon in cuales if marca in renglon)
-    return (uno for uno in de_ese_ano if uno["que"].get("ejercicio") == ejercicio)
-
-
-def _de_esas(son: Buenos, decisiones: Iterable[str]) -> list[str]:
-    suyos = _por_decision(son)
-    return [renglon for _, renglon in sorted(uno for decide in decisiones for uno in suyos.get(decide, ()))]
+    dichos = _lo_que_dicen(_los_buenos(trabajo, suyas).de(decisiones, ejercicio))
+    return (uno for uno in dichos if ejercicio is None or uno["que"].get("ejercicio") == ejercicio)
 
 
 def el_ultimo_de_cada(trabajo: Path, decide: str, campo: str) -> Callable[[str], dict[str, Any] | None]:
     """Lo último que se selló de lo que diga ese campo, que es un texto: `el_ultimo_de_cada(…, "aprobar", "corrida")("20261009-170000")`."""
     suyas = llaves()
-    son = _los_buenos(trabajo, suyas) if suyas else {}
-    marca = f'"{campo}": "'
-    de_cada_uno = {renglon.partition(marca)[2].partition('"')[0]: renglon for renglon in _de_esas(son, (decide,))}
-    return lambda cual: next(_lo_que_dicen([de_cada_uno[cual]])) if cual in de_cada_uno else None
+    son = _los_buenos(trabajo, suyas) if suyas else Buenos()
+    marca = f'"{campo}": "'.encode()
+    de_cada_uno: dict[bytes, bytes] = {}
+
+    def el_ultimo(cual: str) -> dict[str, Any] | None:
+        # Casi siempre se pregunta por algo que no tiene ninguno: para saberlo no hace falta repartirlos.
+        if not de_cada_uno and not son.dicen(b'%s%s"' % (marca, cual.encode())):
+            return None
+        if not de_cada_uno:
+            de_cada_uno.update((uno.partition(marca)[2].partition(b'"')[0], uno) for uno in son.de([decide], None))
+        suyo = de_cada_uno.get(cual.encode())
+        return next(_lo_que_dicen([suyo])) if suyo else None
+
+    return el_ultimo

@@ -1,10 +1,18 @@
 // Lo que cuenta de una aprobación es su sello: nadie la hace, la cambia ni la revive escribiendo en los registros.
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa, python } from '../../de-prueba.ts';
+import { LLAVE, programa, python } from '../../de-prueba.ts';
 
 const ANA = { id: 'p1a2b3c4', nombre: 'Ana Solís', rol: 'encargado' };
 const JULIAN = { id: 'titular', nombre: 'Julián Ortega', rol: 'socio', titular: true };
@@ -115,6 +123,54 @@ test('lo que se borra de los sellos se repone y queda dicho; nada se sella otra 
   const cuantos = renglones('sellos.jsonl').length;
   comprobar();
   assert.equal(renglones('sellos.jsonl').length, cuantos);
+});
+
+test('con miles de sellos, el que alguien tocó, quitó o repitió se nota igual', () => {
+  // Lo que ve cada programa: los de cada año, cuál es el último de una corrida y lo que falta.
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import sellos
+trabajo = Path(sys.argv[1])
+if sys.argv[2:]:
+    for ano in ("2024", "2025", "2026"):
+        for decide in ("aprobar", "retirar"):
+            ques = ({"ejercicio": ano, "aprobacion": {"corrida": f"{ano}-{n}"}, "relleno": "ñ" * 200} for n in range(60))
+            sellos.solo(trabajo, decide, *ques)
+sellos.reponer(trabajo)
+de = lambda *decide, **de_cual: [s["que"]["aprobacion"]["corrida"] for s in sellos.de(trabajo, *decide, **de_cual)]
+print(json.dumps([len(de("aprobar")), de("aprobar", "retirar", ejercicio="2025")[::59], len(list(sellos.de(trabajo, "reponer"))),
+    bool(sellos.el_ultimo_de_cada(trabajo, "aprobar", "corrida")("2024-7")), len(sellos.buenos(trabajo))]))`;
+  const llaves = en('llaves', 'sellos.json');
+  mkdirSync(en('llaves'));
+  writeFileSync(llaves, JSON.stringify({ llaves: [LLAVE] }));
+  const ver = (...args: string[]) => {
+    const { codigo, salida } = python(['-c', guion, casa, ...args], {
+      entorno: { VAREMO_SELLOS: llaves },
+    });
+    assert.equal(codigo, 0, salida);
+    return JSON.parse(salida);
+  };
+  const todos = [180, ['2025-0', '2025-59', '2025-58'], 0, true, 360];
+  assert.deepEqual([ver('sellar'), ver(), ver()], [todos, todos, todos]);
+
+  const escritos = renglones('sellos.jsonl');
+  const dejar = (nuevos: readonly string[]) =>
+    writeFileSync(control('sellos.jsonl'), `${nuevos.join('\n')}\n`);
+  // Una aprobación de antes, puesta al final, no es la última.
+  dejar([...escritos, escritos[7]!]);
+  assert.deepEqual(ver(), todos);
+  dejar(escritos.with(7, escritos[7]!.replace('2024-7', '2024-8')));
+  assert.deepEqual(ver(), [180, todos[1], 1, true, 361]);
+  assert.ok(renglones('sellos.jsonl').includes(escritos[7]!), 'se repone');
+
+  // Junto a la llave tampoco cuenta uno que cambió, aunque ya se hubiera comprobado.
+  const casaDeSellos = en('llaves', 'sellos');
+  const suyo = readdirSync(casaDeSellos).find(uno => uno.endsWith('.jsonl'))!;
+  const guardados = readFileSync(join(casaDeSellos, suyo), 'utf8');
+  writeFileSync(join(casaDeSellos, suyo), guardados.replace('"2024-7"', '"2024-8"'));
+  rmSync(control('sellos.jsonl'));
+  assert.deepEqual(ver().slice(0, 4), [179, todos[1], 2, false]);
 });
 
 test('lo que dejó de estar aprobado no regresa con el avance de antes, ni quitando su sello', () => {
