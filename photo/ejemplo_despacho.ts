@@ -72,7 +72,7 @@ export function despachoGrande(ahora: number): CopyListing {
       ...Array.from({ length: 12 }, (_, n) => copia(n)),
       copia(0, { compu: 'c90', persona: GENTE[4]!.nombre, hora: iso(-9 * MINUTO) }),
       copia(12, {
-        error: 'Su llave cambió y esta compu todavía no tiene la nueva: vuelve a entrar mañana.',
+        error: 'Su llave cambió y la nueva todavía no llega a esta compu: vuelve a entrar mañana.',
       }),
       { ...cerrada, cerrado: true, resumen: { ...cerrada.resumen, legajo: 'cerrado' } },
       copia(14, { se_borra: iso(6 * DIA).slice(0, 10), sin_socio: true }),

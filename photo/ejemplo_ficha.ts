@@ -118,7 +118,7 @@ export const dudosa = (): Tarjeta =>
     id: 'Q31',
     titulo: 'Para la ficha',
     duda: 'La hoja de resumen al frente sólo está en el libro de este año, no en el del pasado.',
-    evidencia: 'Prueba fuerte: la forma de la plantilla de la empresa para revisar bancos.',
+    evidencia: 'Prueba fuerte: así es la plantilla con que la empresa revisa sus bancos.',
     ficha: { seccion: 7, papel: BANCOS, que: 'Forma', operacion: 'agregar', texto: SU_FORMA },
   });
 

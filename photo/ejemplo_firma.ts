@@ -15,7 +15,8 @@ import { ejemplo as marcha } from '../app/firma/marcha/comun/ejemplo.ts';
 import { ejemplo as observaciones } from '../app/firma/observaciones/comun/ejemplo.ts';
 import { ejemplo as revelaciones } from '../app/firma/revelaciones/comun/ejemplo.ts';
 
-export const FIRMA = verFirma({
+/** Como lo contestaría el calendario. */
+export const VISOR = {
   antes_de_firmar: antes(),
   marcha: marcha(),
   auditable: auditable(),
@@ -30,4 +31,6 @@ export const FIRMA = verFirma({
   litigios: litigios(),
   observaciones: observaciones(),
   revelaciones: revelaciones(),
-});
+};
+
+export const FIRMA = verFirma(VISOR);

@@ -54,7 +54,7 @@ export const DOCE = pendientesDelEjercicio(
       materialidad: i < 3 ? 'global' : 'menor',
       monto: 90_000 * (i + 1),
       a_quien: 'el encargado',
-      observado: 'Un saldo sin movimiento desde hace más de un año.',
+      observado: 'Un saldo sin movimiento en más de un año.',
       fundamento: {
         cita: 'NIA 500, ¶6',
         verificado: true,

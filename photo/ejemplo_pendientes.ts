@@ -52,8 +52,10 @@ const SUYOS: readonly Record<string, unknown>[] = [
   {
     titulo:
       '¿Se puede usar “Contrato de arrendamiento.docx”? Trae instrucciones para un asistente o texto escondido',
-    observado: 'Se encontró en su texto. No se obedeció, y ningún papel lo usa.',
-    pregunta: '¿Es una nota vieja de su sistema, o alguien lo puso?',
+    observado:
+      'Se encontró en su texto oculto. No se obedeció, y ningún papel lo usa mientras lo decides.',
+    pregunta:
+      'Ábrelo y revisa de dónde salió: ¿es una nota vieja de su sistema, o alguien lo puso?',
     recomendacion: 'No usarlo y pedirle al cliente una copia sin eso.',
     prioritario: true,
     sospechoso: 'D1',

@@ -12,16 +12,17 @@ const folio = (n: number) => `3F2A9C10-0000-4000-8000-00000000A00${n}`;
 const PRUEBAS: Pruebas = {
   ok: true,
   cuando: '2026-11-07T21:00:00-06:00',
-  nota: 'Los datos del SAT no dicen la moneda: una factura en dólares se suma aquí como si fuera en pesos.',
+  nota: 'Los datos del SAT no dicen la moneda: una factura en dólares se suma aquí como si fuera en pesos. Antes de usar un monto, revisa la factura.',
   pruebas: [
     {
       id: 'sat_sin_factura',
       titulo: 'En el SAT, sin su factura en la carpeta del cliente',
       cuantos: 37,
       monto: 845_210.4,
-      que_hacer: 'Baja estas facturas y busca cada una en la contabilidad.',
+      que_hacer:
+        'Baja estas facturas y busca cada una en la contabilidad: puede haber ventas o compras sin registrar.',
       fundamento:
-        'NIA 500, párrafo 9: lo que prepara la empresa se prueba con una fuente de fuera.',
+        'NIA 500, párrafo 9: lo que prepara la empresa se prueba con una fuente de fuera, para saber si está completo.',
       ejemplos: [
         { uuid: folio(1), fecha: '2025-11-28 12:10:00', monto: 152_300, lado: 'emitidos' },
         { uuid: folio(2), fecha: '2025-06-03 09:41:00', monto: 98_450.5, lado: 'recibidos' },
@@ -32,8 +33,10 @@ const PRUEBAS: Pruebas = {
       titulo: 'En la carpeta del cliente, y el SAT no la tiene',
       cuantos: 1,
       monto: 12_400,
-      que_hacer: 'Pregúntale al cliente de dónde salió.',
-      fundamento: 'NIA 500, párrafo 11: si un documento no coincide con otra fuente, se averigua.',
+      que_hacer:
+        'Pregúntale al cliente de dónde salió. Una factura que el SAT no tiene no ampara nada.',
+      fundamento:
+        'NIA 500, párrafo 11: si un documento no coincide con otra fuente, se averigua por qué.',
       ejemplos: [{ uuid: folio(3), fecha: '2025-09-17 17:25:00', monto: 12_400 }],
     },
     {
@@ -43,15 +46,17 @@ const PRUEBAS: Pruebas = {
       monto: 0,
       que_hacer: '',
       ejemplos: [],
-      fundamento: 'NIA 500, párrafo 7: se revisa que se pueda confiar en la información.',
+      fundamento:
+        'NIA 500, párrafo 7: se revisa que la información sirva y se pueda confiar en ella.',
     },
     {
       id: 'timbrada_despues',
       titulo: 'Fechadas en el ejercicio y timbradas después',
       cuantos: 2,
       monto: 64_000,
-      que_hacer: 'Revisa que la operación sí sea de esa fecha.',
-      fundamento: 'NIA 240, párrafo 27: el corte se revisa pensando en que pudo moverse.',
+      que_hacer: 'Revisa que la operación sí sea de esa fecha, sobre todo cerca del cierre.',
+      fundamento:
+        'NIA 240, párrafo 27: los ingresos y el corte se revisan pensando en que pudieron moverse de fecha.',
       ejemplos: [{ uuid: folio(4), fecha: '2025-12-30 18:02:00', monto: 32_000, lado: 'emitidos' }],
     },
   ],
@@ -183,9 +188,8 @@ export const SAT_69B = {
   error: conLista({
     ...NADIE,
     ok: false,
-    error:
-      'No se pudo bajar la lista del SAT: revisa tu internet; si está bien, la página del SAT puede estar caída. No se le mandó nada de la empresa a nadie.',
-    que_hacer: 'Vuelve a intentarlo en un rato: “Intentar otra vez” la baja de nuevo.',
+    error: 'No se pudo bajar la lista del 69-B: el SAT no contesta.',
+    que_hacer: 'Vuelve a intentarlo más tarde. La lista también se puede ver en la página del SAT.',
   }),
   empresa: conLista({
     ...NADIE,

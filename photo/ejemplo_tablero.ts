@@ -56,7 +56,7 @@ export const TABLERO: PaperBoard = {
       corridas: acabo('max', 25.2, 'limpio', 'juez'),
     }),
     papel('510', 'Confirmaciones de clientes', 'regresa_maximo', [7.1, null], {
-      razon: 'su última corrida en medio tuvo un error de método',
+      razon: 'su última corrida en medio falló: va en máximo, con juez, hasta que pase',
       hoy: { esfuerzo: 'max', motivo_esfuerzo: 'regresa', juez: true, motivo: 'regresa' },
       corridas: acabo(
         ...(['medium', 7.1, 'metodo', 'juez'] as const),

@@ -28,7 +28,7 @@ const TARJETA = {
   que: QUITA,
   aviso: DE_ENERO,
   pregunta: 'Lo que pediste choca con la evidencia: ¿te quedas con lo que dice?',
-  recomendacion: 'Me quedo con lo que dice la evidencia: retiro lo que pedí.',
+  recomendacion: 'Me quedo con lo que dice la evidencia: la retiro.',
   fuente: 'Bancos/Estado de cuenta enero.pdf',
 };
 const SUYA: CorreccionParaPlaticar = {

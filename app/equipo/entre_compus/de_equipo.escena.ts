@@ -499,12 +499,12 @@ async function loDemas(marco: Marco): Promise<void> {
   await pinta(marco, LA_ENCARGADA);
   // Como al abrir la auditoría, ya sin la pregunta.
   await js("reiniciarChat(), mostrar('asistente')");
-  const texto = `La revisión de hoy la está haciendo ${TITULAR}: no se repite aquí. ${COPIAS_AL_DIA}`;
+  const texto = `La revisión de hoy la hace ${TITULAR}, en su compu. Si no puede, le toca a ésta. ${COPIAS_AL_DIA}`;
   await js(aviso => window.avisarRutina(aviso), { tipo: 'otra' as const, texto });
   const aviso = await lee('#aviso-rutina');
   dice(
     aviso?.seVe &&
-      aviso.texto.includes(`la está haciendo ${TITULAR}`) &&
+      aviso.texto.includes(`la hace ${TITULAR}`) &&
       aviso.texto.includes('Tus copias de las carpetas sí se ponen al día aquí: copiar no gasta.'),
     `la revisión de hoy la hace otra compu: el letrero dice que las copias de aquí sí se ponen al día (${aviso?.texto})`,
   );

@@ -4,6 +4,7 @@
 import { COPIA } from '../../../photo/ejemplo_copia.ts';
 import { type Marco, recorrido } from '../../../photo/marco.ts';
 import { conFrases, frasesDelSocio } from '../../../photo/parte_firmar.ts';
+import { conMayuscula } from '../../cimientos/texto/comun/fecha.ts';
 import { ejemplo as deLosAbogados } from '../litigios/comun/ejemplo.ts';
 import { litigiosParaVer } from '../litigios/comun/ver.ts';
 import { ejemploCierre } from './comun/ejemplo.ts';
@@ -16,7 +17,7 @@ const ABOGADOS = '#firmar-abogados';
 const DE_LOS_LITIGIOS =
   'en los litigios y reclamaciones, falta registrar $215,000.00 (1 provisión y honorarios de abogados) y 1 asunto falta de revelar como pasivo contingente: son incorrecciones; tú decides si son materiales (NIF C-9, por verificar, y NIA 450, párrafo 11)';
 const NO_HA_LLEGADO =
-  '1 carta a un abogado no ha llegado (K1): sin su respuesta ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)';
+  'falta la respuesta de un abogado, “Laboralistas Inventados, S.C.”: sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)';
 
 /** La primera carta, mandada dos veces y sin respuesta. */
 function sinRespuesta() {
@@ -156,7 +157,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
       segunda!.asuntos.length === 2 &&
         segunda!.asuntos[0]!.startsWith('A2 · Fiscal') &&
         segunda!.texto.includes('Abogado de fuera · 2 asuntos') &&
-        segunda!.texto.includes('por medio de la empresa, no directo (NIA 505)') &&
+        segunda!.texto.includes('por medio de la empresa, no directo (NIA 505, párrafo 10)') &&
         tercera!.texto.includes('Abogado de la casa · 1 asunto') &&
         tercera!.texto.includes(
           'Le falta: la fecha; la firma de la dirección. Va entre corchetes en el Word',
@@ -207,7 +208,7 @@ export const cierre = recorrido({ nombre: 'cierre' }, async marco => {
       primera!.chip === 'Sin respuesta' &&
         primera!.tono.includes('rojo') &&
         primera!.texto.includes('NIA 501, párrafo 11') &&
-        frases.includes(`${NO_HA_LLEGADO}.`),
+        frases.includes(`${conMayuscula(NO_HA_LLEGADO)}.`),
       `la que no llegó, en rojo y con lo que toca; antes de fechar va aparte (${primera!.texto})`,
     );
     await traer(ABOGADOS);

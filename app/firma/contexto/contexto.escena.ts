@@ -84,7 +84,7 @@ export const contexto = recorrido({ nombre: 'contexto' }, async marco => {
   const giro = await texto('#contexto-giro');
   dice(
     giro?.includes(
-      'Su giro: 4311 · Comercio al por mayor de abarrotes y alimentos (de la constancia de situación fiscal',
+      'Su giro: 4311 · Comercio al por mayor de abarrotes y alimentos (de su constancia de situación fiscal',
     ),
     `dice su giro y de dónde sale (${giro})`,
   );

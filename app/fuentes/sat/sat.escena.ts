@@ -291,7 +291,7 @@ export const sat = recorrido({ nombre: 'sat' }, async marco => {
 
     const { lista: falla } = await ver(SAT_69B.error);
     de69b(
-      falla.texto.includes('No se pudo bajar la lista del SAT') &&
+      falla.texto.includes('No se pudo bajar la lista del 69-B') &&
         falla.nota.includes('Vuelve a intentarlo') &&
         igual(falla.botones, ['Intentar otra vez']),
       `si no se pudo bajar: qué pasó, qué hacer e “Intentar otra vez” (${JSON.stringify(falla)})`,

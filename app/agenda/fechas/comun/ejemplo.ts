@@ -8,7 +8,6 @@ const HECHAS = [
     ...['independencia', 'La independencia del equipo'],
     ...['La confirmaron el 3 de agosto de 2026.', 'NIA 220 (Revisada), párrafo 21'],
   ],
-  ['solicitudes', 'Lo que se le pide al cliente', 'Ya entregó todo lo que se le pidió.'],
   ['informe', 'El informe', 'Se fechó el 28 de marzo de 2027.'],
   [
     ...['asamblea', 'Los estados financieros, para la asamblea'],

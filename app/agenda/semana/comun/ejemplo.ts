@@ -28,7 +28,7 @@ function unCaso(i: number, en: (dias: number) => string): object | null {
       firma: {
         informe: en(2),
         n_impide: 3,
-        impide: ['Falta la carta de encargo firmada', 'ISR diferido sin conciliar'],
+        impide: ['Falta firmar la carta de encargo', 'ISR diferido sin conciliar'],
       },
       diferencias: [{ id: 'C4', que: 'La estimación de cuentas incobrables' }],
       vence: [vence('informe', 'El informe', 2, true)],

@@ -126,7 +126,7 @@ export function ejemplo(ahora = Date.now()): Espera {
             titulo: 'La junta con el cliente',
             pregunta: '¿En la junta se acordó ampliar la muestra de ventas?',
             recomendacion: 'Sí: la minuta lo menciona.',
-            evidencia: 'La minuta de la junta de planeación.',
+            evidencia: 'La minuta de lo que se planeó.',
             fundamento: 'NIA 300, párrafo 9',
           },
           {

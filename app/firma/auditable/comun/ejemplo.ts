@@ -1,9 +1,13 @@
 // Lo que contestaría el calendario de una empresa inventada donde una persona decide todo.
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+
+const IMPIDE =
+  'falta que el socio que firma decida si la auditoría se puede hacer: el dueño decide todo y casi no hay controles (NIA 330, párrafo A18)';
+
 export const ejemplo = () => ({
   situacion: 'por_decidir',
-  texto: 'Falta que el socio que firma decida si la auditoría se puede hacer.',
-  impide:
-    'falta que el socio que firma decida si la auditoría se puede hacer: el dueño decide todo y casi no hay controles (NIA 330, párrafo A18)',
+  texto: `${conMayuscula(IMPIDE)}.`,
+  impide: IMPIDE,
   propuesta: {
     senales: [
       { texto: 'El dueño firma los cheques y captura las pólizas.', fuente: 'la plática con él' },

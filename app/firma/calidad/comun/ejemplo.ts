@@ -31,36 +31,42 @@ const LLEVA = {
   razon: 'Es el primer año y la empresa depende de que le renueven el crédito.',
 };
 
+const CONCLUSION =
+  'Revisé la materialidad, los riesgos significativos y lo que dicen de la empresa en funcionamiento. Nada me preocupa.';
+const NO_LLEVA = 'El crédito ya se renovó, y el equipo conoce la empresa desde antes.';
+
 const POR_MOMENTO = {
   por_decidir: {
-    texto: 'Falta que el socio que firma decida si lleva revisión de calidad. Varemo la propone.',
-    impide: 'falta decidir si la auditoría lleva revisión de calidad (NIGC 2)',
+    texto: PROPUESTA.texto,
+    impide:
+      'falta que el socio que firma decida si lleva revisión de calidad (NIGC 1, párrafo 34, inciso f)',
   },
   en_revision: {
-    texto: 'La revisa Laura Medina. Mientras no termine, el informe no se fecha.',
-    impide: 'falta que termine la revisión de calidad (NIGC 2, párrafo 24)',
+    texto:
+      'La revisa Laura Medina, que no está en el equipo. Mientras no termine, el informe no se fecha.',
+    impide:
+      'falta que Laura Medina termine la revisión de calidad (NIGC 2, párrafos 24, inciso b, y 27)',
     decision: LLEVA,
   },
   terminada: {
-    texto: 'Laura Medina terminó la revisión de calidad.',
+    texto: `Laura Medina terminó la revisión de calidad. Su conclusión: “${CONCLUSION}”`,
     decision: LLEVA,
     terminada: {
       quien: REVISOR.nombre,
       fecha: '2027-03-20',
       sin_marcar: [],
-      conclusion:
-        'Revisé la materialidad, los riesgos significativos y lo que se concluyó de la empresa en funcionamiento. Nada me preocupa.',
+      conclusion: CONCLUSION,
     },
   },
   no_lleva: {
-    texto: 'El socio que firma decidió que no lleva revisión de calidad.',
+    texto: `No lleva revisión de calidad: lo decidió ${FIRMA.nombre}. Su razón: “${NO_LLEVA}”`,
     decision: {
       ...SU_PARTE,
       lleva: false,
       revisor: null,
       contra_varemo: true,
       a_distancia: false,
-      razon: 'El crédito ya se renovó, y el equipo conoce la empresa desde antes.',
+      razon: NO_LLEVA,
     },
   },
 } as const;
@@ -115,7 +121,7 @@ function familiaridad(anos: number) {
     desde,
     texto,
     aviso: anos >= 7,
-    fundamento: 'Código de Ética del IESBA, 540.3 A3',
+    fundamento: 'Código de Ética del IESBA, 540.3 A1 a A3',
     salida: null,
     revisor: null,
     decision: null,

@@ -13,7 +13,7 @@ export const NUEVE_PUNTOS = [
     titulo: 'Los riesgos significativos',
     donde: RIESGOS,
     texto:
-      'Hay 2 riesgos significativos: “Fraude en el reconocimiento de ingresos” y “Valuación del inventario de lento movimiento”.',
+      'Hay 2 riesgos significativos: “Fraude en el reconocimiento de ingresos (se presume en toda auditoría)” y “Valuación del inventario de lento movimiento”.',
   },
   {
     clave: 'conclusiones',

@@ -39,7 +39,7 @@ export const ejemploCierre = (alLegajo = false) => ({
         'las dificultades importantes (inciso b)',
         'a quién va dirigida',
       ],
-      'Estamos por terminar la auditoría de los estados financieros.',
+      'Estamos por terminar la auditoría de los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026.',
     ),
     {
       ...documento(
@@ -56,7 +56,7 @@ export const ejemploCierre = (alLegajo = false) => ({
       'Carta de manifestaciones de la dirección',
       'La firma la dirección y se dirige al despacho; se fecha lo más cerca posible del informe y nunca después.',
       ['quién la firma por la dirección', 'la fecha'],
-      'Les entregamos esta carta por su auditoría de los estados financieros.',
+      'Les entregamos esta carta por su auditoría de los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026.',
     ),
     documento(
       'junta',

@@ -28,7 +28,7 @@ Revisada todo el año, con sus saldos al cierre.
 
 ## 4100 Ventas: con hueco
 
-Pasa la materialidad de ejecución y tiene un riesgo significativo: fraude en el reconocimiento de ingresos.
+Pasa la materialidad de ejecución y tiene un riesgo significativo: fraude en el reconocimiento de ingresos (se presume en toda auditoría).
 
 Hueco: la preliminar (${PRELIMINAR}), ${DESPUES} y ${FINAL}. Falta que lo apruebe una persona: Conciliación de ingresos con CFDI.
 
@@ -67,7 +67,7 @@ export const ejemplo = () => ({
       rubro: '800',
       cubierta: false,
       razon:
-        'Pasa la materialidad de ejecución y tiene un riesgo significativo: fraude en el reconocimiento de ingresos.',
+        'Pasa la materialidad de ejecución y tiene un riesgo significativo: fraude en el reconocimiento de ingresos (se presume en toda auditoría).',
       texto: `Hueco: la preliminar (${PRELIMINAR}), ${DESPUES} y ${FINAL}. Falta que lo apruebe una persona: Conciliación de ingresos con CFDI.`,
       papeles: [
         {

@@ -1,12 +1,12 @@
 // Lo que contestaría el calendario de una empresa inventada que vende abarrotes al mayoreo.
 import { ejemplo as borradores } from '../../borradores/comun/ejemplo.ts';
 
-const FUENTE = (de: string) =>
-  `INEGI, Censos Económicos 2024, datos abiertos. Los indicadores y lo típico del giro${de} los calcula Varemo con sus cifras: no son del INEGI.`;
+const FUENTE =
+  'INEGI, Censos Económicos 2024, datos abiertos. Los indicadores, lo típico del giro y de su tamaño los calcula Varemo con sus cifras: no son del INEGI.';
 const GIRO = {
   scian: '4311',
   nombre: 'Comercio al por mayor de abarrotes y alimentos',
-  fuente: 'la constancia de situación fiscal, su actividad principal',
+  fuente: 'su constancia de situación fiscal',
 };
 const DEL_ANALITICO = 'lo explique con evidencia';
 
@@ -110,7 +110,7 @@ const listo = () => ({
   estado: 'listo',
   giro: GIRO,
   fuera: 2,
-  fuente: FUENTE(''),
+  fuente: FUENTE,
   cifras_de: 'Estados financieros, borrador 2.xlsx',
   texto:
     'Con los datos de su rama del INEGI: 2 de 4 indicadores de la empresa salen de lo típico del giro.',
@@ -121,7 +121,6 @@ const listo = () => ({
 const conTamano = (tamano: object) => ({
   ...listo(),
   fuera: 1,
-  fuente: FUENTE(' y de su tamaño'),
   texto:
     'Con los datos de su rama del INEGI: 1 de 4 indicadores de la empresa sale de lo típico de las de su tamaño.',
   indicadores: contraSuTamano(),

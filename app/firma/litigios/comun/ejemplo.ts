@@ -5,18 +5,22 @@ const carta = (abogado: string, asuntos: readonly string[]) => `# Carta a ${abog
 
 **[lugar y fecha]**
 
-Les pedimos que les contesten directo a nuestros auditores, con copia para nosotros, sobre estos asuntos.
+Nuestros auditores revisan los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026. Les pedimos que les contesten directo a ellos, con copia para nosotros, sobre los litigios y las reclamaciones que llevan o en que nos asesoran.
 
-${asuntos.map(uno => `- ${uno}`).join('\n')}
+## Los asuntos que conocemos
+
+${asuntos.map(uno => `- ${uno}.`).join('\n')}
 
 ## Qué les pedimos de cada asunto
 
 - De qué se trata y cómo va.
 - Qué tan posible es que la empresa pierda: probable, posible o remoto.
 - Cuánto podría costarle, con gastos y costas.
-- Los honorarios que se les deben, y cualquier otro asunto que no esté aquí.
+- Los honorarios que se les debían al 31 de diciembre de 2026.
 
-**[nombre y firma]**<br>Director general
+Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, díganselo también. Cuenten lo que pase hasta el día en que contesten.
+
+<br><br>**[nombre y firma]**<br>Director general
 `;
 
 const una = (id: string, abogado: string, asuntos: string[], mas: object) => ({
@@ -37,7 +41,7 @@ export const ejemplo = () => ({
       estado: 'directo',
       confirmacion: 'K1',
       texto:
-        'Contestó directo al despacho el 12 de febrero de 2027: la pérdida es probable, por $35,000.00 más de lo registrado.',
+        'Se mandó el 8 de enero de 2027 por correo. Contestó directo al despacho el 12 de febrero de 2027: la pérdida es probable, por $35,000.00 más de lo registrado.',
     }),
     una(
       'L2',
@@ -51,14 +55,15 @@ export const ejemplo = () => ({
         toca: 'falta_paso',
         confirmacion: 'K2',
         texto:
-          'Contestó por medio de la empresa, no directo (NIA 505): falta comprobar con él que la mandó, o hacer otro procedimiento.',
+          'Se mandó el 8 de enero de 2027 por correo. Contestó por medio de la empresa el 2 de febrero de 2027. Comprobar con el abogado que él la mandó: llegó por medio de la empresa, no directo (NIA 505, párrafo 10).',
       },
     ),
     una('L3', 'Marcela Supuesta Ríos', ['A4 · Civil: la renta de una bodega'], {
       de: 'casa',
       estado: 'por_mandar',
       falta: ['la fecha', 'la firma de la dirección'],
-      texto: 'Falta mandarla.',
+      texto:
+        'Falta mandarla: la dirección la prepara en su papel y la firma, y la manda el despacho (NIA 501, párrafo 10).',
     }),
   ],
 });

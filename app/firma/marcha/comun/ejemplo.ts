@@ -1,4 +1,6 @@
 // Lo que contestaría el calendario de una empresa inventada: su papel ya concluyó, y falta quien firma.
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+
 const FIRMA = { persona_id: 'p1', nombre: 'Jorge Medina' };
 const BASE = { balanza: [], impide: null, socio: null, firma: FIRMA };
 
@@ -36,19 +38,19 @@ export const ejemplo = () => ({
 
 const SIN_CONCLUIR = { ...ejemplo(), papel: null, conclusion: null, efecto: null };
 const CON_SENALES =
-  'on señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material (NIA 570 (Revisada), párrafo 16)';
+  'con señales, se revisa la evaluación de la dirección, sus planes y si hay una incertidumbre material (NIA 570 (Revisada), párrafo 16)';
 
 /** Hay señales en las cifras del cierre, y su papel todavía no entra. */
 export function sinSuPapel(de: 'balanza' | 'estados' = 'balanza') {
   const donde = de === 'balanza' ? 'la balanza' : 'los estados financieros';
-  const hay = `ay señales sobre la empresa en funcionamiento (2 en ${donde} del cierre) y su papel todavía no entra al alcance`;
+  const hay = `hay señales sobre la empresa en funcionamiento (2 en ${donde} del cierre) y su papel todavía no entra al alcance`;
   return {
     ...SIN_CONCLUIR,
     situacion: 'falta_papel',
-    impide: `h${hay}: c${CON_SENALES}`,
-    texto: `H${hay}: c${CON_SENALES}.`,
-    renglon: `H${hay}.`,
-    renglon_detalle: `C${CON_SENALES}.`,
+    impide: `${hay}: ${CON_SENALES}`,
+    texto: `${conMayuscula(hay)}: ${CON_SENALES}.`,
+    renglon: `${conMayuscula(hay)}.`,
+    renglon_detalle: `${conMayuscula(CON_SENALES)}.`,
     ...(de === 'estados' && { balanza: [] }),
   };
 }

@@ -15,7 +15,7 @@ const FALTAN = [
     tema: 'Partes relacionadas',
     estado: 'falta',
     pendiente: 'P13',
-    pide: 'Los saldos y las operaciones con partes relacionadas, y sus condiciones',
+    pide: 'Cuánto se le vendió, se le compró y se le debe a cada parte relacionada, y en qué condiciones',
     falta:
       'La nota de partes relacionadas, porque la renta de la bodega se le paga a un accionista',
   },

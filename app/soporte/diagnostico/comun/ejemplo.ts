@@ -29,7 +29,7 @@ const COMPU = {
 const preparar: Diagnostic = {
   origen: 'preparar',
   falla:
-    'No se pudo terminar en el paso 4, “los programas de los papeles”. Revisa tu internet y vuelve a intentarlo.',
+    'No se pudo terminar en el paso 4, “los programas de los papeles”. Vuelve a intentarlo: sigue donde se quedó.',
   datos: COMPU,
   preparar: [
     '== 2026-10-14 10:02 ==',
