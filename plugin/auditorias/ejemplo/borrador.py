@@ -56,7 +56,8 @@ class _DelAnoPasado(NamedTuple):
 def _del_ano_pasado() -> _DelAnoPasado:
     anual = ANUALES[1]
     costo, intereses = anual.ingresos * 71 // 100, 560_000_00
-    antes_de_isr = anual.utilidad * 9 // 10
+    # Lo que se declaró resta la PTU que se pagó; los estados, la que ganó el personal ese año.
+    antes_de_isr = anual.base_de_ptu - anual.ptu
     return _DelAnoPasado(
         anual.ingresos, costo, anual.ingresos - costo - intereses - antes_de_isr, intereses, anual.utilidad * ISR // 100
     )

@@ -163,7 +163,9 @@ def anual(ano: int, dicha: Anual) -> bytes:
             *_declarado(
                 {
                     "Ingresos nominales": dicha.ingresos,
+                    "PTU pagada en el ejercicio, ya restada": dicha.ptu_pagada,
                     "Utilidad fiscal": dicha.utilidad,
+                    "PTU del ejercicio": dicha.ptu,
                     "Coeficiente de utilidad": dicha.coeficiente,
                     "ISR causado": causado,
                     "Pagos provisionales": causado - dicha.a_cargo,

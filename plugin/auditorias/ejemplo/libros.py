@@ -48,20 +48,29 @@ class Anual(NamedTuple):
 
     ingresos: int
     utilidad: int
+    """La fiscal: ya sin la PTU que se pagó ese año."""
+    ptu_pagada: int
     a_cargo: int
 
     @property
     def coeficiente(self) -> float:
         return round(self.utilidad / self.ingresos, 4)
 
+    @property
+    def base_de_ptu(self) -> int:
+        """Ahí no se resta la que se pagó."""
+        return self.utilidad + self.ptu_pagada
+
+    @property
+    def ptu(self) -> int:
+        return self.base_de_ptu * PTU // 100
+
 
 # Por cuántos años hace. La del año pasado se presenta en marzo: antes se usa la de hace dos.
-ANUALES = {
-    1: Anual(71_250_000_00, 5_073_000_00, 386_250_00),
-    2: Anual(66_400_000_00, 4_634_720_00, 301_200_00),
-}
+_LA_DE_ANTES = Anual(66_400_000_00, 4_634_720_00, 428_280_00, 301_200_00)
+ANUALES = {1: Anual(71_250_000_00, 5_073_000_00, _LA_DE_ANTES.ptu, 386_250_00), 2: _LA_DE_ANTES}
 # La del año pasado, que se paga en mayo.
-PTU_DE_ANTES = ANUALES[1].utilidad * PTU // 100
+PTU_DE_ANTES = ANUALES[1].ptu
 
 
 class Movimiento(NamedTuple):

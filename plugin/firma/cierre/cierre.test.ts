@@ -36,7 +36,7 @@ function conPapel(ajustes: unknown[][], visita = 'final') {
 }
 
 test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchetes', () => {
-  const { correr, cwd, dejar, documentos, calendario } = conPapel([
+  const { correr, cwd, dejar, leer, documentos, calendario } = conPapel([
     AJUSTE('Falta un gasto', 'No lo aceptó'),
   ]);
   const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
@@ -66,10 +66,18 @@ test('cada documento dice lo que sabe la auditoría, y lo que no, entre corchete
   assert.equal(socio.oir.split('\n')[0], 'Resumen para el socio.');
   assert.match(socio.markdown, /Falta aprobar el único papel/);
   assert.match(manifestaciones.markdown, /Falta un gasto, \$90,000\.00/);
+  // La carta de observaciones de este año no está hecha: no se cita.
+  assert.doesNotMatch(gobierno.markdown, /nuestra carta de observaciones/);
+  assert.ok(gobierno.falta.includes('las deficiencias significativas del control interno'));
   // Lo del despacho no le llega a la empresa.
   for (const { markdown } of [gobierno, manifestaciones, junta])
     assert.doesNotMatch(markdown, /De quién es|Debe mucho|fechar/);
   assert.deepEqual(calendario().cierre.al_legajo, false);
+  const avance = leer('avance');
+  const carta = { rubro: '500', nombre: 'Carta de observaciones 2026', estado: 'listo' };
+  avance.ejercicios[2026].papeles.push(carta);
+  dejar('avance', avance);
+  assert.match(documentos().gobierno.markdown, /van por escrito en nuestra carta de observaciones/);
 });
 
 test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir', () => {

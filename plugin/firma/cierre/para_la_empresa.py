@@ -70,7 +70,9 @@ def gobierno(s: Sabido) -> Documento:
     siguen = _siguen(s, significativas=True)
     b.seccion(
         "El control interno",
-        "Las deficiencias significativas que encontramos van por escrito en nuestra carta de observaciones (NIA 265, párrafo 9).",
+        "Las deficiencias significativas que encontramos van por escrito en nuestra carta de observaciones (NIA 265, párrafo 9)."
+        if s.hay_carta
+        else b.hueco("las deficiencias significativas que encontramos, o que no las hubo", "las deficiencias significativas del control interno"),
         f"De las que ya les habíamos comunicado, {'sigue' if len(siguen) == 1 else 'siguen'} sin corregirse:" if siguen else None,
         lista(siguen),
     )

@@ -41,6 +41,12 @@ class Sabido:
         titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in self.caso.pendientes}
         return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[0], "un pendiente"), _DE_LA_PANTALLA.sub("", frase))
 
+    @property
+    def hay_carta(self) -> bool:
+        """La de observaciones de este año ya está hecha: se puede citar."""
+        hechos = (plano(uno["nombre"]) for uno in self.caso.papeles_de_todas if uno.get("estado") in HECHOS)
+        return any("carta de observaciones" in nombre for nombre in hechos)
+
     @cached_property
     def impide(self) -> list[str]:
         suyas = [self.como_se_lee(frase) for dicho in self.caso.dichos.values() for frase in dicho.impide]
