@@ -91,7 +91,13 @@ test('con el teclado sale encima de un globo abierto, y no debajo de lo que se t
     true,
     'buscar-caja',
   ]);
+  // Escape cierra primero el globo que está encima, y luego la hoja.
+  await ver(`abrirGlobo($('#buscar-cerrar'), { estado: 'Espera.' })`);
   await ventana.tecla('Escape');
+  await pagina.hasta(`!seVe('#globo')`);
+  assert.equal(await ver(`seVe('#buscar')`), true);
+  await ventana.tecla('Escape');
+  assert.equal(await ver(`seVe('#buscar')`), false);
   await ver(`$('#letrero').hidden = false`);
   await ventana.tecla('k', { meta: true });
   await ver(`$('#letrero').hidden = true`);
