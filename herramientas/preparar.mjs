@@ -43,6 +43,8 @@ const DE_LOS_PAPELES = [
   'libreoffice-calc',
   'libreoffice-writer',
   'fonts-liberation',
+  // Mide lo mismo que la de los papeles: salen en las mismas páginas que en Excel.
+  'fonts-crosextra-carlito',
   'poppler-utils',
   // Lee la imagen de un comentario antes de que salga.
   'tesseract-ocr',

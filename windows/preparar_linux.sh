@@ -44,8 +44,8 @@ apt="apt-get -q -o DPkg::Lock::Timeout=600 -o Acquire::Retries=3"
 dpkg --configure -a || true
 for _ in 1 2 3 4 5 6; do $apt update && break || sleep 10; done
 $apt install -y --no-install-recommends \
-  libreoffice-calc libreoffice-writer fonts-liberation poppler-utils tesseract-ocr tesseract-ocr-spa \
-  python3-venv git curl ca-certificates procps bubblewrap socat
+  libreoffice-calc libreoffice-writer fonts-liberation fonts-crosextra-carlito poppler-utils tesseract-ocr \
+  tesseract-ocr-spa python3-venv git curl ca-certificates procps bubblewrap socat
 
 paso 5
 varemo=$casa/.local/share/varemo

@@ -14,8 +14,9 @@ from expediente import Falla, alta, avance
 from expediente.archivos import escribir
 from expediente.dias import exigir_dia, larga, por_mes
 from expediente.nombres import plano
+from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa, poner_debajo
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
-from firma.legajo.en_pdf.pasar import pasar, su_letra
+from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
 from firma.legajo.sellado import CAMBIOS, archivos, del_ano
 from fuentes.ligas import indice
 from papeles.hechura import entregas
@@ -123,14 +124,24 @@ class _Tomo:
             suyas = list(lector.pages)
             if self._salio_con_otra(su_letra(origen), suyas):
                 self.otra_letra.append(relativa)
-            for pagina in suyas:
-                self.tomo.add_page(pagina)
+            self._poner(suyas, de_una_pagina(lector) if es_del_despacho(origen) else set())
         except Exception:  # Uno dañado falla de muchas maneras, y no detiene a los demás.
             return False
         if len(self.tomo.pages) == antes:
             return False
         self.empieza[relativa] = antes
         return True
+
+    def _poner(self, suyas: list[Any], cortas: set[int]) -> None:
+        anterior, queda = None, None
+        for n, pagina in enumerate(suyas):
+            suya = ocupa(pagina) if cortas else None
+            mueve = cabe_debajo(queda, suya, anterior, pagina) if n in cortas else None
+            if mueve is None or suya is None:
+                anterior, queda = self.tomo.add_page(pagina), suya
+            else:
+                poner_debajo(anterior, pagina, mueve)
+                queda = Franja(suya.abajo + mueve, suya.arriba)
 
     def paginas(self, orden: Iterable[str]) -> dict[str, int]:
         """Dónde empieza cada archivo, también el que se imprimió en otra área."""

@@ -143,3 +143,32 @@ print([ruta.stem for ruta, suyas in zip(hechos, paginas) if "Lo que se firma" no
 test('una carta, mida lo que mida, no deja su firma sola ni una página en blanco', () => {
   assert.equal(python(['-c', LARGOS, carpetaPasajera()]).salida.trim(), '[1, 2]\n[]');
 });
+
+const CORTAS = `
+import sys
+from pathlib import Path
+from pypdf import PdfReader
+from cimientos.formato.libro import Encabezado, escribir
+from firma.legajo.en_pdf.armar import _Tomo
+from firma.legajo.en_pdf.pasar import pasar
+carpeta = Path(sys.argv[1])
+papel, tomo = carpeta / "Caja.xlsx", _Tomo({}, {})
+def hoja(nombre, cuantos):
+    fuente = {"documento": "Recibos.pdf", "lugar": "hoja 1"}
+    renglones = [{"celdas": [f"{nombre} {n}", n], "fuente": fuente} for n in range(cuantos)]
+    return {"nombre": nombre, "columnas": ["Recibo", "Importe"], "renglones": renglones}
+pedido = {"objetivo": "Ver", "procedimiento": ["Se sumó"], "conclusion": "Bien", "hojas": [hoja("Caja", 2), hoja("Vales", 2), hoja("Cheques", 90)]}
+escribir(papel, Encabezado("Añil", "Caja", "500", "2026", "Ana", "1"), pedido)
+for relativa, pasado in pasar({"Caja.xlsx": papel}, carpeta):
+    tomo.agregar(relativa, papel, pasado.pdf)
+tomo.tomo.write(carpeta / "todo.pdf")
+for pagina in PdfReader(carpeta / "todo.pdf").pages:
+    dicho = pagina.extract_text()
+    print([una for una in ("Caja 1", "Vales 1", "Cheques 1", "Cheques 89", "Lo que se tomó", "Página") if una in dicho])`;
+
+test('una hoja corta se imprime debajo de la anterior, y una larga empieza en su página', () => {
+  const paginas = python(['-c', CORTAS, carpetaPasajera()]).salida.trim().split('\n');
+  assert.equal(paginas[0], "['Caja 1', 'Vales 1']");
+  assert.match(paginas[1]!, /^\['Cheques 1'/);
+  assert.match(paginas.at(-1)!, /'Lo que se tomó'\]$/);
+});

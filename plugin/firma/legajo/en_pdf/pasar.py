@@ -20,6 +20,10 @@ SEGUNDOS = 90
 ANCHO_CM = 16
 
 
+# Al pie de las hojas de un papel. En el tomo cada página lleva arriba su número, y dos hojas cortas pueden ir en la misma.
+_SU_NUMERO = re.compile(rb"&amp;R&amp;8 P[^<;]*;?gina &amp;P de &amp;N")
+
+
 class Pasado(NamedTuple):
     pdf: Path | None
     falla: str = ""
@@ -40,8 +44,11 @@ def _a_lo_ancho(ruta: Path) -> None:
     def nuevas(libro: ZipFile) -> dict[str, bytes]:
         dichas = {}
         for parte in hojas(libro).values():
-            hoja = libro.read(parte)
+            como_viene = libro.read(parte)
+            hoja = _SU_NUMERO.sub(b"", como_viene)
             if re.search(rb'fitToPage="(?:1|true)"', hoja) or b"<worksheet" not in hoja:
+                if hoja != como_viene:
+                    dichas[parte] = hoja
                 continue
             como = _como_se_imprime(hoja)
             hoja = re.sub(rb"<pageSetup\b[^>]*/>|<pageSetUpPr\b[^>]*/>", b"", hoja)
@@ -69,6 +76,15 @@ def _de_imagen(imagen: Path, destino: Path) -> None:
     documento = Document()
     documento.add_picture(str(imagen), width=Cm(ANCHO_CM))
     documento.save(str(destino))
+
+
+def es_del_despacho(ruta: Path) -> bool:
+    """Un papel o un índice, con la forma de la casa en todas sus hojas."""
+    if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
+        return False
+    with suppress(OSError, BadZipFile, KeyError), ZipFile(ruta) as libro:
+        return all(_SU_NUMERO.search(libro.read(parte)) for parte in hojas(libro).values())
+    return False
 
 
 def su_letra(ruta: Path) -> str | None:
