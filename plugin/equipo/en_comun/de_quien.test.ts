@@ -6,7 +6,14 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { python, pythonAparte } from '../../de-prueba.ts';
-import { type Compu, compusDe, type Dicho, ENTREGAR } from '../de-prueba.ts';
+import {
+  CON_OTRO_RELOJ,
+  type Compu,
+  compusDe,
+  conReloj,
+  type Dicho,
+  ENTREGAR,
+} from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 let nube: NubeAbierta;
@@ -188,7 +195,19 @@ dicho["papeles"][0].update(estado="revisado", aprobo="Julián Ortega", aprobado=
 dicho["vez"] += 10**6
 firmado.escribir(ruta, suyo.llave, dicho)`;
 
-test('un papel que en otra compu dice que lo aprobó el socio, y no fue él, aquí sigue sin aprobar', async () => {
+/** Quien corre esto le dice a la nube que ese papel lo aprobó él. */
+const DECIRLO = `
+import sys
+from pathlib import Path
+from cimientos.nube import acceso, firmas
+from equipo.entre_compus import aprobados_alla, firmado
+suyo = acceso.leer()
+for ruta in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"):
+    dicho = firmado.leer(ruta, suyo.llave)
+    for papel in aprobados_alla.aprobados(dicho):
+        firmas.registrar(suyo, aprobados_alla.huella(dicho, papel), dicho["auditoria"], "2026", False)`;
+
+test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta que la nube sabe que fue él', async () => {
   const compu = compusDe(casa);
   const [ana, luis] = [compu('f', 'nube-encargada.json'), compu('f', 'nube-auxiliar.json')];
   assert.equal(python(['-c', ENTREGAR, luis.trabajo]).salida, '');
@@ -205,6 +224,28 @@ test('un papel que en otra compu dice que lo aprobó el socio, y no fue él, aqu
   const { salida } = python(['-c', APROBAR, luis.equipo], { entorno: luis.entorno });
   assert.equal(salida, '');
   assert.deepEqual(await pasar(), ['listo', true]);
+
+  // Él lo aprobó sin internet, y la nube lo sabe después. Ana lleva además otro año, que las demás no tienen.
+  const alta = ana.leer('alta.json');
+  const { 2026: suyo } = alta.ejercicios;
+  ana.escribir('alta.json', { ...alta, ejercicios: { 2025: suyo, 2026: suyo } });
+  const reloj = join(casa, 'reloj.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const conocidas: Record<string, string> = {};
+  const vuelta = async (segundos: number) => {
+    const args = ['vuelta', '--json', '--con-espera', '--desde', '-', '--trabajo', ana.trabajo];
+    const correr = conReloj(reloj, segundos, ana);
+    const { dicho, falla } = await correr('del_equipo.py', args, { entrada: conocidas });
+    assert.equal(falla, null);
+    for (const una of dicho.auditorias) conocidas[`${una.trabajo}//${una.ejercicio}`] = una.firma;
+    return dicho.auditorias.at(-1).espera?.compus[0].papeles[0].estado;
+  };
+  assert.equal(await vuelta(0), 'listo');
+  await vuelta(0);
+  const julian = compu('f', 'nube-socio.json');
+  const decirlo = ['-c', DECIRLO, ana.equipo];
+  assert.equal((await pythonAparte(decirlo, julian.opciones)).salida, '');
+  assert.equal(await vuelta(600), 'revisado');
 });
 
 /** Lo que ve el panel en esos minutos, y cuántas veces se le ha preguntado a la nube de quién es. */

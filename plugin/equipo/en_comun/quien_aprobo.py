@@ -84,7 +84,7 @@ def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) 
     if sabidas is None:
         sabidas = {aprobados_alla.huella(una, papel) for una in ya_contaban for papel in aprobados(una)}
         aprobados_alla.anotar(donde.trabajo, [*sorted(sabidas), donde.ejercicio])
-    ya_se_pregunto = aprobados_alla.ya_se_pregunto(donde.trabajo)
+    ya_se_pregunto = aprobados_alla.ya_se_pregunto(donde.trabajo, donde.ejercicio)
     todos = {aprobados_alla.huella(una, papel): papel for una in otras for papel in aprobados(una)}
     sin_saberse = todos.keys() - sabidas
     nube, faltan = Nube(donde), sorted(sin_saberse - ya_se_pregunto)
@@ -100,5 +100,5 @@ def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) 
             sin_saberse.discard(suya)
             aprobados_alla.anotar(donde.trabajo, [suya])
     # Los que no alcanzaron se preguntan en la siguiente vuelta.
-    aprobados_alla.anotar_sin_saberse(donde.trabajo, sin_saberse - {*faltan[DE_UNA_VEZ:]})
+    aprobados_alla.anotar_sin_saberse(donde.trabajo, donde.ejercicio, sin_saberse - {*faltan[DE_UNA_VEZ:]})
     return len(faltan) > DE_UNA_VEZ

@@ -56,30 +56,34 @@ def _rato() -> int:
     return int(time.time() // RATO)
 
 
-def sin_saberse(trabajo: Path) -> tuple[int, set[str]]:
-    """Los que la nube todavía no sabe de quién son, y en qué rato se le preguntó."""
+def _sin_saberse(trabajo: Path, ejercicio: str) -> Path:
+    return sellos.junto_a_la_llave(trabajo, f".{ejercicio}.sin_saberse.txt")
+
+
+def sin_saberse(trabajo: Path, ejercicio: str) -> tuple[int, set[str]]:
+    """Los de ese año que la nube todavía no sabe de quién son, y en qué rato se le preguntó."""
     try:
-        rato, *huellas = sellos.junto_a_la_llave(trabajo, ".sin_saberse.txt").read_text(encoding="ascii").split()
+        rato, *huellas = _sin_saberse(trabajo, ejercicio).read_text(encoding="ascii").split()
         return int(rato), {*huellas}
     except (OSError, ValueError):
         return 0, set()
 
 
-def anotar_sin_saberse(trabajo: Path, huellas: set[str]) -> None:
-    if huellas or sin_saberse(trabajo)[1]:
+def anotar_sin_saberse(trabajo: Path, ejercicio: str, huellas: set[str]) -> None:
+    if huellas or sin_saberse(trabajo, ejercicio)[1]:
         with suppress(OSError, Falla):
-            escribir(sellos.junto_a_la_llave(trabajo, ".sin_saberse.txt"), " ".join([str(_rato()), *sorted(huellas)]).encode())
+            escribir(_sin_saberse(trabajo, ejercicio), " ".join([str(_rato()), *sorted(huellas)]).encode())
 
 
-def ya_se_pregunto(trabajo: Path) -> set[str]:
+def ya_se_pregunto(trabajo: Path, ejercicio: str) -> set[str]:
     """No hace ni un rato: se vuelve a preguntar en el que sigue."""
-    rato, huellas = sin_saberse(trabajo)
+    rato, huellas = sin_saberse(trabajo, ejercicio)
     return huellas if rato == _rato() else set()
 
 
-def toca_preguntar(trabajo: Path) -> int:
+def toca_preguntar(trabajo: Path, ejercicio: str) -> int:
     """Cambia cada rato, mientras alguno falte de saberse."""
-    return _rato() if sin_saberse(trabajo)[1] else 0
+    return _rato() if sin_saberse(trabajo, ejercicio)[1] else 0
 
 
 def como_cuenta(trabajo: Path, estado: Estado) -> Estado:
