@@ -41,9 +41,11 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
 
 
 def informar(acceso: Acceso, trabajos: list[Path] | None, compu: dict[str, Any] | None) -> dict[str, Any]:
-    """Sin `compu` sólo dice quién la usa."""
-    aviso: dict[str, Any] = {"persona": acceso.persona}
-    if compu is not None:
+    """Sin `compu` sólo dice cómo se llama quien la usa: sus otras compus no regresan el nombre que ahí tenía."""
+    aviso: dict[str, Any] = {}
+    if compu is None:
+        aviso["persona"] = acceso.persona
+    else:
         gastado = {uno.cual: uno.pct for uno in cupo.lo_gastado(time.time())}
         aviso["estado"] = {
             **compu,

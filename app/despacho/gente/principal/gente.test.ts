@@ -110,22 +110,25 @@ test('mi nombre vive en esta compu y le llega a la nube en cuanto contesta; mi l
   const suya = join(carpeta, 'nube.json');
   const [informados, asientos]: [string[], string[]] = [[], []];
   let contesta = false;
-  const { respuestas, alLeerCuenta } = crearLoMio({
-    nube: {
-      configNube: () => leerConfig(suya),
-      archivoNube: () => suya,
-      escribirConfig: texto => escribirEntero(suya, texto),
-      olvidarYo: () => {},
-    },
-    async informar() {
-      informados.push(await miNombre(suya));
-      return contesta;
-    },
-    async ponerAsiento(lugar) {
-      asientos.push(lugar);
-      return contesta;
-    },
-  });
+  const abrir = () =>
+    crearLoMio({
+      datos: carpeta,
+      nube: {
+        configNube: () => leerConfig(suya),
+        archivoNube: () => suya,
+        escribirConfig: texto => escribirEntero(suya, texto),
+        olvidarYo: () => {},
+      },
+      async informar() {
+        informados.push(await miNombre(suya));
+        return contesta;
+      },
+      async ponerAsiento(lugar) {
+        asientos.push(lugar);
+        return contesta;
+      },
+    });
+  const { respuestas, alLeerCuenta } = abrir();
   const antes = await leerConfig(suya);
   assert.match(conError(await respuestas.miNombre(' \t ')), /^Escribe tu nombre/);
   assert.deepEqual(await respuestas.miNombre('  Rosa \t María  Peña '), {
@@ -134,11 +137,21 @@ test('mi nombre vive en esta compu y le llega a la nube en cuanto contesta; mi l
   });
   assert.deepEqual(await leerConfig(suya), antes);
   await alLeerCuenta({ error: 'No contesta.' });
+  // La aplicación se cerró antes de que la nube contestara, que todavía tiene el de antes.
+  const otraVez = abrir();
+  const delTitular = (nombre_titular: string) =>
+    otraVez.alLeerCuenta({ datos: { estado: 'activa', titular: true, nombre_titular } });
   contesta = true;
-  // El nombre que le pusieron a quien invitaron nunca cambia el que ya dijo.
-  await alLeerCuenta({ datos: { estado: 'activa', titular: false, persona: 'Otra' } });
-  await alLeerCuenta({ datos: { estado: 'activa' } });
-  assert.deepEqual(new Set(informados), new Set(['Rosa María Peña']));
+  informados.length = 0;
+  await delTitular('Rosa Peña');
+  assert.deepEqual(informados, ['Rosa María Peña']);
+  // El que le pusieron a quien invitaron nunca cambia el que ya dijo; el que el titular escribió en otra compu suya, sí.
+  await otraVez.alLeerCuenta({ datos: { estado: 'activa', titular: false, persona: 'Otra' } });
+  await otraVez.alLeerCuenta({ datos: { estado: 'activa' } });
+  assert.equal(await miNombre(suya), 'Rosa María Peña');
+  await delTitular('Rosa Peña Ríos');
+  assert.equal(await miNombre(suya), 'Rosa Peña Ríos');
+  assert.equal(informados.length, 1);
 
   assert.match(conError(await respuestas.miLugar({ lugar: null, noSe: false })), /^Elige tu lugar/);
   contesta = false;

@@ -1,10 +1,13 @@
 // Lo que es de quien usa esta compu: su nombre, que vive en ella y de aquí llega al despacho, y su lugar en el plan de
 // equipo de Claude.
 import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import { conMiNombre, miNombre } from '../../../cimientos/nube/principal/config.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { gente as tabla } from '../comun/puente.ts';
 import { type ConError, esLugar, type Lugar } from '../comun/registros.ts';
@@ -14,6 +17,8 @@ export const SIN_NOMBRE = 'Escribe tu nombre: así te ve tu equipo.';
 export const SIN_LUGAR = 'Elige tu lugar.';
 
 export interface PiezasMias {
+  /** La carpeta de la aplicación. */
+  datos: string;
   nube: Pick<Nube, 'configNube' | 'archivoNube' | 'escribirConfig' | 'olvidarYo'>;
   /** Le dice a la nube quién usa esta compu; contesta si lo recibió. */
   informar: () => Promise<boolean>;
@@ -21,21 +26,28 @@ export interface PiezasMias {
   ponerAsiento: (lugar: Lugar) => Promise<boolean>;
 }
 
-export function crearLoMio({ nube, informar, ponerAsiento }: PiezasMias) {
-  let porInformar = false;
+export function crearLoMio({ datos, nube, informar, ponerAsiento }: PiezasMias) {
+  /** El nombre que se escribió aquí y la nube todavía no tiene: espera también si la aplicación se cierra. */
+  const porDecir = crearCuaderno(join(datos, 'mi_nombre.json'), leido => ({
+    nombre: esRegistro(leido) ? nombreLimpio(leido.nombre) : '',
+  }));
   let informando: Promise<void> | null = null;
 
   /** Uno a la vez: el nombre que cambie mientras sale en el siguiente. */
   async function mandar(): Promise<void> {
-    while (porInformar) {
-      porInformar = false;
-      if (await informar().catch(() => false)) continue;
-      porInformar = true;
-      break;
+    for (;;) {
+      const { nombre } = await porDecir.leer();
+      if (!nombre || !(await informar())) return;
+      await porDecir.cambiar(antes => (antes.nombre === nombre ? { nombre: '' } : antes));
+      nube.olvidarYo();
     }
-    informando = null;
   }
-  const avisar = () => (informando ??= mandar());
+  const avisar = () =>
+    (informando ??= mandar()
+      .catch(() => {})
+      .finally(() => {
+        informando = null;
+      }));
 
   async function guardarMiNombre(nombre: string): Promise<ConError<{ ok: true }>> {
     const texto = await readFile(nube.archivoNube(), 'utf8').catch(() => '');
@@ -55,8 +67,8 @@ export function crearLoMio({ nube, informar, ponerAsiento }: PiezasMias) {
       if (!nombre) return { error: SIN_NOMBRE };
       const hecho = await guardarMiNombre(nombre);
       if ('error' in hecho) return hecho;
+      await porDecir.cambiar(() => ({ nombre }));
       nube.olvidarYo();
-      porInformar = true;
       void avisar();
       return { ok: true, nombre };
     },
@@ -70,11 +82,21 @@ export function crearLoMio({ nube, informar, ponerAsiento }: PiezasMias) {
 
   return {
     respuestas,
-    /** El nombre que le puso quien la invitó, en una compu que todavía no tiene ninguno. */
-    async alLeerCuenta({ datos }: CuentaLeida): Promise<void> {
-      if (porInformar) void avisar();
-      const nombre = datos?.titular === false ? nombreLimpio(datos.persona) : '';
-      if (nombre && !(await miNombre(nube.archivoNube()))) await guardarMiNombre(nombre);
+    /**
+     * El titular se llama igual en todas sus compus: vale el último que escribió. A quien invitaron, el nombre que le
+     * pusieron le sirve mientras no tenga uno.
+     */
+    async alLeerCuenta({ datos: cuenta }: CuentaLeida): Promise<void> {
+      if ((await porDecir.leer()).nombre) return avisar();
+      const { titular, nombre_titular, persona } = cuenta ?? {};
+      if (titular === undefined) return;
+      const suyo = nombreLimpio(titular ? nombre_titular : persona);
+      const aqui = await miNombre(nube.archivoNube());
+      if (suyo && (titular ? suyo !== aqui : !aqui)) await guardarMiNombre(suyo);
+      if (titular && !suyo && aqui) {
+        await porDecir.cambiar(() => ({ nombre: aqui }));
+        await avisar();
+      }
     },
   };
 }

@@ -18,6 +18,7 @@ interface Necesita {
 export function gente(casa: Necesita) {
   const { base, nube, entrada } = casa;
   const mio = crearLoMio({
+    datos: base.datos,
     nube,
     informar: async () => (await base.programa('equipo.py', ['informar', '--json'])).codigo === 0,
     ponerAsiento: lugar => casa.fila.ponerAsiento(lugar),

@@ -46,8 +46,7 @@ function botonOtraCompu(bloque: Bloque, miNombre: string): HTMLButtonElement {
       const dicho = await varemo.invitarPersona({ id: TITULAR });
       if ('error' in dicho) return bloque.noSeInvito(dicho.error);
       const { invitacion: codigo, vence } = dicho;
-      const quien = miNombre || 'tu otra compu';
-      await bloque.invitada({ id: TITULAR, quien, codigo, vence, otraCompu: true });
+      await bloque.invitada({ id: TITULAR, quien: miNombre, codigo, vence, otraCompu: true });
     },
   }));
 }
