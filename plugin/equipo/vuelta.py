@@ -63,7 +63,7 @@ class _Vuelta:
         """Cambia si cambió algo aquí o en lo que dejaron las demás."""
         aqui = armado.como_esta(self.trabajo, self.espejos, armado.de_la_fila(self.trabajo, self.fila))
         otras = estados.vistas(self.suya.equipo, self.ejercicio, self.suya.huella)
-        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave)), aprobados_alla.toca_preguntar(self.trabajo)
+        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave)), aprobados_alla.toca_preguntar(self.trabajo, self.ejercicio)
         dicho = json.dumps([self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras, fuera])
         return hashlib.sha256(dicho.encode()).hexdigest()[:32]
 
@@ -150,10 +150,14 @@ class _Vuelta:
             publicado = no_se_escribio(error, self.suya.carpeta(hoy))
         return {**mio, "respuestas": mandadas}, publicado
 
+    def _en_otros_anos(self) -> list[dict[str, Any]]:
+        """Lo que las demás dejaron en los otros años que se llevan: lo que se aplicó es de todos."""
+        suya, otros = self.suya, [uno for uno in alta.abiertos(self.trabajo) if uno != self.ejercicio]
+        return [una for ano in otros for una in estados.los_de_antes(self.trabajo, suya.acceso.llave, suya.huella, ano, suya.mias)]
+
     def olvidar(self, otras: list[dict[str, Any]]) -> None:
         """De lo que ya se aplicó no queda cuánto se tardó nadie; al mes se quita."""
         hechas = {una["compu"]: una.get("hechas") or {} for una in otras}
-        siguen = {una.get("rid") for otra in otras for una in otra.get("respuestas") or []}
         hace_un_mes, tenian = en_texto(time.time() - 30 * DIA), False
         with DEL_EQUIPO.cambiar(self.trabajo) as dato:
             for rid, una in list(dato["mandadas"].items()):
@@ -162,9 +166,16 @@ class _Vuelta:
                     del dato["mandadas"][rid]
                 elif fin:
                     tenian = any([una.pop(campo, None) is not None for campo in TIEMPO]) or tenian
-            for rid, una in list(dato["aplicadas"].items()):
-                # La que vale en todas las compus sigue diciendo de quién es.
-                if rid not in siguen and una["fecha"] < hace_un_mes and not {"por_decir", "decision"} & una.keys():
+            # La que vale en todas las compus sigue diciendo de quién es.
+            viejas = {
+                rid
+                for rid, una in dato["aplicadas"].items()
+                if una["fecha"] < hace_un_mes and not {"por_decir", "decision"} & una.keys()
+            }
+            if viejas:
+                # La que alguien sigue dejando dicha se aplicaría otra vez.
+                siguen = {una.get("rid") for otra in [*otras, *self._en_otros_anos()] for una in otra.get("respuestas") or []}
+                for rid in viejas - siguen:
                     del dato["aplicadas"][rid]
         if tenian:
             DEL_EQUIPO.olvidar_el_anterior(self.trabajo)

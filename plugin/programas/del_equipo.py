@@ -27,20 +27,26 @@ def _acceso() -> acceso.Acceso:
 
 
 def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocidas: dict[str, str]) -> Iterator[dict[str, Any]]:
-    """Lo de cada año que sigue abierto."""
+    """Lo de cada año que sigue abierto. Lo que falla en uno, o en una auditoría, no detiene a los demás."""
     from equipo import vuelta
     from expediente import alta
 
     dicho: dict[str, Any] = {"trabajo": str(trabajo)}
+
+    def no_se_pudo(error: Exception) -> dict[str, Any]:
+        return {**dicho, "error": str(error) if isinstance(error, Falla) else "No se pudo.", "clase_error": type(error).__name__}
+
     try:
         for ejercicio in alta.en_cada_ano(trabajo):
-            if dada := vuelta.dar(trabajo, suyo, fila, conocidas.get(f"{trabajo}//{ejercicio}")):
-                empresa = alta.leer(trabajo).get("empresa") or trabajo.name
-                yield {**dicho, "ejercicio": ejercicio, "empresa": empresa, **dada}
-    except Falla as falla:
-        yield {**dicho, "error": str(falla), "clase_error": type(falla).__name__}
-    except Exception as error:  # Una auditoría que falla no detiene a las demás.
-        yield {**dicho, "error": "No se pudo.", "clase_error": type(error).__name__}
+            dicho["ejercicio"] = ejercicio
+            try:
+                if dada := vuelta.dar(trabajo, suyo, fila, conocidas.get(f"{trabajo}//{ejercicio}")):
+                    empresa = alta.leer(trabajo).get("empresa") or trabajo.name
+                    yield {**dicho, "empresa": empresa, **dada}
+            except Exception as error:
+                yield no_se_pudo(error)
+    except Exception as error:
+        yield no_se_pudo(error)
 
 
 def vuelta(args: list[str]) -> None:

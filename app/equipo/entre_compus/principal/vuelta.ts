@@ -104,7 +104,7 @@ export function crearVuelta(piezas: Piezas) {
   );
   /** De cada auditoría, la firma de lo que ya se tiene: sin cambios no se vuelve a leer. */
   const conocidas = new Map<Trabajo, string>();
-  const fallas = new Map<string, string>();
+  const fallas = new Map<Trabajo, string>();
   let enCurso: Promise<void> | null = null;
   let ultima = 0;
 
@@ -135,13 +135,14 @@ export function crearVuelta(piezas: Piezas) {
       if (aviso) void notificar(aviso);
   }
 
-  function enLaBitacora({ trabajo, clase_error, aplicadas = [] }: DeUna): void {
-    if (clase_error && fallas.get(trabajo) !== clase_error)
+  function enLaBitacora({ trabajo, ejercicio, clase_error, aplicadas = [] }: DeUna): void {
+    const cual = comoTrabajo(trabajo, ejercicio);
+    if (clase_error && fallas.get(cual) !== clase_error)
       anotar(
         `entre compus: no se pudo hacer la vuelta de una auditoría (${seguro(clase_error, 40) || 'sin más datos'})`,
       );
-    if (clase_error) fallas.set(trabajo, clase_error);
-    else fallas.delete(trabajo);
+    if (clase_error) fallas.set(cual, clase_error);
+    else fallas.delete(cual);
     for (const { id, clase, compu, estado } of aplicadas)
       anotar(
         `entre compus: ${seguro(id, 20) || 'algo'} (${seguro(clase, 20) || 'sin clase'}), de ${seguro(compu, 60) || 'otra compu'}: ${seguro(estado, 20)}`,
