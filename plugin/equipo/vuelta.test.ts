@@ -931,7 +931,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   const { ana, julian } = await conLoDeAna('fondo');
   const pide = { rubro: '500', papel: 'Bancos', texto: 'El saldo en libros a la izquierda.' };
   const comentar = ['comentar', '--desde', '-'];
-  await ana.correr(comentar, { ...pide, quien: 'Ana Solís' }, 'mejoras.py');
+  await ana.correr(comentar, pide, 'mejoras.py');
   const dicho = ana.leer('pendientes.json');
   dicho.pendientes[0].para_el_equipo = { pide: 'La contraseña de “Nómina diciembre”.' };
   ana.escribir('pendientes.json', dicho);
@@ -940,13 +940,15 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   const equipo = paraElVisor({ espera: (await julian.vuelta()).espera }, () => '');
   const vuelta = { trabajo: julian.trabajo, puerta } as unknown as Vuelta;
 
-  await julian.correr(comentar, { ...pide, quien: 'ana solis' }, 'mejoras.py');
-  await julian.correr(comentar, { ...pide, texto: 'Otra letra.', quien: 'Julián' }, 'mejoras.py');
+  // Ella también lo anotó desde la compu de Julián.
+  const deElla = { ...julian.opciones, cuenta: { nombre: 'ana solis' }, entrada: pide };
+  assert.equal((await programaAparte('mejoras.py', comentar, deElla)).falla, null);
+  await julian.correr(comentar, { ...pide, texto: 'Otra letra.' }, 'mejoras.py');
   const mejoras = await claveDeLasMejoras(() => equipo)(vuelta);
   assert.deepEqual(
     mejoras.map(({ quien, donde }) => [quien, donde]),
     [
-      ['Julián', undefined],
+      ['Julián Ortega', undefined],
       ['ana solis', undefined],
     ],
     'la misma, anotada en las dos, se ve una vez',

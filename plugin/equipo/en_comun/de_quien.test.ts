@@ -181,7 +181,7 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
   assert.deepEqual(await dejar('2026-12-21T10:00:00.000Z'), [[quien], []]);
 });
 
-/** En la carpeta de esa compu, su papel dice que lo aprobó el socio. */
+/** En la carpeta de esa compu, su papel dice que lo aprobó el socio ese día. */
 const APROBAR = `
 import sys
 from pathlib import Path
@@ -191,21 +191,20 @@ from equipo.entre_compus.notas import esta_compu
 suyo = acceso.leer()
 ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/estado.json"))
 dicho = firmado.leer(ruta, suyo.llave)
-dicho["papeles"][0].update(estado="revisado", aprobo="Julián Ortega", aprobado="2026-12-20T10:00:00.000Z")
+dicho["papeles"][0].update(estado="revisado", aprobo="Julián Ortega", aprobado=f"{sys.argv[2]}T10:00:00.000Z")
 dicho["vez"] += 10**6
 firmado.escribir(ruta, suyo.llave, dicho)`;
 
-/** Quien corre esto le dice a la nube que ese papel lo aprobó él. */
+/** La compu de quien lo aprobó se lo dice a la nube. */
 const DECIRLO = `
 import sys
 from pathlib import Path
 from cimientos.nube import acceso, firmas
 from equipo.entre_compus import aprobados_alla, firmado
 suyo = acceso.leer()
-for ruta in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"):
-    dicho = firmado.leer(ruta, suyo.llave)
-    for papel in aprobados_alla.aprobados(dicho):
-        firmas.registrar(suyo, aprobados_alla.huella(dicho, papel), dicho["auditoria"], "2026", False)`;
+estados = (firmado.leer(una, suyo.llave) for una in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"))
+[(estado, papel)] = [(uno, papel) for uno in estados for papel in aprobados_alla.aprobados(uno)]
+firmas.registrar(suyo, aprobados_alla.huella(estado, papel), estado["auditoria"], "2026", False)`;
 
 test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta que la nube sabe que fue él', async () => {
   const compu = compusDe(casa);
@@ -221,7 +220,7 @@ test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta
   };
   await traer(luis);
   assert.deepEqual(await pasar(), ['listo', true]);
-  const { salida } = python(['-c', APROBAR, luis.equipo], { entorno: luis.entorno });
+  const { salida } = python(['-c', APROBAR, luis.equipo, '2026-12-20'], { entorno: luis.entorno });
   assert.equal(salida, '');
   assert.deepEqual(await pasar(), ['listo', true]);
 
@@ -261,17 +260,6 @@ for minuto in sys.argv[1:]:
     [otra] = visor.ver(Path.cwd(), acceso.leer())["espera"]["compus"]
     print(json.dumps([otra["papeles"][0]["estado"], len(preguntas)]))`;
 
-/** La compu de quien lo aprobó se lo dice a la nube. */
-const DECIRLO = `
-import sys
-from pathlib import Path
-from cimientos.nube import acceso, firmas
-from equipo.entre_compus import aprobados_alla, firmado
-suyo = acceso.leer()
-estados = (firmado.leer(una, suyo.llave) for una in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"))
-[(estado, papel)] = [(uno, papel) for uno in estados for papel in aprobados_alla.aprobados(uno)]
-firmas.registrar(suyo, aprobados_alla.huella(estado, papel), estado["auditoria"], "2026", False)`;
-
 test('lo que se aprueba en otra compu se ve en cuanto llega, y a una nube que todavía no lo sabe no se le pregunta cada minuto', async () => {
   const compu = compusDe(casa);
   const [ana, luis] = [compu('g', 'nube-encargada.json'), compu('g', 'nube-auxiliar.json')];
@@ -281,7 +269,7 @@ test('lo que se aprueba en otra compu se ve en cuanto llega, y a una nube que to
   llevar(luis, ana);
   await traer(ana);
   await ana.vuelta();
-  const { salida } = python(['-c', APROBAR, luis.equipo], { entorno: luis.entorno });
+  const { salida } = python(['-c', APROBAR, luis.equipo, '2026-12-21'], { entorno: luis.entorno });
   assert.equal(salida, '');
   llevar(luis, ana);
   const mirar = async (...minutos: number[]) => {

@@ -40,7 +40,10 @@ export type PapelDe = (id: string) => Papel | null;
 
 function tarjeta(una: Invitada, papelDe: PapelDe): HTMLElement {
   const { id, quien, codigo, vence } = una;
-  const titulo = con(nodo('strong'), con(nodo('span'), 'La invitación de ', talCual(quien || 'tu otra compu')));
+  const titulo = con(
+    nodo('strong'),
+    con(nodo('span'), 'La invitación de ', talCual(quien || 'tu otra compu')),
+  );
   const escrito = () => mensaje({ ...una, rol: papelDe(id) });
   return con(
     nodo('div', 'invitacion-caja'),
