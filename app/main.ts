@@ -56,7 +56,7 @@ const salida = crearSalida({
   ...base,
   acabar,
   trabajos: () => casa?.dan('trabajo') ?? [],
-  alSalir: () => [...(casa?.dan('alSalir').flat() ?? []), marca.cerrar],
+  alSalir: () => [...(casa?.dan('alSalir').flat() ?? []), base.acabarLoDecidido, marca.cerrar],
 });
 
 atraparErrores({ ...base, marca });
