@@ -9,7 +9,9 @@ export type CambioDeEncargado =
   | { persona: string; empresas: string[]; habia?: string[] };
 
 export const encargados = {
-  encargados: pide<() => ConError<VistaDeEncargados> | SinServicio | null>('encargados:leer'),
+  encargados: pide<() => ConError<VistaDeEncargados> | SinServicio | null>('encargados:leer', {
+    callada: true,
+  }),
   /** Contesta cómo quedan todas. */
   guardarEncargados:
     pide<(cambio: CambioDeEncargado) => ConError<{ ok: true; encargados: Record<string, string> }>>(

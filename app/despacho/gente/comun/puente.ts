@@ -8,7 +8,7 @@ type Hecho<T = object> = ConError<{ ok: true } & T>;
 type Id = string;
 
 export const gente = {
-  personas: pide<() => ConError<PeopleView> | null>('personas:leer'),
+  personas: pide<() => ConError<PeopleView> | null>('personas:leer', { callada: true }),
   /** Con nombre, alguien nuevo; con `id`, otra vez a la misma persona. */
   invitarPersona:
     pide<(quien: { nombre: string } | { id: Id }) => ConError<InvitationResult>>(
@@ -41,6 +41,6 @@ export const gente = {
         noSe: boolean;
       }) => Hecho<{ lugar: Lugar | null; noSe?: boolean; nube?: boolean }>
     >('lugar:mio'),
-  compus: pide<() => ComputerRow[] | null>('compus:leer'),
+  compus: pide<() => ComputerRow[] | null>('compus:leer', { callada: true }),
   quitarCompu: pide<(huella: string) => Hecho<{ titular?: boolean }>>('compus:quitar'),
 };

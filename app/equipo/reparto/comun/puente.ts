@@ -13,7 +13,9 @@ export interface PapelRepartido {
 
 export const reparto = {
   /** De la auditoría que se ve, o de ninguna. */
-  tableroEquipo: pide<(d: { trabajo: Trabajo | null }) => TeamBoard>('equipo:tablero'),
+  tableroEquipo: pide<(d: { trabajo: Trabajo | null }) => TeamBoard>('equipo:tablero', {
+    callada: true,
+  }),
   aprobarReparto:
     pide<
       (d: {

@@ -20,7 +20,7 @@ export interface AvisoDeRutina {
 }
 
 export const rutina = {
-  rutina: pide<() => RutinaVista>('rutina:leer'),
+  rutina: pide<() => RutinaVista>('rutina:leer', { callada: true }),
   guardarRutina: pide<(horario: Horario) => RutinaVista>('rutina:guardar'),
   /** La revisión ya le llegó al asistente; `boton`, si la pidió la persona. */
   rutinaCorrio: pide<(como: { trabajo: Trabajo; boton?: boolean }) => boolean>('rutina:corrio'),

@@ -37,7 +37,7 @@ export type SuVersion =
   | { error: string; id?: string };
 
 export const mejoras = {
-  mejorasDelPapel: pide<(d: DeUnPapel) => readonly Comentario[]>('mejora:lista'),
+  mejorasDelPapel: pide<(d: DeUnPapel) => readonly Comentario[]>('mejora:lista', { callada: true }),
   mejorar:
     pide<(d: DeUnPapel & { texto: string; quien: string; ya?: boolean }) => Guardada>(
       'mejora:guardar',

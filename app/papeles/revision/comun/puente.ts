@@ -96,10 +96,9 @@ export const revision = {
   fuentesDelPapel: pide<(d: EnUna & { corrida: string }) => LoEntregado>('papel:fuentes'),
   abrirFuenteDelPapel:
     pide<(d: EnUna & { corrida: string; i: number }) => Apertura>('papel:fuente'),
-  pendientesDelPapel:
-    pide<(d: EnUna & { rubro: string; papel: string }) => LoAbierto | { error: string }>(
-      'papel:pendientes',
-    ),
+  pendientesDelPapel: pide<
+    (d: EnUna & { rubro: string; papel: string }) => LoAbierto | { error: string }
+  >('papel:pendientes', { callada: true }),
   /** Lo que se le dice al asistente de la nota con que se aprobó; nada si no la lleva. */
   notaDeAprobacion:
     pide<(d: EnUna & { rubro: string; papel: string }) => ParaElAsistente>('papel:nota_aprobacion'),

@@ -17,6 +17,6 @@ export const actualizar = {
   queCambio: pide<() => QueCambio | null>('actualizar:quecambio'),
   queCambioVisto: pide<() => true>('actualizar:quecambio-visto'),
   guardarNoche: pide<(desde: number | null) => { ok: true } | { error: string }>('noche:guardar'),
-  loNuevo: pide<() => WhatsNewView>('lonuevo:leer'),
+  loNuevo: pide<() => WhatsNewView>('lonuevo:leer', { callada: true }),
   alVersion: avisa<VersionState>('actualizar:estado'),
 };

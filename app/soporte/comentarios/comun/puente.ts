@@ -22,7 +22,7 @@ export const comentarios = {
   pegarCaptura: pide<() => ImagenGuardada>('comentario:pegar'),
   elegirCaptura: pide<() => ImagenGuardada>('comentario:elegir'),
   capturaDeArchivo: pide<(ruta: string) => ImagenGuardada>('comentario:archivo'),
-  botonFijo: pide<(boton: BotonVisto) => BotonFijo>('comentario:boton-fijo'),
+  botonFijo: pide<(boton: BotonVisto) => BotonFijo>('comentario:boton-fijo', { callada: true }),
   contextoComentario: pide<(tipo: TipoDeComentario, pantalla: string) => Contexto>(
     'comentario:contexto',
     { callada: true },
