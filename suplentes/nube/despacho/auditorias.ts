@@ -104,7 +104,7 @@ export function auditorias({ despacho, compu }: Pedido) {
 export interface AuditoriaDelDespacho {
   huella: string;
   nombre: string;
-  /** El último. */
+  /** El que se preguntó, si alguna compu lo lleva; si no, el último. */
   ejercicio: string;
   /** Quién firma ese ejercicio; null si nadie lo ha dicho. */
   firma: string | null;
@@ -114,7 +114,12 @@ export interface AuditoriaDelDespacho {
   llevan: string[];
 }
 
-export function auditoriasDe(despacho: Despacho): Map<string, AuditoriaDelDespacho> {
+/** Cada año lo puede firmar otro socio: quién firma y quién revisa se dice del `deEse`. */
+export function auditoriasDe(
+  despacho: Despacho,
+  deEse?: string,
+): Map<string, AuditoriaDelDespacho> {
+  const vaAntes = (uno: string, otro: string) => otro !== deEse && (uno === deEse || uno > otro);
   // Lo que firmaba quien se fue, o ya no es socio, no lo firma nadie.
   const socios = sonSocios(despacho).map(({ id }) => id);
   const siguen = despacho.personas.filter(sigueAqui).map(({ id }) => id);
@@ -129,7 +134,7 @@ export function auditoriasDe(despacho: Despacho): Map<string, AuditoriaDelDespac
       const antes = todas.get(huella);
       const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
       // Otra compu puede no saber todavía quién firma, o llevar sólo el año pasado.
-      const esMasNueva = !antes || ejercicio > antes.ejercicio;
+      const esMasNueva = !antes || vaAntes(ejercicio, antes.ejercicio);
       const delMismo = ejercicio === antes?.ejercicio ? antes : null;
       const suyos = { firma: delMismo?.firma ?? firma, revisa: delMismo?.revisa ?? revisa };
       if (esMasNueva || delMismo)

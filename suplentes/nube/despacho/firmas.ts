@@ -40,20 +40,20 @@ export function firmar(pedido: Pedido) {
   const { huella, auditoria, aprueba } = cuerpo;
   if (typeof huella !== 'string' || !ES_HUELLA.test(huella) || typeof auditoria !== 'string')
     return rechazar(400, 'Falta qué se firma.');
+  const ejercicio = String(cuerpo.ejercicio);
   // Lo demás que se contesta lo revisa la compu que lo aplica, con lo que es esa persona.
-  if (aprueba !== false && !leToca({ despacho, persona }, 'aprobar', auditoria))
+  if (aprueba !== false && !leToca({ despacho, persona }, 'aprobar', auditoria, ejercicio))
     return rechazar(403, 'Lo decide el encargado o el socio de la auditoría.');
   despacho.firmas ??= {};
   const suya = despacho.firmas[huella];
   // La misma otra vez es la misma; de otra persona, no.
   if (suya && suya.de !== persona.id) return rechazar(403, 'Eso ya lo firmó otra persona.');
-  const ejercicio = String(cuerpo.ejercicio);
   despacho.firmas[huella] ??= {
     de: persona.id,
     fecha: fechaDe(ahora),
     auditoria,
     ejercicio,
-    era: { ...quienEs(despacho, persona), porque: suyaADistancia(pedido, auditoria) },
+    era: { ...quienEs(despacho, persona), porque: suyaADistancia(pedido, auditoria, ejercicio) },
     sola: vaSola(pedido, auditoria, ejercicio),
   };
   return { ok: true };
@@ -65,14 +65,16 @@ export const firma = ({ despacho, parametros }: Pedido) =>
   });
 
 interface Como {
-  /** La empresa de la que se trata; sin ella, la que dijo quien firmó. */
+  /** La empresa y el año de los que se trata; sin eso, lo que dijo quien firmó. */
   empresa?: string;
+  ejercicio?: string;
   /** Lo que alguien decidió antes de perder su acceso sigue valiendo. */
   aunqueSeFue?: boolean;
 }
 
 /** Quién es quien lo firmó, y por qué es suya esa auditoría: hoy o, si aunque se fuera sigue valiendo, también entonces. */
-export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empresa }: Como = {}) {
+export function firmaDe(despacho: Despacho, huella: string, como: Como = {}) {
+  const { aunqueSeFue, empresa } = como;
   const suya = despacho.firmas?.[huella];
   const persona = despacho.personas.find(
     una => una.id === suya?.de && (sigueAqui(una) || aunqueSeFue),
@@ -80,8 +82,9 @@ export function firmaDe(despacho: Despacho, huella: string, { aunqueSeFue, empre
   if (!suya || !persona) return { firma: null };
   const { id, nombre } = persona;
   const auditoria = empresa ?? suya.auditoria;
-  const porque = auditoria ? suyaADistancia({ despacho, persona }, auditoria) : [];
-  const { ejercicio, era, fecha, sola } = suya;
+  const { era, fecha, sola } = suya;
+  const ejercicio = como.ejercicio ?? suya.ejercicio;
+  const porque = auditoria ? suyaADistancia({ despacho, persona }, auditoria, ejercicio) : [];
   if (!aunqueSeFue || !era)
     return { firma: { id, nombre, ...quienEs(despacho, persona), porque, fecha } };
   const entonces = { ...era, porque: [...new Set([...era.porque, ...porque])] };

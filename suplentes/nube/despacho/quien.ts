@@ -60,20 +60,25 @@ export function porQueEsSuya(
 type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
 
 /** Por qué es suya, para quien decide en ella sin tenerla en su compu. */
-export function suyaADistancia({ despacho, persona }: DeQuien, empresa: string): PorQue[] {
-  const una = auditoriasDe(despacho).get(empresa);
+export function suyaADistancia(
+  { despacho, persona }: DeQuien,
+  empresa: string,
+  ejercicio?: string,
+): PorQue[] {
+  const una = auditoriasDe(despacho, ejercicio).get(empresa);
   if (!una) return [];
   const suya = porQueEsSuya(despacho, persona, una);
   return esTitular(despacho, persona) ? [...suya, 'titular'] : suya;
 }
 
-/** Si le toca decidir eso; con la huella de una empresa, si le toca en esa auditoría. */
+/** Si le toca decidir eso; con la huella de una empresa, si le toca en esa auditoría; sin el año, en la última. */
 export function leToca(
   { despacho, persona }: DeQuien,
   decision: Decision,
   empresa?: string,
+  ejercicio?: string,
 ): boolean {
-  const una = empresa === undefined ? undefined : auditoriasDe(despacho).get(empresa);
+  const una = empresa === undefined ? undefined : auditoriasDe(despacho, ejercicio).get(empresa);
   const suya = una ? porQueEsSuya(despacho, persona, una) : [];
   return puede(decision, quienEs(despacho, persona), suya);
 }

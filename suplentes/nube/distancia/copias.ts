@@ -221,7 +221,7 @@ type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
 function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string | null {
   const { despacho, persona } = pedido;
   // Si a la compu que la llevaba se le quitó el acceso, sigue siendo de su encargado y de su equipo.
-  const una = auditoriasDe(despacho).get(empresa) ?? {
+  const una = auditoriasDe(despacho, ejercicio).get(empresa) ?? {
     huella: empresa,
     nombre: '',
     firma: '',
@@ -278,7 +278,7 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
     app: app ?? null,
     en_linea: enLinea(compu, ahora),
     visto: compu?.vista ?? una.hora,
-    sin_socio: auditoriasDe(despacho).get(una.empresa)?.firma === null,
+    sin_socio: auditoriasDe(despacho, una.ejercicio).get(una.empresa)?.firma === null,
     cerrado: cerrado !== undefined,
     ...((cerrado || seVa - ahora < AVISA) && { se_borra: diaDe(seVa) }),
     ...(sin && { quitada: sin }),

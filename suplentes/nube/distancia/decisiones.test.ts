@@ -41,3 +41,32 @@ test('a quien le quitaron una auditoría no se le aplica nada de ella, aunque lo
   const { dicho } = await pedir('auxiliar', 'POST /v1/decisiones/tomar', { id, huella });
   assert.deepEqual(dicho.firma.porque, ['sin_socio']);
 });
+
+test('cada año lo decide el socio que firma ese año', async () => {
+  const { cifrado, compuDe, empresa, ids, nube, pedir } = await crearGente();
+  const titular = nube.datos.despacho.personas.find(({ id }) => !Object.values(ids).includes(id))!;
+  const huella = empresa('Una');
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const auditorias = [
+    { huella, ejercicio: '2025', ...nombres, firma: ids.socio },
+    { huella, ejercicio: '2026', ...nombres, firma: titular.id },
+  ];
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  const mandar = async (ejercicio: string, cual: string) =>
+    (
+      await pedir('socio', 'POST /v1/decisiones', {
+        id: cual.repeat(32),
+        huella: cual.repeat(64),
+        empresa: huella,
+        ejercicio,
+        compu: compuDe('auxiliar'),
+        de: ids.socio,
+        epoca: 1,
+        pieza: 'eA==',
+      })
+    ).codigo;
+  assert.deepEqual([await mandar('2025', 'a'), await mandar('2026', 'b')], [200, 403]);
+  const tomar = { id: 'a'.repeat(32), huella: 'a'.repeat(64) };
+  const { dicho } = await pedir('auxiliar', 'POST /v1/decisiones/tomar', tomar);
+  assert.deepEqual(dicho.firma.porque, ['firma']);
+});

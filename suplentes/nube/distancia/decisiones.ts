@@ -68,13 +68,16 @@ function laMia({ despacho, persona, cuerpo }: Pedido): DecisionEnCamino {
 
 const NO_LE_TOCA = 'Lo decide el encargado o el socio de la auditoría.';
 
+type Cual = Pick<DecisionEnCamino, 'empresa' | 'ejercicio'>;
+
 /** De quién es se pregunta después como lo de cualquier otra compu: por la huella de lo que dice. */
-function recibir(pedido: Pedido, empresa: string): string {
+function recibir(pedido: Pedido, { empresa, ejercicio }: Cual): string {
   const { despacho, persona, cuerpo } = pedido;
-  if (!puede('decidir_a_distancia', quienEs(despacho, persona), suyaADistancia(pedido, empresa)))
+  const porque = suyaADistancia(pedido, empresa, ejercicio);
+  if (!puede('decidir_a_distancia', quienEs(despacho, persona), porque))
     return rechazar(403, NO_LE_TOCA);
   if (!esPieza(cuerpo.pieza)) return rechazar(400, 'Falta qué se decide.');
-  const firma = { huella: cuerpo.huella, auditoria: empresa, aprueba: false };
+  const firma = { huella: cuerpo.huella, auditoria: empresa, ejercicio, aprueba: false };
   firmar({ ...pedido, cuerpo: firma });
   return cuerpo.pieza;
 }
@@ -105,7 +108,7 @@ export function mandar(pedido: Pedido) {
   if (despacho.retiradasAntes?.[id]) return rechazar(409, 'La retiraste antes de que llegara.');
   const otraLlave = conOtraLlave(pedido);
   if (otraLlave) return otraLlave;
-  const pieza = recibir(pedido, empresa);
+  const pieza = recibir(pedido, { empresa, ejercicio: String(ejercicio) });
   const laLleva = destino?.auditorias?.some(({ huella }) => huella === empresa);
   if (!destino || !laLleva || !sigueEntrando(despacho, destino))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
@@ -162,7 +165,7 @@ export function confirmar(pedido: Pedido) {
   if (va !== 'por_confirmar') return rechazar(409, 'Esa decisión ya no espera que la confirmes.');
   const otraLlave = conOtraLlave(pedido);
   if (otraLlave) return otraLlave;
-  una.pieza = recibir(pedido, una.empresa);
+  una.pieza = recibir(pedido, una);
   una.llego = fechaDe(pedido.ahora);
   una.estado = 'por_aplicar';
   return { ok: true };
@@ -233,7 +236,7 @@ export function tomar(pedido: Pedido) {
     if (comoVa(despacho, una, ahora) !== 'por_aplicar') return { ok: false };
     una.estado = 'tomada';
   }
-  const { firma } = firmaDe(despacho, String(cuerpo.huella), { empresa: una.empresa });
+  const { firma } = firmaDe(despacho, String(cuerpo.huella), una);
   return { ok: true, firma: firma?.id === una.de ? firma : null };
 }
 

@@ -117,6 +117,12 @@ test('un papel se pide una vez, y lo que se pide mientras se pregunta no se pier
   assert.equal((await quedan()).length, 2, 'sin nube, lo que ya llegó se queda');
 });
 
+test('dos papeles pedidos a la vez quedan los dos', async () => {
+  const { pedirPapel, pedidosVista } = compu();
+  await Promise.all([BANCOS, CAJA].map(papel => pedirPapel({ ...DE, papel })));
+  assert.deepEqual((await pedidosVista()).map(({ papel }) => papel).sort(), [CAJA, BANCOS]);
+});
+
 test('a los dos días sin respuesta se puede pedir otra vez, y a los tres se olvida', async () => {
   const { aqui, cambios, pedirPapel, pedidosVista, revisarPedidos } = compu();
   await pedirPapel({ ...DE, papel: BANCOS });

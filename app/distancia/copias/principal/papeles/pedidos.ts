@@ -85,15 +85,20 @@ export function crearPedidos(piezas: Piezas) {
     Array.isArray(leido) ? leido.filter(esPedido) : [],
   );
 
-  async function leerPedidos(): Promise<PaperRequest[]> {
+  /** Los que cuentan, y los que ya no. */
+  async function separarlos(): Promise<{ vivos: PaperRequest[]; idos: Set<string> }> {
     const todos = await cuaderno.leer().catch(() => []);
     const estan = await Promise.all(
       todos.map(async ({ ruta }) =>
         ruta && (await puerta.datos(ruta).catch(() => null)) ? ruta : '',
       ),
     );
-    return pedidosVivos(todos, ruta => estan.includes(ruta), ahora());
+    const vivos = pedidosVivos(todos, ruta => estan.includes(ruta), ahora());
+    const idos = new Set(todos.map(({ id }) => id));
+    for (const { id } of vivos) idos.delete(id);
+    return { vivos, idos };
   }
+  const leerPedidos = async () => (await separarlos()).vivos;
 
   const verlos = async (): Promise<PaperRequestView[]> =>
     (await leerPedidos()).map(uno => ({
@@ -106,9 +111,9 @@ export function crearPedidos(piezas: Piezas) {
   async function cambiar(
     cambio: (antes: readonly PaperRequest[]) => PaperRequest[],
   ): Promise<void> {
-    const vivos = new Set((await leerPedidos()).map(({ id }) => id));
+    const { idos } = await separarlos();
     await cuaderno
-      .cambiar(antes => cambio(antes.filter(({ id }) => vivos.has(id))))
+      .cambiar(antes => cambio(antes.filter(({ id }) => !idos.has(id))))
       .catch(() => {});
   }
 
