@@ -3,7 +3,7 @@
 import re
 import secrets
 from collections.abc import Callable, Iterator
-from contextlib import contextmanager
+from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any
 
@@ -29,7 +29,9 @@ def cambiar(trabajo: Path) -> Iterator[dict[str, Any]]:
     """Nadie más lee ni cambia las listas mientras; al acabar, el celular ve lo mismo."""
     with TOMAS.cambiar(trabajo) as dato:
         yield dato
-    en_el_celular.al_dia(trabajo)
+    # Lo contado ya quedó: si esto no se pudo, el celular se pone al día al abrir la lista.
+    with suppress(Falla, OSError):
+        en_el_celular.al_dia(trabajo)
 
 
 @contextmanager

@@ -6,6 +6,7 @@ Los papeles no viajan en la copia: se le piden a la compu que los tiene. Sus not
 import copy
 import json
 from collections.abc import Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -94,5 +95,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
             }
         )
     if sabidas != antes:
-        escribir(trabajo / "_control" / LEIDAS, json.dumps(sabidas).encode(), asentar=False)
+        # Con el disco lleno, la copia sale igual: la próxima vez se vuelven a leer.
+        with suppress(Falla, OSError):
+            escribir(trabajo / "_control" / LEIDAS, json.dumps(sabidas).encode(), asentar=False)
     return dichas

@@ -1,7 +1,7 @@
 // Lo que le pasa a una copia cuando algo falla, o cuando otra compu del despacho la manda mal a propósito.
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -107,6 +107,24 @@ print(json.dumps(bajar()))
   assert.equal(laSuya(dicho).resumen.te_espera.contestar, 0);
   assert.deepEqual(readdirSync(join(julian.vistas, '.armando')), []);
   assert.equal(await preguntas(), 9);
+});
+
+test('con el disco lleno en la compu que la lleva, su copia sale igual', async () => {
+  const { conPython, luis, preguntar, preguntas } = await unaCopia('sin espacio');
+  rmSync(join(luis.trabajo, '_control/fuentes_copia.json'), { force: true });
+  preguntar(3);
+  await conPython(
+    `
+import resource, sys
+from pathlib import Path
+from distancia.copias.publicar import publicar
+resource.setrlimit(resource.RLIMIT_FSIZE, (0, 0))
+publicar([Path(sys.argv[1])], True)
+`,
+    luis,
+    luis.trabajo,
+  );
+  assert.equal(await preguntas(), 3);
 });
 
 /** El mismo papel, un año después. */
