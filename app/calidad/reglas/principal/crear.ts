@@ -75,8 +75,8 @@ export const crearReglasDelDespacho = (piezas: Piezas): Respuestas<typeof tabla>
     if (!cambio) return NO_SE_ENTENDIO;
     const hecho = await cambiarReglas(await piezas.configNube(), cambio);
     if ('error' in hecho) return hecho;
-    // Una auditoría en un disco lento no detiene lo que ya quedó en la nube.
-    void piezas.guardarReglas(hecho.datos);
+    // Una auditoría en un disco lento, o que falla, no detiene lo que ya quedó en la nube: se intenta al leer la cuenta.
+    void piezas.guardarReglas(hecho.datos).catch(() => {});
     return conSusVistas(hecho.datos, piezas.deVaremo());
   },
 });

@@ -21,9 +21,14 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
   const trabajo = join(raiz, 'auditoria');
   const archivo = join(trabajo, '_control', 'politicas.json');
   const [otra, vieja] = ['otra', 'vieja'].map(una => join(raiz, una)) as [string, string];
-  for (const una of [otra, vieja]) mkdirSync(join(una, '_control'), { recursive: true });
-  const cierre = { ejercicios: { 2024: {}, 2025: { legajo: { cerrado: '2026-03-30' } } } };
-  writeFileSync(join(vieja, '_control', 'avance.json'), JSON.stringify(cierre));
+  // La otra también cerró 2025, y lleva además un año que apenas empieza.
+  for (const [una, ejercicios] of [
+    [otra, { 2025: {}, 2026: {} }],
+    [vieja, { 2025: {} }],
+  ] as const) {
+    mkdirSync(join(una, '_control'), { recursive: true });
+    writeFileSync(join(una, '_control', 'alta.json'), JSON.stringify({ ejercicios }));
+  }
   mkdirSync(join(trabajo, '_PLANTILLAS PREDETERMINADAS'), { recursive: true });
   const actualizacion = crearActualizacion(join(raiz, 'datos'));
   actualizacion.guardar({ noche: 3 });
@@ -40,7 +45,7 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
       abierta: () => trabajo,
       trabajos: () => [trabajo, otra, vieja],
       legajosCerrados: async (una): Promise<Record<string, string>> =>
-        una === vieja ? { 2025: '2026-03-30' } : {},
+        una === trabajo ? {} : { 2025: '2026-03-30' },
     });
   const reglas = armar();
   const llega = (politicas: object) =>

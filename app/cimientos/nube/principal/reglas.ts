@@ -2,7 +2,9 @@
 // auditorías, donde las leen los programas del plugin.
 import { join } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
+import { ejerciciosDe } from '../../nucleo/comun/altas.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
+import type { Alta } from '../../nucleo/comun/registros.ts';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import type { CuentaLeida, Datos } from '../comun/registros.ts';
@@ -97,14 +99,14 @@ const OTRA_VEZ = 10 * 60_000;
 
 export function crearReglas(piezas: Piezas): Reglas {
   const { actualizacion, programa, anotar, abierta, trabajos } = piezas;
-  /** Con el legajo de su último año cerrado, ya nada cambia en ella. */
+  /** Con el legajo de todos sus años cerrado, ya nada cambia en ella. */
   async function cerrada(trabajo: string): Promise<boolean> {
-    const [avance, cerrados] = await Promise.all([
-      puerta.leerJson(join(trabajo, '_control', 'avance.json')),
+    const [alta, cerrados] = await Promise.all([
+      puerta.leerJson(join(trabajo, '_control', 'alta.json')),
       piezas.legajosCerrados(trabajo),
     ]).catch(() => [null, {}] as const);
-    const anios = esRegistro(avance) && esRegistro(avance.ejercicios) ? avance.ejercicios : {};
-    return (Object.keys(anios).sort().at(-1) ?? '') in cerrados;
+    const anos = ejerciciosDe(alta as Alta | null);
+    return anos.length > 0 && anos.every(ano => ano in cerrados);
   }
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
   const escribiendo = new Map<string, Promise<void>>();
