@@ -70,13 +70,21 @@ export function vistaEquipos(
   const registros = (valor: unknown) => (Array.isArray(valor) ? valor : []).filter(esRegistro);
   const personas = registros(gente.datos?.personas)
     .filter(({ id, estado }) => id && estado !== 'sin_acceso')
-    .map(({ id, nombre, rol }) => ({ id: String(id), nombre: String(nombre), rol: papelDe(rol) }));
+    .map(({ id, nombre, rol, administra }) => ({
+      id: String(id),
+      nombre: String(nombre),
+      rol: papelDe(rol),
+      administra: administra === true,
+    }));
   const auditorias = porNombre(auditoriasQueVe(conocidas)).map(({ huella, nombre }) => ({
     huella,
     nombre,
   }));
   const nombreDe = new Map([
-    ...personas.map(({ id, nombre }): [string, string] => [id, nombre]),
+    ...personas.map(({ id, nombre, rol, administra }): [string, string] => [
+      id,
+      rol || administra ? nombre : `${nombre}, que ya es auxiliar y no las ve`,
+    ]),
     ...auditorias.map(({ huella, nombre }): [string, string] => [huella, nombre]),
   ]);
   const equipos = registros(datos.equipos).map(({ id, nombre, ...suyo }) => {

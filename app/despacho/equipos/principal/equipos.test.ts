@@ -50,6 +50,9 @@ test('se arma, se cambia y se quita; quien está en él ve sus auditorías', asy
     opciones.personas.map(una => una.papel),
     ['Socio', 'Encargado'],
   );
+  await pedir('titular', 'POST /v1/personas/rol', { id: ana, rol: null });
+  assert.equal(await veAna(), false);
+  assert.match((await leer()).equipos[0]!.personas[0]!, /^Ana Solís, que ya es auxiliar y no las/);
   await pedir('titular', 'POST /v1/personas/baja', { id: ana });
   assert.deepEqual((await leer()).equipos[0]!.personas, ['Alguien que ya no está en el despacho']);
   assert.ok('ok' in (await titular.guardarEquipo({ id: hecho.id, quitar: true })));
