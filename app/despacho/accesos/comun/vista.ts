@@ -174,7 +174,7 @@ export function vista(
 /** Si esta vez no se pudo leer, lo nuevo de esta compu y, abajo, lo último que sí. */
 export function conLoUltimo(nueva: AccesosDeUna, antes: AccesosDeUna | null): AccesosDeUna {
   const mandados = antes?.filas.filter(({ porMandar }) => !porMandar) ?? [];
-  if (nueva.error === null || !antes || mandados.length === 0) return nueva;
+  if (nueva === antes || nueva.error === null || !antes || mandados.length === 0) return nueva;
   const filas = [...nueva.filas.filter(({ porMandar }) => porMandar), ...mandados];
   return {
     ...antes,
