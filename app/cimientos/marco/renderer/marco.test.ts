@@ -95,3 +95,11 @@ test('un botón apagado que contesta se ve igual que uno apagado, y lo escondido
   assert.equal(await ver(`seVe('#revisar-nuevo')`), false);
   assert.deepEqual(pagina.errores, []);
 });
+
+test('con lo que recuerda de la página dañado, abre como la primera vez', async () => {
+  const guardados = ['cielo', 'lateral', 'llegadas-abiertas', 'mejoras-vistas', 'borradores'];
+  await ver(`for (const uno of ${JSON.stringify(guardados)}) localStorage['varemo-' + uno] = '{'`);
+  await pagina.ventana.recargar();
+  await pagina.hasta(`globalThis.seVe?.('#vista-asistente')`);
+  await ver('localStorage.clear()');
+});

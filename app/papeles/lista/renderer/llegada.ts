@@ -1,6 +1,7 @@
 // Lo que parece que ya llegó: su archivo, abrir su copia sin gastar nada, y que el asistente lo revise.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -34,7 +35,17 @@ export const pastillaDeLlegada = (llegada: Llegada | null): Pastilla | null =>
 // Lo que la persona ya abrió desde el panel conserva su palomita, también mañana.
 const LLAVE = 'varemo-llegadas-abiertas';
 const MUCHAS = 200;
-const abiertas = new Set<string>(JSON.parse(almacen.getItem(LLAVE) || '[]') as string[]);
+const abiertas = new Set(leer());
+
+/** Un guardado dañado es como no haber abierto ninguno: aquí todavía no hay página que lo diga. */
+function leer(): string[] {
+  try {
+    return textos(JSON.parse(almacen.getItem(LLAVE) ?? '[]'));
+  } catch {
+    return [];
+  }
+}
+
 const idDe = ({ de, ruta }: Llegada) => `${visor?.trabajo}|${de}|${ruta}`;
 
 /** Sobre el dibujo de un archivo que la persona ya abrió. */
