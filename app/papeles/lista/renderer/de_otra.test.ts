@@ -65,7 +65,11 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   contestar = ({ confirmado }) =>
     confirmado ? LISTO : { confirmar: true, texto: '¿Ya?', boton: 'Sí: aprobar' };
+  // Esta compu también lo hizo, y su nota quedó a medias: no es de éste.
+  const deAqui = { 'aprobar|Añil|2026|500|Arqueo de caja': { texto: 'Mal', cuando: Date.now() } };
+  await ver(`localStorage['varemo-borradores'] = '${JSON.stringify(deAqui)}'`);
   await picar(ARQUEO, 'Revisar');
+  assert.equal(await ver(`$('#aprobar-nota').value`), '');
   await ver(`$('#aprobar-nota').value = 'Bien.'`);
   for (const _ of [1, 2]) {
     await ver(`$('#aprobar-boton').click()`);

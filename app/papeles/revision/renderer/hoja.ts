@@ -251,7 +251,9 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   if ('error' in leido) return leido.error;
 
   hoja ??= hojaDe('aprobar');
-  const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre);
+  // Dos compus pueden tener el mismo papel: la nota del de una no es del de la otra.
+  const deCual = origen.aqui ? [] : [origen.donde || 'otra compu'];
+  const llave = llaveDe('aprobar', empresa, ejercicio, rubro, nombre, ...deCual);
   const esta: Abierta = {
     trabajo,
     papel,
