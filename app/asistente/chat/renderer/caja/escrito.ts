@@ -52,8 +52,9 @@ export function guardarAlRato(): void {
 export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   if (suya === trabajo) return;
   await seSupoLoDeAntes(trabajo);
-  const escrito = await varemo.loEscrito(trabajo).catch(() => null);
-  if (suya === trabajo || chat.auditoria !== trabajo) return;
+  const escrito = await varemo.loEscrito(trabajo).catch(() => undefined);
+  // Si no se pudo leer, lo que ya estaba guardado sigue ahí: se trae la próxima vez que se abra.
+  if (escrito === undefined || suya === trabajo || chat.auditoria !== trabajo) return;
   suya = trabajo;
   const { texto, archivos } = escrito ?? { texto: '', archivos: [] };
   if (archivos.length > 0) laCaja?.subir(archivos);

@@ -84,6 +84,8 @@ export async function abrirAsistente(): Promise<void> {
   ponerEstado('Conectando…');
   const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
+  // Abrir puede tardar: lo que escriba mientras también se guarda.
+  void traerEscrito(trabajo);
   const esta = varemo.abrirSesion(trabajo).catch((error: Error) => error);
   abriendo = esta;
   const conversacion = await esta;

@@ -192,7 +192,7 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   ]);
   chat.contesta.enviar = enviar!;
 
-  // Todavía se conecta, y ya se va.
+  // Todavía se conecta, y ya se guarda.
   await abrir({
     auditoria: () => ({ trabajo: '/casa/este', alta: { empresa: 'Este' } }),
     abrirSesion: () => new Promise(() => {}),
@@ -200,8 +200,8 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   await chat.ver(`$('#entrada-chat').focus()`);
   await chat.ventana.escribir('Deprisa');
   await asienta(400);
-  await en('/casa/norte');
   assert.deepEqual(escritos['/casa/este'], [{ texto: 'Deprisa', archivos: [] }]);
+  await en('/casa/norte');
 });
 
 test('quien va y vuelve antes de que el asistente abra lo encuentra abierto', async () => {
