@@ -1,7 +1,9 @@
 // Pasar de una auditoría a otra sin cortar lo que se trabaja. Lo que se ve de la anterior lo cambia
 // cada tema al mostrarse la vista de trabajo con otra auditoría abierta.
 
+import { caja, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
+import { reiniciarChat } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -37,7 +39,11 @@ export async function elegirAuditoria(
   if (actual) return mostrar('asistente');
   if (!(await confirmarCambio(trabajo))) return;
   despacho?.salir();
+  // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
+  caja?.habilitar(false);
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
+  if (ok) reiniciarChat();
+  caja?.habilitar(ok || chat.sesionLista);
   if (ok) mostrar('asistente');
   const boton = renglonDe(trabajo);
   if (error && boton) dejarAviso(boton, { estado: error });

@@ -18,13 +18,16 @@ let lista: ListaDeAuditorias = { actual: NORTE.trabajo, auditorias: [NORTE] };
 let pedidos: string[] = [];
 /** Lo que se corta si se cambia de auditoría. */
 let enCurso: object | null = null;
+/** Lo que tarda en abrir la siguiente. */
+let abre: Promise<void> | undefined;
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     auditorias: () => lista,
     antesDeCambiar: () => enCurso,
-    cambiarAuditoria(trabajo: Trabajo) {
+    async cambiarAuditoria(trabajo: Trabajo) {
       pedidos.push(`cambiar ${trabajo}`);
+      await abre;
       if (trabajo === CALLADA.trabajo) return { ok: false, error: 'Su carpeta no contesta.' };
       lista = { ...lista, actual: trabajo };
       return { ok: true };
@@ -98,6 +101,17 @@ test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', asyn
   await pagina.pica('#auditorias li:last-child .perdida');
   const suya = `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`;
   assert.equal(await pagina.ver(suya), true);
+});
+
+test('mientras abre otra auditoría no se le escribe a la de antes', async () => {
+  await pagina.ver(`$('#entrada-chat').disabled = false`);
+  let yaAbrio = () => {};
+  abre = new Promise(listo => (yaAbrio = listo));
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('#entrada-chat').disabled`);
+  yaAbrio();
+  abre = undefined;
+  await pagina.hasta(`!$('#entrada-chat').disabled`);
 });
 
 test('una carpeta que no contesta lo dice en su renglón y al picarla, y las demás siguen', async () => {

@@ -35,6 +35,10 @@ function leer(trabajo: string): PorDecir[] {
     : [];
 }
 
+const llaveDe = ({ texto, adjuntos }: Pick<PorDecir, 'texto' | 'adjuntos'>): string =>
+  JSON.stringify([texto.trim(), ...adjuntos]);
+const esIgual = (uno: PorDecir, otro: PorDecir): boolean => llaveDe(uno) === llaveDe(otro);
+
 /** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. */
 export const traerResguardo = (trabajo: string): Promise<void> =>
   cuadernos.traerLista(ruta(trabajo));
@@ -50,8 +54,14 @@ function cambiar(trabajo: string, cambio: (lista: PorDecir[]) => PorDecir[]): vo
 export const leerResguardo = (trabajo: string): PorDecir[] =>
   leer(trabajo).filter(m => m.id !== CAJA && !m.devuelto);
 
+/** Lo que salió de la caja ya está aquí: la página todavía no la ha vaciado. */
 export const resguardar = (trabajo: string, mensaje: PorDecir): void =>
-  cambiar(trabajo, lista => [...lista.filter(m => m.id !== mensaje.id), mensaje]);
+  cambiar(trabajo, lista => [
+    ...lista
+      .filter(m => m.id !== mensaje.id)
+      .map(m => (m.id === CAJA && esIgual(m, mensaje) ? { ...m, de: mensaje.id } : m)),
+    mensaje,
+  ]);
 
 export const ponerHora = (trabajo: string, id: string, t: string): void =>
   cambiar(trabajo, lista => lista.map(m => (m.id === id ? { ...m, t } : m)));
@@ -87,9 +97,7 @@ export const guardarCaja = (
   t: string,
 ): void =>
   cambiar(trabajo, lista => {
-    const llave = (texto: string, archivos: readonly string[]) =>
-      JSON.stringify([texto, ...archivos]);
-    const desde = new Map(lista.map(m => [llave(m.texto, m.adjuntos), m.t]));
+    const desde = new Map(lista.map(m => [llaveDe(m), m.t]));
     const sigue = (m: PorDecir) =>
       m.id === CAJA ? !enElMismoAno(trabajo, m) : !m.devuelto || conserva.includes(m.id);
     const ejercicio = anoPedido(trabajo);
@@ -103,7 +111,7 @@ export const guardarCaja = (
           id: CAJA,
           texto,
           adjuntos: archivos,
-          t: desde.get(llave(texto, archivos)) ?? t,
+          t: desde.get(llaveDe({ texto, adjuntos: archivos })) ?? t,
         })),
     ];
   });
