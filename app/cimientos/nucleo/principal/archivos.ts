@@ -87,6 +87,12 @@ export function escribirSiSePuede(ruta: string, contenido: string, opciones?: Op
   } catch {}
 }
 
+export function quitarSiSePuede(ruta: string): void {
+  try {
+    rmSync(ruta, { force: true });
+  } catch {}
+}
+
 /** Quita de en medio un archivo dañado: escribirle encima perdería lo que la persona tenía en él. */
 export const apartarDanado = (ruta: string): void =>
   renameSync(ruta, `${ruta}.${Date.now()}.danado`);

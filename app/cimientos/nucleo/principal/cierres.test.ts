@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from './archivos.ts';
@@ -90,6 +91,23 @@ test('al abrir se sabe si la vez anterior salió bien, se cayó o se apagó la c
   assert.equal(motivos().length, 3);
   for (let n = 0; n < 30; n++) abrir().marca.cerrar();
   assert.deepEqual([motivos().length, motivos().includes('falla')], [30, false]);
+});
+
+test('salir con el disco lleno no es haberse caído', t => {
+  const { datos, abrir, motivos } = compu();
+  if (spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=64k', 'tmpfs', datos]).status !== 0)
+    return t.skip('aquí no se puede montar un disco');
+  const relleno = join(datos, 'relleno');
+  try {
+    const { marca } = abrir();
+    assert.throws(() => writeFileSync(relleno, Buffer.alloc(100_000)), /ENOSPC/);
+    marca.cerrar();
+    rmSync(relleno);
+    abrir();
+    assert.equal(motivos().includes('falla'), false);
+  } finally {
+    spawnSync('umount', [datos]);
+  }
 });
 
 test('en Windows, apagar la compu con la aplicación abierta no es que se haya caído', async () => {

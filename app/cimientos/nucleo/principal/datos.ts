@@ -1,9 +1,10 @@
 // Dónde guarda la aplicación lo suyo cuando su carpeta de datos no se deja escribir: la ventana abre
 // igual, y lo dice.
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { quitarSiSePuede } from './archivos.ts';
 import { carpetaDeLaPersona } from './propia.ts';
 
 export interface LugarDeDatos {
@@ -48,14 +49,6 @@ function otraPara(datos: string): string | null {
   }
 }
 
-function quitar(archivo: string): void {
-  try {
-    rmSync(archivo, { force: true });
-  } catch {
-    // Tampoco se pudo poner.
-  }
-}
-
 /** El código de lo que impide escribir ahí, o null. */
 function loQueImpide(datos: string): string | null {
   const prueba = join(datos, `.prueba-${process.pid}`);
@@ -67,7 +60,7 @@ function loQueImpide(datos: string): string | null {
   } catch (error) {
     return (error as NodeJS.ErrnoException).code ?? 'ERROR';
   } finally {
-    quitar(prueba);
+    quitarSiSePuede(prueba);
   }
 }
 

@@ -4,7 +4,7 @@ import { uptime } from 'node:os';
 import { join } from 'node:path';
 import { esRegistro } from '../comun/formas.ts';
 import type { Anotar } from './aparte.ts';
-import { escribirSiSePuede, leerJsonYa } from './archivos.ts';
+import { escribirEnteroYa, escribirSiSePuede, leerJsonYa, quitarSiSePuede } from './archivos.ts';
 import {
   alAbrir,
   anotar,
@@ -58,7 +58,12 @@ export function crearMarca(piezas: Piezas) {
   function marcar(cambio: Partial<MarcaDeCorrida>): void {
     if (!actual) return;
     actual = { ...actual, ...cambio };
-    escribirSiSePuede(archivoMarca, JSON.stringify(actual));
+    try {
+      escribirEnteroYa(archivoMarca, JSON.stringify(actual));
+    } catch {
+      // Con el disco lleno quedaría la de antes, que diría que se cayó.
+      if (actual.limpia) quitarSiSePuede(archivoMarca);
+    }
   }
 
   const fecha = () => new Date(ahora()).toISOString();
