@@ -128,6 +128,7 @@ test('lo que un ejemplo dice como el plugin, lo dice completo', () => {
       return frase === null ? [] : [`${ruta}\n  dice:   ${escrito.texto}\n  plugin: ${frase}`];
     }),
   );
+  // Lo que dice el plugin va igual; lo que es un dato inventado, con otras palabras.
   assert.ok(malos.length === 0, `\n${malos.join('\n')}`);
 });
 

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { verAntes } from '../../app/firma/antes/comun/ver.ts';
 import { programa, python } from '../de-prueba.ts';
 import { CONFIRMADA, type Dicho, listaParaFechar } from './de-prueba.ts';
 
@@ -190,4 +191,15 @@ test('lo que se supo después de fecharlo avisa hasta que lo decide el socio', (
   const { aviso, estado, texto } = renglon();
   assert.deepEqual([estado, aviso], ['hecho', false]);
   assert.equal(texto, 'Ya lo decidió el socio que firma. P1: Va la doble fecha.');
+});
+
+test('la página sabe llevar a donde se resuelve lo que detiene cada regla', () => {
+  const pide = 'import json; from firma.partes import PARTES; ';
+  const { salida } = python(['-c', `${pide}print(json.dumps([p.en for p in PARTES if p.en]))`]);
+  const donde = JSON.parse(salida) as string[];
+  const visto = verAntes({ antes_de_firmar: { impide: donde, donde } });
+  assert.deepEqual(
+    visto?.impide.map(una => una.donde),
+    donde,
+  );
 });
