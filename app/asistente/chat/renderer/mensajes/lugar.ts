@@ -3,7 +3,7 @@
 // tamaño, la persona sigue viendo lo que leía.
 
 import { ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
-import { TRAIDO } from '../../../../cimientos/piezas/renderer/desplazar.ts';
+import { acercar, TRAIDO } from '../../../../cimientos/piezas/renderer/desplazar.ts';
 import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, porCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { arribaPara, type LugarDeLectura, type Medida, medirLugar } from '../../comun/lugar.ts';
@@ -143,7 +143,10 @@ function repasar(): void {
 export const pintarFlecha: () => void = porCuadro(repasar);
 
 export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
-  mensajes().scrollTo({ top: mensajes().scrollHeight, behavior: como });
+  const caja = mensajes();
+  // Desde hasta arriba, lo más viejo todavía se está pintando y lo detendría a medio camino.
+  acercar(caja, caja.scrollHeight - caja.clientHeight - caja.scrollTop, como);
+  caja.scrollTo({ top: caja.scrollHeight, behavior: como });
 }
 
 /** Al final, o a ese mensaje si lo que tiene debajo no lo deja verse. */

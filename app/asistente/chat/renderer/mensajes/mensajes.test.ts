@@ -163,7 +163,10 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
     return primero.getBoundingClientRect().top - donde; })()`);
   assert.ok((await cuantos()) > antes);
   assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
-  await chat.ver(`$('#ir-abajo').focus(), $('#ir-abajo').click()`);
+  // Se llega al final aunque arriba todavía se esté pintando lo más viejo.
+  await chat.ver(
+    `$('#mensajes').scrollTop = 0, $('#ir-abajo').focus(), $('#ir-abajo').click(), null`,
+  );
   await chat.hasta(`$('#ir-abajo').hidden`);
   assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'no se pierde el foco');
 });

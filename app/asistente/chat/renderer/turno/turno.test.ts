@@ -232,6 +232,12 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   assert.deepEqual(await textos('.burbuja.aviso'), [
     'Lo detuviste. Escríbele qué quieres que haga.',
   ]);
+  // El que no salió no se lo dijo a nadie.
+  const { enviar } = chat.contesta;
+  chat.contesta.enviar = () => ({ error: 'Falta la carpeta del equipo.' });
+  await chat.escribe('');
+  await asienta();
+  chat.contesta.enviar = enviar!;
   await chat.escribe('');
   await chat.cuenta(EMPIEZA, ACABA);
   await chat.escribe('Gracias');
