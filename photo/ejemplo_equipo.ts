@@ -3,11 +3,14 @@
 import type { WhoAmI } from '../app/cimientos/nube/comun/registros.ts';
 import type { Papel } from '../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
+import { ultimoJson } from '../app/cimientos/programas/principal/respuesta.ts';
 import { cuanto } from '../app/dudas/pendientes/comun/cuanto.ts';
 import { ENCARGADA, TITULAR } from '../app/equipo/entre_compus/comun/ejemplo.ts';
 import { paraElVisor } from '../app/equipo/entre_compus/comun/visor.ts';
 import { CORRECCIONES } from './ejemplo_correcciones.ts';
 import { PANEL } from './ejemplo_panel.ts';
+import { EMPRESA } from './ejemplos.ts';
+import type { Fotografiada } from './tipos.ts';
 
 export const AUXILIAR = 'Luis Mora';
 
@@ -54,3 +57,16 @@ export const enVariasCompus = (
     );
   }),
 });
+
+/** La carta que el plugin escribe para un equipo que empieza a usar Varemo. */
+export async function cartaAlEquipo(
+  { programa }: Pick<Fotografiada, 'programa'>,
+  quien: string,
+): Promise<string> {
+  const { salida } = await programa('pedir_al_equipo.py', [
+    ...['aviso', '--auditoria', EMPRESA, '--quien', quien, '--ejercicio', '2026', '--json'],
+  ]);
+  const { texto } = (ultimoJson(salida) ?? {}) as { texto?: string };
+  if (!texto) throw new Error(`no hay carta al equipo: ${salida.slice(-200)}`);
+  return texto;
+}

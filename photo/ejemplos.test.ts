@@ -5,7 +5,11 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { RAIZ } from '../app/cimientos/nucleo/principal/lugares.ts';
 import { python } from '../plugin/de-prueba.ts';
+import { CORRECCIONES } from './ejemplo_correcciones.ts';
+import { CALENDARIO } from './ejemplo_fechas.ts';
 import { VISOR } from './ejemplo_firma.ts';
+import { SAT, SAT_69B } from './ejemplo_sat.ts';
+import { TABLERO } from './ejemplo_tablero.ts';
 
 /** Todo texto del código del plugin, partido donde lleva un dato; lo que lo explica, y su propio ejemplo, no. */
 const DICHO = `
@@ -132,6 +136,11 @@ test('lo que un ejemplo dice como el plugin, lo dice completo', () => {
   assert.ok(malos.length === 0, `\n${malos.join('\n')}`);
 });
 
+const CONTESTARIA = [
+  ...[VISOR, CALENDARIO, TABLERO, CORRECCIONES],
+  ...[SAT, SAT_69B].flatMap(cada => Object.values(cada)),
+];
+
 /** Cada dato de un registro, con su nombre. */
 function* datosDe(registro: object): Generator<readonly [string, unknown]> {
   for (const [nombre, valor] of Object.entries(registro)) {
@@ -140,9 +149,11 @@ function* datosDe(registro: object): Generator<readonly [string, unknown]> {
   }
 }
 
-test('lo que el calendario contestaría de la firma se llama igual en el plugin, y lo que dice de cada parte ahí está', () => {
+test('lo que contestaría el plugin tiene los nombres de allá, y lo que dice de cada parte de la firma ahí está', () => {
   const { nombres, seguidas } = elPlugin();
-  const otros = [...datosDe(VISOR)].map(([nombre]) => nombre).filter(n => /^[a-z_]{3,}$/.test(n));
+  const otros = [...datosDe(CONTESTARIA)]
+    .map(([nombre]) => nombre)
+    .filter(n => /^[a-z_]{3,}$/.test(n));
   assert.deepEqual(
     [...new Set(otros)].filter(nombre => !nombres.has(nombre)),
     [],

@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { yaLoMande } from '../../../photo/antes.ts';
-import { RUBROS } from '../../../photo/ejemplo_equipo.ts';
+import { cartaAlEquipo, RUBROS } from '../../../photo/ejemplo_equipo.ts';
 import { PANEL } from '../../../photo/ejemplo_panel.ts';
 import { enHoja, enLasDos, forma, pantalla } from '../../../photo/escena.ts';
 import { type Marco, recorrido } from '../../../photo/marco.ts';
@@ -201,10 +201,7 @@ async function losAvisos(marco: Marco): Promise<void> {
   const { dice, lee, clicEn, foto, panel, pon } = marco;
   const muchos = PANEL.avance!.papeles.filter(({ estado }) => estado === 'pendiente').slice(0, 7);
   const mios = muchos.map(({ rubro, nombre }) => ({ rubro, papel: nombre }));
-  pon(delReparto, {
-    aviso:
-      '**Ya trabajamos en equipo.** Van a ver tres carpetas suyas.\n\n- La del cliente\n- La del equipo\n- El legajo',
-  });
+  pon(delReparto, { aviso: await cartaAlEquipo(marco.app, ENCARGADA) });
   await panel({ equipo: paraElVisor({ estado: { activo: true }, mios }, () => '') });
   await clicEn('#aviso-equipo .aviso-cabeza');
   await clicEn('#hacer-mios');

@@ -2,10 +2,10 @@
 // que se le pide al equipo y la cita que falta verificar.
 
 import { yaLoMande } from '../../../photo/antes.ts';
+import { cartaAlEquipo } from '../../../photo/ejemplo_equipo.ts';
 import { EMPRESA } from '../../../photo/ejemplos.ts';
 import { type Marco, recorrido } from '../../../photo/marco.ts';
 import type { VisorRecord } from '../../cimientos/panel/comun/registro.ts';
-import { ultimoJson } from '../../cimientos/programas/principal/respuesta.ts';
 import { pendientesDelEjercicio } from '../../dudas/pendientes/comun/leer.ts';
 import { paraElVisor } from '../../equipo/entre_compus/comun/visor.ts';
 import { foto as delReparto } from '../../equipo/reparto/principal/ejemplo.ts';
@@ -131,11 +131,7 @@ export const dichoAntes = recorrido({ nombre: 'dicho_antes', etiqueta: 'q4' }, a
     js((cual, a) => document.querySelector(cual)!.scrollIntoView({ block: a }), donde, block);
   const abre = (seccion: string) => clicEn(`${seccion} .plegable-boton`);
 
-  const carta = await app.programa('pedir_al_equipo.py', [
-    ...['aviso', '--auditoria', EMPRESA, '--quien', QUIEN, '--ejercicio', '2026', '--json'],
-  ]);
-  const { texto } = (ultimoJson(carta.salida) ?? {}) as { texto?: string };
-  pon(delReparto, { aviso: texto ?? null });
+  pon(delReparto, { aviso: await cartaAlEquipo(app, QUIEN) });
   const detalle = DETALLE.map(([titulo, archivo, carpeta, dice]) => ({
     titulo,
     archivos: [{ archivo, carpeta, cosas: [dice] }],
