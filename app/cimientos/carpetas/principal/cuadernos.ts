@@ -114,6 +114,11 @@ export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Prom
   }
 }
 
+/** No se pudo leer, y de todos modos se sigue: lo que se agregue va después de lo que tenga. */
+export function seguirSin(ruta: string): void {
+  if (!cuadernos.has(ruta)) cuadernos.set(ruta, null);
+}
+
 /** Ya se trajo alguna vez: lo que se cambie de aquí en adelante está aquí. */
 export const conocido = (ruta: string): boolean => cuadernos.has(ruta);
 

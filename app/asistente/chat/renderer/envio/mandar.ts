@@ -3,6 +3,7 @@
 
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { EnLaCaja } from '../../../sesiones/comun/eventos.ts';
 import type {
@@ -66,8 +67,8 @@ export function alFaltarSesion(f: () => Promise<unknown>): void {
   esperarSesion = f;
 }
 
-/** Por la que se recuerda lo que se detuvo. */
-const auditoriaDeAviso = () => chat.auditoria ?? 'sin-auditoria';
+/** Por la que se recuerda lo que se detuvo: el asistente es el mismo en todos sus años. */
+const auditoriaDeAviso = () => (chat.auditoria ? carpetaDe(chat.auditoria) : 'sin-auditoria');
 
 /** Lo último que se pidió aquí se detuvo, y el asistente todavía no lo sabe. */
 export const seDetuvoLoUltimo = (): boolean => Detenidos.leer(almacen, auditoriaDeAviso()) !== null;
@@ -99,9 +100,9 @@ export async function mandar(
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
   const suya = chat.auditoria;
-  const auditoria = auditoriaDeAviso();
+  const deAviso = auditoriaDeAviso();
   // Lo que espera puede no llegar: el aviso va con lo que de seguro sale.
-  const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, auditoria);
+  const detenido: Tomado | null = esperar ? null : Detenidos.tomar(almacen, deAviso);
   const copia = esperar ? null : vecinosDelChat.notaDeLaCopia?.();
   const mensaje: MensajePorMandar = {
     texto: [detenido?.texto, copia?.texto, texto].filter(Boolean).join('\n\n'),
@@ -113,7 +114,7 @@ export async function mandar(
   };
   const envio = salir(mensaje, suya);
   const este = {
-    auditoria,
+    auditoria: suya ?? '',
     texto: visible ?? '',
     archivos: [...subir],
     de: esperar,
@@ -131,7 +132,7 @@ export async function mandar(
   van.delete(este);
   if (errorDe(respuesta)) {
     delTurno = delTurno.filter(otro => otro !== pedido);
-    if (detenido) Detenidos.devolver(almacen, auditoria, detenido);
+    if (detenido) Detenidos.devolver(almacen, deAviso, detenido);
   } else copia?.dicha();
   return respuesta || true;
 }

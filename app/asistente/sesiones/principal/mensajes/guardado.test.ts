@@ -104,6 +104,16 @@ test('lo que no se pudo guardar se sigue viendo, y entra en cuanto se puede', as
   assert.deepEqual([textos(), renglones().length, sinGuardar()], [['no cabe', 'ya cabe'], 2, []]);
 });
 
+test('con el archivo del chat dañado se platica igual, y se dice que no se guarda', async () => {
+  const otra = carpetaPasajera();
+  mkdirSync(ruta(otra), { recursive: true });
+  await traer(otra, AHORA);
+  anotar(otra, { quien: 'persona', texto: 'Hola' }, AHORA);
+  assert.equal(leer(otra, AHORA).length, 1);
+  assert.equal(await asentado(join(otra, '_control')), false);
+  rmSync(ruta(otra), { recursive: true });
+});
+
 test('una sesión nueva recibe lo último que se platicó, sin pasarse', () => {
   const dicho = (texto: string, hora: number): SavedChatLine => ({
     t: new Date(2026, 9, 27, hora, 5).toISOString(),

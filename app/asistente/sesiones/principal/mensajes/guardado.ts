@@ -2,6 +2,7 @@
 // mensajes y las tarjetas del último mes, nunca los pasos del asistente.
 import { join } from 'node:path';
 import * as cuadernos from '../../../../cimientos/carpetas/principal/cuadernos.ts';
+import { Falta, NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { recortar } from '../../../../cimientos/texto/comun/base.ts';
 import { MESES } from '../../../../cimientos/texto/comun/fecha.ts';
@@ -50,7 +51,13 @@ const TROZO = 512 * 1024;
 /** Trae el chat de su carpeta: hay que hacerlo antes de leerlo o de podarlo. */
 export async function traer(trabajo: string, ahora = Date.now()): Promise<void> {
   for (let bytes = TROZO; ; bytes *= 8) {
-    await cuadernos.traer(ruta(trabajo), bytes);
+    try {
+      await cuadernos.traer(ruta(trabajo), bytes);
+    } catch (error) {
+      // Sin su carpeta no hay asistente; con sólo este archivo dañado, sí.
+      if (error instanceof Falta || error instanceof NoContesta) throw error;
+      return cuadernos.seguirSin(ruta(trabajo));
+    }
     const chat = cuadernos.leer(ruta(trabajo));
     if (!chat || chat.completo || vigentes(trabajo, ahora).basta) return;
   }
