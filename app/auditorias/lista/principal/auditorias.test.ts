@@ -375,3 +375,21 @@ test('de la que cambió de lugar se escogen las carpetas del año que se ve, com
     assert.deepEqual([deLaPagina, delAsistente?.ejercicio], [pide, pide], ano);
   }
 });
+
+test('escoger el año que ya se veía no la abre otra vez: su asistente sigue con la página', async () => {
+  const { alta, escribir, contado, respuestas: pedir } = preparar();
+  const trabajo = alta('Añil', { ejercicios: { 2025: {}, 2026: {} } });
+  escribir('auditorias.json', { actual: null, recientes: [trabajo] });
+  await pedir.cambiarAuditoria(trabajo);
+  await pedir.auditoria();
+  await contado();
+  const escoger = async (ano: string) => {
+    await enElAno(trabajo, ano, () => pedir.cambiarAuditoria(trabajo));
+    return contado();
+  };
+  assert.deepEqual(await escoger('2026'), [['abierta', trabajo, false]]);
+  assert.deepEqual(await escoger('2025'), [
+    ['vista', trabajo],
+    ['abierta', trabajo, true],
+  ]);
+});

@@ -79,11 +79,12 @@ export function crearAuditorias(piezas: Piezas) {
   /** En ese año o, sin decir cuál, en el que se veía. */
   function abrirAuditoria(carpeta: string, ejercicio: string | null = null): void {
     const trabajo = registro.carpetaAlcanzable(carpeta);
-    const otroAno = ejercicio !== null && ejercicio !== leerRegistro().ejercicios?.[trabajo];
+    // El que ya se veía no es otro, aunque nadie lo haya escogido: su asistente se quedaría sin página.
+    const otroAno = ejercicio !== null && ejercicio !== registro.anoSabido(trabajo);
     cambiarRegistro(({ recientes, ejercicios }) => ({
       actual: trabajo,
       recientes: [trabajo, ...recientes.filter(r => r !== trabajo)],
-      ...(otroAno && { ejercicios: { ...ejercicios, [trabajo]: ejercicio } }),
+      ...(ejercicio !== null && { ejercicios: { ...ejercicios, [trabajo]: ejercicio } }),
     }));
     const otra = estado.carpeta !== trabajo || otroAno;
     if (otra) ver(trabajo);

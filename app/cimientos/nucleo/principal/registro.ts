@@ -128,9 +128,12 @@ export function crearRegistro({
   /** Los años de cada alta como estaba la última vez: mientras no cambie, no se lee otra vez. */
   const anios = new Map<string, { huella: string; alta: Alta }>();
 
+  /** El año que se ve de esa auditoría, según lo último que se supo de ella. */
+  const anoSabido = (trabajo: string): string | null =>
+    anoEnVista(anios.get(trabajo)?.alta ?? null, leerRegistro().ejercicios?.[trabajo]);
+
   /** El año que se ve de esa auditoría; si su carpeta no contesta, según lo último que se supo. */
   async function ejercicioEnVista(trabajo: string): Promise<string | null> {
-    const escogido = leerRegistro().ejercicios?.[trabajo] ?? null;
     const poner = async () => {
       const datos = await puerta.datos(join(trabajo, ...ALTA));
       const huella = datos ? `${datos.bytes} ${datos.cambio}` : '';
@@ -140,7 +143,7 @@ export function crearRegistro({
     };
     const alDia = poner().catch(() => {});
     await (anios.has(trabajo) ? aLoMas(PRONTO, alDia) : alDia);
-    return anoEnVista(anios.get(trabajo)?.alta ?? null, escogido);
+    return anoSabido(trabajo);
   }
 
   /** Las de esta compu cuya alta se lee. */
@@ -183,6 +186,7 @@ export function crearRegistro({
     leerAlta,
     /** Como `leerAlta`, para quien debe saber por qué no: falla con una `FallaDeCarpeta`. */
     exigirAlta,
+    anoSabido,
     ejercicioEnVista,
     auditoriasDeLaCompu,
     /** Las carpetas de equipo de todas ellas. */
