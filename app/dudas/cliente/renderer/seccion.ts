@@ -1,6 +1,7 @@
 // «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
 // La aplicación nunca le escribe al cliente.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
@@ -131,7 +132,7 @@ function resaltar(suyo: HTMLElement, si: boolean): void {
 }
 
 function pintarCorreo(suyo: WeeklyMail): void {
-  const hay = suyo.total > 0;
+  const hay = suyo.total > 0 && !yaCerrada();
   ponerOculto($('#correo-semana')!, !hay);
   correo = hay ? suyo : null;
   if (!hay) return;
@@ -165,7 +166,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['cliente', 'pedidoAlCliente', 'respuestas', 'avance', 'confirmaEspera'] as const),
-      ...(['equipo', 'correcciones', 'pareceDeOtras'] as const),
+      ...(['equipo', 'correcciones', 'pareceDeOtras', 'fechas'] as const),
     ],
     pintar(registro) {
       const { pedidoAlCliente: pedido, respuestas } = registro;

@@ -1,5 +1,6 @@
 // El botón que dice cuándo corre la rutina del día, y la caja donde se escoge.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -103,10 +104,11 @@ function botonDelDia(dia: number): HTMLButtonElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    // Sin nada preparado no hay qué revisar, y a la de ejemplo no le llega nada.
-    de: ['ejercicio', 'avance', 'ejemplo'],
+    // Sin nada preparado no hay qué revisar, y a la de ejemplo y a la que ya se cerró no les llega nada.
+    de: ['ejercicio', 'avance', 'ejemplo', 'fechas'],
     pintar({ ejercicio, avance, ejemplo }) {
-      const se = Boolean(ejercicio && !ejemplo && avance?.preparacion?.estado === 'lista');
+      const lista = avance?.preparacion?.estado === 'lista';
+      const se = Boolean(ejercicio && !ejemplo && lista && !yaCerrada());
       ponerOculto($('#revisar-nuevo')!, !se);
       ponerOculto($('#rutina-boton')!, !se);
       if (!se) abrirPanelRutina(false);

@@ -4,6 +4,7 @@
 import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -122,7 +123,7 @@ function fila(grupo: Grupo): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras'],
+    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras', 'fechas'],
     pintar({ avance, confirmaEspera }) {
       const visitas = leerVisitas(avance?.visitas);
       // Lo que sólo espera la final no vence con la preliminar, aunque el plan no lo nombre.
@@ -135,7 +136,7 @@ export const pintores: readonly Pintor[] = [
       }).map((grupo, i): Grupo => ({ ...grupo, primero: i === 0 }));
       const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));
       ponerCuenta($('#cuenta-destraba'), grupos.length, 'warn', llegadas);
-      pintarSeccion('#lista-destraba', grupos.length > 0, () =>
+      pintarSeccion('#lista-destraba', grupos.length > 0 && !yaCerrada(), () =>
         ponerLista(
           $('#destraba-filas')!,
           grupos,

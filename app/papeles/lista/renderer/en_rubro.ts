@@ -70,6 +70,9 @@ const SALIDAS_DE_OTRA: typeof SALIDAS = {
   por_instruir: ['Ver en “Por instruir”', '#lista-instruir'],
 };
 
+/** Lo que se le pide al asistente de un papel sin terminar: con el legajo cerrado ya no se hace. */
+const SE_PIDEN = ['por_instruir', 'pendiente', 'por_calificar'];
+
 const SIN_INSTRUCTIVO =
   'Varemo todavía no sabe hacer este papel. “Instruir” le enseña: escribe o completa su instructivo y lo prueba; después ya se puede hacer.';
 
@@ -153,13 +156,13 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
   if (deOtra) return deOtra;
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
-  if (final || esperaLaFinal(papel)) return [botonAdelantar(papel)];
+  if (yaCerrada() && SE_PIDEN.includes(estado)) return [];
+  if (!yaCerrada() && (final || esperaLaFinal(papel))) return [botonAdelantar(papel)];
   if (salida) return [salidaA(salida)];
   switch (estado) {
     case 'por_instruir':
       return [botonInstruir(papel)];
     case 'pendiente': {
-      if (yaCerrada()) return [];
       const pedido = hacer(papel, nombreDeRubro(papel.rubro));
       const deOtro = equipo?.tipo === 'asignado';
       return [
@@ -246,7 +249,10 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
     estado: [chip],
     dentro: [
       equipo && nodo('p', 'nota nota-papel', notaDelEquipo(suyo)),
-      estado === 'por_instruir' && !soloVer && nodo('p', 'nota-papel', SIN_INSTRUCTIVO),
+      estado === 'por_instruir' &&
+        !soloVer &&
+        !yaCerrada() &&
+        nodo('p', 'nota-papel', SIN_INSTRUCTIVO),
       ...tambienLoHizo(papel),
     ],
     botones: acciones(suyo),

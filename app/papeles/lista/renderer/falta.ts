@@ -3,13 +3,14 @@
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   filaPlegable,
   ponerCuenta,
@@ -46,6 +47,9 @@ const botonPlaticarFalta = ({ nombre, nota, rubro }: Papel): HTMLElement =>
 
 export const alCliente = (nota?: string): boolean => seLePideAlCliente(nota) && !esDecision(nota);
 
+/** Lo que se le pide al asistente: con el legajo cerrado ya no se ofrece. */
+const losQuePiden = (cuales: () => Quiza<HTMLElement>[]) => (yaCerrada() ? [] : cuales());
+
 function filaSola(papel: Papel): HTMLElement {
   const { nota } = papel;
   const rubro = nombreDeRubro(papel.rubro);
@@ -58,10 +62,12 @@ function filaSola(papel: Papel): HTMLElement {
     dentro: [suya && renglonLlegada(suya)],
     botones: [
       botonAbrirLlegada(suya),
-      esperaLaFinal(papel)
-        ? botonAdelantar(papel)
-        : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
-      alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
+      ...losQuePiden(() => [
+        esperaLaFinal(papel)
+          ? botonAdelantar(papel)
+          : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
+        alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
+      ]),
       botonAclarar(papel),
       botonPlaticarFalta(papel),
     ],
@@ -75,7 +81,7 @@ const filaDeGrupo = (papel: Papel): HTMLElement =>
     rubro: nombreDeRubro(papel.rubro),
     nota: null,
     botones: [
-      esperaLaFinal(papel) && botonAdelantar(papel),
+      ...losQuePiden(() => [esperaLaFinal(papel) && botonAdelantar(papel)]),
       botonAclarar(papel),
       botonPlaticarFalta(papel),
     ],
@@ -94,12 +100,14 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
   const botones = esperaLaFinal(primero)
     ? [
         boton('boton-vidrio ver', 'Ver la visita', () => irASeccion('#lista-visitas')),
-        botonAdelantarlos(papeles, `adelantarlos-${clave}`),
+        ...losQuePiden(() => [botonAdelantarlos(papeles, `adelantarlos-${clave}`)]),
       ]
     : [
         botonAbrirLlegada(suya),
-        botonLlegada(papeles, suya, { clave: `llego-${clave}|${suya?.archivo ?? ''}` }),
-        alCliente(nota) && !suya?.ya && botonAlCliente(papeles, `cliente-${clave}`),
+        ...losQuePiden(() => [
+          botonLlegada(papeles, suya, { clave: `llego-${clave}|${suya?.archivo ?? ''}` }),
+          alCliente(nota) && !suya?.ya && botonAlCliente(papeles, `cliente-${clave}`),
+        ]),
       ];
   return filaPlegable(
     `iguales-${clave}`,
@@ -124,7 +132,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras'],
+    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras', 'fechas'],
     pintar({ avance, confirmaEspera }) {
       const papeles = papelesConEquipo().filter(({ estado }) => estado === 'espera');
       const deOtras = papeles.filter(esDeOtraCompu);
@@ -139,7 +147,7 @@ export const pintores: readonly Pintor[] = [
           $('#falta-filas')!,
           [...losIguales(deAqui), ...deOtras.map(uno => [uno])],
           {
-            con: [avance?.rubros, confirmaEspera],
+            con: [avance?.rubros, confirmaEspera, yaCerrada()],
             clave: grupo => claveDePapel(grupo[0]!),
             fila(grupo: readonly PapelConEquipo[]) {
               const [papel] = grupo as [PapelConEquipo];

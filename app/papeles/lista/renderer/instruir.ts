@@ -5,6 +5,7 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
 import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -32,7 +33,7 @@ function fila(papel: Papel): HTMLElement {
     papel,
     rubro,
     botones: [
-      botonInstruir(papel),
+      !yaCerrada() && botonInstruir(papel),
       botonPlaticar(
         'Por instruir',
         papel.nombre,
@@ -79,7 +80,7 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'equipo', 'correcciones', 'tablero'],
+    de: ['avance', 'equipo', 'correcciones', 'tablero', 'fechas'],
     pintar({ avance }) {
       const todas = papelesConEquipo().filter(({ estado }) => estado === 'por_instruir');
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
@@ -94,8 +95,9 @@ export const pintores: readonly Pintor[] = [
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
         const juntos = $('#instruir-todos')!;
         const { costo } = tanda({ ...laTanda(todos.length), siempre: true })!;
-        ponerOculto(juntos, todos.length < 2);
-        ponerFilas(juntos, todos.length < 2 ? [] : [{ papeles: todos, costo }], {
+        const van = todos.length > 1 && !yaCerrada();
+        ponerOculto(juntos, !van);
+        ponerFilas(juntos, van ? [{ papeles: todos, costo }] : [], {
           clave: () => 'todos',
           fila: botonTodos,
         });
@@ -103,6 +105,7 @@ export const pintores: readonly Pintor[] = [
           $('#instruir-filas')!,
           [...papeles, ...todas.filter(esDeOtraCompu)],
           {
+            con: yaCerrada(),
             clave: claveDePapel,
             fila: papel => (esDeOtraCompu(papel) ? filaDeOtraCompu(papel) : fila(papel)),
           },

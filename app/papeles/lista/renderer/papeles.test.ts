@@ -202,3 +202,22 @@ test('un avance que no se pudo leer no ofrece preparar la auditoría', async () 
   await llega([], { avance: null });
   assert.ok(await ver(`seVe('#preparar-auditoria')`));
 });
+
+test('con el legajo cerrado no se le pide nada al asistente; con un cambio abierto, otra vez sí', async () => {
+  const papeles = [papel('Nuevo', 'por_instruir'), papel('Otro', 'por_instruir')];
+  const espera = papel('Caja', 'espera', { nota: 'Falta el arqueo' });
+  const fechas = (cambio: object | null) =>
+    ({ legajo: { cerrado: '2027-05-20', cambio } }) as unknown as CambiosDelPanel['fechas'];
+  const seOfrece = (cambio: object | null) =>
+    llega([...papeles, espera], { fechas: fechas(cambio) }).then(() =>
+      ver(`[seVe('#revisar-nuevo'), ...['Instruir', '¿Ya llegó? Revisarlo'].map(cual =>
+        [...document.querySelectorAll('.fila-papel button')]
+          .some(b => b.textContent === cual && b.checkVisibility()))]`),
+    );
+  await llega([...papeles, espera]);
+  for (const cual of ['instruir', 'falta'])
+    await ver(`$('#lista-${cual} .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-${cual} .plegable-boton').click()`);
+  assert.deepEqual(await seOfrece(null), [false, false, false]);
+  assert.deepEqual(await seOfrece({ motivo: 'x' }), [true, true, true]);
+});
