@@ -60,8 +60,8 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         plan = _plan(visitas["recomendada"] if pedido is None else pedido)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": ahora(), **de}
-        # La final que ya se abrió sigue abierta.
-        if visitas.get("abierta") != "final" or "preliminar" not in plan:
+        # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
+        if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", ahora())
     return visitas

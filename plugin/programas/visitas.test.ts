@@ -77,6 +77,9 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
       .falla!,
     /2026-09/,
   );
+  // De una sola visita a dos, la final no queda abierta sin que la abra quien puede.
+  const { final } = plan;
+  correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { final });
   correr('visitas.py', ['recomendar', '--desde', '-'], plan);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
