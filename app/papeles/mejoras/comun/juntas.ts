@@ -9,8 +9,9 @@ export interface MejorasDeOtra {
 }
 
 /** La misma, anotada en dos compus. */
-const llaveDe = ({ rubro, papel, quien, texto }: Mejora): string =>
+const llaveDe = ({ ejercicio, rubro, papel, quien, texto }: Mejora): string =>
   JSON.stringify([
+    ejercicio,
     rubro,
     plano(papel),
     plano(quien),

@@ -138,6 +138,7 @@ function vista(junta: Junta): Mejora {
   return {
     id: texto(id),
     fecha: texto(fecha),
+    ejercicio: oNada(comentario.ejercicio),
     rubro: texto(rubro),
     papel: texto(papel),
     quien: texto(quien),

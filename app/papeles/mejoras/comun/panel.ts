@@ -25,6 +25,8 @@ export interface Entro {
 export interface Mejora {
   id: string;
   fecha: string;
+  /** Nada si es de una versión de antes. */
+  ejercicio: string | null;
   rubro: string;
   papel: string;
   quien: string;

@@ -76,6 +76,7 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
   const una = {
     id: 'M1',
     fecha: '2026-10-02T16:00:00Z',
+    ejercicio: '2026',
     rubro: '500',
     papel: 'Bancos',
     quien: 'Ana',
@@ -127,6 +128,9 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
   // Ya se vio, aunque ahora se vea otro año.
   await llega({ ejercicio: '2031', mejoras: [una] });
   assert.equal(await ver(`seVe('#aviso-mejoras')`), false);
+  await ver(`$('#lista-mejoras .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-mejoras .plegable-boton').click()`);
+  assert.match(await ver(`$('#mejoras-filas').textContent`), /en la auditoría de 2026/);
   await llega({ ejercicio: '2031', mejoras: [{ ...una, id: 'M2' }] });
   assert.equal(await ver(`seVe('#aviso-mejoras')`), true);
 });

@@ -27,6 +27,7 @@ function fila(mejora: Mejora): HTMLElement {
   if (deshacer) botones.append(botonDeshacerMejora(mejora, suya, botones));
   if (sigueAbierto(pendiente))
     botones.append(boton('boton-vidrio', 'Verlo', () => abrirPendiente(pendiente!)));
+  const deOtroAno = mejora.ejercicio !== visor?.ejercicio && mejora.ejercicio;
   const dice = [nota, mejora.reglaEstado?.nota, forma && SE_OFRECE].filter(Boolean).join(' ');
   return con(
     suya,
@@ -35,6 +36,7 @@ function fila(mejora: Mejora): HTMLElement {
       nodo('p', 'rubro-papel'),
       talCual(quien),
       ` ${COMO_LLEGO[via]} · ${fechaLarga(fecha)}`,
+      deOtroAno && ` · en la auditoría de ${deOtroAno}`,
       donde && talCual(` · en ${donde}`),
     ),
     nodo('p', 'tal-cual', texto),
@@ -77,8 +79,8 @@ function filaTapada(tapado: Tapado): HTMLElement {
 export const pintores: readonly Pintor[] = [
   { de: ['mejoras', 'empresa', 'ejercicio'], pintar: pintarAvisoMejoras },
   {
-    de: ['mejoras', 'pendientes', 'tapados'],
-    pintar({ mejoras, tapados }) {
+    de: ['mejoras', 'pendientes', 'tapados', 'ejercicio'],
+    pintar({ mejoras, tapados, ejercicio }) {
       const [deVaremo, suyas] = [tapados ?? [], mejoras ?? []];
       const todas = [...deVaremo, ...suyas];
       ponerCuenta($('#cuenta-mejoras'), todas.length, tonoDeTodas(suyas, deVaremo.length));
@@ -89,7 +91,10 @@ export const pintores: readonly Pintor[] = [
           {
             clave: una => ('id' in una ? `${una.deOtra?.compu ?? ''}${una.id}` : una.archivo),
             fila: una => ('id' in una ? fila(una) : filaTapada(una)),
-            con: suyas.map(({ id, pendiente }) => [seDeshace(id), sigueAbierto(pendiente)]),
+            con: [
+              ejercicio,
+              ...suyas.map(({ id, pendiente }) => [seDeshace(id), sigueAbierto(pendiente)]),
+            ],
           },
           'mejoras',
         ),
