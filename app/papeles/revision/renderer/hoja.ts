@@ -161,6 +161,9 @@ function pintarCambio(texto: string) {
   });
 }
 
+/** Un aviso pudo abrir otra auditoría, u otro año, con la hoja abierta: sus papeles se llaman igual y no dicen nada de éste. */
+const seVeLaSuya = ({ trabajo }: Abierta): boolean => visor?.trabajo === trabajo;
+
 /** Lo que se contestó y no ha entrado: se dice también si se contesta con la hoja abierta. */
 function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
   // Lo que se acaba de contestar llega al panel un momento después.
@@ -184,8 +187,7 @@ function avisarContestados({ origen, papel, pendientes, cambio }: Abierta) {
  */
 function verLosNuevos(esta: Abierta): boolean {
   const { enPanel, origen, papel, pendientes } = esta;
-  if (!origen.enEstePanel || esta.enviando) return false;
-  if (visor?.trabajo !== esta.trabajo || !visor.pendientes) return false;
+  if (!origen.enEstePanel || esta.enviando || !seVeLaSuya(esta) || !visor?.pendientes) return false;
   const { abiertas } = visor.pendientes;
   const vistos = new Set(pendientes.map(({ id }) => id));
   const nuevos = abiertas.filter(uno => !vistos.has(uno.id) && esDelPapel(uno, papel));
@@ -504,7 +506,7 @@ function yaNoEsElMismo(porque: string): HTMLElement {
 
 /** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
 function revisarQueSiga() {
-  if (!actual || actual.enviando) return;
+  if (!actual || actual.enviando || !seVeLaSuya(actual)) return;
   const { aprobado, cambio } = actual.origen.comoSigue();
   if (aprobado !== undefined) {
     quitarPregunta();
@@ -517,7 +519,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: ['pendientes'],
     pintar() {
-      if (actual && !verLosNuevos(actual)) avisarContestados(actual);
+      if (actual && seVeLaSuya(actual) && !verLosNuevos(actual)) avisarContestados(actual);
     },
   },
   {

@@ -236,8 +236,14 @@ test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba
   await revisar('Bancos');
   const nota = 'Revisado y aprobado por Luis el 9 de octubre de 2026.';
   const papeles = [papel('Bancos', { estado: 'revisado', nota }), ...PAPELES.slice(1)];
-  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance: { rubros: [], papeles } })})`);
-  await pagina.asienta();
+  const llega = async (trabajo: string) => {
+    await ver(`llega(${JSON.stringify({ trabajo, avance: { rubros: [], papeles } })})`);
+    await pagina.asienta();
+  };
+  // El que se llama igual en otra auditoría no es éste.
+  await llega('/b');
+  assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
+  await llega('/a');
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
   await aprobar();
   assert.deepEqual(pedidos, []);
