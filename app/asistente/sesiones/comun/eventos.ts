@@ -45,6 +45,8 @@ export interface SessionEvent {
   varemo_leidos?: string[];
   /** Los que seguían en espera al acabar el turno y se mandaron en uno nuevo. */
   varemo_soltados?: string[];
+  /** Los que seguían en espera y regresan a la persona: ahora nadie los puede leer. */
+  varemo_devueltos?: string[];
   /** Qué pasó, en palabras llanas, cuando Claude no pudo contestar. */
   varemo_aviso?: string;
   /** Lo que se le dijo al asistente como si la persona lo escribiera. */

@@ -66,6 +66,10 @@ export function fallaDe(ev: SessionEvent): Falla | null {
   return queFallo({ error, codigo, texto });
 }
 
+/** Lo que se le diga después tampoco lo va a leer, hasta que pase algo en su cuenta. */
+export const nadieLee = (falla: Falla | null): boolean =>
+  falla !== null && ['limite', 'cuenta', 'permiso', 'saldo'].includes(falla);
+
 /** El turno se cortó porque alguien lo pidió: no es una falla. */
 export const seCorto = (ev: SessionEvent): boolean =>
   ev.type === 'result' && /^aborted_/.test(String(ev.terminal_reason ?? ''));

@@ -205,6 +205,18 @@ export async function leerYa(puesto: EnEspera, sinCortar: boolean): Promise<void
   noSeMando(puesto, error);
 }
 
+/** Claude no contesta y no los va a leer: regresan a la caja. */
+export function devolverSinLeer(ids: readonly string[]): void {
+  for (const id of ids) {
+    const puesto = enEspera.get(id);
+    if (!puesto) continue;
+    enEspera.delete(id);
+    noLlego(id);
+    sinBotones(puesto, 'No se mandó: Claude no contestó');
+    devolverALaCaja([puesto]);
+  }
+}
+
 /** La persona lo detuvo, o se cerró la sesión: lo que esperaba regresa a la caja. */
 export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<void> {
   for (const puesto of [...enEspera.values()]) {

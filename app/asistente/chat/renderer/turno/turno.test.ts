@@ -174,6 +174,18 @@ test('lo escrito mientras trabaja espera, y se puede quitar sin perder lo que ya
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
+test('si se acaba el límite, lo que esperaba regresa en lugar de gastarse', async () => {
+  await chat.escribe('Empieza');
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Y clientes');
+  await asienta();
+  await chat.cuenta({ ...ACABA, varemo_devueltos: [chat.mandados.at(-1)!.esperar!] });
+  assert.deepEqual(
+    [await caja(), await textos('.espera-mensaje')],
+    ['Y clientes', ['No se mandó: Claude no contestó']],
+  );
+});
+
 /** La persona escribe mientras trabaja y pide que lo lea ya. */
 async function interrumpirCon(texto: string): Promise<void> {
   await chat.escribe('Empieza');

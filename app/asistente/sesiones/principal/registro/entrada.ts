@@ -2,6 +2,7 @@
 
 import { Notas } from '../../../chat/comun/notas.ts';
 import type { Agente } from '../../comun/eventos.ts';
+import type { Falla } from '../../comun/fallas.ts';
 import type { MensajeEnEspera } from '../mensajes/espera.ts';
 import type { Sesion } from '../proceso/sesion.ts';
 import { Agentes, type AlSeguir } from './agentes.ts';
@@ -23,6 +24,8 @@ export interface SessionEntry {
   ocupada: boolean;
   /** Ya se le dijo algo. */
   oyo: boolean;
+  /** Por qué Claude no contestó en este turno. */
+  falla: Falla | null;
   /** Se le mandó algo que corta lo que hace: el turno que acaba así sigue en otro. */
   urge: boolean;
   /** Cuántos mensajes le van a llegar: todavía se copian sus archivos. */
@@ -69,6 +72,7 @@ export function nuevaEntrada(
     sesion: null,
     ocupada,
     oyo: false,
+    falla: null,
     urge: false,
     porLlegar: 0,
     agentes: new Agentes(al),

@@ -1,6 +1,7 @@
 // Lo que la persona escribe mientras el asistente trabaja: espera a que él acabe su paso y lo lea, se
 // manda en otro turno o regresa a ella. Siempre acaba en uno solo de esos lugares.
 import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
+import { nadieLee } from '../../comun/fallas.ts';
 import type { Apuntes } from '../mensajes/apuntes.ts';
 import { leidos, type MensajeEnEspera, poner, quitar, soltar } from '../mensajes/espera.ts';
 import type { SessionEntry } from './entrada.ts';
@@ -60,7 +61,12 @@ export class Esperas {
     if (!['user', 'assistant', 'result'].includes(ev.type)) return ev;
     const yaLeidos = this.anotarLeidos(entrada);
     const soltados: string[] = [];
-    if (ev.type === 'result' && !entrada.cerrando)
+    const seAcabo = ev.type === 'result' && !entrada.cerrando;
+    if (seAcabo && nadieLee(entrada.falla)) {
+      const devueltos = [...espera.keys()].filter(id => this.quitar(entrada, id));
+      return { ...ev, varemo_leidos: yaLeidos, varemo_devueltos: devueltos };
+    }
+    if (seAcabo)
       // Los archivos de uno pueden tardar en copiarse: salen en el orden en que se escribieron.
       for (const [id, mensaje] of [...espera].sort(([una], [otra]) => (una < otra ? -1 : 1))) {
         // Con el disco lleno no se puede mover, pero sí quitar: lo que importa es que ya es nuestro.

@@ -5,7 +5,9 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { nuevoId } from '../../comun/espera.ts';
 import type { SessionEvent } from '../../comun/eventos.ts';
+import { prepararEspera } from '../mensajes/espera.ts';
 import type { SesionDeRegistro } from './entrada.ts';
 import { detrasMaximo, type ParaCrear, Sesiones } from './registro.ts';
 import { Retomar, TOPE_AGENTES } from './retomar.ts';
@@ -17,12 +19,20 @@ const [A, B, C] = ['A', 'B', 'C'].map(cual => join(casa, cual)) as [string, stri
 for (const trabajo of [A, B, C]) mkdirSync(join(trabajo, '_control'), { recursive: true });
 
 /** `terca` no cierra hasta que la matan. */
-function armar({ maximo = 1, terca = false, falla = false, tarda = 0 } = {}) {
+function armar({
+  maximo = 1,
+  terca = false,
+  falla = false,
+  tarda = 0,
+  espera = null as string | null,
+} = {}) {
   const abiertas = new Map<string, ParaCrear>();
   const enviados: string[] = [];
+  const contados: SessionEvent[] = [];
   let creadas = 0;
   const registro = new Sesiones({
     maximo,
+    alEvento: (_, ev) => contados.push(ev) === 0,
     chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
     async crear(trabajo, para) {
       creadas++;
@@ -31,7 +41,7 @@ function armar({ maximo = 1, terca = false, falla = false, tarda = 0 } = {}) {
         if (abiertas.delete(trabajo)) setImmediate(() => para.alTerminar(null, ''));
       };
       const sesion: SesionDeRegistro = {
-        espera: null,
+        espera,
         escucha: true,
         async abrir() {
           if (falla) throw new Error('no hay programa');
@@ -50,7 +60,7 @@ function armar({ maximo = 1, terca = false, falla = false, tarda = 0 } = {}) {
     registro.mirar(trabajo);
     return registro.abrir(trabajo);
   };
-  return { registro, llega, abrir, enviados, creadas: () => creadas };
+  return { registro, llega, abrir, enviados, contados, creadas: () => creadas };
 }
 
 const init: SessionEvent = { type: 'system', subtype: 'init' };
@@ -104,6 +114,20 @@ test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su t
   llega(A, init);
   llega(A, cortado);
   await entrada.termino;
+});
+
+test('lo que esperaba regresa a la persona si a la cuenta se le acabó el límite', async () => {
+  const espera = prepararEspera(join(casa, 'espera'));
+  const { registro, llega, abrir, enviados, contados } = armar({ espera });
+  await abrir(A);
+  llega(A, init);
+  const id = nuevoId();
+  const mensaje = { id, contenido: 'Y clientes', visible: 'Y clientes' };
+  assert.deepEqual(await registro.esperar(A, mensaje), { espera: true });
+  llega(A, { type: 'assistant', error: 'rate_limit', message: { model: '<synthetic>' } });
+  llega(A, { type: 'result', is_error: true });
+  assert.deepEqual([contados.at(-1)?.varemo_devueltos, enviados], [[id], []]);
+  assert.equal((await registro.caja(A)).texto, 'Y clientes');
 });
 
 const agentes = (...ids: string[]): SessionEvent => ({

@@ -9,7 +9,7 @@ import { avisoAlAsistente } from '../../../chat/comun/nombres.ts';
 import * as Plan from '../../../chat/comun/plan.ts';
 import type { Agente, EnLaCaja } from '../../comun/eventos.ts';
 import { deAgente, type SessionEvent } from '../../comun/eventos.ts';
-import { seCorto, vieneOtro } from '../../comun/fallas.ts';
+import { fallaDe, seCorto, vieneOtro } from '../../comun/fallas.ts';
 import type { Contenido } from '../../comun/mensajes.ts';
 import type { Escrito, RespuestaDeEnvio } from '../../comun/registros.ts';
 import { type AlmacenDeChat, Apuntes, seVe } from '../mensajes/apuntes.ts';
@@ -372,8 +372,10 @@ export class Sesiones {
     if (ev.type === 'system' && ev.subtype === 'init') {
       entrada.ocupada = true;
       entrada.urge = false;
+      entrada.falla = null;
     } else if (ev.type === 'result')
       entrada.ocupada = vieneOtro(ev) || (entrada.urge && seCorto(ev));
+    entrada.falla = fallaDe(ev) ?? entrada.falla;
     if (deAgente(ev)) entrada.ultimoPasoAgente = this.ahora();
     entrada.retomar.evento(ev, this.ahora());
     for (const tarjeta of anotarDe(entrada, ev)) this.apuntes.tarjeta(entrada.trabajo, tarjeta);
