@@ -330,7 +330,8 @@ def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
             raise Falla("Falta el fundamento comprobado: la fuente y lo que dice.")
         suyo["fundamento"] = {campo: valor for campo, valor in fundamento.items() if valor}
     else:
-        razon = dicho(dicha, "razon", 1500)
+        # Como la mide lo que decide el socio: si allá no valiera, quedaría contestado y sin nadie que lo decida.
+        razon = " ".join(dicho(dicha, "razon", 1500).split())
         if len(razon) < RAZON_MINIMA:
             raise Falla(
                 "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo "

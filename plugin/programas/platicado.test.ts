@@ -25,7 +25,9 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   const choca = { aviso: 'La carta dice otra cosa', tipo: 'documento', fuente: 'Carta.pdf' };
   const corto = { fuente: 'Acta.pdf', dice: 'x'.repeat(19) };
   assert.match(contestar({ ...choca, fundamento: corto }).falla!, /^Falta el fundamento/);
-  assert.match(contestar({ ...choca, razon: '11 letras y' }).falla!, /^Escribe tu razón/);
+  for (const razon of ['11 letras y', 'porque      sí'])
+    assert.match(contestar({ ...choca, razon }).falla!, /^Escribe tu razón/);
+  assert.deepEqual(programa('pendientes.py', ['respuestas'], { cwd }).dicho, []);
   const insiste = { ...choca, razon: 'Lo vi con el abogado', platica: 'a'.repeat(36) };
   const { respuesta } = contestar(insiste).dicho;
   const { fecha, ...dicha } = respuesta;
