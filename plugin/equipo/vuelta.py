@@ -189,10 +189,14 @@ class _Vuelta:
         from cimientos.nube import firmas
 
         try:
-            suya = firmas.de_quien(self.suya.acceso, huella(decision))
+            suya = firmas.de_quien(self.suya.acceso, huella(decision), decision["quien"])
         except Falla:
             self.falta_la_nube = True
             return None
+        de = decision.get("cuenta")
+        if suya and isinstance(de, dict) and de.get("id") not in (None, suya["id"]):
+            # Alguien más la registró: la de quien la decidió todavía no llega.
+            suya = None
         # Ésta todavía no llega a la nube, o no la mandó nadie: no detiene a las demás.
         self.algo_espera = self.algo_espera or suya is None
         return suya

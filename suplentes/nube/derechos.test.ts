@@ -136,11 +136,11 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
     ['POST /v1/rutina/apartar', dia, TODOS],
     ['POST /v1/rutina/terminar', dia, TODOS],
     ['GET /v1/firmas', null, TODOS],
-    // Lo firmado es de quien lo firmó primero, y a un auxiliar no le toca.
+    // A un auxiliar no le toca.
     [
       'POST /v1/firmas',
       { huella: 'f'.repeat(64), auditoria: delTitular, ejercicio: '2026' },
-      ['encargada'],
+      ['titular', 'socio', 'administra', 'encargada'],
     ],
     // Lo que decide el socio lo confirma él, y lo aplica la compu que lleva la auditoría.
     ['POST /v1/decisiones', decision, ['socio']],

@@ -207,16 +207,17 @@ class Nube:
         self.quienes: dict[str, str] = {}
         self.firma = alta.leer(donde.trabajo)["ejercicios"][donde.ejercicio].get("socio_firma")
 
-    def cuenta(self, huella: str) -> dict[str, Any] | None:
-        if huella not in self.sabidas:
-            self.sabidas[huella] = firmas.de_quien(self.donde.acceso, huella, aunque_se_fue=True)
-        return self.sabidas[huella]
+    def cuenta(self, huella: str, dice: str) -> dict[str, Any] | None:
+        """`dice`: quien se dice que lo decidió."""
+        if (huella, dice) not in self.sabidas:
+            self.sabidas[huella, dice] = firmas.de_quien(self.donde.acceso, huella, dice, aunque_se_fue=True)
+        return self.sabidas[huella, dice]
 
-    def _de_la_version(self, lugar: str, version: Version) -> dict[str, Any] | None:
-        return self.de_esta(_huella(self.donde, lugar, version))
+    def _de_la_version(self, lugar: str, version: Version, dice: str) -> dict[str, Any] | None:
+        return self.de_esta(_huella(self.donde, lugar, version), dice)
 
-    def de_esta(self, huella: str) -> dict[str, Any] | None:
-        suya = self.cuenta(huella)
+    def de_esta(self, huella: str, dice: str) -> dict[str, Any] | None:
+        suya = self.cuenta(huella, dice)
         # Quien la registró como de otra auditoría, donde puede más, no la decidió en ésta.
         de_esta = suya is None or (suya.get("auditoria", self.donde.huella), suya.get("ejercicio", self.donde.ejercicio)) == (
             self.donde.huella,
@@ -224,17 +225,17 @@ class Nube:
         )
         return suya if de_esta else None
 
-    def _de_lejos(self, lugar: str, version: Version, aqui: Any) -> dict[str, Any] | None:
+    def _de_lejos(self, lugar: str, version: Version, dice: str, aqui: Any) -> dict[str, Any] | None:
         """De quién es la decisión que la llevó ahí, si dice justo eso y no es una de antes que alguien volvió a dejar."""
         decision, (empresa, ejercicio) = version.get("prueba"), (self.donde.huella, self.donde.ejercicio)
         if not a_distancia.lo_dice(lugar, version["valor"], decision, empresa, ejercicio):
             return None
-        cuenta = self.cuenta(huella_de(decision))
+        cuenta = self.cuenta(huella_de(decision), dice)
         if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):
             return None
-        dice, vence = _cuando_se_dijo(version["valor"]), la_que_sigue(cuenta["fecha"], VENCE)
+        cuando, vence = _cuando_se_dijo(version["valor"]), la_que_sigue(cuenta["fecha"], VENCE)
         # Lo de la calidad lleva la hora en que lo decidió; lo demás, la de cuando se aplicó.
-        a_tiempo = dice == cuenta["fecha"] if lugares.clase(lugar) == "calidad" else dice < vence
+        a_tiempo = cuando == cuenta["fecha"] if lugares.clase(lugar) == "calidad" else cuando < vence
         return cuenta if a_tiempo and version["cuando"] < vence else None
 
     def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str, aqui: Any) -> str | None:
@@ -244,7 +245,9 @@ class Nube:
         cuenta, se_sabe_quien_fecho = None, True
         try:
             if not self.no_sabe:
-                cuenta = self._de_lejos(lugar, version, aqui) if "prueba" in version else self._de_la_version(lugar, version)
+                dice = decidido.quien
+                de_lejos = "prueba" in version
+                cuenta = self._de_lejos(lugar, version, dice, aqui) if de_lejos else self._de_la_version(lugar, version, dice)
                 se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui)
         except NoContesta:
             self.calla = True
@@ -281,7 +284,7 @@ class Nube:
             return True
         if not sana(primera) or de_la_primera(primera["valor"]) != quien:
             return False
-        cuenta = self._de_la_version(FECHAR, primera)
+        cuenta = self._de_la_version(FECHAR, primera, str(quien[0]))
         return cuenta is not None and plano(str(quien[0])) == plano(cuenta["nombre"])
 
     def le_toca(self, derecho: str | None, cuenta: dict[str, Any], revisor: str = "") -> bool:

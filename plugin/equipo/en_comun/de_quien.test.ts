@@ -243,7 +243,9 @@ test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta
   await vuelta(0);
   const julian = compu('f', 'nube-socio.json');
   const decirlo = ['-c', DECIRLO, ana.equipo];
-  assert.equal((await pythonAparte(decirlo, julian.opciones)).salida, '');
+  // Luis lo dice antes, con su cuenta: no se lo gana.
+  for (const quien of [luis, julian])
+    assert.equal((await pythonAparte(decirlo, quien.opciones)).salida, '');
   assert.equal(await vuelta(600), 'revisado');
 });
 

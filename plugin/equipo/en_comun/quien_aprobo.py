@@ -67,12 +67,13 @@ def _lo_dice(decision: Any, papel: Papel, donde: Auditoria) -> bool:
 
 
 def _lo_aprobo(nube: Nube, donde: Auditoria, suya: str, papel: Papel) -> bool:
+    dice = str(papel.get("aprobo"))
     if "prueba" in papel:
-        cuenta = nube.cuenta(huella_de(papel["prueba"])) if _lo_dice(papel["prueba"], papel, donde) else None
+        cuenta = nube.cuenta(huella_de(papel["prueba"]), dice) if _lo_dice(papel["prueba"], papel, donde) else None
     else:
-        cuenta = nube.de_esta(suya)
+        cuenta = nube.de_esta(suya, dice)
     # Si le tocaba lo revisó su compu: pudo aprobarlo cuando la trabajaba solo, y su nombre está a la vista.
-    return cuenta is not None and plano(cuenta["nombre"]) == plano(str(papel.get("aprobo")))
+    return cuenta is not None and plano(cuenta["nombre"]) == plano(dice)
 
 
 def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) -> bool:

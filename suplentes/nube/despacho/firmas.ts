@@ -8,8 +8,8 @@ import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
-    /** Lo firmado en una compu que se aplica en otra, por su huella. */
-    firmas?: Record<string, Firma>;
+    /** Lo firmado en una compu que se aplica en otra, por su huella: de cada persona, la suya. */
+    firmas?: Record<string, Firma[]>;
   }
 }
 
@@ -35,6 +35,10 @@ const vaSola = ({ compu, despacho }: Pedido, auditoria: string, ejercicio: strin
 
 const ES_HUELLA = /^[0-9a-f]{64}$/;
 
+/** Las de antes guardaban una sola. */
+const firmasDe = ({ firmas = {} }: Despacho, huella: string): Firma[] =>
+  Object.hasOwn(firmas, huella) ? [firmas[huella]!].flat() : [];
+
 export function firmar(pedido: Pedido) {
   const { despacho, persona, cuerpo, ahora } = pedido;
   const { huella, auditoria, aprueba } = cuerpo;
@@ -44,11 +48,10 @@ export function firmar(pedido: Pedido) {
   // Lo demás que se contesta lo revisa la compu que lo aplica, con lo que es esa persona.
   if (aprueba !== false && !leToca({ despacho, persona }, 'aprobar', auditoria, ejercicio))
     return rechazar(403, 'Lo decide el encargado o el socio de la auditoría.');
-  despacho.firmas ??= {};
-  const suya = despacho.firmas[huella];
-  // La misma otra vez es la misma; de otra persona, no.
-  if (suya && suya.de !== persona.id) return rechazar(403, 'Eso ya lo firmó otra persona.');
-  despacho.firmas[huella] ??= {
+  // La misma otra vez es la misma; y nadie se la gana a quien la decidió por decirla antes.
+  const suyas = firmasDe(despacho, huella);
+  if (suyas.some(({ de }) => de === persona.id)) return { ok: true };
+  const nueva: Firma = {
     de: persona.id,
     fecha: fechaDe(ahora),
     auditoria,
@@ -56,13 +59,19 @@ export function firmar(pedido: Pedido) {
     era: { ...quienEs(despacho, persona), porque: suyaADistancia(pedido, auditoria, ejercicio) },
     sola: vaSola(pedido, auditoria, ejercicio),
   };
+  despacho.firmas = { ...despacho.firmas, [huella]: [...suyas, nueva] };
   return { ok: true };
 }
 
-export const firma = ({ despacho, parametros }: Pedido) =>
-  firmaDe(despacho, parametros.get('huella') ?? '', {
-    aunqueSeFue: parametros.get('aunque_se_fue') === 'si',
-  });
+/** `otras`: las de quienes firmaron lo mismo después. Quien pregunta sabe de quién dice ser. */
+export function firma({ despacho, parametros }: Pedido) {
+  const huella = parametros.get('huella') ?? '';
+  const como = { aunqueSeFue: parametros.get('aunque_se_fue') === 'si' };
+  const [primera, ...otras] = firmasDe(despacho, huella).flatMap(
+    ({ de }) => firmaDe(despacho, huella, de, como) ?? [],
+  );
+  return { firma: primera ?? null, ...(otras.length > 0 && { otras }) };
+}
 
 interface Como {
   /** La empresa y el año de los que se trata; sin eso, lo que dijo quien firmó. */
@@ -72,21 +81,18 @@ interface Como {
   aunqueSeFue?: boolean;
 }
 
-/** Quién es quien lo firmó, y por qué es suya esa auditoría: hoy o, si aunque se fuera sigue valiendo, también entonces. */
-export function firmaDe(despacho: Despacho, huella: string, como: Como = {}) {
+/** Quién es esa persona, si lo firmó, y por qué es suya esa auditoría: hoy o, si aunque se fuera sigue valiendo, también entonces. */
+export function firmaDe(despacho: Despacho, huella: string, de: string, como: Como = {}) {
   const { aunqueSeFue, empresa } = como;
-  const suya = despacho.firmas?.[huella];
-  const persona = despacho.personas.find(
-    una => una.id === suya?.de && (sigueAqui(una) || aunqueSeFue),
-  );
-  if (!suya || !persona) return { firma: null };
+  const suya = firmasDe(despacho, huella).find(una => una.de === de);
+  const persona = despacho.personas.find(una => una.id === de && (sigueAqui(una) || aunqueSeFue));
+  if (!suya || !persona) return null;
   const { id, nombre } = persona;
   const auditoria = empresa ?? suya.auditoria;
   const { era, fecha, sola } = suya;
   const ejercicio = como.ejercicio ?? suya.ejercicio;
   const porque = auditoria ? suyaADistancia({ despacho, persona }, auditoria, ejercicio) : [];
-  if (!aunqueSeFue || !era)
-    return { firma: { id, nombre, ...quienEs(despacho, persona), porque, fecha } };
+  if (!aunqueSeFue || !era) return { id, nombre, ...quienEs(despacho, persona), porque, fecha };
   const entonces = { ...era, porque: [...new Set([...era.porque, ...porque])] };
-  return { firma: { id, nombre, ...entonces, fecha, auditoria, ejercicio, sola } };
+  return { id, nombre, ...entonces, fecha, auditoria, ejercicio, sola };
 }

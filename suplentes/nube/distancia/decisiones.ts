@@ -236,8 +236,7 @@ export function tomar(pedido: Pedido) {
     if (comoVa(despacho, una, ahora) !== 'por_aplicar') return { ok: false };
     una.estado = 'tomada';
   }
-  const { firma } = firmaDe(despacho, String(cuerpo.huella), una);
-  return { ok: true, firma: firma?.id === una.de ? firma : null };
+  return { ok: true, firma: firmaDe(despacho, String(cuerpo.huella), una.de, una) };
 }
 
 /** En qué quedó. Lo primero que dice su compu es lo que vale. */
