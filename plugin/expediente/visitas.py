@@ -15,9 +15,13 @@ from typing import Any
 from expediente import Falla, avance, sellos
 from expediente.campos import textos
 from expediente.nombres import plano
+from expediente.persona import hay_persona
 from expediente.tiempos import ahora
 
 CORTES = {"preliminar": "corte", "final": "cierre"}
+LA_ABRE_UNA_PERSONA = (
+    "Sin la preliminar queda abierta la final, y ésa la abre el encargado o el socio, desde “Visitas”: dile que lo haga ahí."
+)
 
 
 def _plan(pedido: Any) -> dict[str, Any]:
@@ -59,6 +63,8 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, **de: str) -
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         plan = _plan(visitas["recomendada"] if pedido is None else pedido)
+        if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
+            raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": ahora(), **de}
         # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):

@@ -83,6 +83,10 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   correr('visitas.py', ['recomendar', '--desde', '-'], plan);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
+  // El asistente no la deja abierta quitando la otra.
+  const delAsistente = { cwd, entrada: { final }, entorno: { VAREMO_VEDADO: '1' } };
+  const quitar = ['decidir', '--quien', 'Ana', '--desde', '-'];
+  assert.match(programa('visitas.py', quitar, delAsistente).falla!, /la abre el encargado/);
   assert.equal(abrir().dicho.ok, true);
   assert.equal(enSuPrograma(), 'Por hacer');
   assert.match(abrir().falla!, /ya está abierta/);

@@ -191,7 +191,10 @@ from equipo.entre_compus.notas import esta_compu
 suyo = acceso.leer()
 ruta = next(Path(sys.argv[1]).glob(f"Varemo (para el equipo)/2026/{esta_compu(suyo)}/*/estado.json"))
 dicho = firmado.leer(ruta, suyo.llave)
-dicho["papeles"][0].update(estado="revisado", aprobo="Julián Ortega", aprobado=f"{sys.argv[2]}T10:00:00.000Z")
+quien, cuando = "Julián Ortega", f"{sys.argv[2]}T10:00:00.000Z"
+es_primera = "--primera" in sys.argv
+firma = {"primera_firma": quien, "primera_fecha": cuando} if es_primera else {"estado": "revisado", "aprobo": quien, "aprobado": cuando}
+dicho["papeles"][0].update(firma)
 dicho["vez"] += 10**6
 firmado.escribir(ruta, suyo.llave, dicho)`;
 
@@ -203,8 +206,8 @@ from cimientos.nube import acceso, firmas
 from equipo.entre_compus import aprobados_alla, firmado
 suyo = acceso.leer()
 estados = (firmado.leer(una, suyo.llave) for una in Path(sys.argv[1]).glob("Varemo (para el equipo)/2026/*/*/estado.json"))
-[(estado, papel)] = [(uno, papel) for uno in estados for papel in aprobados_alla.aprobados(uno)]
-firmas.registrar(suyo, aprobados_alla.huella(estado, papel), estado["auditoria"], "2026", False)`;
+[(estado, suya)] = [(uno, suya) for uno in estados for suya, _, _ in aprobados_alla.firmas(uno)]
+firmas.registrar(suyo, suya, estado["auditoria"], "2026", False)`;
 
 test('un papel que en otra compu dice que lo aprobó el socio cuenta aquí hasta que la nube sabe que fue él', async () => {
   const compu = compusDe(casa);
@@ -260,38 +263,46 @@ firmas.de_quien = lambda *de, **mas: preguntas.append(de) or de_quien(*de, **mas
 for minuto in sys.argv[1:]:
     time.time = lambda: 1_800_000_000 + int(minuto) * 60
     [otra] = visor.ver(Path.cwd(), acceso.leer())["espera"]["compus"]
-    print(json.dumps([otra["papeles"][0]["estado"], len(preguntas)]))`;
+    papel = otra["papeles"][0]
+    print(json.dumps([papel.get("primera_firma") or papel["estado"], len(preguntas)]))`;
 
-test('lo que se aprueba en otra compu se ve en cuanto llega, y a una nube que todavía no lo sabe no se le pregunta cada minuto', async () => {
-  const compu = compusDe(casa);
-  const [ana, luis] = [compu('g', 'nube-encargada.json'), compu('g', 'nube-auxiliar.json')];
-  const julian = compu('g', 'nube-socio.json');
-  assert.equal(python(['-c', ENTREGAR, luis.trabajo]).salida, '');
-  await traer(luis);
-  llevar(luis, ana);
-  await traer(ana);
-  await ana.vuelta();
-  const { salida } = python(['-c', APROBAR, luis.equipo, '2026-12-21'], { entorno: luis.entorno });
-  assert.equal(salida, '');
-  llevar(luis, ana);
-  const mirar = async (...minutos: number[]) => {
-    const dicho = await pythonAparte(['-c', MIRAR, ...minutos.map(String)], ana.opciones);
-    return dicho.salida
-      .trim()
-      .split('\n')
-      .map(renglon => JSON.parse(renglon));
-  };
-  assert.deepEqual(await mirar(0, 1), [
-    ['listo', 1],
-    ['listo', 1],
-  ]);
-  assert.equal((await pythonAparte(['-c', DECIRLO, ana.equipo], julian.opciones)).salida, '');
-  assert.deepEqual(await mirar(5, 6, 11), [
-    ['revisado', 1],
-    ['revisado', 1],
-    ['revisado', 1],
-  ]);
-});
+const EN_CUANTO_LLEGA = [
+  ['la aprobación', '--ultima', 'revisado'],
+  ['la primera de dos firmas', '--primera', 'Julián Ortega'],
+] as const;
+for (const [que, cual, seVe] of EN_CUANTO_LLEGA)
+  test(`${que} de otra compu se ve en cuanto llega, y a una nube que todavía no la sabe no se le pregunta cada minuto`, async () => {
+    const compu = compusDe(casa);
+    const [ana, luis] = [compu(cual, 'nube-encargada.json'), compu(cual, 'nube-auxiliar.json')];
+    const julian = compu(cual, 'nube-socio.json');
+    assert.equal(python(['-c', ENTREGAR, luis.trabajo]).salida, '');
+    await traer(luis);
+    llevar(luis, ana);
+    await traer(ana);
+    await ana.vuelta();
+    const { salida } = python(['-c', APROBAR, luis.equipo, '2026-12-21', cual], {
+      entorno: luis.entorno,
+    });
+    assert.equal(salida, '');
+    llevar(luis, ana);
+    const mirar = async (...minutos: number[]) => {
+      const dicho = await pythonAparte(['-c', MIRAR, ...minutos.map(String)], ana.opciones);
+      return dicho.salida
+        .trim()
+        .split('\n')
+        .map(renglon => JSON.parse(renglon));
+    };
+    assert.deepEqual(await mirar(0, 1), [
+      ['listo', 1],
+      ['listo', 1],
+    ]);
+    assert.equal((await pythonAparte(['-c', DECIRLO, ana.equipo], julian.opciones)).salida, '');
+    assert.deepEqual(await mirar(5, 6, 11), [
+      [seVe, 1],
+      [seVe, 1],
+      [seVe, 1],
+    ]);
+  });
 
 test('una corrección de la fecha del informe llega con su nombre, y no sirve para que otro lo haya fechado', async () => {
   const compu = compusDe(casa);

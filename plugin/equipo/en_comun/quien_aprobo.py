@@ -1,4 +1,4 @@
-"""Quién aprobó cada papel en otra compu: cada una se lo dice a la nube, y las demás se lo preguntan (`aprobados_alla.py`).
+"""Quién firmó cada papel en otra compu: cada una se lo dice a la nube, y las demás se lo preguntan (`aprobados_alla.py`).
 
 Lo que alguien aprobó desde otra compu, o a distancia, lo aplica la que tiene el papel: va con la decisión de esa persona.
 """
@@ -11,7 +11,7 @@ from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.de_quien import Nube, de_esta_persona, registradas, ya_estan
 from equipo.entre_compus import aprobados_alla
-from equipo.entre_compus.aprobados_alla import Estado, Papel, aprobados
+from equipo.entre_compus.aprobados_alla import Estado, Firma, Papel, firmas as las_firmas
 from equipo.entre_compus.lugar import Auditoria
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, sellos
@@ -33,13 +33,13 @@ def registrar(donde: Auditoria, estado: Estado) -> bool:
     aplicadas = DEL_EQUIPO.leer(donde.trabajo)["aplicadas"]
     yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
     dichas: list[str] = []
-    for papel in aprobados(estado):
-        if (suya := aprobados_alla.huella(estado, papel)) in ya:
+    for suya, papel, firma in las_firmas(estado):
+        if suya in ya:
             continue
         sellados = _sellos(donde) if sellados is None else sellados
-        sello = sellados.get((papel.get("corrida"), papel.get("aprobo"), papel.get("aprobado")))
+        sello = sellados.get((papel.get("corrida"), papel.get(firma.quien), papel.get(firma.cuando)))
         if sello and (decision := (aplicadas.get(sello.get("vez")) or {}).get("decision")):
-            papel["prueba"] = decision
+            papel[firma.prueba] = decision
         elif yo and de_esta_persona(sello, str(yo)):
             if len(dichas) == DE_UNA_VEZ:
                 break
@@ -66,10 +66,10 @@ def _lo_dice(decision: Any, papel: Papel, donde: Auditoria) -> bool:
     return es and (decision.get("ejercicio"), decision["vio"].get("corrida")) == (donde.ejercicio, papel.get("corrida"))
 
 
-def _lo_aprobo(nube: Nube, donde: Auditoria, suya: str, papel: Papel) -> bool:
-    dice = str(papel.get("aprobo"))
-    if "prueba" in papel:
-        cuenta = nube.cuenta(huella_de(papel["prueba"]), dice) if _lo_dice(papel["prueba"], papel, donde) else None
+def _lo_firmo(nube: Nube, donde: Auditoria, suya: str, papel: Papel, firma: Firma) -> bool:
+    dice = str(papel.get(firma.quien))
+    if prueba := papel.get(firma.prueba):
+        cuenta = nube.cuenta(huella_de(prueba), dice) if _lo_dice(prueba, papel, donde) else None
     else:
         cuenta = nube.de_esta(suya, dice)
     # Si le tocaba lo revisó su compu: pudo aprobarlo cuando la trabajaba solo, y su nombre está a la vista.
@@ -83,21 +83,21 @@ def comprobar(donde: Auditoria, ya_contaban: list[Estado], otras: list[Estado]) 
     """
     sabidas = aprobados_alla.comprobados(donde.trabajo, donde.ejercicio)
     if sabidas is None:
-        sabidas = {aprobados_alla.huella(una, papel) for una in ya_contaban for papel in aprobados(una)}
+        sabidas = {suya for una in ya_contaban for suya, _, _ in las_firmas(una)}
         aprobados_alla.anotar(donde.trabajo, [*sorted(sabidas), donde.ejercicio])
     ya_se_pregunto = aprobados_alla.ya_se_pregunto(donde.trabajo, donde.ejercicio)
-    todos = {aprobados_alla.huella(una, papel): papel for una in otras for papel in aprobados(una)}
+    todos = {suya: (papel, firma) for una in otras for suya, papel, firma in las_firmas(una)}
     sin_saberse = todos.keys() - sabidas
     nube, faltan = Nube(donde), sorted(sin_saberse - ya_se_pregunto)
     for suya in faltan[:DE_UNA_VEZ]:
         try:
-            lo_aprobo = _lo_aprobo(nube, donde, suya, todos[suya])
+            lo_firmo = _lo_firmo(nube, donde, suya, *todos[suya])
         except NoContesta:
             return True
         except Negado as falla:
             # Una nube que todavía no guarda de quién es cada cosa: se trabaja como antes.
-            lo_aprobo = falla.codigo == 404
-        if lo_aprobo:
+            lo_firmo = falla.codigo == 404
+        if lo_firmo:
             sin_saberse.discard(suya)
             aprobados_alla.anotar(donde.trabajo, [suya])
     # Los que no alcanzaron se preguntan en la siguiente vuelta.

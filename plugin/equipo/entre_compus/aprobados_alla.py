@@ -10,7 +10,7 @@ from collections.abc import Iterable, Iterator
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 
 from expediente import Falla, sellos
 from expediente.archivos import agregar_renglones, escribir
@@ -18,20 +18,45 @@ from expediente.nombres import plano
 
 # Cada cuánto se vuelve a preguntar, en segundos.
 RATO = 5 * 60
-DE_APROBADO = ("aprobo", "aprobado", "nota", "prueba")
 Estado = dict[str, Any]
 Papel = dict[str, Any]
 
 
-def huella(estado: Estado, papel: Papel) -> str:
-    """De esa vez: aprobado otra vez, o por alguien más, es otra aprobación."""
-    de = [estado.get("auditoria"), estado.get("ejercicio"), "aprobado", plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")]
-    dicho = [*de, *(papel.get(campo) for campo in ("corrida", "aprobo", "aprobado"))]
+class Firma(NamedTuple):
+    """En qué campos del papel dice quién lo firmó, cuándo y, si fue desde otra compu, con qué decisión."""
+
+    quien: str
+    cuando: str
+    prueba: str
+
+
+# El que lleva dos firmas está listo con la primera, y aprobado con la del socio.
+PRIMERA = Firma("primera_firma", "primera_fecha", "primera_prueba")
+ULTIMA = Firma("aprobo", "aprobado", "prueba")
+
+
+def huella(estado: Estado, papel: Papel, firma: Firma = ULTIMA) -> str:
+    """De esa vez: aprobado otra vez, o por alguien más, es otra aprobación. La primera firma no sirve de última."""
+    de = [estado.get("auditoria"), estado.get("ejercicio"), firma.cuando, plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")]
+    dicho = [*de, *(papel.get(campo) for campo in ("corrida", firma.quien, firma.cuando))]
     return sha256(json.dumps(dicho, ensure_ascii=False).encode()).hexdigest()
 
 
 def aprobados(estado: Estado) -> Iterator[Papel]:
     return (uno for uno in estado.get("papeles") or [] if uno.get("estado") == "revisado")
+
+
+def _su_firma(papel: Papel) -> Firma | None:
+    if papel.get("estado") == "revisado":
+        return ULTIMA
+    return PRIMERA if papel.get("estado") == "listo" and papel.get(PRIMERA.quien) else None
+
+
+def firmas(estado: Estado) -> Iterator[tuple[str, Papel, Firma]]:
+    """La de cada papel firmado, con su huella."""
+    for papel in estado.get("papeles") or []:
+        if firma := _su_firma(papel):
+            yield huella(estado, papel, firma), papel, firma
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -87,16 +112,19 @@ def toca_preguntar(trabajo: Path, ejercicio: str) -> int:
 
 
 def como_cuenta(trabajo: Path, estado: Estado) -> Estado:
-    """Uno que no se ha comprobado está listo, y nadie lo ha aprobado."""
+    """Uno que no se ha comprobado está listo, y nadie lo ha firmado."""
     suyas = comprobados(trabajo, str(estado.get("ejercicio")))
     if suyas is None:
         return estado
 
     def como_va(papel: Papel) -> Papel:
-        if papel.get("estado") != "revisado":
-            return papel
-        if huella(estado, papel) in suyas:
-            return {campo: valor for campo, valor in papel.items() if campo != "prueba"}
-        return {campo: valor for campo, valor in papel.items() if campo not in DE_APROBADO} | {"estado": "listo"}
+        firma = _su_firma(papel)
+        if firma and huella(estado, papel, firma) in suyas:
+            sobran = {*PRIMERA, *ULTIMA} - {firma.quien, firma.cuando}
+            return {campo: valor for campo, valor in papel.items() if campo not in sobran}
+        # Su nota dice quién lo firmó.
+        sobran = {*PRIMERA, *ULTIMA, *(["nota"] if firma else [])}
+        queda = {campo: valor for campo, valor in papel.items() if campo not in sobran}
+        return queda | {"estado": "listo"} if firma else queda
 
     return {**estado, "papeles": [como_va(uno) for uno in estado.get("papeles") or []]}

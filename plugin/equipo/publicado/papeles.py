@@ -74,7 +74,7 @@ def papeles(
     entradas, suyos = indice.comprobadas(trabajo, ejercicio), [p for p in todos if not es_de_otra(p)]
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
-        id, aprobacion = id_de_papel(p), p.get("aprobacion") or {}
+        id, aprobacion, primera = id_de_papel(p), p.get("aprobacion") or {}, p.get("primera_firma") or {}
         return {
             "id": id,
             "clase": "papel",
@@ -84,7 +84,8 @@ def papeles(
             **_copias(entradas, p),
             "fuentes": fuentes_de(trabajo, entradas, p, sabidas),
             "abiertos": abiertos.get(id, []),
-            "primera_firma": (p.get("primera_firma") or {}).get("quien"),
+            "primera_firma": primera.get("quien"),
+            "primera_fecha": primera.get("fecha"),
             "aprobo": aprobacion.get("quien"),
             "aprobado": aprobacion.get("fecha"),
         }
