@@ -9,7 +9,12 @@ export interface Corrio {
   codigo: number;
   salida: string;
 }
-export type CorrerPython = (args: readonly string[], tope: number) => Promise<Corrio>;
+/** `unoALaVez`: espera a que acabe el que ya esté instalando. */
+export type CorrerPython = (
+  args: readonly string[],
+  tope: number,
+  unoALaVez?: boolean,
+) => Promise<Corrio>;
 
 export type Resultado =
   /** No se pudo preguntar: no se dice ni se baja nada. */
@@ -42,7 +47,7 @@ export async function ponerAlDia({
   if (!antes) return { estado: 'no-se' };
   if (antes.length === 0) return { estado: 'bien', instalo: false };
   alEmpezar?.(antes);
-  const pip = await correr(ordenPip(ruta), TOPE_PIP);
+  const pip = await correr(ordenPip(ruta), TOPE_PIP, true);
   // Decide lo que haya quedado, no lo que diga pip.
   const quedan = (await mirar()) ?? antes;
   return quedan.length > 0

@@ -2,6 +2,7 @@
 // lista y sólo se baja lo que falte.
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { PYTHON_LINUX } from '../../../cimientos/linux/principal/listo.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -19,7 +20,7 @@ const AVISO = 'Bajando lo nuevo de esta versión…';
 
 interface Piezas {
   sistema: Sistema;
-  linux: Pick<Linux, 'activo' | 'correr' | 'revisar'>;
+  linux: Pick<Linux, 'activo' | 'correr' | 'cuenta' | 'revisar'>;
   estado: Estado;
   anotar: (texto: string) => void;
   /** Mientras se prepara Linux, los paquetes los pone esa preparación. */
@@ -29,11 +30,14 @@ interface Piezas {
 /** El Python de los programas, dentro de Linux. Nunca falla. */
 export const pythonDeLinux =
   ({ linux, sistema }: Pick<Piezas, 'linux' | 'sistema'>): CorrerPython =>
-  (args, tope) =>
+  (args, tope, unoALaVez = false) =>
     new Promise(contestar => {
       let salida = '';
       try {
-        const hijo = linux.correr('python3', args, {
+        // Cerrar la aplicación a media bajada no la detiene allá adentro: la siguiente la espera, y no se estorban.
+        const candado = unoALaVez ? [`${linux.cuenta().casa}/${PYTHON_LINUX}`, 'python3'] : [];
+        const programa = unoALaVez ? 'flock' : 'python3';
+        const hijo = linux.correr(programa, [...candado, ...args], {
           entorno: { ...sistema.entorno, PYTHONUTF8: '1', PYTHONIOENCODING: 'utf-8' },
           stdio: ['ignore', 'pipe', 'pipe'],
         });
