@@ -9,16 +9,22 @@ const abiertas: Prueba[] = [];
 after(() => Promise.all(abiertas.map(pagina => pagina.cerrar())));
 
 async function abrir(medido: LoMedido) {
-  const compu = { medido, seguidas: [] as string[], fallas: 0 };
+  const compu = { medido, seguidas: [] as string[], fallas: 0, tarda: Promise.resolve() };
   const contesta = {
-    revisarCompu(): ComputerCheck {
+    async revisarCompu(): Promise<ComputerCheck> {
+      await compu.tarda;
       if (compu.fallas-- > 0) throw new Error('se cortó');
       return { ...revisada(compu.medido), linux: { activo: false, listo: true, wsl: null } };
     },
     seguirCompu: (firma: string) => compu.seguidas.push(firma) > 0,
     entrada: () => ({ yaVio: false, sinCuenta: false, veCopias: false, hojaCopia: false }),
   };
-  const pagina = await abrirTodo(contesta, `verVista('bienvenida');`);
+  const pagina = await abrirTodo(
+    contesta,
+    `import { refrescarCompu } from './compu/faltas/renderer/iniciar.ts';
+     Object.assign(window, { refrescarCompu, verVista });
+     verVista('bienvenida');`,
+  );
   abiertas.push(pagina);
   const enVista = (vista: string) => pagina.hasta(`$('#vista-${vista}').matches('.activa')`);
   return { ...pagina, pagina, compu, enVista };
@@ -76,4 +82,36 @@ test('sin Python no se puede seguir: lo principal es arreglarlo', async () => {
       ['Bajar Varemo otra vez', true],
     ],
   );
+});
+
+test('lo que se arregla mientras se ve regresa a donde se iba; a quien ya se fue no se le cambia la pantalla', async () => {
+  const enPausa: LoMedido = { ...WINDOWS, linuxListo: true, sonda: null, pausa: 'Kaspersky Plus' };
+  const { pagina, compu, enVista } = await abrir(enPausa);
+  await enVista('compu');
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
+  await pagina.ver(`verVista('asistente')`);
+  await pagina.pica('#aviso-compu');
+  await enVista('compu');
+  // Lo volvió a prender: ya no hay nada que enseñar.
+  compu.medido = { ...enPausa, pausa: null };
+  await pagina.ver('refrescarCompu()');
+  await enVista('asistente');
+  assert.equal(await pagina.ver(`seVe('#aviso-compu')`), false);
+
+  compu.medido = enPausa;
+  await pagina.ver('refrescarCompu()');
+  await pagina.pica('#aviso-compu');
+  await enVista('compu');
+  let contesta = () => {};
+  compu.tarda = new Promise(listo => {
+    contesta = listo;
+  });
+  compu.medido = { ...enPausa, pausa: null };
+  await pagina.pica('#compu-revisar');
+  await pagina.pica('#compu-seguir');
+  await enVista('asistente');
+  contesta();
+  await pagina.hasta(`$('#compu-revisar').textContent === 'Revisar otra vez'`);
+  assert.equal(await pagina.ver(`$('#vista-asistente').matches('.activa')`), true);
 });

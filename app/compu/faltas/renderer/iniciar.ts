@@ -13,7 +13,7 @@ import { pintarAvisoCompu } from './aviso.ts';
 import { compu } from './estado.ts';
 import { iniciarTuCompu } from './tu_compu.ts';
 import { vecinos } from './vecinos.ts';
-import { iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
+import { conLoQueNoSeSupo, iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
 
 async function alAbrirCompu(): Promise<void> {
   try {
@@ -30,8 +30,9 @@ async function alAbrirCompu(): Promise<void> {
 
 /** Algo de la compu cambió solo: el aviso y la pantalla, si se abrió desde él, lo siguen. */
 export async function refrescarCompu(): Promise<void> {
-  const revision = await varemo.revisarCompu().catch(() => null);
-  if (!revision) return;
+  const medida = await varemo.revisarCompu().catch(() => null);
+  if (!medida) return;
+  const revision = compu.ultima ? conLoQueNoSeSupo(compu.ultima, medida) : medida;
   compu.ultima = revision;
   pintarAvisoCompu();
   repintarDesdeAviso(revision);

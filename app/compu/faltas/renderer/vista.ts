@@ -1,7 +1,7 @@
 // La pantalla de «¿Mi compu sirve?»: lo que falta y cómo se arregla. Sale al abrir, desde su aviso de
 // arriba y antes de preparar Linux; cada vez regresa a donde se iba.
 
-import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { copiarAlPicar } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -98,7 +98,9 @@ export function mostrarCompu(revision: ComputerCheck, forma: Forma = 'al-abrir')
 
 /** Si la pantalla se abrió desde el aviso y sigue a la vista, se pone al día. */
 export function repintarDesdeAviso(revision: ComputerCheck): void {
-  if (pintada?.forma === 'desde-aviso' && compu.volverA) pintarCompu(revision, 'desde-aviso');
+  if (pintada?.forma !== 'desde-aviso' || vistaActual !== 'compu') return;
+  if (revision.faltas.length === 0) salir();
+  else pintarCompu(revision, 'desde-aviso');
 }
 
 function salir(): void {
@@ -134,7 +136,7 @@ export const detienenALinux = (faltas: readonly ComputerFault[]): ComputerFault[
   );
 
 /** Lo nuevo, más lo que faltaba y esta vez no se pudo revisar: nadie lo da por arreglado. */
-function conLoQueNoSeSupo(antes: ComputerCheck, nueva: ComputerCheck): ComputerCheck {
+export function conLoQueNoSeSupo(antes: ComputerCheck, nueva: ComputerCheck): ComputerCheck {
   const deAntes = antes.faltas.filter(
     ({ clave }) => nueva.sinSaber.includes(clave) && !nueva.faltas.some(f => f.clave === clave),
   );
@@ -165,6 +167,8 @@ async function revisarOtraVez(): Promise<void> {
     const medida = await varemo.revisarCompu();
     compu.ultima = conLoQueNoSeSupo(antes, medida);
     pintarAvisoCompu();
+    // Quien ya siguió con lo suyo no regresa aquí.
+    if (vistaActual !== 'compu' || pintada.forma !== forma) return;
     const { faltas } = compu.ultima;
     const quedan = forma === 'antes-de-linux' ? detienenALinux(faltas) : faltas;
     if (quedan.length === 0) salir();
