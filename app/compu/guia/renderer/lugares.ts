@@ -1,5 +1,6 @@
 // A dónde lleva cada paso del encargado: el lugar del panel, o por qué hoy no hay nada ahí.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -25,6 +26,8 @@ const NUEVO = {
   todavia:
     'Esta auditoría todavía no está preparada: “Revisar lo nuevo” sale arriba en cuanto lo esté.',
 };
+
+const CERRADA = 'Este legajo ya está cerrado: en él ya no queda nada que hacer.';
 
 /** Lo que un paso dice arriba del panel; sin texto, se quita. */
 export function notaGuia(texto = ''): void {
@@ -83,7 +86,7 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
 function mostrarDondeSeRevisa(): void {
   $('#visor')!.scrollTop = 0;
   const revisar = $('#revisar-nuevo')!;
-  const noEsta = visor?.ejemplo ? NUEVO.ejemplo : NUEVO.todavia;
+  const noEsta = visor?.ejemplo ? NUEVO.ejemplo : yaCerrada() ? CERRADA : NUEVO.todavia;
   notaGuia(revisar.hidden ? noEsta : NUEVO.esta);
   enfocar(revisar);
 }
@@ -91,5 +94,5 @@ function mostrarDondeSeRevisa(): void {
 export function llevarA(id: string): void {
   notaGuia();
   if (id === 'nuevo') mostrarDondeSeRevisa();
-  else if (!LUGARES[id]?.()) notaGuia(NADA_HOY[id]);
+  else if (!LUGARES[id]?.()) notaGuia(yaCerrada() ? CERRADA : NADA_HOY[id]);
 }

@@ -53,6 +53,10 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
     assert.equal(await ver(`seVe('#aviso-guia-nota')`), false, lugar);
     await ver(`$('${seccion} .plegable-boton').click()`);
   }
+  // De un año que ya se cerró no se dice que le falta prepararse.
+  await llega(ejemplo(), { mas: { fechas: { legajo: { cerrado: '2027-05-20' } } } });
+  await ver(`llevarA('nuevo')`);
+  assert.match(await ver(`$('#aviso-guia-nota').textContent`), /^Este legajo ya está cerrado/);
 });
 
 test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se mandó', async () => {
