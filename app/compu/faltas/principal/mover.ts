@@ -37,16 +37,23 @@ interface Piezas {
 
 const COPIAR = 5 * 60_000;
 
+const ABIERTA =
+  'No se pudo mover: cierra la otra Varemo que está abierta (la de Aplicaciones) y vuelve a intentarlo.';
+const SIN_COPIAR =
+  'No se pudo mover a Aplicaciones: puede faltar espacio en el disco, o el permiso de quien administra tu Mac.';
+
 export function crearMover(piezas: Piezas) {
   const { sistema, correr, salida, aplicaciones = APLICACIONES } = piezas;
   const { alAcabar = f => process.once('exit', f) } = piezas;
   const papelera = (nombre: string) =>
     join(sistema.casa, '.Trash', nombre.replace(/\.app$/, ` ${Date.now()}.app`));
 
+  async function estaAbierta(destino: string): Promise<boolean> {
+    const { codigo, salida } = await correr('/bin/ps', ['-axo', 'comm='], 10_000);
+    return codigo !== 0 || salida.split('\n').some(uno => uno.trim().startsWith(`${destino}/`));
+  }
+
   async function ponerEn(destino: string, suya: string): Promise<void> {
-    const procesos = await correr('/bin/ps', ['-axo', 'comm='], 10_000);
-    const abierta = procesos.salida.split('\n').some(uno => uno.trim().startsWith(`${destino}/`));
-    if (procesos.codigo !== 0 || abierta) throw new Error('La de Aplicaciones está abierta.');
     const nueva = `${destino}.nueva`;
     try {
       await rm(nueva, { recursive: true, force: true });
@@ -67,13 +74,11 @@ export function crearMover(piezas: Piezas) {
     if (!suya) return { error: 'Aquí no se mueve.' };
     const destino = join(aplicaciones, basename(suya));
     if (destino === suya || !(await salida.confirmarSalida())) return { error: 'No se movió.' };
+    if (await estaAbierta(destino)) return { error: ABIERTA };
     try {
       await ponerEn(destino, suya);
     } catch {
-      return {
-        error:
-          'No se pudo mover: cierra la otra Varemo que está abierta (la de Aplicaciones) y vuelve a intentarlo.',
-      };
+      return { error: SIN_COPIAR };
     }
     alAcabar(() => {
       try {

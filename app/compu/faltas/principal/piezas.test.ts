@@ -76,7 +76,7 @@ test('pasarla a Aplicaciones no pierde la que había ni toca una que está abier
   assert.match(JSON.stringify(await mover()), /cierra la otra Varemo/);
   programa('ps', 'echo /sbin/launchd');
   programa('ditto', 'mkdir "$2"; exit 1');
-  assert.match(JSON.stringify(await mover()), /No se pudo mover/);
+  assert.match(JSON.stringify(await mover()), /puede faltar espacio/);
   assert.deepEqual([readdirSync(aplicaciones), readdirSync(vieja)], [['Varemo.app'], ['vieja']]);
   programa('ditto', 'cp -R "$1" "$2"');
   assert.deepEqual(await mover(), { ok: true });

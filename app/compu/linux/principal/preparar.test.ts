@@ -167,7 +167,11 @@ test('la frase de una falla sólo aconseja lo que vio', () => {
     frase(['NewConnectionError', 'curl: (60) SSL certificate problem: unable to get…']),
     /casi siempre el antivirus: páusalo/,
   );
-  assert.match(frase(['cp: No space left on device']), /libera espacio/);
+  for (const lleno of [
+    'cp: No space left on device',
+    "E: You don't have enough free space in /var/",
+  ])
+    assert.match(frase([lleno]), /libera espacio/);
   assert.doesNotMatch(frase(['E: algo']), /internet/);
   assert.match(frase([], 'permiso', 1), /elige “Sí”\.$/);
   assert.match(

@@ -56,7 +56,7 @@ const CONSEJOS: readonly [RegExp, string][] = [
     'Revisa tu internet y vuelve a intentarlo.',
   ],
   [
-    /no space left on device|0x80070070|ERROR_DISK_FULL/i,
+    /no space left on device|enough free space|0x80070070|ERROR_DISK_FULL/i,
     'El disco está lleno: libera espacio y vuelve a intentarlo.',
   ],
 ];
