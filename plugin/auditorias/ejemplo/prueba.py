@@ -67,8 +67,13 @@ def _poner_carpetas(base: Path, trabajo: Path) -> None:
     espejo_de(trabajo, "cliente").poner_al_dia()
 
 
+def _su_ano(trabajo: Path) -> str:
+    """Con el que se armó: quien practica le pudo empezar otro."""
+    return min(alta.leer(trabajo).get("ejercicios") or [alta.ejercicio_actual(trabajo)])
+
+
 def _poner_papel(trabajo: Path) -> None:
-    with avance.cambiar(trabajo, alta.ejercicio_actual(trabajo)) as del_ano:
+    with avance.cambiar(trabajo, _su_ano(trabajo)) as del_ano:
         if avance.buscar(del_ano, RUBRO, PAPEL):
             return
         avance.agregar_rubro(del_ano, RUBRO, AREA)
@@ -82,7 +87,7 @@ def _exigir(carpeta: Path) -> tuple[Path, str]:
     trabajo = alta.auditoria_de(carpeta)
     if not _es_de_prueba(trabajo):
         raise Falla("El papel de prueba sólo se hace en la empresa de prueba.")
-    return trabajo, alta.ejercicio_actual(trabajo)
+    return trabajo, _su_ano(trabajo)
 
 
 def lanzar(carpeta: Path) -> dict[str, Any]:
@@ -96,7 +101,7 @@ def lanzar(carpeta: Path) -> dict[str, Any]:
         if papel["estado"] not in CORRIENDO:
             avance.poner_estado(papel, "pendiente")
     os.environ["VAREMO_MODELO"] = "haiku"
-    return lanzar_papel(trabajo, PAPEL, RUBRO, esfuerzo="medium", a_mano=True)
+    return lanzar_papel(trabajo, PAPEL, RUBRO, ejercicio=ejercicio, esfuerzo="medium", a_mano=True)
 
 
 def ver(carpeta: Path) -> dict[str, Any]:

@@ -76,6 +76,13 @@ test('el papel de prueba se hace de punta a punta con el modelo más chico, y se
   assert.deepEqual([estado, typeof minutos], ['listo', 'number']);
   assert.match(readFileSync(en('pedido'), 'utf8'), /--model haiku/);
   assert.ok(existsSync(join(trabajo, 'entregas')));
+  // Quien practica en ella le empezó otro año: su papel sigue siendo el mismo.
+  const suAlta = join(trabajo, '_control', 'alta.json');
+  const { ejercicios, ...lleva } = JSON.parse(readFileSync(suAlta, 'utf8'));
+  const [[ano, uno]] = Object.entries(ejercicios) as [[string, object]];
+  const conOtro = { ...lleva, ejercicios: { ...ejercicios, [Number(ano) + 1]: uno } };
+  writeFileSync(suAlta, JSON.stringify(conOtro));
+  assert.equal(correr('ver').estado, 'listo');
   correr('lanzar');
   assert.equal((await acabar()).estado, 'listo');
 });

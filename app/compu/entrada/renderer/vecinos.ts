@@ -1,5 +1,6 @@
 // Las pantallas por las que se pasa al entrar. Si una no existe, la entrada sigue de largo.
 import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 export interface EstadoDeLinux {
   /** Windows trabaja dentro de Linux. */
@@ -22,7 +23,7 @@ export interface VecinosDeLaEntrada {
   /** Deja escoger los libros de normas del despacho y los sube; contesta lo que salió mal. */
   subirLibros(): Promise<readonly string[]>;
   /** Muestra el papel que espera revisión en esa auditoría, que apenas se abre. */
-  verPorRevisar(trabajo: string): void;
+  verPorRevisar(trabajo: Trabajo): void;
   /** Abre la hoja con que se manda el diagnóstico de lo que falló. */
   mandarDiagnostico(falla: string): unknown;
   /** Lleva a donde se hace ese paso del socio. */

@@ -1,5 +1,5 @@
 // Lo que la página pide de los primeros pasos y de los de cada papel.
-import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { EstadoDeGuia, LoTuyoState } from './estado.ts';
 
 export interface MarcaDeParte {
@@ -36,7 +36,8 @@ export const guia = {
   ajustesAvisos: pide<() => boolean>('guia:ajustes-avisos'),
   pruebaGuia: pide<() => { ok?: true; trabajo?: string; error?: string }>('guia:prueba'),
   /** Deja abierta la empresa de prueba; falso si ya no hay. */
-  abrirPrueba: pide<() => boolean>('guia:abrir-prueba'),
+  /** La empresa de prueba en el año de su papel, ya abierta; null si no hay. */
+  abrirPrueba: pide<() => Trabajo | null>('guia:abrir-prueba'),
   /** Un paso de «Lo tuyo» se hizo en otra pantalla. */
   alTuyo: avisa<LoTuyoState | null>('guia:tuyo'),
 };

@@ -119,5 +119,5 @@ export const ejemplo: Partial<Respuestas<typeof PUENTE>> = {
   },
   ajustesAvisos: () => true,
   pruebaGuia: () => ({ ok: true }),
-  abrirPrueba: () => false,
+  abrirPrueba: () => null,
 };

@@ -61,7 +61,14 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
     estadoClaude: async () => compu.claude,
     registro: {
       auditoriasDeLaCompu: async () =>
-        compu.deLaPrueba ? [{ trabajo: compu.deLaPrueba, alta: { prueba: true } }] : [],
+        compu.deLaPrueba
+          ? [
+              {
+                trabajo: compu.deLaPrueba,
+                alta: { prueba: true, ejercicios: { 2027: {}, 2026: {} } },
+              },
+            ]
+          : [],
       cambiarRegistro: cambio => {
         compu.deLaPrueba = cambio({ actual: null, recientes: [] }).recientes!.at(-1)!;
       },
@@ -110,6 +117,7 @@ test('lo que se salta y lo que se hace sigue ahí al volver; un registro dañado
   assert.deepEqual(await app.pruebaGuia(), { ok: true, trabajo: '/casa/Varemo/Prueba' });
   // Su asistente no abre una auditoría que la aplicación no cuida.
   assert.deepEqual(app.compu.corridos.slice(-3), ['crear', 'cuidar', 'lanzar']);
+  assert.equal(await app.abrirPrueba(), '/casa/Varemo/Prueba//2026', 'el año de su papel');
   const guia = await app.guia();
   assert.deepEqual([guia.completo, guia.aviso], [true, null]);
   app.compu.deLaPrueba = null;

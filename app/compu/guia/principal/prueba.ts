@@ -1,9 +1,11 @@
 // La empresa de prueba de esta compu y su papel: con él se ve que un papel entra, corre y se entrega.
 import { join } from 'node:path';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { EstadoDePrueba, Prueba } from '../comun/estado.ts';
 
 interface Piezas {
@@ -15,7 +17,7 @@ interface Piezas {
   /** Lo que cada asistente puede abrir, otra vez: hay una auditoría nueva. */
   ponerAlDia: () => Promise<unknown>;
   avisarAuditorias: () => void;
-  abrirAuditoria: (trabajo: string) => void;
+  abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
 }
 
 const SIN_CREAR = 'No se pudo crear la empresa de prueba.';
@@ -31,12 +33,11 @@ export interface LoQueVa {
 export function crearPrueba(piezas: Piezas) {
   const { registro, programa } = piezas;
 
-  const trabajoDePrueba = async (): Promise<string | null> => {
-    const una = (await registro.auditoriasDeLaCompu()).find(
+  const laDePrueba = async () =>
+    (await registro.auditoriasDeLaCompu()).find(
       ({ alta }) => alta.prueba === true && !alta.ejemplo,
     );
-    return una?.trabajo ?? null;
-  };
+  const trabajoDePrueba = async () => (await laDePrueba())?.trabajo ?? null;
 
   async function correr(args: string[], cwd: string | undefined, siFalla: string) {
     const { codigo, salida } = await programa('prueba.py', [...args, '--json'], {
@@ -109,10 +110,13 @@ export function crearPrueba(piezas: Piezas) {
       });
       return lanzando;
     },
-    async abrir(): Promise<boolean> {
-      const trabajo = await trabajoDePrueba();
-      if (trabajo !== null) piezas.abrirAuditoria(trabajo);
-      return trabajo !== null;
+    async abrir(): Promise<Trabajo | null> {
+      const suya = await laDePrueba();
+      if (!suya) return null;
+      // El papel está en el año con que se armó, aunque después se le haya empezado otro.
+      const [ejercicio = null] = ejerciciosDe(suya.alta);
+      piezas.abrirAuditoria(suya.trabajo, ejercicio);
+      return comoTrabajo(suya.trabajo, ejercicio);
     },
   };
 }

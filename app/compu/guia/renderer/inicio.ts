@@ -127,9 +127,11 @@ const ACCIONES: Partial<Record<IdDePaso, () => unknown>> = {
 
 async function verPrueba(): Promise<void> {
   const { trabajo } = guia.actual?.prueba ?? {};
-  if (!trabajo || !(await confirmarCambio(trabajo)) || !(await varemo.abrirPrueba())) return;
+  if (!trabajo || !(await confirmarCambio(trabajo))) return;
+  const abierta = await varemo.abrirPrueba();
+  if (!abierta) return;
   volverAEntrar();
-  vecinos.verPorRevisar?.(trabajo);
+  vecinos.verPorRevisar?.(abierta);
 }
 
 function pegar(): void {

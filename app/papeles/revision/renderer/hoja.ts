@@ -300,7 +300,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
 
 /** Lo que tarda en llegar el panel de una auditoría que se acaba de abrir. */
 const LLEGA_MS = 10_000;
-let porVer: { trabajo: string; hasta: number } | null = null;
+let porVer: { trabajo: Trabajo; hasta: number } | null = null;
 
 /** Abre el papel que se quería ver en cuanto su auditoría está en pantalla. */
 function verElPedido(): void {
@@ -311,7 +311,7 @@ function verElPedido(): void {
 }
 
 /** Muestra el papel que espera revisión en esa auditoría, aunque apenas se esté abriendo. */
-export function verPorRevisar(trabajo: string): void {
+export function verPorRevisar(trabajo: Trabajo): void {
   porVer = { trabajo, hasta: Date.now() + LLEGA_MS };
   verElPedido();
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { ejemplo, foto } from '../../../compu/guia/principal/ejemplo.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../comun/puente.ts';
 
@@ -26,9 +27,12 @@ before(async () => {
         pedidos.push(pedido);
         return responder(pedido);
       },
+      guia: () => (foto.momento ? ejemplo.guia!() : null),
+      abrirPrueba: () => '/prueba//2026',
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
-     window.llega = recibirCambios;
+     import { mostrar } from './cimientos/marco/renderer/vistas.ts';
+     Object.assign(window, { llega: recibirCambios, mostrar });
      // Lo que apenas salió no se contesta: aquí el reloj corre más aprisa.
      const ahora = performance.now.bind(performance);
      performance.now = () => ahora() * 1000;
@@ -306,4 +310,17 @@ test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la m
   assert.equal(await ver('document.activeElement.textContent'), 'Cerrar');
   await ver('document.activeElement.click()');
   assert.equal(await ver(`$('#aprobar').hidden`), true);
+});
+
+test('«Ver el papel», en los primeros pasos, lo abre en cuanto llega el panel de su auditoría', async () => {
+  foto.momento = 'carpetas';
+  await ver(`mostrar('guia')`);
+  await pagina.hasta(`boton('#guia-pasos', 'Ver el papel')`);
+  await ver(`boton('#guia-pasos', 'Ver el papel').click()`);
+  await pagina.hasta(`$('#vista-asistente').matches('.activa')`);
+  assert.equal(await ver(`$('#aprobar').hidden`), true, 'el panel todavía es de la otra');
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [papel('Arqueo')] };
+  const suya = { trabajo: '/prueba//2026', empresa: 'Empresa de prueba', ejercicio: '2026' };
+  await ver(`llega(${JSON.stringify({ ...suya, sinLeer: [], corridas: [], avance })})`);
+  await pagina.hasta(`seVe('#aprobar') && /Arqueo/.test($('#aprobar-titulo').textContent)`);
 });
