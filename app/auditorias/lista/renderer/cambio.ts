@@ -41,7 +41,9 @@ export async function elegirAuditoria(
   despacho?.salir();
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);
-  const { ok, error } = await varemo.cambiarAuditoria(trabajo);
+  const { ok, error } = await varemo
+    .cambiarAuditoria(trabajo)
+    .catch((error: Error) => ({ ok: false, error: error.message }));
   if (ok) reiniciarChat();
   caja?.habilitar(ok || chat.sesionLista);
   if (ok) mostrar('asistente');

@@ -20,6 +20,7 @@ let pedidos: string[] = [];
 let enCurso: object | null = null;
 /** Lo que tarda en abrir la siguiente. */
 let abre: Promise<void> | undefined;
+let noCabe = false;
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
@@ -28,6 +29,7 @@ before(async () => {
     async cambiarAuditoria(trabajo: Trabajo) {
       pedidos.push(`cambiar ${trabajo}`);
       await abre;
+      if (noCabe) throw new Error('No cabe.');
       if (trabajo === CALLADA.trabajo) return { ok: false, error: 'Su carpeta no contesta.' };
       lista = { ...lista, actual: trabajo };
       return { ok: true };
@@ -122,6 +124,13 @@ test('una carpeta que no contesta lo dice en su renglón y al picarla, y las dem
   await pagina.pica('#auditorias li .auditoria');
   await pagina.hasta(`seVe('#globo')`);
   assert.equal(await pagina.ver(`$('#globo').innerText.trim()`), 'Su carpeta no contesta.');
+  await pagina.ventana.tecla('Escape');
+  // Ni siquiera se pudo anotar el cambio.
+  await pagina.hasta(`!seVe('#globo')`);
+  noCabe = true;
+  await pagina.pica('#auditorias li .auditoria');
+  await pagina.hasta(`$('#globo').innerText.trim() === 'No cabe.'`);
+  noCabe = false;
   await pagina.ventana.tecla('Escape');
   lista = { actual: NORTE.trabajo, auditorias: [NORTE] };
   await pagina.ver('pintarAuditorias()');
