@@ -125,7 +125,8 @@ export function crearCanales(
       };
       if (!escucha() && estado.carpeta !== trabajo) await sesiones.abrirDetras(trabajo);
       if (!escucha()) return false;
-      return asistentes.mientrasLlega(trabajo, () => decirle(mensaje, trabajo));
+      const llega = () => decirle(mensaje, trabajo);
+      return asistentes.mientrasLlega(trabajo, llega, mensaje.ahora === true);
     },
 
     quitarEspera: (id, trabajo) => asistentes.quitarEspera(trabajo, String(id)),

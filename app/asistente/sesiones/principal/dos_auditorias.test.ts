@@ -91,6 +91,21 @@ test('quien manda archivos y se va a otra auditoría no tiene que volver a manda
   assert.deepEqual(dichos(una), ['No me contestes']);
 });
 
+test('lo que se escribe mientras se copian unos archivos no se les adelanta', async t => {
+  const una = nueva('En orden');
+  const app = abrirAplicacion(casa, () => {}, {
+    conAdjuntos: (_, contenido) => pausa(100, { contenido }),
+  });
+  t.after(() => app.sesiones.cerrarSesiones());
+  app.ver(una);
+  await app.canales.abrirSesion();
+  const van = [
+    app.canales.enviar({ texto: 'No me contestes', adjuntos: ['/x/estado.pdf'] }),
+    app.canales.enviar({ texto: 'Es del banco', esperar: nuevoId() }),
+  ];
+  assert.deepEqual(await Promise.all(van), [true, { espera: true }]);
+});
+
 test('lo escrito sin mandar se queda en el año en que se escribió', async () => {
   const trabajo = nueva('Dos cajas');
   const { canales } = abrirAplicacion(casa, () => {}, {

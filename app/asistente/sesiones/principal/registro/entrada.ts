@@ -30,6 +30,8 @@ export interface SessionEntry {
   urge: boolean;
   /** Cuántos mensajes le van a llegar: todavía se copian sus archivos. */
   porLlegar: number;
+  /** Se cumple cuando ya le llegó el último de ésos. */
+  llegando: Promise<unknown>;
   /** Los que trabajan aparte. */
   readonly agentes: Agentes;
   /** Los que se detuvieron solos y la persona todavía no lo sabe. */
@@ -75,6 +77,7 @@ export function nuevaEntrada(
     falla: null,
     urge: false,
     porLlegar: 0,
+    llegando: Promise.resolve(),
     agentes: new Agentes(al),
     detenidos: [],
     ultimoPasoAgente: 0,

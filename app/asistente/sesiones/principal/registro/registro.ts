@@ -203,15 +203,20 @@ export class Sesiones {
     return this.mandar(trabajo, { id: '', contenido, ...como }, como.ahora);
   }
 
-  /** Le va a llegar lo que `llega` le diga. Mientras, no se cierra aunque la persona se vaya a otra. */
-  async mientrasLlega<T>(trabajo: string, llega: () => Promise<T>): Promise<T> {
+  /**
+   * Le va a llegar lo que `llega` le diga, después de lo que ya iba en camino si no es para `ahora`.
+   * Mientras, no se cierra aunque la persona se vaya a otra.
+   */
+  async mientrasLlega<T>(trabajo: string, llega: () => Promise<T>, ahora = false): Promise<T> {
     const entrada = this.de(trabajo);
     if (!entrada) return llega();
     const trabajaba = trabaja(entrada);
     entrada.porLlegar++;
     if (!trabajaba) this.al.alCambio?.();
+    const llegando = ahora ? llega() : entrada.llegando.then(llega);
+    if (!ahora) entrada.llegando = llegando.catch(() => {});
     try {
-      return await llega();
+      return await llegando;
     } finally {
       entrada.porLlegar--;
       // No le llegó lo único para lo que se abrió.
