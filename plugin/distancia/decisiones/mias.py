@@ -36,6 +36,10 @@ def _mandar_lo_que_espera(acceso: Acceso) -> None:
                     dato["por_mandar"][id]["error"] = str(falla)
 
 
+SIN_ACCESO = "a la compu que la lleva se le quitó el acceso"
+OTRA_LLAVE = "se cambió la llave de las copias"
+
+
 def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
     decision = buzon.abrir(acceso, "decision", una, una.get("pieza"))
     if decision is None:
@@ -49,7 +53,7 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
         **({"resultado": resultado} if resultado else {}),
         **({"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}} if retirada else {}),
-        **({"razon_estado": "se cambió la llave de las copias"} if una["estado"] == "cancelada" else {}),
+        **({"razon_estado": SIN_ACCESO if una.get("sin_acceso") else OTRA_LLAVE} if una["estado"] == "cancelada" else {}),
     }
 
 

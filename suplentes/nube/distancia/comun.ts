@@ -8,4 +8,4 @@ const EN_LINEA = 7 * 60_000;
 export const epocaDe = ({ epoca = 1 }: Pick<Despacho, 'epoca'>): number => epoca;
 
 export const enLinea = (compu: Compu | undefined, ahora: number): boolean =>
-  compu !== undefined && Date.parse(compu.vista) > ahora - EN_LINEA;
+  compu !== undefined && !compu.quitada && Date.parse(compu.vista) > ahora - EN_LINEA;

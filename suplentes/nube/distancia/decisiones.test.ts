@@ -69,4 +69,12 @@ test('cada año lo decide el socio que firma ese año', async () => {
   const tomar = { id: 'a'.repeat(32), huella: 'a'.repeat(64) };
   const { dicho } = await pedir('auxiliar', 'POST /v1/decisiones/tomar', tomar);
   assert.deepEqual(dicho.firma.porque, ['firma']);
+
+  // Lo que esperaba una compu a la que se le quitó el acceso ya no se aplica, y no le llega más.
+  await mandar('2025', 'c');
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
+  const { decisiones } = (await pedir('socio', 'GET /v1/decisiones')).dicho;
+  const suya = decisiones.find(({ id }: { id: string }) => id === 'c'.repeat(32));
+  assert.deepEqual([suya.estado, suya.sin_acceso], ['cancelada', true]);
+  assert.equal(await mandar('2025', 'd'), 404);
 });

@@ -45,11 +45,17 @@ export interface DecisionEnCamino {
 const ESPERAN: readonly DecisionEnCamino['estado'][] = ['por_confirmar', 'por_aplicar', 'tomada'];
 const vence = ({ llego }: DecisionEnCamino) => Date.parse(llego) + VENCE;
 
+/** A la compu que la iba a aplicar se le quitó: ya no le llega nada. */
+function sinAcceso(despacho: Despacho, { compu }: Pick<DecisionEnCamino, 'compu'>): boolean {
+  const suya = despacho.compus[compu];
+  return suya !== undefined && !sigueEntrando(despacho, suya);
+}
+
 function comoVa(despacho: Despacho, una: DecisionEnCamino, ahora: number) {
   if (!ESPERAN.includes(una.estado)) return una.estado;
   // La que ya tomó su compu acaba como ella diga.
   if (una.estado === 'tomada') return vence(una) > ahora ? 'por_aplicar' : 'vencida';
-  if (una.epoca !== epocaDe(despacho)) return 'cancelada';
+  if (una.epoca !== epocaDe(despacho) || sinAcceso(despacho, una)) return 'cancelada';
   return vence(una) > ahora ? una.estado : 'vencida';
 }
 
@@ -57,6 +63,8 @@ const esPieza = (valor: unknown): valor is string =>
   typeof valor === 'string' && valor.length <= PIEZA && /^[\w+/=-]+$/.test(valor);
 
 const NO_ESTA = 'No encontré esa decisión.';
+const SE_LE_QUITO =
+  'A la compu que la lleva se le quitó el acceso: ya no aplica nada. Decídelo donde se siga la auditoría.';
 const YA_ES_DE_OTRA = 'Eso ya lo decidió otra persona.';
 
 function laMia({ despacho, persona, cuerpo }: Pedido): DecisionEnCamino {
@@ -108,9 +116,10 @@ export function mandar(pedido: Pedido) {
   if (despacho.retiradasAntes?.[id]) return rechazar(409, 'La retiraste antes de que llegara.');
   const otraLlave = conOtraLlave(pedido);
   if (otraLlave) return otraLlave;
+  // Sin nadie más que la lleve, tampoco se sabe de quién es la auditoría: esto se dice antes.
+  if (sinAcceso(despacho, { compu })) return rechazar(404, SE_LE_QUITO);
   const pieza = recibir(pedido, { empresa, ejercicio: String(ejercicio) });
-  const laLleva = destino?.auditorias?.some(({ huella }) => huella === empresa);
-  if (!destino || !laLleva || !sigueEntrando(despacho, destino))
+  if (!destino?.auditorias?.some(({ huella }) => huella === empresa))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
   olvidar(pedido);
   const llego = fechaDe(ahora);
@@ -150,6 +159,7 @@ export function mias({ despacho, persona, ahora }: Pedido) {
       llego: una.llego,
       vence: fechaDe(vence(una)),
       estado: comoVa(despacho, una, ahora),
+      sin_acceso: sinAcceso(despacho, una),
       resultado: una.resultado ?? null,
       retirada: una.retirada ?? null,
       en_linea: enLinea(despacho.compus[una.compu], ahora),

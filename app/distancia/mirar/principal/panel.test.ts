@@ -209,6 +209,9 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   assert.match(deAntes.apagada!, /^La compu de Ana Ruiz está apagada/);
   const sinRed = await ver(carpeta, { sinRed: true }, fila({ en_linea: false }));
   assert.equal(sinRed?.soloVer.apagada, null);
+  const { soloVer } = (await ver(carpeta, { yo: socia }, fila({ quitada: '2026-12-01' })))!;
+  assert.equal(soloVer.decide, false);
+  assert.match(soloVer.apagada!, /^A la compu de Ana Ruiz se le quitó el acceso/);
 });
 
 test('las notas llevan su título, y ninguna se lee de fuera de la copia', async () => {

@@ -147,6 +147,14 @@ const NADA_QUE_CORRA = {
   tapados: null,
 } satisfies Partial<RegistroDeCopia>;
 
+function porQueNoAplica(fila: CopyEntry, quien: string, sinRed: boolean): string | null {
+  if (fila.quitada)
+    return `A ${quien} se le quitó el acceso: lo que aquí se ve ya no cambia, y nada se decide desde aquí.`;
+  return fila.en_linea === false && !sinRed
+    ? `${conMayuscula(quien)} está apagada: lo que pidas o decidas le llega cuando se prenda.`
+    : null;
+}
+
 /** Null si esa carpeta no es una copia. */
 export async function paraElVisor(
   carpeta: string,
@@ -163,7 +171,8 @@ export async function paraElVisor(
   ]);
   const junta = otras.length > 0;
   const quien = quienLleva(fila.persona || fila.compu_nombre ? fila : encabezado.compu);
-  const papel = comoQueDecide(yo, fila);
+  // La que perdió su acceso ya no aplica nada: su copia sólo se lee.
+  const papel = fila.quitada ? null : comoQueDecide(yo, fila);
   const deLaOtra = ({ de, quien }: OtraCopia): DeOtra => ({ ...deOtraDe(de), compuDe: quien });
 
   const papeles = papelesJuntos([
@@ -212,10 +221,7 @@ export async function paraElVisor(
     enLineaTexto: enLinea
       ? `${quien} la aplica en cuanto la reciba`
       : `se aplica cuando se prenda ${quien}`,
-    apagada:
-      fila.en_linea === false && !sinRed
-        ? `${conMayuscula(quien)} está apagada: lo que pidas o decidas le llega cuando se prenda.`
-        : null,
+    apagada: porQueNoAplica(fila, quien, sinRed),
   };
   const derecho = puedeDecidir(yo, firma);
   return {
