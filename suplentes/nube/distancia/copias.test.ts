@@ -62,7 +62,7 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
   assert.deepEqual(readdirSync(join(carpeta, 'copias')), []);
 });
 
-test('a quien perdió la auditoría ya no le llega el papel que le había pedido', async () => {
+test('a quien perdió la auditoría ya no le llega el papel que le había pedido, ni se le espera a una compu sin acceso', async () => {
   const { pedir, empresa, cifrado, compuDe, ids, nube } = await crearGente();
   const suya = { empresa: empresa('Suya'), ejercicio: '2026' };
   const [nombre, identidad, carpetas] = ['A', 'A', '[]'].map(uno => cifrado(uno));
@@ -80,4 +80,7 @@ test('a quien perdió la auditoría ya no le llega el papel que le había pedido
   assert.equal(await comoVa(), 200);
   despacho.encargados = {};
   assert.equal(await comoVa(), 403);
+  despacho.encargados = { [suya.empresa]: ids.encargada! };
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
+  assert.equal(await comoVa(), 409);
 });

@@ -3,12 +3,11 @@
 
 import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
-import { sigueEntrando } from '../despacho/auditorias.ts';
 import { firmaDe, firmar } from '../despacho/firmas.ts';
 import { quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { avisarle } from './avisos.ts';
-import { enLinea, epocaDe } from './comun.ts';
+import { enLinea, epocaDe, sinAcceso } from './comun.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
@@ -45,17 +44,11 @@ export interface DecisionEnCamino {
 const ESPERAN: readonly DecisionEnCamino['estado'][] = ['por_confirmar', 'por_aplicar', 'tomada'];
 const vence = ({ llego }: DecisionEnCamino) => Date.parse(llego) + VENCE;
 
-/** A la compu que la iba a aplicar se le quitó: ya no le llega nada. */
-function sinAcceso(despacho: Despacho, { compu }: Pick<DecisionEnCamino, 'compu'>): boolean {
-  const suya = despacho.compus[compu];
-  return suya !== undefined && !sigueEntrando(despacho, suya);
-}
-
 function comoVa(despacho: Despacho, una: DecisionEnCamino, ahora: number) {
   if (!ESPERAN.includes(una.estado)) return una.estado;
   // La que ya tomó su compu acaba como ella diga.
   if (una.estado === 'tomada') return vence(una) > ahora ? 'por_aplicar' : 'vencida';
-  if (una.epoca !== epocaDe(despacho) || sinAcceso(despacho, una)) return 'cancelada';
+  if (una.epoca !== epocaDe(despacho) || sinAcceso(despacho, una.compu)) return 'cancelada';
   return vence(una) > ahora ? una.estado : 'vencida';
 }
 
@@ -117,7 +110,7 @@ export function mandar(pedido: Pedido) {
   const otraLlave = conOtraLlave(pedido);
   if (otraLlave) return otraLlave;
   // Sin nadie más que la lleve, tampoco se sabe de quién es la auditoría: esto se dice antes.
-  if (sinAcceso(despacho, { compu })) return rechazar(404, SE_LE_QUITO);
+  if (sinAcceso(despacho, compu)) return rechazar(404, SE_LE_QUITO);
   const pieza = recibir(pedido, { empresa, ejercicio: String(ejercicio) });
   if (!destino?.auditorias?.some(({ huella }) => huella === empresa))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
@@ -159,7 +152,7 @@ export function mias({ despacho, persona, ahora }: Pedido) {
       llego: una.llego,
       vence: fechaDe(vence(una)),
       estado: comoVa(despacho, una, ahora),
-      sin_acceso: sinAcceso(despacho, una),
+      sin_acceso: sinAcceso(despacho, una.compu),
       resultado: una.resultado ?? null,
       retirada: una.retirada ?? null,
       en_linea: enLinea(despacho.compus[una.compu], ahora),

@@ -1,12 +1,13 @@
 // Los papeles que se piden desde una copia: los manda, cifrados, la compu que los tiene.
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { avisarle } from './avisos.ts';
-import { enLinea, epocaDe } from './comun.ts';
+import { enLinea, epocaDe, sinAcceso } from './comun.ts';
 import { laQueVe } from './copias.ts';
 import { claveDe, olvidar, type PapelPedido } from './pedidos.ts';
 
 const SE_GUARDA = 3 * DIA;
 const NO_ESTA = 'Ese papel ya no está pedido: pídelo otra vez.';
+const SE_LE_QUITO = 'A la compu que lo tiene se le quitó el acceso: ya no lo puede mandar.';
 const CONTESTA = 'contesta';
 
 const deHoy = (pedido: Pedido): Record<string, PapelPedido> => {
@@ -22,6 +23,7 @@ export function pedir(pedido: Pedido) {
     return rechazar(400, 'Falta qué papel se pide.');
   const copia = laQueVe(pedido, empresa as string, compu as string, ejercicio);
   if (!copia) return rechazar(403, 'Esa auditoría no es de las tuyas.');
+  if (sinAcceso(despacho, copia.compu)) return rechazar(409, SE_LE_QUITO);
   const antes = deHoy(pedido)[id as string];
   if (antes && antes.de !== persona.id) return rechazar(403, NO_ESTA);
   despacho.papeles = {
@@ -49,6 +51,7 @@ export function comoVa(pedido: Pedido) {
   if (uno?.de !== persona.id || !laQueVe(pedido, uno.empresa, uno.compu, uno.ejercicio))
     return rechazar(403, NO_ESTA);
   const { empresa, ejercicio, compu, papel, estado, epoca } = uno;
+  if (estado === 'pedido' && sinAcceso(despacho, compu)) return rechazar(409, SE_LE_QUITO);
   const pieza = /^\d{1,4}$/.test(String(cuerpo.pieza)) ? String(cuerpo.pieza) : CONTESTA;
   return {
     estado,
