@@ -16,18 +16,23 @@ from soporte.revisor.nombres import Nombre, de_las_auditorias
 
 
 def _pedido(args: list[str]) -> tuple[dict[str, Any], list[Nombre]]:
-    """`--trabajo` puede venir varias veces: las auditorías que no se pueden nombrar. El despacho tampoco."""
-    trabajos, resto, quedan = [], [], iter(args)
+    """
+    Lo que no se puede nombrar: las auditorías de `--trabajo`, los clientes de `--cliente`, de los que aquí sólo se sabe cómo
+    se llaman, y el despacho. Los dos primeros pueden venir varias veces.
+    """
+    varios: dict[str, list[str]] = {"--trabajo": [], "--cliente": []}
+    resto, quedan = [], iter(args)
     for arg in quedan:
-        if arg == "--trabajo":
-            trabajos.append(Path(next(quedan, "")))
+        if arg in varios:
+            varios[arg].append(next(quedan, ""))
         else:
             resto.append(arg)
     dadas = opciones(resto, ["desde", "despacho"])
     pedido = leer_desde(*exigir(dadas, "desde"))
     if not isinstance(pedido, dict):
         raise Falla("No se pudo leer lo que se pidió.")
-    return pedido, de_las_auditorias(trabajos, dadas.get("despacho", ""))
+    trabajos = [Path(uno) for uno in varios["--trabajo"]]
+    return pedido, de_las_auditorias(trabajos, dadas.get("despacho", ""), varios["--cliente"])
 
 
 def revisar(args: list[str]) -> None:

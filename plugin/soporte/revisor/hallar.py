@@ -205,6 +205,8 @@ def _distancia(nombre: str, texto: str) -> int:
 def _es_el(nombre: Nombre, visto: str) -> bool:
     """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
     con_peso = {palabra for palabra in nombre.palabras if palabra not in ENLACES}
+    if nombre.si_es_rara:
+        return not con_peso <= _comunes() | _de_diario()
     sola = len(con_peso) == 1 and not nombre.entero
     if nombre.entero and len(con_peso) > 1 or not con_peso <= _comunes() and not (sola and con_peso <= _de_diario()):
         return True

@@ -3,7 +3,7 @@
 import json
 import re
 import unicodedata
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from itertools import chain, combinations
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -49,6 +49,8 @@ class Nombre(NamedTuple):
     porque: str
     entero: bool = True
     """Es todo el nombre: su puro principio también se podría decir de otra cosa."""
+    si_es_rara: bool = False
+    """Una palabra suelta: lo nombra sólo si Varemo nunca la dice."""
 
 
 def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
@@ -58,8 +60,8 @@ def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
 
 
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
-    """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; y a «Grupo Peñón»,
-    «Peñón»."""
+    """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; a «Grupo Peñón»,
+    «Peñón»; y a «Bugambilias del Sureste», «Bugambilias»."""
     junto = " ".join(palabras(nombre))
     suyas = tuple((SOCIEDAD.sub("", junto) or junto).split())
     if not suyas:
@@ -70,6 +72,10 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     giro, propia, *_ = [palabra for palabra in suyas if palabra not in ENLACES] + ["", ""]
     if giro in DE_TODOS and len(propia) > 3 and propia not in DE_TODOS:
         yield Nombre((propia,), porque, entero=False)
+    # Con quién trata el cliente puede ser cualquiera: «Apple» o «Google» se dicen de otra cosa.
+    for una in (giro, propia) if porque == CLIENTE and len(suyas) > 1 else ():
+        if len(una) > 3 and una not in DE_TODOS:
+            yield Nombre((una,), porque, entero=False, si_es_rara=True)
 
 
 def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
@@ -169,12 +175,20 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
         yield from _de_persona(persona)
 
 
-def de_las_auditorias(trabajos: list[Path], despacho: str = "") -> list[Nombre]:
+def _copias() -> list[Path]:
+    """Las de auditorías que llevan otras compus: tienen sus mismos registros."""
+    from distancia.copias.lugar import ENCABEZADO, carpeta_de_copias
+
+    return [una.parent for una in carpeta_de_copias().glob(f"*/{ENCABEZADO}")]
+
+
+def de_las_auditorias(trabajos: list[Path], despacho: str = "", clientes: Iterable[str] = ()) -> list[Nombre]:
     """Los de todas, del más largo al más corto: uno puede venir dentro de otro."""
     todos: dict[tuple[str, ...], Nombre] = {}
-    for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_una, trabajos)):
+    auditorias = map(_de_una, [*trabajos, *_copias()])
+    for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_empresa, clientes), *auditorias):
         suyo = todos.get(nombre.palabras)
-        if suyo is None or nombre.entero and not suyo.entero:
+        if suyo is None or (nombre.entero, not nombre.si_es_rara) > (suyo.entero, not suyo.si_es_rara):
             todos[nombre.palabras] = nombre
     con_algo = (nombre for nombre in todos.values() if len("".join(nombre.palabras)) > 2)
     return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))

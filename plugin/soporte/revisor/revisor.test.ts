@@ -34,14 +34,27 @@ const TRABAJOS = [
   ),
   ...auditoria('Distribuidora Peñón de Abarrotes del Bajío', ''),
   ...auditoria('Caja', ''),
+  // De éstas sólo se sabe cómo se llaman.
+  ...['--cliente', 'Muebles Zaragüeta, S.A. de C.V.'],
   ...['--despacho', 'Medina y Asociados, S.C.'],
 ];
+// Y ésta la lleva otra compu: aquí hay una copia.
+const VISTAS = join(casa, 'vistas');
+mkdirSync(join(VISTAS, '4f-2026-9a', '_control'), { recursive: true });
+writeFileSync(join(VISTAS, '4f-2026-9a', 'VISTA.json'), '{}');
+writeFileSync(
+  join(VISTAS, '4f-2026-9a', '_control', 'alta.json'),
+  '{"empresa": "Bugambilias del Sureste", "despacho": {"encargado": "Irma Solís"}}',
+);
 
 const revisar = (pedido: object) => {
   const { dicho, falla } = programa(
     'comentarios.py',
     ['revisar', '--desde', '-', '--json', ...TRABAJOS],
-    { entrada: { tipo: 'error', captura: null, contexto: {}, ...pedido } },
+    {
+      entrada: { tipo: 'error', captura: null, contexto: {}, ...pedido },
+      entorno: { VAREMO_VISTAS: VISTAS },
+    },
   );
   assert.equal(falla, null);
   return dicho;
@@ -63,6 +76,8 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'Diego Ramos',
       'Jorge Medina',
     ],
+    ['los de muebles zaragueta no entran', 'muebles zaragueta'],
+    ['Irma Solís no ve el de bugambilias', 'Irma Solís', 'bugambilias'],
     ['en Medina y Asociados no entra', 'Medina y Asociados'],
     ['el CEJ-140318-AB1 y el GOMJ800101AB3', 'CEJ-140318-AB1', 'GOMJ800101AB3'],
     ['no abre NIS030226JK4202612BN.zip ni a_PEM990101AB2.xml', 'NIS030226JK4', 'PEM990101AB2'],

@@ -34,7 +34,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
   writeFileSync(join(datos, 'preparar_linux.txt'), '== hoy ==\r\nvaremo: paso 1\r\n');
   writeFileSync(join(datos, 'preparar_linux.json'), '{"estado": "reiniciar"}');
   const bitacora = new Bitacora();
-  for (const dice of ['Comercial del Norte', 'FLETES fib', 'muebles ruiz', 'todo bien'])
+  for (const dice of ['Comercial del Norte', 'FLETES fib', 'muebles ruiz', 'aceros nava', 'bien'])
     bitacora.anotar(`abre ${dice}`);
 
   const compu = {
@@ -42,6 +42,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
     quedo: RECIBIDO as Envio,
     enviados: [] as unknown[],
     avisos: [] as string[],
+    args: [] as readonly string[],
     alSalir: (() => {}) as AlSalirDiagnostico,
   };
   const linux = {
@@ -74,7 +75,11 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
       datos,
     },
     notificar: async ({ titulo }) => void compu.avisos.push(titulo),
-    programa: async () => compu.revisor,
+    async programa(_, args = []) {
+      compu.args = args;
+      return compu.revisor;
+    },
+    delDespacho: async () => [{ nombre: 'Aceros Nava', identidad: 'Aceros Nava' }],
     trabajos: async () => [trabajo],
     nube: {
       alSalirDiagnostico: f => {
@@ -125,7 +130,10 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
   });
   assert.deepEqual(solo.diagnostico.preparar, ['== hoy ==', 'varemo: paso 1']);
   assert.deepEqual(solo.diagnostico.app, []);
-  assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [3, false, undefined]);
+  assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [4, false, undefined]);
+  // El revisor también los conoce: a la que no se deja leer, por su carpeta.
+  const clientes = compu.args.filter((_, i) => compu.args[i - 1] === '--cliente');
+  assert.deepEqual(clientes, ['Muebles Ruiz', 'Aceros Nava']);
 
   const revisado = { origen: 'papel', datos: {}, preparar: [], app: [], corrida: ['algo'] };
   compu.revisor = {
@@ -134,7 +142,7 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
   };
   assert.deepEqual(await armarDiagnostico('papel', '', extra), {
     diagnostico: revisado,
-    quitados: 5,
+    quitados: 6,
     revisor: true,
   });
 });

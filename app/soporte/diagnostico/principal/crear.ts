@@ -1,5 +1,6 @@
 // Contarle a Varemo qué falló en esta compu. Lo que la persona ve queda guardado aquí tal cual, y es lo
 // único que sale cuando ella lo manda.
+import { basename } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import { nombreDeEnvio } from '../../../cimientos/nube/principal/por_mandar.ts';
 import { esLaNube } from '../../../cimientos/nube/principal/red.ts';
@@ -55,13 +56,18 @@ function sinProgramas(
 
 export function crearDiagnostico(piezas: Piezas) {
   const { estado, foto, notificar, nube, programa, trabajos } = piezas;
-  const { datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } = crearDatos(piezas);
+  const { clientesDeOtrasCompus, datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } =
+    crearDatos(piezas);
 
-  /** Los argumentos con que un programa sabe cómo se llaman las auditorías de esta compu y su despacho. */
+  /** Los argumentos con que un programa sabe cómo se llaman los clientes del despacho, y él. */
   async function trabajosDeLaCompu(): Promise<string[]> {
     const despacho = nube.ultimaCuenta()?.datos?.despacho;
+    const [suyos, deOtras] = await Promise.all([trabajos(), clientesDeOtrasCompus()]);
+    // La carpeta que no contesta detendría al programa; se llama como su empresa, y con eso basta.
+    const sinLeer = piezas.registro.leerRegistro().recientes.filter(una => !suyos.includes(una));
     return [
-      ...(await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]),
+      ...suyos.flatMap(trabajo => ['--trabajo', trabajo]),
+      ...[...sinLeer.map(una => basename(una)), ...deOtras].flatMap(uno => ['--cliente', uno]),
       ...(despacho ? ['--despacho', despacho] : []),
     ];
   }

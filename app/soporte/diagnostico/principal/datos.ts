@@ -7,6 +7,7 @@ import { version } from '../../../../package.json';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
 import { conComas } from '../../../auditorias/copias/comun/medidas.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -30,6 +31,8 @@ export interface PiezasDeDatos
   revisarEstaCompu: () => Promise<ComputerCheck & { sonda: WindowsProbe | null }>;
   preparandoLinux: () => boolean;
   estadoDeClaude: () => Promise<ClaudeCodeStatus | null>;
+  /** Las auditorías que llevan las demás compus del despacho. */
+  delDespacho: () => Promise<readonly Pick<FirmAuditRow, 'nombre' | 'identidad'>[]>;
   correr?: Correr;
 }
 
@@ -102,7 +105,14 @@ export function crearDatos(piezas: PiezasDeDatos) {
     );
   }
 
+  /** Aquí también se ven y se habla de ellas. */
+  async function clientesDeOtrasCompus(): Promise<string[]> {
+    const filas = (await siLlega(5, piezas.delDespacho())) ?? [];
+    return [...new Set(filas.flatMap(({ nombre, identidad }) => [nombre, identidad]))];
+  }
+
   async function nombresDeLaCompu(): Promise<string[]> {
+    const deOtras = clientesDeOtrasCompus();
     const todas = await Promise.all(
       registro.leerRegistro().recientes.map(async trabajo => {
         const [alta, fichas] = await Promise.all([registro.leerAlta(trabajo), fichasDe(trabajo)]);
@@ -110,7 +120,8 @@ export function crearDatos(piezas: PiezasDeDatos) {
         return { alta: alta ?? { empresa: basename(trabajo) }, fichas };
       }),
     );
-    return nombresDe(todas);
+    const lejos = (await deOtras).map(empresa => ({ alta: { empresa }, fichas: [] }));
+    return nombresDe([...todas, ...lejos]);
   }
 
   async function programasDeLaMac(): Promise<string> {
@@ -201,5 +212,5 @@ export function crearDatos(piezas: PiezasDeDatos) {
     };
   }
 
-  return { datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu };
+  return { clientesDeOtrasCompus, datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu };
 }

@@ -2,6 +2,7 @@ import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_
 import { estado } from '../../../asistente/sesiones/principal/programa/claude.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { BackupView } from '../../respaldos/comun/registros.ts';
 import { crearDiagnostico } from './crear.ts';
@@ -9,6 +10,10 @@ import type { PiezasDeDatos } from './datos.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
+  auditorias: {
+    /** `vale`: qué tan viejo puede ser lo que se sabe. */
+    delDespacho(como: { vale: number }): ReturnType<PiezasDeDatos['delDespacho']>;
+  };
   base: Base;
   compu: Pick<PiezasDeDatos, 'revisarEstaCompu'>;
   linuxPorPreparar: Pick<PiezasDeDatos, 'preparandoLinux'>;
@@ -21,6 +26,7 @@ export function diagnostico(casa: Necesita) {
   const { respuestas, ...paraVecinos } = crearDiagnostico({
     ...base,
     nube,
+    delDespacho: () => casa.auditorias.delDespacho({ vale: HORA }),
     estadoDeClaude: (): Promise<ClaudeCodeStatus | null> => estado(base, base.entorno()),
     revisarEstaCompu: () => compu.revisarEstaCompu(),
     preparandoLinux: () => linuxPorPreparar.preparandoLinux(),
