@@ -73,6 +73,17 @@ test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
   await ver(`$('#buscar-caja').focus()`);
   await ventana.tecla('Enter');
   assert.deepEqual(await abiertas(), ['cuenta', 'glosario']);
+  // Debajo de otra, vuelve al frente.
+  await ventana.tecla('k', { meta: true });
+  await ver(`pilaHojas.alDia() ?? ($('#comentario').hidden = false)`);
+  await ventana.tecla('k', { meta: true });
+  assert.deepEqual(await abiertas(), ['cuenta', 'glosario', 'comentario', 'buscar']);
+  // La que se abre sobre la de antes es la que recibe lo que se teclea.
+  await ver(`$('#comentario').hidden = $('#buscar').hidden = $('#glosario').hidden = true`);
+  await busca('corrida');
+  await ventana.tecla('Enter');
+  assert.deepEqual(await abiertas(), ['cuenta', 'glosario']);
+  assert.equal(await ver('document.activeElement.id'), 'glosario-buscar');
   await busca('norte');
   await ventana.tecla('Enter');
   assert.deepEqual(await abiertas(), []);

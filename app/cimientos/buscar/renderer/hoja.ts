@@ -100,7 +100,7 @@ export function pintarBuscar(): void {
 
 export async function abrirBuscar(): Promise<void> {
   if (!hoja.fondo.hidden) {
-    caja().focus();
+    hoja.abrir(caja());
     caja().select();
     return;
   }

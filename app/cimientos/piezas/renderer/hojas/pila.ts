@@ -98,17 +98,22 @@ export function montar(
 
   function anotar(cambios: readonly MutationRecord[]) {
     let cambio = false;
+    let seCerro = false;
     for (const { target } of cambios) {
       const hoja = target as HTMLElement;
       const { ids, tope } = pila;
       pila.visto(hoja.id, !hoja.hidden);
       if (pila.ids === ids) continue;
       cambio = true;
-      if (enfocar && hoja.hidden && pila.tope && pila.tope !== tope) regresarFoco(pila.tope);
+      seCerro ||= hoja.hidden && pila.tope !== tope;
       // Lo que se teclea nunca llega a una hoja tapada.
       if (enfocar && !hoja.hidden && pila.tope && pila.tope !== hoja.id)
         hojas.get(pila.tope)!.querySelector<HTMLElement>('.hoja')?.focus({ preventScroll: true });
     }
+    // Ya con todo: la que se cerró pudo abrir otra, y el foco es de ésa.
+    const { tope } = pila;
+    if (enfocar && seCerro && tope && !hojas.get(tope)!.contains(documento.activeElement))
+      regresarFoco(tope);
     if (cambio) pintar();
   }
 
