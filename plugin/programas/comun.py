@@ -154,6 +154,9 @@ def _no_se_guardo(error: OSError) -> tuple[str, str]:
     return "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
 
 
+SIN_PIEZA = "A esta compu le falta una pieza de Varemo: revisa tu internet, ciérralo y vuelve a abrirlo para que la instale."
+
+
 def correr(acciones: dict[str, Accion]) -> None:
     """Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre."""
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
@@ -173,5 +176,8 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
     except OSError as error:
         frase, por = _no_se_guardo(error)
         _fallar(frase, por, con_rastro=por != "se_anota")
+    except ModuleNotFoundError:
+        # Una versión nueva pide paquetes que se bajan al abrirla: sin internet no llegaron.
+        _fallar(SIN_PIEZA, "falta_pieza", con_rastro=True)
     except Exception:
         _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)

@@ -17,3 +17,11 @@ correr_sola(accion, [])`,
   );
   assert.match(dice('avance.json'), /revisa que haya lugar y permiso/);
 });
+
+test('si a la compu le falta un paquete, dice cómo se instala en lugar de “vuelve a intentarlo”', () => {
+  const guion = `from programas.comun import correr_sola
+def accion(_):
+    import paquete_que_no_esta
+correr_sola(accion, [])`;
+  assert.match(python(['-c', guion]).salida, /vuelve a abrirlo para que la instale/);
+});
