@@ -172,6 +172,11 @@ test('la frase de una falla sólo aconseja lo que vio', () => {
     "E: You don't have enough free space in /var/",
   ])
     assert.match(frase([lleno]), /libera espacio/);
+  for (const otra of [
+    'wsl --install --no-distribution: 1618',
+    'E: Could not get lock /var/lib/dpkg/',
+  ])
+    assert.match(frase([otra]), /espera a que termine/);
   assert.doesNotMatch(frase(['E: algo']), /internet/);
   assert.match(frase([], 'permiso', 1), /elige “Sí”\.$/);
   assert.match(

@@ -59,6 +59,11 @@ const CONSEJOS: readonly [RegExp, string][] = [
     /no space left on device|enough free space|0x80070070|ERROR_DISK_FULL/i,
     'El disco está lleno: libera espacio y vuelve a intentarlo.',
   ],
+  // Windows sólo instala un programa a la vez, y un Ubuntu que se actualiza solo tampoco deja.
+  [
+    /ERROR_INSTALL_ALREADY_RUNNING|0x80070652|: 1618$|could not get lock|unable to acquire the dpkg/i,
+    'Se está instalando otra cosa en tu compu: espera a que termine y vuelve a intentarlo.',
+  ],
 ];
 
 const ERRORES: Readonly<Record<string, string>> = {
