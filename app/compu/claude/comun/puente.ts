@@ -47,7 +47,7 @@ export const claude = {
 export const claudeCode = {
   /** La tarjeta que se ve de la versión de Claude Code, o null. */
   claudeCode: pide<() => ClaudeCodeCard | null>('claude-code:leer'),
-  alClaudeCode: avisa<ClaudeCodeCard>('claude-code:aviso'),
+  alClaudeCode: avisa<ClaudeCodeCard | null>('claude-code:aviso'),
   /** Contesta la que sigue; null la esconde. */
   accionClaudeCode:
     pide<(de: { accion: AccionDeTarjeta; clave: string }) => ClaudeCodeCard | null>(

@@ -103,6 +103,16 @@ test('lo que no se arregla solo se arregla en la terminal de la persona, sin que
   await hasta(() => compu.avisos.at(-1)?.clave === 'al_dia:2.1.300');
 });
 
+test('la tarjeta de lo que se arregló por su lado ya no espera a nadie', async () => {
+  const compu = compuCon('2.1.280', 'update,install');
+  const { revisarClaudeCode, respuestas } = compu.abrir();
+  await revisarClaudeCode('abrir');
+  assert.equal(compu.avisos.at(-1)?.tono, 'rojo');
+  compu.sistema.entorno.VAREMO_SUPLENTE_NO_PUEDE = '';
+  await revisarClaudeCode('cada_6_horas');
+  assert.deepEqual([compu.avisos.at(-1), await respuestas.claudeCode()], [null, null]);
+});
+
 test('de una que falla se vuelve a la probada, y nada la sube otra vez, tampoco al abrir de nuevo', async () => {
   const compu = compuCon('2.1.305');
   const { revisarClaudeCode, picar, estado } = compu.abrir();

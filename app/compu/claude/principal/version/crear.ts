@@ -118,6 +118,11 @@ export function crearVersionDeClaude(piezas: Piezas) {
     await recordarFreno(hecho.frenar, hecho.r);
     const { vistos = {} } = await cuaderno.leer().catch((): Recuerdo => ({}));
     if (hecho.aviso && toca(hecho.aviso.clave, vistos, ahora())) mostrar(hecho.aviso);
+    // Se arregló por su lado: lo que pedía ya no hace falta.
+    else if (hecho.r.estado === 'bien' && /^(?:rojo|amarillo)$/.test(visible?.tono ?? '')) {
+      visible = null;
+      avisar(estado, tabla.alClaudeCode, null);
+    }
     return hecho.r;
   }
 
