@@ -85,8 +85,13 @@ export function leToca(
 
 export const NO_LE_TOCA = 'Con tu papel en el despacho, eso no te toca.';
 
-export function exigir(pedido: DeQuien, decision: Decision, empresa?: string): void {
-  if (!leToca(pedido, decision, empresa)) rechazar(403, NO_LE_TOCA);
+export function exigir(
+  pedido: DeQuien,
+  decision: Decision,
+  empresa?: string,
+  ejercicio?: string,
+): void {
+  if (!leToca(pedido, decision, empresa, ejercicio)) rechazar(403, NO_LE_TOCA);
 }
 
 /** Cuántas auditorías ve y por qué. Cada una cuenta una vez, por su primera razón. */

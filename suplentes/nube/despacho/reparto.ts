@@ -21,15 +21,15 @@ export interface Reparto {
 
 const PAPELES = 2000;
 
-function cual(empresa: unknown, ejercicio: unknown): [string, string] {
+function cual(empresa: unknown, ejercicio: unknown): [string, string, string] {
   if (!esHuella(empresa) || !/^\d{4}$/.test(String(ejercicio)))
     return rechazar(400, 'Falta de qué auditoría es el reparto.');
-  return [empresa, `${empresa} ${ejercicio}`];
+  return [empresa, String(ejercicio), `${empresa} ${ejercicio}`];
 }
 
 /** Quienes la llevan o la firman; si nadie lo ha dicho, ninguno. */
-function aprueban({ despacho }: Pedido, empresa: string): Persona[] {
-  const una = auditoriasDe(despacho).get(empresa);
+function aprueban({ despacho }: Pedido, empresa: string, ejercicio: string): Persona[] {
+  const una = auditoriasDe(despacho, ejercicio).get(empresa);
   const laLlevan = ({ baja }: Persona, suya: string[]) =>
     !baja && (suya.includes('encargado') || suya.includes('firma'));
   return una
@@ -39,10 +39,9 @@ function aprueban({ despacho }: Pedido, empresa: string): Persona[] {
 
 export function reparto(pedido: Pedido) {
   const { despacho, parametros, persona } = pedido;
-  const ejercicio = parametros.get('ejercicio');
-  const [empresa, clave] = cual(parametros.get('empresa'), ejercicio);
-  exigir(pedido, 'ver_auditoria', empresa);
-  const una = auditoriasDe(despacho).get(empresa);
+  const [empresa, ejercicio, clave] = cual(parametros.get('empresa'), parametros.get('ejercicio'));
+  exigir(pedido, 'ver_auditoria', empresa, ejercicio);
+  const una = auditoriasDe(despacho, ejercicio).get(empresa);
   const suyo = despacho.repartos?.[clave];
   return {
     reparto: suyo ?? null,
@@ -50,16 +49,16 @@ export function reparto(pedido: Pedido) {
     personas: delDespacho(despacho),
     apartados: apartadosDe(pedido, una => una.empresa === empresa && una.ejercicio === ejercicio),
     llevan: una?.llevan ?? [],
-    puede: leToca(pedido, 'repartir', empresa),
-    aprueban: aprueban(pedido, empresa).map(({ nombre }) => nombre),
+    puede: leToca(pedido, 'repartir', empresa, ejercicio),
+    aprueban: aprueban(pedido, empresa, ejercicio).map(({ nombre }) => nombre),
   };
 }
 
 /** El que se aprueba toma el lugar del anterior. */
 export function aprobar(pedido: Pedido) {
   const { despacho, persona, cuerpo, ahora } = pedido;
-  const [empresa, clave] = cual(cuerpo.empresa, cuerpo.ejercicio);
-  exigir(pedido, 'repartir', empresa);
+  const [empresa, ejercicio, clave] = cual(cuerpo.empresa, cuerpo.ejercicio);
+  exigir(pedido, 'repartir', empresa, ejercicio);
   if (!Array.isArray(cuerpo.papeles) || cuerpo.papeles.length > PAPELES)
     return rechazar(400, 'Falta a quién le toca cada papel.');
   if ('visto' in cuerpo && cuerpo.visto !== (despacho.repartos?.[clave]?.fecha ?? ''))
