@@ -48,6 +48,15 @@ test('una palabra de diez mil letras no se sale de su caja ni mueve lo que tiene
   await pagina.ventana.tecla('Escape');
 });
 
+test('lo que se agrega al final de una lista larga no hace revisar el estilo de todo lo de arriba', async () => {
+  // Sin decir de qué, se le pregunta a cada cosa de la página cuántas le siguen: sus vecinas se revisan con cada una que llega.
+  const deTodos = await pagina.ver(`(() => {
+    const selectores = regla => [regla.selectorText ?? '', ...[...(regla.cssRules ?? [])].flatMap(selectores)];
+    return [...document.styleSheets].flatMap(hoja => [...hoja.cssRules].flatMap(selectores))
+      .filter(uno => /(?:^|[\\s>+~,])[a-z]*:(?:[^.\\s>+~,]*:)?nth-last-/.test(uno)); })()`);
+  assert.deepEqual(deTodos, []);
+});
+
 test('las pastillas de arriba se aprietan y no empujan al tablero', async () => {
   const marcas = `['apretada', 'muy-apretada'].map(c => $('#barra').classList.contains(c))`;
   await pagina.ver(`document.querySelectorAll('.barra-avisos > .pastilla').forEach(p => p.hidden = false),

@@ -29,11 +29,17 @@ const TROZO = 2 ** 20;
 /** Cada cuánto avisa que sigue, cuando algo tarda pero avanza. */
 const SENAL = 500;
 
+/** Una carpeta, y la huella de su última lista: si sigue igual no viaja otra vez. */
+export interface ListaConocida {
+  ruta: string;
+  huella: string | undefined;
+}
+
 export type Pedido =
   | { que: 'leer'; ruta: string; ultimos?: number }
   | { que: 'datos'; ruta: string; rutas: readonly string[] }
   | { que: 'lugar'; ruta: string }
-  | { que: 'listar'; ruta: string; huella: string | undefined }
+  | { que: 'listar'; ruta: string; listas: readonly ListaConocida[] }
   | { que: 'escribir'; ruta: string; modo: number | undefined }
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
@@ -193,14 +199,27 @@ function mirar(carpeta: string): Vista {
   return vista;
 }
 
-function listar(carpeta: string, conocida: string | undefined): Respuesta {
-  const { huella, nombres, datos } = mirar(carpeta);
-  if (huella === conocida) return [{ huella }];
+function listar({ ruta, huella: conocida }: ListaConocida) {
+  avanza();
+  sinLigas(ruta);
+  const { huella, nombres, datos } = mirar(ruta);
+  if (huella === conocida) return { huella };
   const entradas = nombres.flatMap((nombre, i) => {
     const [bytes, cambio, esCarpeta] = datos.subarray(3 * i, 3 * i + 3);
     return bytes === -1 ? [] : { nombre, bytes, cambio, carpeta: esCarpeta === 1 };
   });
-  return [{ huella }, Buffer.from(JSON.stringify(entradas))];
+  return { huella, entradas };
+}
+
+function listarVarias(listas: readonly ListaConocida[]): Respuesta {
+  const suyas = listas.map(una => {
+    try {
+      return listar(una);
+    } catch (error) {
+      return { error: codigoDe(error, una.ruta) };
+    }
+  });
+  return [{}, Buffer.from(JSON.stringify(suyas))];
 }
 
 /** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
@@ -283,7 +302,7 @@ function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta
 
 function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   const { ruta } = pedido;
-  if (!['leer', 'lugar', 'datos'].includes(pedido.que)) sinLigas(ruta);
+  if (!['leer', 'lugar', 'datos', 'listar'].includes(pedido.que)) sinLigas(ruta);
   switch (pedido.que) {
     case 'leer':
       return leer(ruta, pedido.ultimos);
@@ -292,7 +311,7 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
     case 'lugar':
       return [{ lugar: realpathSync.native(ruta) }];
     case 'listar':
-      return listar(ruta, pedido.huella);
+      return listarVarias(pedido.listas);
     case 'escribir':
       prepararLugar(ruta);
       escribirEnteroYa(ruta, cuerpo, pedido.modo === undefined ? {} : { modo: pedido.modo });

@@ -38,13 +38,15 @@ interface Lector {
   sobra?: NodeJS.Timeout | undefined;
 }
 
-/** Lo de una misma carpeta va en orden y ocupa a lo más un lector. */
+/** Lo de una misma carpeta va en orden y ocupa a lo más un lector; lo de `entregas`, que son muchas, también. */
 export const filaDe = (ruta: string): string =>
-  /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1] ?? ruta.replace(/[\\/][^\\/]*$/, '');
+  /^(.+?)[\\/](?:_control|entregas)(?:[\\/]|$)/.exec(ruta)?.[1] ??
+  ruta.replace(/[\\/][^\\/]*$/, '');
 
 /** Las que pueden no contestar. De los que se preguntan juntos, sus carpetas: preguntar por un archivo no lo abre. */
 function rutasDe(pedido: Pedido): string[] {
   if (pedido.que === 'datos') return [...new Set(pedido.rutas.map(ruta => dirname(ruta)))];
+  if (pedido.que === 'listar') return pedido.listas.map(({ ruta }) => ruta);
   return pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
 }
 

@@ -144,7 +144,9 @@ test('una lista es la misma la conteste el lector que la conteste', async () => 
   const carpeta = auditoria('Lectores');
   const huella = async () => {
     const pedir = crearLectores(crearCalladas(() => {}));
-    return (await pedir({ que: 'listar', ruta: carpeta, huella: undefined })).encabezado.huella;
+    const listas = [{ ruta: carpeta, huella: undefined }];
+    const { cuerpo } = await pedir({ que: 'listar', ruta: carpeta, listas });
+    return JSON.parse(cuerpo.toString())[0].huella;
   };
   const una = await huella();
   assert.equal(await huella(), una);

@@ -77,36 +77,73 @@ const pedir: typeof lectores = (pedido, cuerpo) =>
     error.ruta = pedido.ruta;
     throw error;
   });
-interface PorSaber {
+interface PorSaber<T> {
   ruta: string;
-  bien(datos: Datos): void;
+  bien(dicho: T): void;
   mal(error: Error): void;
 }
-/** Lo que se pregunta en un mismo instante de una auditoría va en un solo encargo. */
-const porSaber = new Map<string, PorSaber[]>();
 
-function preguntarJuntos(fila: string): void {
-  const suyos = porSaber.get(fila)!;
-  porSaber.delete(fila);
-  const rutas = [...new Set(suyos.map(({ ruta }) => ruta))];
-  lectores({ que: 'datos', ruta: rutas[0]!, rutas }).then(
-    ({ cuerpo }) => {
-      const dichos: (Datos | { error: string })[] = JSON.parse(cuerpo.toString());
+/** Lo que se pregunta en un mismo instante de una auditoría va en un solo encargo. */
+function juntar<T extends object>(
+  preguntar: (rutas: readonly string[]) => Promise<(T | { error: string })[]>,
+) {
+  const porSaber = new Map<string, PorSaber<T>[]>();
+
+  async function preguntarJuntos(fila: string): Promise<void> {
+    const suyos = porSaber.get(fila)!;
+    porSaber.delete(fila);
+    const rutas = [...new Set(suyos.map(({ ruta }) => ruta))];
+    try {
+      const dichos = await preguntar(rutas);
       for (const { ruta, bien, mal } of suyos) {
         const dicho = dichos[rutas.indexOf(ruta)]!;
         if ('error' in dicho) mal(Object.assign(fallaDe(dicho.error), { ruta }));
         else bien(dicho);
       }
-    },
-    error => {
-      for (const { ruta, mal } of suyos) mal(Object.assign(error, { ruta }));
-    },
-  );
+    } catch (error) {
+      for (const { ruta, mal } of suyos) mal(Object.assign(error as Error, { ruta }));
+    }
+  }
+
+  return (ruta: string): Promise<T> =>
+    new Promise((bien, mal) => {
+      if (calladas.esta(ruta)) return mal(Object.assign(new NoContesta(), { ruta }));
+      const fila = filaDe(ruta);
+      const suyos = porSaber.get(fila);
+      if (suyos) return void suyos.push({ ruta, bien, mal });
+      porSaber.set(fila, [{ ruta, bien, mal }]);
+      setImmediate(preguntarJuntos, fila);
+    });
 }
 
-/** La última lista de cada carpeta. */
-const listas = new Map<string, { huella: string; lista: readonly Entrada[] }>();
+const datosDe = juntar<Datos>(async rutas => {
+  const { cuerpo } = await lectores({ que: 'datos', ruta: rutas[0]!, rutas });
+  return JSON.parse(cuerpo.toString());
+});
+
+interface Lista {
+  huella: string;
+  entradas: readonly Entrada[];
+}
+/** La última de cada carpeta. */
+const listas = new Map<string, Lista>();
 const MUCHAS = 300;
+
+const listaDe = juntar<Lista>(async rutas => {
+  const antes = rutas.map(ruta => listas.get(ruta));
+  const conocidas = rutas.map((ruta, i) => ({ ruta, huella: antes[i]?.huella }));
+  const { cuerpo } = await lectores({ que: 'listar', ruta: rutas[0]!, listas: conocidas });
+  const dichas: (Partial<Lista> | { error: string })[] = JSON.parse(cuerpo.toString());
+  return dichas.map((dicha, i) => {
+    const ruta = rutas[i]!;
+    listas.delete(ruta);
+    if ('error' in dicha) return dicha;
+    const lista = dicha.entradas ? (dicha as Lista) : antes[i]!;
+    listas.set(ruta, lista);
+    if (listas.size > MUCHAS) listas.delete(listas.keys().next().value!);
+    return lista;
+  });
+});
 
 const siFalta =
   <T>(valor: T) =>
@@ -146,32 +183,12 @@ export const puerta: Puerta = {
     }
   },
 
-  datos: ruta =>
-    new Promise<Datos>((bien, mal) => {
-      if (calladas.esta(ruta)) return mal(Object.assign(new NoContesta(), { ruta }));
-      const fila = filaDe(ruta);
-      const suyos = porSaber.get(fila);
-      if (suyos) return void suyos.push({ ruta, bien, mal });
-      porSaber.set(fila, [{ ruta, bien, mal }]);
-      setImmediate(preguntarJuntos, fila);
-    }).catch(siFalta(null)),
+  datos: ruta => datosDe(ruta).catch(siFalta(null)),
 
   lugar: ruta =>
     pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),
 
-  async listar(carpeta) {
-    const antes = listas.get(carpeta);
-    const trama = await pedir({ que: 'listar', ruta: carpeta, huella: antes?.huella }).catch(
-      siFalta(null),
-    );
-    listas.delete(carpeta);
-    if (!trama) return [];
-    const huella = String(trama.encabezado.huella);
-    const lista = antes?.huella === huella ? antes.lista : JSON.parse(trama.cuerpo.toString());
-    listas.set(carpeta, { huella, lista });
-    if (listas.size > MUCHAS) listas.delete(listas.keys().next().value!);
-    return lista;
-  },
+  listar: carpeta => listaDe(carpeta).then(({ entradas }) => entradas, siFalta([])),
 
   async escribir(ruta, contenido, { modo } = {}) {
     const cuerpo = typeof contenido === 'string' ? Buffer.from(contenido) : contenido;

@@ -5,7 +5,7 @@
 //     await enElAno(trabajo, ejercicio, () => programa('espejo.py', …, { cwd: trabajo }));
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { siCambio } from '../../carpetas/principal/si_cambio.ts';
 import { comoTrabajo, type Trabajo } from '../../puente/comun/trabajo.ts';
 import { ejerciciosDe } from '../comun/altas.ts';
 import { esRegistro } from '../comun/formas.ts';
@@ -55,27 +55,16 @@ const seTrabaja = (suyo: unknown): boolean => {
   return !legajo.cerrado || cambios.some(uno => esRegistro(uno) && uno.estado === 'abierto');
 };
 
-const sabidos = new Map<string, { como: string; cerrados: readonly string[] }>();
-
 /** Los que tienen su legajo cerrado, sin ningún cambio en marcha. */
-async function cerradosDe(trabajo: string): Promise<readonly string[]> {
-  const ruta = join(trabajo, '_control', 'avance.json');
-  // Se pregunta a cada rato, y en cinco años es un archivo grande.
-  const datos = await puerta.datos(ruta);
-  const como = `${datos?.bytes} ${datos?.cambio}`;
-  const sabido = sabidos.get(trabajo);
-  if (sabido?.como === como) return sabido.cerrados;
-  const leido = await puerta.leerJson(ruta);
-  const ejercicios = esRegistro(leido) && esRegistro(leido.ejercicios) ? leido.ejercicios : {};
-  const cerrados = Object.keys(ejercicios).filter(ejercicio => !seTrabaja(ejercicios[ejercicio]));
-  sabidos.set(trabajo, { como, cerrados });
-  return cerrados;
-}
+const cerradosDe = siCambio(dicho => {
+  const ejercicios = esRegistro(dicho) && esRegistro(dicho.ejercicios) ? dicho.ejercicios : {};
+  return Object.keys(ejercicios).filter(ejercicio => !seTrabaja(ejercicios[ejercicio]));
+});
 
 /** Los años en que todavía se trabaja, del más viejo al más nuevo. */
 export async function abiertosDe(trabajo: string, alta: Alta | null): Promise<string[]> {
   const suyos = ejerciciosDe(alta);
   if (suyos.length < 2) return suyos;
-  const cerrados = await cerradosDe(trabajo);
+  const cerrados = await cerradosDe(join(trabajo, '_control', 'avance.json'));
   return suyos.filter(uno => !cerrados.includes(uno));
 }

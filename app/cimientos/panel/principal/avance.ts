@@ -1,6 +1,6 @@
 // El avance de una auditoría, que el plugin lleva por ejercicio.
 import { join } from 'node:path';
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { siCambio } from '../../carpetas/principal/si_cambio.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Avance } from '../comun/avance.ts';
 
@@ -13,6 +13,9 @@ export function delEjercicio(dicho: unknown, ejercicio: string | null): Avance |
   return { ...suyo, rubros: lista(suyo.rubros), papeles: lista(suyo.papeles) } as unknown as Avance;
 }
 
+/** Con sus años es de lo más grande que se lee: se guardan pocos. */
+const leido = siCambio(dicho => dicho, 2);
+
 /** El de una auditoría que no está en el panel, en ese ejercicio. */
 export const avanceDe = async (trabajo: string, ejercicio: string): Promise<Avance | null> =>
-  delEjercicio(await puerta.leerJson(join(trabajo, '_control', 'avance.json')), ejercicio);
+  delEjercicio(await leido(join(trabajo, '_control', 'avance.json')), ejercicio);

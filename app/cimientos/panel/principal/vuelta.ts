@@ -32,6 +32,36 @@ const PRONTO = 50;
 /** Aunque sus registros sigan igual: también se mira la hora, y lo que llega a sus demás carpetas. */
 const CADA_TANTO = 8000;
 
+/**
+ * Al empezar una vuelta se pregunta junto todo lo que preguntó la anterior: cada tema halla ya contestado lo suyo, y a quien lee
+ * las carpetas se le despierta una vez. Lo que se pregunta después de la vuelta se contesta como esté entonces.
+ */
+function deUnaVez<T>(preguntar: (ruta: string) => Promise<T>) {
+  let rutas = new Set<string>();
+  return () => {
+    const dichos = new Map<string, Promise<T>>();
+    const contestar = (ruta: string): Promise<T> => {
+      const dicho = dichos.get(ruta) ?? preguntar(ruta);
+      dichos.set(ruta, dicho);
+      return dicho;
+    };
+    for (const ruta of rutas) contestar(ruta).catch(() => {});
+    const suyas = new Set<string>();
+    rutas = suyas;
+    let sigue = true;
+    return {
+      contestar(ruta: string): Promise<T> {
+        if (!sigue) return preguntar(ruta);
+        suyas.add(ruta);
+        return contestar(ruta);
+      },
+      acabar() {
+        sigue = false;
+      },
+    };
+  };
+}
+
 export function crearPanel(piezas: Piezas) {
   const { abierta, ejercicioEnVista, puerta, lectores, siguen, decir, anotar } = piezas;
   let registro: VisorRecord | null = null;
@@ -39,6 +69,7 @@ export function crearPanel(piezas: Piezas) {
   let dichas = new Map<keyof VisorRecord, string>();
   /** El último de cada auditoría: al volver a ella está a la vista mientras se lee otra vez. */
   const ultimos = new Map<Trabajo, { registro: VisorRecord; dichas: typeof dichas }>();
+  const [preguntarDatos, preguntarListas] = [deUnaVez(puerta.datos), deUnaVez(puerta.listar)];
   let enCurso: Promise<void> | null = null;
   let pedida = false;
 
@@ -81,10 +112,14 @@ export function crearPanel(piezas: Piezas) {
     }
     if (trabajo === null) return;
     const { carpeta, ejercicio } = partesDe(trabajo);
-    const vuelta = nuevaVuelta(carpeta, puerta, ejercicio);
+    const [datos, listas] = [preguntarDatos(), preguntarListas()];
+    const enEsta = { ...puerta, datos: datos.contestar, listar: listas.contestar };
+    const vuelta = nuevaVuelta(carpeta, enEsta, ejercicio);
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
     const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
+    datos.acabar();
+    listas.acabar();
     // Mientras se leía, la persona pudo cambiar de auditoría o de año: eso ya no se pinta.
     if ((await laQueSeVe()) !== trabajo) return;
 

@@ -98,7 +98,11 @@ const loAnotado = <V extends string | number>(
   etiqueta: string,
   opciones: readonly { valor: V; texto: string }[],
   hay: V | null,
-) => opcionesSimples(etiqueta, opciones, hay, () => {}, hay === null);
+) => {
+  const riel = opcionesSimples(etiqueta, opciones, hay, () => {}, hay === null);
+  riel.classList.toggle('en-pares', opciones.length > 3);
+  return riel;
+};
 
 export function formaHonorarios(
   { empresa, ejercicio, anotado }: FeesRow,

@@ -2,7 +2,9 @@
 // del año pasado. El plugin anota cómo va; aquí se lee.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { siCambio } from '../../../cimientos/carpetas/principal/si_cambio.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { MedidaDePreparacion } from '../comun/panel.ts';
@@ -22,9 +24,16 @@ export interface PreparationRecord {
   medida?: { legajo?: { mb?: number } };
 }
 
-interface Avance {
-  ejercicios?: Record<string, { preparacion?: PreparationRecord } | undefined>;
-}
+/** La de cada año. */
+const preparacionesDe = siCambio(dicho => {
+  const ejercicios = esRegistro(dicho) && esRegistro(dicho.ejercicios) ? dicho.ejercicios : {};
+  return new Map(
+    Object.entries(ejercicios).map(([ejercicio, suyo]) => [
+      ejercicio,
+      (esRegistro(suyo) && (suyo.preparacion as PreparationRecord | undefined)) || null,
+    ]),
+  );
+});
 
 const UN_MINUTO = 60_000;
 
@@ -37,10 +46,8 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
     const dicho = anoPedido(trabajo);
     const ejercicios = dicho ? [dicho] : ejerciciosDe(await registro.leerAlta(trabajo));
     if (ejercicios.length === 0) return null;
-    const avance = (await puerta.leerJson(
-      join(trabajo, '_control', 'avance.json'),
-    )) as Avance | null;
-    const suyas = ejercicios.map(uno => avance?.ejercicios?.[uno]?.preparacion ?? null);
+    const todas = await preparacionesDe(join(trabajo, '_control', 'avance.json'));
+    const suyas = ejercicios.map(uno => todas.get(uno) ?? null);
     return suyas.findLast(una => una?.estado === 'en_curso') ?? suyas.at(-1) ?? null;
   }
 
