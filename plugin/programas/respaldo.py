@@ -30,7 +30,7 @@ def _dadas(args: list[str], *con_valor: str, banderas: tuple[str, ...] = ()) -> 
 def estado(args: list[str]) -> None:
     from soporte.respaldos import corrida, paciencia
 
-    responder([corrida.estado(trabajo) for trabajo in _dadas(args)[1]])
+    responder(corrida.estados(_dadas(args)[1]))
     paciencia.salir()
 
 

@@ -4,6 +4,7 @@ import errno
 import gc
 import os
 from collections.abc import Callable
+from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
 from typing import Any
 
@@ -114,3 +115,11 @@ def estado(trabajo: str) -> dict[str, Any]:
     if not hacer.no_sirvio(dicho) and _ya_no_esta(dicho):
         uno["simulacro"] = {"fecha": ahora(), "ok": False, "razon": "sin_respaldo"}
     return {**uno, "estado": "al_dia" if hacer.hace(ultimo["fecha"]) <= hacer.UN_DIA else "atrasado"}
+
+
+def estados(trabajos: list[str]) -> list[dict[str, Any]]:
+    """Todas a la vez: si el lugar del respaldo no contesta, se le espera una sola vez y no una por auditoría."""
+    if not trabajos:
+        return []
+    with ThreadPoolExecutor(len(trabajos)) as hilos:
+        return list(hilos.map(estado, trabajos))

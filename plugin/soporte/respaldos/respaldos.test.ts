@@ -241,6 +241,19 @@ runpy.run_path(sys.argv[0], run_name="__main__")`;
   assert.match(ana.estado().texto, /no contesta/);
 });
 
+test('a un lugar que no contesta se le espera una vez, no una por auditoría', () => {
+  const { salida, codigo } = python([
+    '-c',
+    `
+from threading import Barrier
+from soporte.respaldos import corrida
+juntas = Barrier(12)
+corrida.estado = lambda una: (juntas.wait(60), una)[1]
+print(*corrida.estados([str(n) for n in range(12)]))`,
+  ]);
+  assert.deepEqual([codigo, salida.trim()], [0, '0 1 2 3 4 5 6 7 8 9 10 11']);
+});
+
 test('uno que no se puede regresar nunca está al día, y el siguiente sale entero', () => {
   const ana = compu();
   ana.poner('papel.txt', 'lo importante');

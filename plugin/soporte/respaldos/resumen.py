@@ -2,13 +2,13 @@
 
 from typing import Any
 
-from soporte.respaldos.corrida import estado
+from soporte.respaldos.corrida import estados
 
 PEOR = ("falta", "nunca", "atrasado", "al_dia")
 
 
 def de_la_compu(trabajos: list[str]) -> dict[str, Any] | None:
-    suyas = [una for una in map(estado, trabajos) if una["estado"] != "prueba"]
+    suyas = [una for una in estados(trabajos) if una["estado"] != "prueba"]
     if not suyas:
         return None
     fechas = [(una.get("ultimo") or {}).get("fecha", "") for una in suyas]
