@@ -42,9 +42,16 @@ export interface Conversacion {
   detenidos: Agente[];
   /**
    * Lo que la persona escribió y todavía no lee, en orden. La página lo vuelve a pintar en espera y
-   * se hace cargo de él: si la sesión acaba, se lo regresa a la persona.
+   * se hace cargo de él: si la sesión acaba, se lo regresa a la persona. `texto` es lo que le llega, si
+   * no es lo que se ve.
    */
-  esperando: { id: string; visible: string; adjuntos: string[]; alFinal: boolean }[];
+  esperando: {
+    id: string;
+    visible: string;
+    texto?: string;
+    adjuntos: string[];
+    alFinal: boolean;
+  }[];
 }
 
 /** Lo que hay que saber antes de dejar la auditoría en pantalla. */

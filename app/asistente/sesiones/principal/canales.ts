@@ -69,6 +69,7 @@ export function crearCanales(
       ? await asistentes.esperar(trabajo, {
           id: String(mensaje.esperar),
           contenido,
+          texto,
           visible,
           adjuntos,
         })

@@ -230,7 +230,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
    */
   async function conSuAno(trabajo: string, texto: string): Promise<string> {
     const ejercicio = anoPedido(trabajo);
-    if (ejercicio === null) return texto;
+    // Se le vuelve a mandar algo que esperaba: es del año en que se escribió.
+    if (ejercicio === null || /^Esto es del ejercicio .+ \(--ejercicio /m.test(texto)) return texto;
     const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo)).catch(() => []);
     return abiertos.length === 1 && abiertos[0] === ejercicio
       ? texto

@@ -106,9 +106,9 @@ test('lo que se escribe mientras se copian unos archivos no se les adelanta', as
   assert.deepEqual(await Promise.all(van), [true, { espera: true }]);
 });
 
-test('lo escrito sin mandar se queda en el año en que se escribió', async () => {
+test('lo escrito es del año en que se escribió', async () => {
   const trabajo = nueva('Dos cajas');
-  const { canales } = abrirAplicacion(casa, () => {}, {
+  const { canales, sesiones } = abrirAplicacion(casa, () => {}, {
     registro: {
       leerRegistro: () => ({ actual: null, recientes: [trabajo] }),
       leerAlta: async () => null,
@@ -126,6 +126,10 @@ test('lo escrito sin mandar se queda en el año en que se escribió', async () =
     ['2026', 'Planea'],
   ] as const)
     assert.equal((await en(ano, () => canales.loEscrito(trabajo)))?.texto, texto);
+  // Esperaba, y se manda otra vez desde el otro.
+  const dicho = await en('2025', () => sesiones.conSuAno(trabajo, 'Concilia'));
+  assert.match(dicho, /ejercicio 2025/);
+  assert.equal(await en('2026', () => sesiones.conSuAno(trabajo, dicho)), dicho);
 });
 
 test('al ver otro año de la misma auditoría, lo que el asistente contesta antes de abrir su chat sale una vez', async t => {

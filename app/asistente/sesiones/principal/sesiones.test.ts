@@ -202,7 +202,8 @@ test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que
   await canales.enviar({ texto: 'No me contestes', visible: 'No me contestes' });
   await llega(ev => ev.subtype === 'init');
   const id = nuevoId();
-  await canales.enviar({ texto: 'Otra cosa', visible: 'Otra cosa', esperar: id });
+  const texto = 'Sobre bancos: otra cosa';
+  await canales.enviar({ texto, visible: 'Otra cosa', esperar: id });
 
   assert.equal((await canales.antesDeCambiar(otra)).trabaja, true);
   ver(otra);
@@ -217,7 +218,9 @@ test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que
   const vuelta = await canales.abrirSesion();
   assert.ok(vuelta);
   assert.ok(vuelta.retomada && vuelta.ocupada && vuelta.eventos[0]?.varemo_t);
-  assert.deepEqual(vuelta.esperando, [{ id, visible: 'Otra cosa', adjuntos: [], alFinal: false }]);
+  assert.deepEqual(vuelta.esperando, [
+    { id, visible: 'Otra cosa', texto, adjuntos: [], alFinal: false },
+  ]);
   // La otra no trabajaba: se cerró al dejarla.
   await sesiones.asistentes.de(otra)?.termino;
   assert.equal(sesiones.asistentes.de(otra), null);

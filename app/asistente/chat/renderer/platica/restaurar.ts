@@ -100,11 +100,11 @@ export function restaurar(
       cambiar({ ocupado: true, inicioTurno: chat.inicioTurno ?? Date.now() });
     ponerEstado(chat.ocupado ? 'Trabajando…' : estadoLibre());
   }
-  for (const { id, visible, adjuntos, alFinal } of esperando) {
+  for (const { id, visible, texto = visible, adjuntos, alFinal } of esperando) {
     cerrarPasos();
     const burbuja = agregar('tuya', visible);
     if (adjuntos.length > 0) burbuja.append(chipsDe(adjuntos));
-    const suyo = { texto: visible, visible, escrito: visible, subir: adjuntos, sobre: null };
+    const suyo = { texto, visible, escrito: visible, subir: adjuntos, sobre: null };
     pintarEnEspera(burbuja, suyo, { id, alFinal });
   }
   // A quien ya leía lo guardado no se le mueve de su lugar.

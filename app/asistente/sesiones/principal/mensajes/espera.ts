@@ -26,6 +26,8 @@ export interface WaitingMessage {
 export interface MensajeEnEspera {
   id: string;
   contenido: Contenido;
+  /** Lo que dice, sin lo de sus archivos. */
+  texto?: string;
   visible?: string | undefined;
   /** Rutas de los archivos que van con él. */
   adjuntos?: readonly string[] | undefined;

@@ -319,6 +319,7 @@ export class Sesiones {
       esperando: [...(entrada?.espera.values() ?? [])].map(mensaje => ({
         id: mensaje.id,
         visible: mensaje.visible ?? '',
+        ...(mensaje.texto && mensaje.texto !== mensaje.visible && { texto: mensaje.texto }),
         adjuntos: [...(mensaje.adjuntos ?? [])],
         alFinal: alFinal(entrada!.espera, mensaje.id),
       })),
