@@ -11,6 +11,7 @@ import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da, Todos } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import { HAY_ALGO_ESCRITO } from '../comun/escrito.ts';
 import { ejemploLoNuevo } from '../comun/lonuevo.ts';
 import { actualizar as tabla } from '../comun/puente.ts';
 import { crearAcciones } from './acciones.ts';
@@ -167,12 +168,7 @@ export function actualizar(casa: Necesita) {
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
     vistaQueSeVe,
-    // Lo del chat se guarda solo.
-    hayAlgoEscrito: async () =>
-      (await deLaPagina<boolean>(
-        `[...document.querySelectorAll('textarea:not(#entrada-chat, :read-only)')].some(
-          caja => caja.value.trim() && caja.value !== caja.defaultValue && caja.checkVisibility())`,
-      )) === true,
+    hayAlgoEscrito: async () => (await deLaPagina<boolean>(HAY_ALGO_ESCRITO)) === true,
   });
 
   async function dejarPasar(version: string): Promise<true | { error: string }> {

@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { nocheDe } from '../../../despacho/cuenta/comun/noche.ts';
+import { HAY_ALGO_ESCRITO } from '../comun/escrito.ts';
 import type { BotonDelLetrero, Letrero, VersionState, WhatsNewView } from '../comun/registros.ts';
 
 let pagina: Prueba;
@@ -319,4 +320,20 @@ test('la hora de la noche se escoge de una en una, y sólo se guarda otra', asyn
     /se actualiza de 4 a 6 de la mañana\./,
   );
   assert.equal(await pagina.ver(`$('#cuenta-cuerpo .stepper')`), null);
+});
+
+test('un alta a medias o una nota sin mandar detienen el reinicio; lo que ya no se ve, no', async () => {
+  const hay = () => pagina.ver<boolean>(HAY_ALGO_ESCRITO);
+  const escribir = (donde: string, dicho: string) => pagina.ver(`$('${donde}').value = '${dicho}'`);
+  await pagina.ver(`mostrar('alta')`);
+  assert.equal(await hay(), false);
+  await escribir('#alta-empresa', 'Fletes Nava');
+  assert.equal(await hay(), true);
+  await pagina.ver(`mostrar('asistente')`);
+  assert.equal(await hay(), false);
+  await escribir('#entrada-chat', 'Hola');
+  await escribir('#comentario-texto', 'No abre');
+  assert.equal(await hay(), false);
+  await pagina.ver(`$('#comentario').hidden = false`);
+  assert.equal(await hay(), true);
 });

@@ -1,0 +1,7 @@
+/**
+ * Lo que se le pregunta a la página: si en la pantalla hay algo que la persona no ha mandado, y que al cerrarse se
+ * perdería. Lo del chat se guarda solo; de un alta a medias se perderían también sus carpetas.
+ */
+export const HAY_ALGO_ESCRITO = `[
+  ...document.querySelectorAll('#alta-empresa, textarea:not(#entrada-chat, :read-only)'),
+].some(caja => caja.value.trim() && caja.value !== caja.defaultValue && caja.checkVisibility())`;
