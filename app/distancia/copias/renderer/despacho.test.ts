@@ -45,7 +45,8 @@ before(async () => {
     `import * as abrir from './distancia/copias/renderer/abrir.ts';
      import { accionSocio } from './distancia/copias/renderer/lo_tuyo.ts';
      import { revisarDelDespacho } from './distancia/copias/renderer/quien_lo_ve.ts';
-     Object.assign(window, { ...abrir, accionSocio, revisarDelDespacho });
+     import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { ...abrir, accionSocio, revisarDelDespacho, llega: recibirCambios });
      window.fila = n => document.querySelectorAll('.fila-despacho')[n];`,
   );
 });
@@ -216,6 +217,20 @@ test('cada paso del socio lo lleva a la auditoría que lo espera, sin abrir de m
   await buscando;
   assert.match((await dice('#despacho-nota'))[0]!, /^Hoy nada espera tu “Así”/);
   assert.deepEqual(await dice('#visor-titulo'), ['Todas las auditorías']);
+});
+
+test('si la que espera al socio es de esta compu, lo lleva a su lugar en cuanto llega su panel', async () => {
+  deAqui = [auditoria('Alfa', '2026')];
+  const { trabajo } = deAqui[0]!;
+  const suya = copia('Alfa', { resumen: { empresa: 'Alfa', avance: { por_aprobar: 1 } } });
+  da = () => tabla([suya], { mias: { 'Alfa:2026': trabajo }, compu: 'c1' });
+  await ver(`accionSocio('aprobar').then(() => null)`);
+  assert.deepEqual(pedidas.at(-1), ['cambiar', trabajo]);
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c' }];
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles };
+  const panel = { trabajo, empresa: 'Alfa', ejercicio: '2026', sinLeer: [], corridas: [], avance };
+  await ver(`llega(${JSON.stringify(panel)})`);
+  await pagina.hasta(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true'`);
 });
 
 test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, entra solo', async () => {

@@ -2,10 +2,12 @@
 
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
@@ -89,6 +91,17 @@ const PASOS: Readonly<Record<string, Paso>> = {
   },
 };
 
+/** Lo que tarda en llegar el panel de una que se acaba de abrir. */
+const LLEGA_MS = 10_000;
+let porIr: { trabajo: Trabajo; lleva: () => void; hasta: number } | null = null;
+
+alPintarVisor(ahora => {
+  if (!porIr || ahora?.trabajo !== porIr.trabajo) return;
+  const { lleva, hasta } = porIr;
+  porIr = null;
+  if (Date.now() < hasta) lleva();
+});
+
 export async function accionSocio(id: string): Promise<void> {
   mostrar('asistente');
   if (id === 'celular') {
@@ -102,5 +115,9 @@ export async function accionSocio(id: string): Promise<void> {
   // Se fue a otra parte mientras se buscaba.
   if (!seVeLaLista()) return;
   if (!fila) return decirEnElDespacho(paso.nada);
-  if (await abrirFila(fila)) paso.lleva();
+  if (!(await abrirFila(fila))) return;
+  // La copia ya se ve; de la que vive en esta compu, su panel viene en camino.
+  const { trabajo } = fila;
+  if (trabajo === null || visor?.trabajo === trabajo) paso.lleva();
+  else porIr = { trabajo, lleva: paso.lleva, hasta: Date.now() + LLEGA_MS };
 }
