@@ -43,6 +43,11 @@ apt="apt-get -q -o DPkg::Lock::Timeout=600 -o Acquire::Retries=3"
 # Un Ubuntu recién prendido se actualiza solo, y mientras no deja: se le espera.
 dpkg --configure -a || true
 for _ in 1 2 3 4 5 6; do $apt update && break || sleep 10; done
+# Si la compu se apagó a media instalación, apt no instala nada mientras a uno le falte otro, y da por puesto
+# el que se quedó a media copia.
+$apt install -y --fix-broken --no-remove --no-install-recommends || true
+a_medias=$(dpkg-query -W -f '${db:Status-Eflag} ${binary:Package}\n' | sed -n 's/^reinstreq //p')
+[ -z "$a_medias" ] || $apt install -y --reinstall --no-install-recommends $a_medias || true
 $apt install -y --no-install-recommends \
   libreoffice-calc libreoffice-writer fonts-liberation fonts-crosextra-carlito poppler-utils tesseract-ocr \
   tesseract-ocr-spa python3-venv git curl ca-certificates procps bubblewrap socat

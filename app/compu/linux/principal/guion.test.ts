@@ -19,7 +19,14 @@ case $como in
   useradd) touch "$AQUI/cuenta-\${@: -1}"; mkdir -p "$AQUI/casa" ;;
   getent) echo "$2:x:1000:100::$AQUI/casa:/bin/bash" ;;
   runuser) shift 3; exec "$@" ;;
-  apt-get) if [ -p "$AQUI/espera" ]; then echo apt; cat "$AQUI/espera"; fi ;;
+  apt-get)
+    if [ -p "$AQUI/espera" ]; then echo apt; cat "$AQUI/espera"; fi
+    case "$*" in
+      *--fix-broken*) rm -f "$AQUI/le-falta" ;;
+      *--reinstall*tesseract-ocr) rm -f "$AQUI/a-medias" ;;
+      *install*) [ ! -f "$AQUI/le-falta" ] ;;
+    esac ;;
+  dpkg-query) echo 'ok curl'; [ ! -f "$AQUI/a-medias" ] || echo 'reinstreq tesseract-ocr' ;;
   python3*)
     [ "$1" = -c ] && { [ "$como" = python3.11 ] || [ ! -f "$AQUI/ubuntu-viejo" ]; exit; }
     [ "$2" = venv ] && deja "$3/bin/python3" ;;
@@ -43,7 +50,7 @@ function compu() {
   const programas = join(aqui, 'programas');
   mkdirSync(programas);
   const cuales =
-    'id useradd getent runuser dpkg apt-get python3 python3.11 curl soffice pdftotext tesseract install';
+    'id useradd getent runuser dpkg dpkg-query apt-get python3 python3.11 curl soffice pdftotext tesseract install';
   for (const cual of cuales.split(' '))
     writeFileSync(join(programas, cual), FALSO, { mode: 0o755 });
 
@@ -93,11 +100,14 @@ test('deja la cuenta, sus programas y, hasta el final, lo que hace que Linux cue
   assert.equal(existsSync(join(aqui, 'casa/.local/share/varemo/python')), false);
 
   rmSync(join(aqui, 'falla-tesseract'));
+  // La compu se apagó a media instalación: apt no pone nada más hasta que se arregle lo que dejó.
+  for (const dejo of ['le-falta', 'a-medias']) writeFileSync(join(aqui, dejo), '');
   const segunda = correr('José Pérez');
   assert.equal(await segunda.acabo, 0, segunda.dicho.join('\n'));
   assert.deepEqual(pasos(segunda.dicho), [3, 4, 5, 6, 7]);
   assert.match(leer('wsl.conf'), /\[boot\]\nsystemd=true\n\[user\]\ndefault=josprez\n$/);
   assert.equal(readlinkSync(join(aqui, 'casa/.local/share/varemo/python')), 'entorno');
+  assert.equal(existsSync(join(aqui, 'a-medias')), false, 'se puso otra vez');
   const ordenes = leer('ordenes').split('\n');
   const cuantas = (que: string) => ordenes.filter(orden => orden.startsWith(que)).length;
   assert.deepEqual([cuantas('useradd'), cuantas('curl')], [1, 1], 'lo hecho no se repite');
