@@ -26,7 +26,7 @@ import {
 import { quienSigue } from '../turno/nombres.ts';
 import { alEscribir } from '../turno/turno.ts';
 import { detener } from './detener.ts';
-import { errorDe, mandar, noLlego, siLlego } from './mandar.ts';
+import { errorDe, mandar, noLlego, regresa, siLlego } from './mandar.ts';
 
 interface EnEspera extends Mensaje {
   id: string;
@@ -170,7 +170,7 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
     return;
   }
   if (!enEspera.delete(id)) return;
-  noLlego(id);
+  regresa(id);
   dejar(bloque);
   bloque.remove();
   burbuja.remove();
@@ -211,7 +211,7 @@ export function devolverSinLeer(ids: readonly string[]): void {
     const puesto = enEspera.get(id);
     if (!puesto) continue;
     enEspera.delete(id);
-    noLlego(id);
+    regresa(id);
     sinBotones(puesto, 'No se mandó: Claude no contestó');
     devolverALaCaja([puesto]);
   }
@@ -227,7 +227,7 @@ export async function devolverEsperando(porque: 'detuviste' | 'cerro'): Promise<
     if (!enEspera.delete(puesto.id)) continue;
     // Si todavía se copiaban sus archivos, que no le llegue además a la sesión que sigue.
     if (porque === 'cerro') void quitarDeEspera(puesto);
-    noLlego(puesto.id);
+    regresa(puesto.id);
     sinBotones(
       puesto,
       porque === 'cerro' ? 'No se mandó: se cerró la sesión' : 'No se mandó: lo detuviste',

@@ -145,6 +145,12 @@ export function noLlego(esperar: string): void {
   delTurno = delTurno.filter(pedido => pedido.esperar !== esperar);
 }
 
+/** Está otra vez en la caja: aunque todavía vaya en camino, no le va a llegar. */
+export function regresa(esperar: string): void {
+  noLlego(esperar);
+  for (const uno of van) if (uno.de === esperar) van.delete(uno);
+}
+
 /** El asistente ya lo leyó: cuenta como cualquier otro pedido del turno. */
 export function siLlego(esperar: string): void {
   for (const pedido of delTurno) if (pedido.esperar === esperar) delete pedido.esperar;

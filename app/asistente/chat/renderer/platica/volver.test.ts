@@ -190,6 +190,14 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
     { texto: 'A medias y ya', archivos: ['/casa/acta.pdf'] },
     { texto: '', archivos: [] },
   ]);
+  // El que esperaba y ya regresó a la caja no va además en camino.
+  chat.contesta.quitarEspera = () => ({ quitado: true });
+  await chat.escribe('Y clientes');
+  await asienta();
+  await chat.ver(`$('.espera-botones .peligro').click()`);
+  await chat.ver(`$('.pregunta-quita .peligro').click()`);
+  await asienta(400);
+  assert.deepEqual(escritos['/casa/sur']?.slice(1), [{ texto: 'Y clientes', archivos: [] }]);
   chat.contesta.enviar = enviar!;
 
   // Todavía se conecta, y ya se guarda.
