@@ -1,7 +1,6 @@
 // Mandar lo que se decide en una copia. Todas sus pantallas pasan por aquí.
 //
 //   const dicho = await decidirDistancia({ tipo: 'asi_materialidad', objeto: {} }, mensaje);
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
@@ -32,17 +31,11 @@ function decir(mensaje: HTMLElement | null | undefined, texto: string, falla = f
   ponerOculto(mensaje, false);
 }
 
-/** Cómo se aplica, en la copia que se ve. */
-const comoSeAplica = (): string => soloVer?.enLineaTexto || 'la compu que la lleva la aplica';
-
-/** Lo que se le dice a quien la mandó; `como` se aplica, según la copia que se veía. */
-export const loMandado = (
-  { sin_red }: Extract<Decidido, { ok: true }>,
-  como = comoSeAplica(),
-): string =>
-  sin_red
-    ? 'La nube no contesta: queda por mandar y sale sola cuando vuelva.'
-    : `Mandado: ${conMayuscula(como)}.`;
+/** Lo que se le dice a quien la mandó: la aplica la compu a la que va, que puede no ser la de la copia que se ve. */
+export function loMandado({ sin_red, quien, en_linea }: Extract<Decidido, { ok: true }>): string {
+  if (sin_red) return 'La nube no contesta: queda por mandar y sale sola cuando vuelva.';
+  return `Mandado: ${en_linea ? `${conMayuscula(quien)} la aplica en cuanto la reciba` : `Se aplica cuando se prenda ${quien}`}.`;
+}
 
 export async function decidirDistancia(
   d: LoQueDecide,
@@ -60,7 +53,6 @@ export async function decidirDistancia(
   const cual = JSON.stringify([d.tipo, d.objeto, ...deQuien]);
   if (decidiendo.has(cual)) return { yaVa: true };
   decidiendo.add(cual);
-  const como = comoSeAplica();
   const pedido = { ...d, copia } as PedidoDeDecidir;
   const dicho = await varemo
     .decidirDistancia(pedido)
@@ -71,7 +63,7 @@ export async function decidirDistancia(
     decir(mensaje, dicho.error, true);
     return dicho;
   }
-  decir(mensaje, loMandado(dicho, como));
+  decir(mensaje, loMandado(dicho));
   anotarMandada(recienMandada(pedido, dicho, Date.now()));
   return dicho;
 }

@@ -143,7 +143,7 @@ test('lo que espera se pregunta otra vez sólo mientras se ve; lo que no cambió
 });
 
 test('cada decisión sale una vez, de la copia que se veía, y se ve en cuanto sale', async () => {
-  await llega({ empresa: EMPRESA, compu: COMPU, junta: false, enLineaTexto: 'ana la aplica' });
+  await llega({ empresa: EMPRESA, compu: COMPU, junta: false });
   let contesta!: (dicho: Decidido) => void;
   decidir = () => new Promise<Decidido>(listo => (contesta = listo));
   await ver(`{
@@ -162,7 +162,10 @@ test('cada decisión sale una vez, de la copia que se veía, y se ve en cuanto s
     pedidas.map(([, d]) => (d as PedidoDeDecidir).copia),
     [{ empresa: EMPRESA, compu: COMPU, ejercicio: '2026' }],
   );
-  assert.equal(await ver('mensaje.textContent'), 'Mandado: Ana la aplica.');
+  assert.equal(
+    await ver('mensaje.textContent'),
+    'Mandado: La compu de Ana la aplica en cuanto la reciba.',
+  );
   // Después de una falla se puede volver a intentar.
   await llega({ empresa: EMPRESA, compu: COMPU, junta: false });
   decidir = () => ({ error: 'Ya no tienes acceso.' });
@@ -298,7 +301,8 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
 
 test('el papel que lleva otra compu de la auditoría se aprueba con los pendientes que tiene allá', async () => {
   const otra = 'd'.repeat(32);
-  const papel = { rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' };
+  const enCompu = { compu: otra, quien: 'la compu de Julián', otra: true };
+  const papel = { rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1', enCompu };
   const entrega = {
     id: 'b'.repeat(32),
     archivo: 'Caja.xlsx',
@@ -314,6 +318,7 @@ test('el papel que lleva otra compu de la auditoría se aprueba con los pendient
   await ver(
     `abrirAprobarDistancia(${JSON.stringify(papel)}, ${JSON.stringify({ ...entrega, fuentes: [] })}, () => ({ ok: true }))`,
   );
+  assert.equal(await ver(`$('#aprobar-donde').textContent`), 'La lleva la compu de Julián');
   assert.match(await ver(`$('#aprobar').textContent`), /P2 · Falta el arqueo/);
   decidir = () => ({ ok: true, id: '4', decidida: '', quien: 'x', en_linea: true });
   await ver(

@@ -1,6 +1,5 @@
 // La hoja «Revisar» de un papel que se ve en la copia de su auditoría: se aprueba, o se le pide un cambio, y lo aplica
 // la compu que la lleva.
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -18,7 +17,7 @@ import { deOtraALaVista } from '../../../papeles/revision/renderer/de_otra.ts';
 import { abrirDesdeBoton, abrirRevision } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Leido, Origen } from '../../../papeles/revision/renderer/origen.ts';
 import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.ts';
-import type { EntregaDeCopia } from '../../mirar/comun/registros.ts';
+import type { EntregaDeCopia, PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { abrirLaCopia } from '../../mirar/renderer/pedidos.ts';
 import { fuentesDeLaCopia, notaDeLasFuentes } from '../comun/fuentes.ts';
 import type { CualCopia } from '../comun/registros.ts';
@@ -38,7 +37,7 @@ const REVISA_SU_CALIDAD =
 const YA_VA = 'Eso mismo ya va en camino: espera un momento.';
 
 interface EnLaCopia {
-  papel: Papel;
+  papel: PapelDeCopia;
   entrega: EntregaDeCopia;
   /** Abre su copia, que ya llegó a esta compu. */
   abrir: () => Promise<Apertura | null>;
@@ -110,9 +109,11 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     papelId: entrega.id,
     vio: { corrida: corrida ? String(corrida) : null },
   };
-  const { quien = '', enLineaTexto = '' } = soloVer ?? {};
+  const otra = papel.enCompu?.otra ? papel.enCompu.quien : null;
+  const quien = otra ?? soloVer?.quien;
+  const seAplica = otra ? `${otra} la aplica en cuanto la reciba` : (soloVer?.enLineaTexto ?? '');
   return {
-    donde: quien && `La lleva ${quien}`,
+    donde: quien ? `La lleva ${quien}` : '',
     titulo: `Revisar “${nombre}” a distancia`,
     leer: () => leer(suyo),
     // De los demás del rubro se encarga quien la lleva.
@@ -151,7 +152,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
     pedirCambio: {
       explica: `¿Qué hay que cambiar? ${AL_ENCARGADO}`,
-      yaSalio: `Mandado: ${conMayuscula(enLineaTexto)}. ${AL_ENCARGADO}`,
+      yaSalio: `Mandado: ${conMayuscula(seAplica)}. ${AL_ENCARGADO}`,
       mandar: async nota =>
         comoAprobado(
           await decidirDistancia({
@@ -179,7 +180,7 @@ const revisarElSiguiente: Parameters<typeof siguienteADistancia>[1] = (
 
 /** `abrir` es de su copia, que ya llegó a esta compu. Contesta por qué no se pudo. */
 export async function abrirAprobarDistancia(
-  papel: Papel,
+  papel: PapelDeCopia,
   entrega: EntregaDeCopia,
   abrir: EnLaCopia['abrir'],
 ): Promise<string | null> {

@@ -12,6 +12,7 @@ import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Siguiente } from '../../../papeles/revision/renderer/origen.ts';
 import { entregaVista, esDeAntes, pedidoDe } from '../../mirar/comun/control.ts';
+import type { PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
 import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
 import { copiaALaVista, decisionDe } from './mias.ts';
@@ -46,7 +47,9 @@ function elQueSigue(aprobado: Papel, copia: SoloVer) {
   return null;
 }
 
-function comoVa(aprobado: Papel, { quien, enLinea }: SoloVer): string {
+function comoVa(aprobado: PapelDeCopia, copia: SoloVer): string {
+  const otra = aprobado.enCompu?.otra ? aprobado.enCompu.quien : null;
+  const [quien, enLinea] = [otra ?? copia.quien, otra !== null || copia.enLinea];
   const suya = decisionDe('aprobar', esEse(aprobado));
   if (suya?.estado === 'aplicada') return `Tu aprobación ya se aplicó en ${quien}.`;
   if (suya?.estado === 'por_mandar')
@@ -85,7 +88,7 @@ async function pedir({ archivo, compu, id }: EntregaDeCopia, boton: HTMLButtonEl
 
 /** `revisar` abre la hoja de otro papel de la misma copia. */
 export function siguienteADistancia(
-  aprobado: Papel,
+  aprobado: PapelDeCopia,
   revisar: (
     boton: HTMLButtonElement,
     papel: Papel,
