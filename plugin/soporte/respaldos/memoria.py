@@ -20,6 +20,7 @@ from expediente.archivos import en_json, escribir, leer_json
 from expediente.candado import candado_en
 from expediente.vedado import parejo
 
+SIN_SABER_DONDE = "No se pudo saber dónde va el respaldo de esta compu. Varemo lo intenta otra vez solo."
 OCUPADO = "Ya se está respaldando: espera a que termine."
 
 
@@ -35,25 +36,35 @@ def _leer(ruta: Path) -> dict[str, Any]:
     return dicho if isinstance(dicho, dict) else {}
 
 
+def _de_la_compu() -> dict[str, Any]:
+    """Falla si está y no se deja leer: escribirle encima olvidaría qué lugar eligió la persona."""
+    try:
+        dicho = leer_json(casa() / "compu.json")
+    except Falla as falla:
+        if isinstance(falla.__cause__, OSError):
+            raise Falla(SIN_SABER_DONDE) from falla
+        dicho = None
+    return dicho if isinstance(dicho, dict) else {}
+
+
 def elegido() -> str:
-    dicho = _leer(casa() / "compu.json").get("destino")
+    dicho = _de_la_compu().get("destino")
     return dicho if isinstance(dicho, str) else ""
 
 
 def elegir(carpeta: str) -> None:
-    escribir(casa() / "compu.json", en_json({**_leer(casa() / "compu.json"), "destino": carpeta}))
+    escribir(casa() / "compu.json", en_json({**_de_la_compu(), "destino": carpeta}))
 
 
 def nombre_de_la_compu() -> str:
     """El de su carpeta: se reconoce, y dos compus que se llamen igual no se juntan."""
-    ruta = casa() / "compu.json"
-    dicho = _leer(ruta)
+    dicho = _de_la_compu()
     if not isinstance(dicho.get("nombre"), str):
         import platform
 
         suyo = re.sub(r"[^\w-]+", " ", platform.node().split(".")[0]).strip()[:40] or "Compu"
         dicho["nombre"] = f"{suyo} {os.urandom(3).hex()}"
-        escribir(ruta, en_json(dicho))
+        escribir(casa() / "compu.json", en_json(dicho))
     return dicho["nombre"]
 
 
