@@ -23,6 +23,7 @@ const NO_SE_RESPALDO = 'No se pudo respaldar ahora; intenta otra vez.';
 export interface PiezasDelRespaldo
   extends PiezasDelPrograma,
     Pick<Base, 'anotar' | 'estado' | 'foto' | 'trabajos'> {
+  registro: Pick<Base['registro'], 'leerRegistro'>;
   escritorio: Pick<Base['escritorio'], 'elegirCarpeta'>;
   /** Le avisa a la nube cómo quedó esta compu. */
   avisarEquipo: () => unknown;
@@ -78,8 +79,9 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
   async function vistaRespaldo(simulacro: BackupDrill | null = null): Promise<BackupView> {
     const trabajos = await piezas.trabajos();
     const [lista, prefs] = await Promise.all([respaldo.estado(trabajos), respaldo.destino()]);
-    // Sin respuesta no es que no haya nada: la página deja lo último que supo.
-    if (!lista && trabajos.length > 0) throw new Error('respaldo.py estado no contestó');
+    // Sin respuesta, o con su disco desconectado, no es que no haya nada: la página deja lo último que supo.
+    const hay = trabajos.length > 0 || piezas.registro.leerRegistro().recientes.length > 0;
+    if (hay && !lista?.length) throw new Error('no se supo cómo va el respaldo de ninguna');
     const suyas = lista ?? [];
     const conDonde = conSinDonde(suyas, await sinDondeRespaldar(suyas, prefs));
     return { ...vista(conDonde, { prefs, simulacro }), respaldando: respaldando() };

@@ -20,7 +20,12 @@ interface Dice {
 /** `contesta` es lo que diría `respaldo.py`; lo que no diga se contesta como si todo estuviera al día. */
 function compu(
   contesta: (que: string, args: readonly string[]) => Dice | undefined | Promise<Dice | undefined>,
-  { trabajos = ['/a'], enLinux = false, carpeta = null as string | null } = {},
+  {
+    trabajos = ['/a'] as readonly string[],
+    recientes = trabajos,
+    enLinux = false,
+    carpeta = null as string | null,
+  } = {},
 ) {
   const temporal = mkdtempSync(join(todas, 'tmp-'));
   const pedidos: string[] = [];
@@ -32,6 +37,7 @@ function compu(
     foto: false,
     anotar: (nota: string) => void notas.push(nota),
     trabajos: async () => trabajos,
+    registro: { leerRegistro: () => ({ recientes }) },
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
     sistema: {
       plataforma: enLinux ? 'win32' : 'darwin',
@@ -97,6 +103,10 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   // Sin respuesta no es que no haya nada que respaldar.
   const callada = compu(que => (que === 'estado' ? { codigo: -1, salida: '' } : undefined));
   await assert.rejects(async () => callada.respaldo());
+  const sinSuDisco = compu(() => undefined, { trabajos: [], recientes: ['/a'] });
+  await assert.rejects(async () => sinSuDisco.respaldo());
+  const nueva = compu(() => undefined, { trabajos: [] });
+  assert.match((await nueva.respaldo()).titulo, /Todavía no hay nada/);
   const prueba = { trabajo: '/a', ok: false, razon: 'prueba' };
   const dePrueba = compu(que => (que === 'respaldar' ? { json: [prueba] } : undefined));
   assert.equal((await dePrueba.respaldarAhora()).error, undefined);
