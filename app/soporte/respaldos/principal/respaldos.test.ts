@@ -20,12 +20,7 @@ interface Dice {
 /** `contesta` es lo que diría `respaldo.py`; lo que no diga se contesta como si todo estuviera al día. */
 function compu(
   contesta: (que: string, args: readonly string[]) => Dice | undefined | Promise<Dice | undefined>,
-  {
-    trabajos = ['/a'] as readonly string[],
-    recientes = trabajos,
-    enLinux = false,
-    carpeta = null as string | null,
-  } = {},
+  { trabajos = ['/a'], recientes = ['/a'], enLinux = false, carpeta = null as string | null } = {},
 ) {
   const temporal = mkdtempSync(join(todas, 'tmp-'));
   const pedidos: string[] = [];
@@ -103,9 +98,9 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   // Sin respuesta no es que no haya nada que respaldar.
   const callada = compu(que => (que === 'estado' ? { codigo: -1, salida: '' } : undefined));
   await assert.rejects(async () => callada.respaldo());
-  const sinSuDisco = compu(() => undefined, { trabajos: [], recientes: ['/a'] });
+  const sinSuDisco = compu(() => undefined, { trabajos: [] });
   await assert.rejects(async () => sinSuDisco.respaldo());
-  const nueva = compu(() => undefined, { trabajos: [] });
+  const nueva = compu(() => undefined, { trabajos: [], recientes: [] });
   assert.match((await nueva.respaldo()).titulo, /Todavía no hay nada/);
   const prueba = { trabajo: '/a', ok: false, razon: 'prueba' };
   const dePrueba = compu(que => (que === 'respaldar' ? { json: [prueba] } : undefined));
