@@ -2,18 +2,34 @@
 
 import os
 import re
+from functools import cache
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.vedado import adentro, parejo
 from soporte.respaldos import memoria
+from soporte.respaldos.paciencia import NoContesta, con_paciencia
 
 CARPETA = "Varemo (respaldos)"
 DE_TRABAJO = ("Library/CloudStorage/OneDrive-*", "OneDrive - *")
 """Las que OneDrive le pone a la cuenta de una organización. La personal no es del despacho."""
 NO_SON = re.compile(r"onedrive( - |-)(personal|sharedlibraries.*)", re.IGNORECASE)
 """En la segunda sólo caben bibliotecas."""
+
+
+LO_MAS = 30.0
+"""Un disco de red dormido tarda en despertar."""
+
+
+@cache
+def callado(carpeta: str) -> bool:
+    """No contesta. Es el mismo lugar para todas las auditorías: se le espera una sola vez."""
+    try:
+        con_paciencia(lambda va: os.path.isdir(carpeta), LO_MAS)
+    except NoContesta:
+        return True
+    return False
 
 
 class NoHay(Exception):
@@ -109,7 +125,7 @@ def elegir(carpeta: str, conocidas: list[str]) -> None:
 def para(trabajo: str, dicho: str) -> Lugar:
     """El de esa auditoría. Falla con `NoHay`."""
     if elegida := memoria.elegido():
-        if not os.path.isdir(elegida):
+        if callado(elegida) or not os.path.isdir(elegida):
             raise NoHay("sin_destino", "La carpeta que elegiste para el respaldo no está: conecta su disco o elige otro lugar.")
         if prohibido(elegida, [trabajo]):
             raise NoHay("destino_prohibido", "La carpeta que elegiste para el respaldo está dentro de una auditoría: elige otro lugar.")

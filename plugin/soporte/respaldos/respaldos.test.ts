@@ -242,6 +242,31 @@ runpy.run_path(sys.argv[0], run_name="__main__")`;
 });
 
 test('a un lugar que no contesta se le espera una vez, no una por auditoría', () => {
+  const ana = compu();
+  const disco = join(ana.casa, 'Disco de red');
+  mkdirSync(disco);
+  programa('respaldo.py', ['destino', '--elegir', disco], ana);
+  const otra = join(ana.casa, 'Varemo/Otra');
+  cpSync(ana.trabajo, otra, { recursive: true });
+  ana.correr('respaldar', '--trabajo', ana.trabajo, '--trabajo', otra);
+  const dormido = `
+import os, sys, time
+from soporte.respaldos import corrida, lugar, paciencia, simulacro
+lugar.LO_MAS, esperas, de_veras = 0.2, [], os.path.isdir
+def isdir(ruta):
+    if str(ruta).startswith(sys.argv[1]):
+        esperas.append(ruta)
+        time.sleep(1000)
+    return de_veras(ruta)
+os.path.isdir = isdir
+hechos = [corrida.respaldar(una, corrida.Pedido(forzar=True))["razon"] for una in sys.argv[2:]]
+probados = [simulacro.probar(una).get("sin_probar") for una in sys.argv[2:]]
+print(*hechos, *probados, len(esperas))
+paciencia.salir()`;
+  const dicho = python(['-c', dormido, disco, ana.trabajo, otra], { entorno: ana.entorno });
+  assert.equal(dicho.salida.trim(), 'sin_destino sin_destino True True 1');
+  assert.match(ana.estado().texto, /conecta su disco/);
+
   const { salida, codigo } = python([
     '-c',
     `

@@ -13,7 +13,7 @@ from expediente.tiempos import ahora
 from soporte.respaldos.cerradura import NoAbre
 from soporte.respaldos.empacar import PEDAZO
 from soporte.respaldos.hacer import cerradura, sigue_ahi
-from soporte.respaldos.lugar import NoHay
+from soporte.respaldos.lugar import NoHay, callado
 from soporte.respaldos.memoria import Memoria
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
 from soporte.respaldos.recorrido import Lector, recorrer
@@ -58,6 +58,8 @@ def _comparar(trabajo: str, regreso: Regreso, a: Path, va: Callable[[], None]) -
 
 def _regresarlo(trabajo: str, memoria: Memoria, va: Callable[[], None]) -> dict[str, Any]:
     hecho = memoria.dicho["hecho"]
+    if callado(str(Path(hecho["carpeta"]).parents[2])):
+        raise NoContesta
     if not sigue_ahi(hecho):
         return {"ok": False, "razon": "sin_respaldo", "texto": SIN_RESPALDO}
     # Junto a las llaves: mientras esté abierto, tampoco lo alcanza ninguna sesión del asistente.
