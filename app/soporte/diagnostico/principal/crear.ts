@@ -31,6 +31,9 @@ interface Piezas
   vistaRespaldo: () => Promise<BackupView>;
 }
 
+/** Windows no deja correr un programa con más de 32 mil letras en lo que se le pide. */
+const CABEN = 300;
+
 const SIN_VER: DiagnosticoMandado = {
   ok: false,
   texto: 'Primero revisa lo que se va a mandar.',
@@ -67,7 +70,9 @@ export function crearDiagnostico(piezas: Piezas) {
     const sinLeer = piezas.registro.leerRegistro().recientes.filter(una => !suyos.includes(una));
     return [
       ...suyos.flatMap(trabajo => ['--trabajo', trabajo]),
-      ...[...sinLeer.map(una => basename(una)), ...deOtras].flatMap(uno => ['--cliente', uno]),
+      ...[...sinLeer.map(una => basename(una)), ...deOtras]
+        .slice(0, CABEN)
+        .flatMap(uno => ['--cliente', uno]),
       ...(despacho ? ['--despacho', despacho] : []),
     ];
   }
