@@ -107,8 +107,9 @@ test('con el teclado sale encima de un globo abierto, y no debajo de lo que se t
   await ventana.tecla('Escape');
   await pagina.hasta(`!seVe('#globo')`);
   assert.equal(await ver(`seVe('#buscar')`), true);
-  await ventana.tecla('Escape');
-  assert.equal(await ver(`seVe('#buscar')`), false);
+  // Y el que se quede abierto se va con ella.
+  await ver(`abrirGlobo($('#buscar-cerrar'), { estado: 'Espera.' }); $('#buscar-cerrar').click()`);
+  await pagina.hasta(`!$('#globo').matches(':popover-open') && !seVe('#buscar')`);
   await ver(`$('#letrero').hidden = false`);
   await ventana.tecla('k', { meta: true });
   await ver(`$('#letrero').hidden = true`);

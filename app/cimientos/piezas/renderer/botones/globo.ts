@@ -92,6 +92,12 @@ export function cerrarGlobo(): void {
 /** El botón cuyo globo está abierto, o null. */
 export const globoAbiertoDe = (): ConGlobo | null => (abierto() ? globoDe : null);
 
+/** El de un botón que ya no está no se ve, aunque siga abierto. */
+export const seVeElGlobo = (): boolean => {
+  const suyo = globoAbiertoDe();
+  return suyo !== null && aLaVista(suyo);
+};
+
 export function cerrarGloboDe(boton: ConGlobo): void {
   if (globoAbiertoDe() === boton) cerrarGlobo();
 }

@@ -63,10 +63,10 @@ export function montar(
     for (const { target } of cambios) {
       const hoja = target as HTMLElement;
       const activo = documento.activeElement;
+      // El globo va encima de todo: el de un botón que quedó debajo taparía la hoja. El de una cerrada sobra.
+      const deQuien = globoAbiertoDe();
+      if (deQuien && hoja.contains(deQuien) === hoja.hidden) cerrarGlobo();
       if (!hoja.hidden) {
-        // El globo va encima de todo: el de un botón que quedó debajo taparía la hoja.
-        const deQuien = globoAbiertoDe();
-        if (deQuien && !hoja.contains(deQuien)) cerrarGlobo();
         if (!hoja.contains(activo)) dentroDe(hoja).focus({ preventScroll: true });
       } else if (hojas.every(otra => otra.hidden)) {
         if (!activo || activo === documento.body || activo.closest('.hoja-fondo')) regresarElFoco();

@@ -1,7 +1,7 @@
 // Las hojas, una sobre otra: la última que se abre va al frente, con una flecha que regresa a la de
 // abajo. Ninguna se anuncia: basta su atributo `hidden`.
 import { BASE, capas, Pila } from '../../comun/pila.ts';
-import { globoAbiertoDe } from '../botones/globo.ts';
+import { seVeElGlobo } from '../botones/globo.ts';
 import { enPantalla } from '../pantalla.ts';
 import { regresarElFoco } from '../teclado/lugar.ts';
 
@@ -175,7 +175,7 @@ export function montar(
     'keydown',
     tecla => {
       // Un globo abierto se cierra él solo, y lo de abajo se queda como está.
-      if (tecla.key !== 'Escape' || globoAbiertoDe()) return;
+      if (tecla.key !== 'Escape' || seVeElGlobo()) return;
       alDia();
       // Cuenta la de más arriba que se ve: puede haber una abierta en otra vista.
       const tope = pila.deArribaAbajo().find(id => enPantalla(hojas.get(id)!));

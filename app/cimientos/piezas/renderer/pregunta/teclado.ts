@@ -1,5 +1,5 @@
 // Escape cancela la pregunta o la forma en la que está el foco, y la foto puede contestarla por la persona.
-import { globoAbiertoDe } from '../botones/globo.ts';
+import { seVeElGlobo } from '../botones/globo.ts';
 import { $ } from '../nodo.ts';
 import { seEnfoca } from '../teclado/lugar.ts';
 
@@ -37,7 +37,7 @@ export function montarPreguntas(): void {
   document.addEventListener(
     'keydown',
     tecla => {
-      if (tecla.key !== 'Escape' || globoAbiertoDe()) return;
+      if (tecla.key !== 'Escape' || seVeElGlobo()) return;
       const cancelar = cancelarDe(tecla.target as Element);
       if (!cancelar) return;
       tecla.preventDefault();
