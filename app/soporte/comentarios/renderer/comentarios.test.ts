@@ -91,6 +91,9 @@ const escribir = (texto: string) =>
   );
 
 test('el menú se recorre con las flechas, y Escape regresa a su botón', async () => {
+  // Lo que se pregunta en otra parte no se cancela desde aquí.
+  await pagina.ver(`$('#mensajes').insertAdjacentHTML('beforeend', '<button id="otra">Cancelar</button>');
+    $('#otra').onclick = () => $('#otra').remove()`);
   await pagina.pica('#comentarios-boton');
   const conFoco = () => ver(`document.activeElement.dataset.tipo ?? document.activeElement.id`);
   const vistos = [await conFoco()];
@@ -100,6 +103,8 @@ test('el menú se recorre con las flechas, y Escape regresa a su botón', async 
   }
   assert.deepEqual(vistos, ['error', 'sugerencia', 'error', 'sugerencia', 'comentarios-boton']);
   assert.equal(await ver(`seVe('#comentarios-menu')`), false);
+  assert.equal(await pagina.ver(`$('#otra') !== null`), true);
+  await pagina.ver(`$('#otra').remove()`);
 });
 
 test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo de abajo no estorba', async () => {

@@ -5,8 +5,12 @@ import { seEnfoca } from '../teclado/lugar.ts';
 
 const ACCION = '.boton-acento, .boton-vidrio.peligro';
 
-/** De aquí para afuera ya no es la forma: una hoja la cierra su Escape, y una vista no se deja con él. */
-const YA_ES_OTRA_COSA = '.hoja, .plegable, .plegable-cuerpo, .vista > *, [popover]';
+/**
+ * De aquí para afuera ya no es la forma: una hoja la cierra su Escape, y una vista no se deja con él. Desde la barra de
+ * arriba, o sin foco, lo que se pregunta en otra parte no se cancela.
+ */
+const YA_ES_OTRA_COSA =
+  '.hoja, .plegable, .plegable-cuerpo, .vista > *, [popover], #capa > *, body';
 const ACABA_AHI = 'section, li, .fila-lista, .papel, .persona-fila, .te-espera-fila';
 
 const cierres = new WeakMap<Element, () => void>();
