@@ -41,6 +41,7 @@ export function entreCompus(casa: Necesita) {
   const visor = crearVisor({
     ...base,
     hayNube,
+    prendido,
     juntar,
     cuanto: (p, materialidad) => casa.pendientes.cuantoDeOtra(p, materialidad),
     alCambiar: panel.otraVueltaPronto,

@@ -15,6 +15,8 @@ const LIMITE = 60_000;
 type Piezas = Pick<Base, 'abierta' | 'programa'> & {
   registro: ConSuAnoEnVista;
   hayNube: () => Promise<boolean>;
+  /** Apagado, de las demás compus sólo se ve qué papeles llevan. */
+  prendido: () => boolean;
   cuanto: (p: PendienteDeOtra, materialidad: CompuDelEquipo['materialidad']) => string;
   /** Junta lo que es de toda la auditoría. */
   juntar: (trabajo: string) => void;
@@ -30,7 +32,7 @@ interface Sabido {
 }
 
 export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
-  const { hayNube, cuanto, juntar, alCambiar } = piezas;
+  const { hayNube, prendido, cuanto, juntar, alCambiar } = piezas;
   /** Lo último de cada año de una auditoría y, con su carpeta sola, lo último de cualquiera. */
   const sabidos = new Map<string, Sabido>();
   let veces = 0;
@@ -59,6 +61,7 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
     const dicho = {
       ...leido,
       ...(!leido.estado && { estado }),
+      ...(!prendido() && { espera: null }),
       // El reparto que alguien ya tenía no se va porque la nube no conteste.
       ...(leido.sin_reparto === true && { mios, reparto }),
     };

@@ -108,11 +108,12 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {
   const salidas: (string | Promise<string>)[] = [];
   const juntadas: string[] = [];
-  let ejercicio = '2026';
+  let [ejercicio, prendido] = ['2026', true];
   const visor = crearVisor({
     abierta: () => trabajo,
     registro: { ejercicioEnVista: async () => ejercicio },
     hayNube: async () => true,
+    prendido: () => prendido,
     programa: async () => ({ codigo: 0, salida: await (salidas.shift() ?? '') }),
     cuanto: () => '',
     alCambiar: () => {},
@@ -148,4 +149,14 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
   salidas.push(activo(true));
   await visor.refrescar();
   assert.deepEqual([enEl('2026'), enEl('2025')], [false, true]);
+
+  // Con lo de otras compus apagado nada espera en ellas: ahí no se podría contestar.
+  const esperan = async () => {
+    salidas.push(JSON.stringify({ espera: ejemplo() }));
+    await visor.refrescar();
+    return visor.de(trabajo)?.espera?.compus.length ?? 0;
+  };
+  assert.ok((await esperan()) > 0);
+  prendido = false;
+  assert.equal(await esperan(), 0);
 });
