@@ -14,6 +14,7 @@ from expediente import Falla
 from soporte.respaldos import guardado, lugar
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 from soporte.respaldos.empacar import Lista, huella
+from soporte.respaldos.salida import exigir_lugar
 
 ABIERTAS = 8
 """Las piezas que se tienen a la mano: de una salen muchos archivos."""
@@ -68,6 +69,8 @@ class Guardada:
     def regresar(self, a: Path, va: Callable[[], None] = lambda: None) -> Regreso:
         """Todo lo que se pueda: lo que está dañado no detiene a lo demás. Sólo falla si a `a` no le cabe."""
         lista, problemas = self.lista(), dict[str, str]()
+        # Se sabe antes de empezar: a la mitad, ya no habría dejado guardar nada a nadie.
+        exigir_lugar(a, sum(medida for medida, *_ in lista["archivos"].values()))
         for carpeta in lista["carpetas"]:
             if _adentro(carpeta):
                 (a / carpeta).mkdir(parents=True, exist_ok=True)

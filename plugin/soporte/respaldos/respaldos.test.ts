@@ -217,6 +217,20 @@ test('un disco lleno o un OneDrive que se niega lo dicen, y el último bueno sig
   assert.match(luis.estado().texto, /tu OneDrive esté abierto/);
 });
 
+test('probar el respaldo no se acaba el disco de la persona', () => {
+  const ana = compu();
+  ana.respaldar();
+  const lleno = `
+import os, sys
+from types import SimpleNamespace
+from soporte.respaldos import regresar, simulacro
+os.statvfs = lambda donde: SimpleNamespace(f_bavail=10, f_frsize=4096, f_blocks=10**7)
+regresar.Guardada._uno = lambda *suyo: print("escribe")
+print(simulacro.probar(sys.argv[1])["texto"])`;
+  const { salida } = python(['-c', lleno, ana.trabajo], { entorno: ana.entorno });
+  assert.match(salida, /^No hay lugar en el disco de esta compu/);
+});
+
 test('una carpeta que no contesta no detiene a las demás', () => {
   const [ana, luis] = [compu(), compu()];
   const callada = `

@@ -12,6 +12,13 @@ LIBRE = 200 * 2**20
 """Lo que siempre se le deja al disco: lleno, la persona no podría ni guardar su Excel."""
 
 
+def exigir_lugar(carpeta: Path, mide: int) -> None:
+    """Falla con OSError si no cabe y sobra lo de la persona."""
+    disco = os.statvfs(carpeta)
+    if disco.f_bavail * disco.f_frsize - mide < min(LIBRE, disco.f_blocks * disco.f_frsize // 20):
+        raise OSError(errno.ENOSPC, os.strerror(errno.ENOSPC))
+
+
 class NoSeGuardo(Exception):
     """El lugar del respaldo no lo dejó. No es lo mismo que no poder leer la auditoría."""
 
@@ -28,9 +35,7 @@ class Salida:
     def poner(self, relativa: str, dicho: bytes | bytearray) -> None:
         try:
             self.carpeta.mkdir(parents=True, exist_ok=True)
-            disco = os.statvfs(self.carpeta)
-            if disco.f_bavail * disco.f_frsize - len(dicho) < min(LIBRE, disco.f_blocks * disco.f_frsize // 20):
-                raise NoSeGuardo(errno.ENOSPC)
+            exigir_lugar(self.carpeta, len(dicho))
             escribir(self.carpeta / relativa, dicho)
         except OSError as error:
             raise NoSeGuardo(error.errno) from error
