@@ -4,6 +4,7 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { esDe } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
   auxiliarEnEquipo,
@@ -175,7 +176,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
-      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio'] as const),
+      ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio', 'fechas'] as const),
     ],
     pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
@@ -195,9 +196,12 @@ export const pintores: readonly Pintor[] = [
       // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por
       // unos segundos. Si la persona lo tenía a la vista, ahí lee que ya se pidió.
       const aLaVista = $('#te-espera-filas > [data-clave="calificar"]') !== null;
+      // Con el legajo cerrado, sólo se contesta lo que el asistente pregunta.
       const esperan = suyas.filter(
         ({ clave, pedido }) =>
-          (!pedido || aLaVista) && !(clave === 'revisar' && vecinos.revisaLaCalidad?.()),
+          (!pedido || aLaVista) &&
+          !(clave === 'revisar' && vecinos.revisaLaCalidad?.()) &&
+          (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];
       // En una copia espera lo que ahí se decide y las suyas que siguen por borrarse: ni la cuenta ni el asistente de

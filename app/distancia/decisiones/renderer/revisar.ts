@@ -1,5 +1,6 @@
 // La hoja «Revisar» de un papel que se ve en la copia de su auditoría: se aprueba, o se le pide un cambio, y lo aplica
 // la compu que la lleva.
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -32,6 +33,7 @@ const COMO_FUNCIONA = [
 const AL_ENCARGADO =
   'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.';
 
+const YA_SE_CERRO = 'El legajo ya se cerró: para aprobarlo, quien la lleva abre antes un cambio.';
 const REVISA_SU_CALIDAD =
   'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 const YA_VA = 'Eso mismo ya va en camino: espera un momento.';
@@ -85,7 +87,7 @@ function leer(suyo: EnLaCopia): Leido {
     },
     pendientes: abiertosDe(suyo),
     cambio: null,
-    noPuede: revisaLaCalidad() ? REVISA_SU_CALIDAD : null,
+    noPuede: yaCerrada() ? YA_SE_CERRO : revisaLaCalidad() ? REVISA_SU_CALIDAD : null,
     vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? '',
   };

@@ -219,5 +219,7 @@ test('con el legajo cerrado no se le pide nada al asistente; con un cambio abier
     await ver(`$('#lista-${cual} .plegable-boton').ariaExpanded === 'true' ||
       $('#lista-${cual} .plegable-boton').click()`);
   assert.deepEqual(await seOfrece(null), [false, false, false]);
+  await llega([papel('Bancos', 'listo')]);
+  assert.equal(await ver(`$('[data-clave="revisar"]')`), null);
   assert.deepEqual(await seOfrece({ motivo: 'x' }), [true, true, true]);
 });

@@ -3,6 +3,7 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -106,8 +107,8 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     botones: [
       botonMejorar(papel),
       botonAbrir(papel),
-      botonContestar(papel, faltan, pendientes),
-      seCorrige && botonCorregir(papel, rubro),
+      !yaCerrada() && botonContestar(papel, faltan, pendientes),
+      !yaCerrada() && seCorrige && botonCorregir(papel, rubro),
     ],
   });
 }
@@ -150,7 +151,7 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
       botonAbrir(papel),
       cambio && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
       botonRevisar(papel, sinEntrar.length > 0 ? 'boton-vidrio' : undefined),
-      sinEntrar.length > 0 && !auxiliarEnEquipo() && botonAplicar(papel, sinEntrar),
+      sinEntrar.length > 0 && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
     ],
   });
 }
@@ -165,7 +166,7 @@ function notaDe(listos: number, porCorregir: number): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'pendientes', 'correcciones', 'equipo'],
+    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas'],
     pintar({ avance, pendientes, correcciones }) {
       const papeles = papelesConEquipo();
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);
@@ -196,6 +197,7 @@ export const pintores: readonly Pintor[] = [
               listos.map(sinEntrar),
               correcciones?.decide.puede,
               auxiliarEnEquipo(),
+              yaCerrada(),
               todos.map(tambienDe),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,

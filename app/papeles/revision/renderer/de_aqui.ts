@@ -1,6 +1,7 @@
 // La hoja «Revisar» de un papel que hizo esta compu.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -12,6 +13,8 @@ import { pendientesDeAqui } from './pendientes.ts';
 
 const HACIENDOSE = ['en_fila', 'elaborando', 'por_calificar', 'calificando', 'por_corregir'];
 export const NO_SE_ABRIO = 'No se pudo abrir: vuelve a intentarlo.';
+
+const YA_SE_CERRO = 'El legajo ya se cerró: para aprobarlo, pídele antes un cambio al asistente.';
 
 const NOTA = 'Nota de tu revisión (si quieres): lo que viste o lo que hay que cambiar';
 
@@ -41,7 +44,8 @@ async function leer(
       .catch(() => ({ entrega: null, demas: [], sinAprobar: [], fuentes: [] })),
   ]);
   if ('error' in abierto) return abierto;
-  return { ...dichas, ...abierto, donde: enEstaCompu(trabajo, cual) };
+  const noPuede = yaCerrada() ? YA_SE_CERRO : abierto.noPuede;
+  return { ...dichas, ...abierto, noPuede, donde: enEstaCompu(trabajo, cual) };
 }
 
 /** Como lo dice el panel a la vista, sea de esta compu o de una copia. */
