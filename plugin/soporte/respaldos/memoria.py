@@ -9,6 +9,7 @@ Si se pierde, el siguiente respaldo lee todo otra vez, y lo que ya está guardad
 
 import os
 import re
+import shutil
 from collections.abc import Iterator
 from contextlib import contextmanager, suppress
 from hashlib import sha256
@@ -21,6 +22,7 @@ from expediente.candado import candado_en
 from expediente.vedado import parejo
 
 SIN_SABER_DONDE = "No se pudo saber dónde va el respaldo de esta compu. Varemo lo intenta otra vez solo."
+PRUEBA = "simulacro-"
 OCUPADO = "Ya se está respaldando: espera a que termine."
 
 
@@ -80,6 +82,9 @@ class Memoria:
     def cambiar(self) -> Iterator[dict[str, Any]]:
         """Con su candado: dos respaldos de la misma auditoría no se estorban."""
         with candado_en(self.carpeta / ".candado", limite=1, ocupada=OCUPADO):
+            # Lo que dejó una prueba que se cortó es la auditoría entera, sin llave: con el candado, ya nadie la usa.
+            for vieja in self.carpeta.glob(f"{PRUEBA}*"):
+                shutil.rmtree(vieja, ignore_errors=True)
             self.dicho = _leer(self.carpeta / "estado.json")
             yield self.dicho
 

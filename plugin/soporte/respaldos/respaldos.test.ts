@@ -229,6 +229,14 @@ regresar.Guardada._uno = lambda *suyo: print("escribe")
 print(simulacro.probar(sys.argv[1])["texto"])`;
   const { salida } = python(['-c', lleno, ana.trabajo], { entorno: ana.entorno });
   assert.match(salida, /^No hay lugar en el disco de esta compu/);
+
+  // La que se cortó a la mitad dejó la auditoría sin llave: se va con el respaldo de cada hora.
+  const respaldos = join(ana.casa, '.varemo/respaldos');
+  const [suya] = readdirSync(respaldos).filter(una => una !== 'compu.json');
+  const cortada = join(respaldos, suya!, 'simulacro-a1');
+  cpSync(ana.trabajo, cortada, { recursive: true });
+  assert.equal(ana.respaldar().omitido, true);
+  assert.equal(existsSync(cortada), false);
 });
 
 test('una carpeta que no contesta no detiene a las demás', () => {

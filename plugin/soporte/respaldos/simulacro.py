@@ -14,7 +14,7 @@ from soporte.respaldos.cerradura import NoAbre
 from soporte.respaldos.empacar import PEDAZO
 from soporte.respaldos.hacer import cerradura, sigue_ahi
 from soporte.respaldos.lugar import NoHay, callado
-from soporte.respaldos.memoria import Memoria
+from soporte.respaldos.memoria import PRUEBA, Memoria
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
 from soporte.respaldos.recorrido import Lector, recorrer
 from soporte.respaldos.regresar import Guardada, Regreso
@@ -22,7 +22,6 @@ from soporte.respaldos.regresar import Guardada, Regreso
 SIN_RESPALDO = "Todavía no hay un respaldo guardado que probar."
 SIN_LUGAR = "No hay lugar en el disco de esta compu para probar el respaldo: libera espacio e intenta otra vez."
 NO_SE_PROBO = "No se pudo leer el respaldo para probarlo: revisa que su carpeta esté a la mano e intenta otra vez."
-CARPETA = "simulacro-"
 
 
 def _iguales(lector: Lector, ruta: str, regresado: Path) -> bool:
@@ -63,7 +62,7 @@ def _regresarlo(trabajo: str, memoria: Memoria, va: Callable[[], None]) -> dict[
     if not sigue_ahi(hecho):
         return {"ok": False, "razon": "sin_respaldo", "texto": SIN_RESPALDO}
     # Junto a las llaves: mientras esté abierto, tampoco lo alcanza ninguna sesión del asistente.
-    aparte = Path(tempfile.mkdtemp(prefix=CARPETA, dir=memoria.carpeta))
+    aparte = Path(tempfile.mkdtemp(prefix=PRUEBA, dir=memoria.carpeta))
     try:
         guardada = Guardada(cerradura(), Path(hecho["carpeta"]), hecho["instantanea"])
         return {"de": hecho["fecha"], **_comparar(trabajo, guardada.regresar(aparte, va), aparte, va)}
@@ -82,8 +81,6 @@ def probar(trabajo: str) -> dict[str, Any]:
     fecha = ahora()
     try:
         with memoria.cambiar() as dicho:
-            for viejo in memoria.carpeta.glob(f"{CARPETA}*"):
-                shutil.rmtree(viejo, ignore_errors=True)
             if not dicho.get("hecho"):
                 de_prueba = alta.ALTA.ruta(Path(trabajo)).is_file() and alta.leer(Path(trabajo)).get("prueba")
                 razon = "prueba" if de_prueba else "sin_respaldo"
