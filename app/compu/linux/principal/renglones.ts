@@ -44,6 +44,8 @@ const SIN_VIRTUALIZACION =
 export const sinVirtualizacion = (salida: readonly string[]): boolean =>
   algunoDice(salida, SIN_VIRTUALIZACION);
 
+export const SIN_INTERNET = 'Revisa tu internet y vuelve a intentarlo.';
+
 /** Lo que la persona puede arreglar, por lo que dijeron Windows o Linux. */
 const CONSEJOS: readonly [RegExp, string][] = [
   // Va antes que el internet: quien no reconoce a la página también dice que no se conectó.
@@ -53,7 +55,7 @@ const CONSEJOS: readonly [RegExp, string][] = [
   ],
   [
     /could not resolve|temporary failure (?:in name )?resol|failed to fetch|network is unreachable|connection (?:timed out|refused|reset)|read timed out|newconnectionerror|curl: \((?:5|6|7|18|28|35|52|56)\)|0x80072e[ef]|WININET_E|ERROR_INTERNET/i,
-    'Revisa tu internet y vuelve a intentarlo.',
+    SIN_INTERNET,
   ],
   [
     /no space left on device|enough free space|0x80070070|ERROR_DISK_FULL/i,
@@ -65,6 +67,10 @@ const CONSEJOS: readonly [RegExp, string][] = [
     'Se está instalando otra cosa en tu compu: espera a que termine y vuelve a intentarlo.',
   ],
 ];
+
+/** Qué no dejó instalar algo, si se reconoce. */
+export const consejo = (salida: readonly string[]): string | undefined =>
+  CONSEJOS.find(([que]) => algunoDice(salida, que))?.[1];
 
 const ERRORES: Readonly<Record<string, string>> = {
   permiso: 'Windows no recibió el permiso: vuelve a intentarlo y, en su aviso, elige “Sí”.',
@@ -85,9 +91,7 @@ export function errorLlano(error: string | null, { paso, falta, salida }: LoQueP
       ? `No se pudo terminar en el paso ${paso}, “${enFrase(paso)}”.`
       : 'No se pudo empezar a preparar tu compu.',
     falta && `Falta ${falta}.`,
-    ERRORES[error ?? ''] ??
-      CONSEJOS.find(([que]) => algunoDice(salida, que))?.[1] ??
-      'Vuelve a intentarlo: sigue donde se quedó.',
+    ERRORES[error ?? ''] ?? consejo(salida) ?? 'Vuelve a intentarlo: sigue donde se quedó.',
     ultimos(salida).length > 0 && 'Abajo, lo último que dijeron Windows y Linux.',
   ]
     .filter(Boolean)

@@ -11,6 +11,7 @@ import { terminar } from '../../../cimientos/programas/principal/lanzar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import type { ComputerFault, PythonProbe } from '../../faltas/comun/revision.ts';
+import { consejo, SIN_INTERNET } from '../../linux/principal/renglones.ts';
 import { type paquetes as puente, paquetes as tabla, type VistaPaquetes } from '../comun/puente.ts';
 import { type CorrerPython, ponerAlDia } from './al_dia.ts';
 import { faltaPaquetes } from './falta.ts';
@@ -69,6 +70,7 @@ export function crearPaquetes(piezas: Piezas) {
 
   let va: VistaPaquetes['estado'] = 'bien';
   let pendientes: readonly Falta[] = [];
+  let porque: string | null = null;
   let supo = false;
   let pase: Promise<VistaPaquetes> | null = null;
 
@@ -96,6 +98,8 @@ export function crearPaquetes(piezas: Piezas) {
     va = fin.estado;
     pendientes = fin.estado === 'fallo' ? fin.faltan : [];
     if (fin.estado === 'fallo') {
+      const detuvo = consejo(fin.salida.split('\n'));
+      porque = detuvo && detuvo !== SIN_INTERNET ? detuvo : null;
       const dijo = sinCrudo(fin.salida.trim().split('\n').at(-1), 'sin más');
       anotar(
         `paquetes: no se pudieron bajar ${paraBitacora(fin.faltan)} (pip salió con ${fin.codigo}): ${dijo}`,
@@ -124,7 +128,7 @@ export function crearPaquetes(piezas: Piezas) {
     async faltaPaquetes(python: PythonProbe | null): Promise<ComputerFault | null> {
       const { plataforma, instalada } = sistema;
       if (plataforma !== 'darwin')
-        return va === 'fallo' ? faltaPaquetes(pendientes, plataforma) : null;
+        return va === 'fallo' ? faltaPaquetes(pendientes, plataforma, porque) : null;
       // En la Mac vienen con el Python de la aplicación.
       if (!instalada || !python || !('paquetes' in python) || !python.paquetes) return null;
       const pide = pedidos(await readFile(ruta, 'utf8'), 'darwin');

@@ -7,6 +7,8 @@ import type { Falta } from './lista.ts';
 export function faltaPaquetes(
   cuales: readonly Falta[],
   plataforma: NodeJS.Platform,
+  /** Lo que no dejó, si no fue el internet. */
+  porque: string | null = null,
 ): ComputerFault | null {
   if (cuales.length === 0) return null;
   const suya = {
@@ -33,7 +35,9 @@ export function faltaPaquetes(
     ...suya,
     titulo: 'No se pudo bajar lo nuevo de esta versión',
     texto: `Esta versión de Varemo pide ${programas} y no se ${pudo} bajar. Sin ${sin}, algunos papeles pueden fallar.`,
-    haz: ['Revisa tu internet y pica “Revisar otra vez”: Varemo lo baja solo.'],
+    haz: porque
+      ? [porque, 'Con “Revisar otra vez”, Varemo lo baja solo.']
+      : ['Revisa tu internet y pica “Revisar otra vez”: Varemo lo baja solo.'],
     revisar: true,
   };
 }

@@ -50,7 +50,7 @@ if [ "$1" = -c ]; then echo 'un aviso'; cat "$aqui/hay"; exit; fi
 echo "$*" >> "$aqui/pip"
 sleep 0.2
 [ -f "$aqui/pone" ] && mv "$aqui/pone" "$aqui/hay"
-echo "ERROR: no hay internet"
+[ -f "$aqui/dice" ] && cat "$aqui/dice" || echo "ERROR: no hay internet"
 exit 1`;
 
 test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', async () => {
@@ -90,6 +90,11 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
   assert.match(falta!.texto, /pide 2 programas nuevos y no se pudieron bajar\. Sin ellos/);
   assert.match(bitacora.at(-1)!, /bajar 2 \(openpyxl, python-docx\) \(pip salió con 1\): /);
 
+  assert.match(falta!.haz[0]!, /^Revisa tu internet/);
+  poner('dice', 'OSError: [Errno 28] No space left on device\n');
+  await revisarPaquetes();
+  assert.match((await faltaPaquetes(null))!.haz[0]!, /^El disco está lleno/);
+
   // Aunque pip se queje, quedó.
   poner('pone', '{"openpyxl":"3.1.0","Python.Docx":"1"}');
   assert.equal((await revisarPaquetes()).estado, 'bien');
@@ -100,7 +105,7 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
   // La que dejó corriendo quien cerró la aplicación sigue allá adentro: se le espera.
   poner('hay', '{}');
   poner('otra', '{"openpyxl":"3.1","python-docx":"1"}');
-  const sola = 'echo ya; read acaba; sleep 0.5; [ $(wc -l < pip) = 2 ] && mv otra hay';
+  const sola = 'echo ya; read acaba; sleep 0.5; [ $(wc -l < pip) = 3 ] && mv otra hay';
   const deAntes = spawn('flock', ['.', 'sh', '-c', sola], { cwd: bin });
   await once(deAntes.stdout, 'data');
   const espera = revisarPaquetes();
@@ -109,7 +114,7 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
   assert.equal((await espera).estado, 'bien');
 
   const pip = `-m pip install -q --disable-pip-version-check -r ${recursos}/plugin/requirements.txt`;
-  assert.equal(leer('casa/.local/share/varemo/python/bin/pip'), `${pip}\n`.repeat(3));
+  assert.equal(leer('casa/.local/share/varemo/python/bin/pip'), `${pip}\n`.repeat(4));
 });
 
 test('en la Mac se comparan los que trae la aplicación con su Python', async () => {
