@@ -206,7 +206,8 @@ def _es_el(nombre: Nombre, visto: str) -> bool:
     """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
     con_peso = {palabra for palabra in nombre.palabras if palabra not in ENLACES}
     if nombre.si_es_rara:
-        return not con_peso <= _comunes() | _de_diario()
+        # En una imagen se busca lo parecido, y puede ser una palabra de Varemo.
+        return not any(una <= _comunes() | _de_diario() for una in (con_peso, {*palabras(visto)}))
     sola = len(con_peso) == 1 and not nombre.entero
     if nombre.entero and len(con_peso) > 1 or not con_peso <= _comunes() and not (sola and con_peso <= _de_diario()):
         return True
