@@ -93,10 +93,7 @@ export function cerrarGlobo(): void {
 export const globoAbiertoDe = (): ConGlobo | null => (abierto() ? globoDe : null);
 
 /** El de un botón que ya no está no se ve, aunque siga abierto. */
-export const seVeElGlobo = (): boolean => {
-  const suyo = globoAbiertoDe();
-  return suyo !== null && aLaVista(suyo);
-};
+export const seVeElGlobo = (): boolean => globoAbiertoDe()?.checkVisibility() === true;
 
 export function cerrarGloboDe(boton: ConGlobo): void {
   if (globoAbiertoDe() === boton) cerrarGlobo();
