@@ -18,6 +18,8 @@ const nombres = readdirSync(en('herramientas', 'medidas'))
   .map(n => n.slice(0, -3))
   .filter(n => pedidas.length === 0 || pedidas.includes(n));
 const salida = en('dist', `medidas-${process.pid}`);
+// Cada medida trae a quien borra sus carpetas cuando todo acaba.
+process.setMaxListeners(process.getMaxListeners() + nombres.length);
 let fallas = 0;
 try {
   await build({

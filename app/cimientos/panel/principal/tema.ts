@@ -57,6 +57,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     abierta,
     ejercicioEnVista: registro.ejercicioEnVista,
     puerta,
+    seVe: async () => !(await estado.ventana?.evaluar('document.hidden').catch(() => false)),
     lectores: todos.claves,
     siguen: () => todos.dan('siguePanel'),
     anotar,
@@ -93,6 +94,7 @@ export function panel({ base, todos, sellos }: Necesita) {
         corridas: desde([corridas], todas => paraElPanel(todas)),
       } satisfies Partial<{ [K in keyof Claves]: Lectores[K] }>,
       ritmo: { alAbrir: [[0, elPanel.vuelta]], cada: [[2 * SEGUNDO, elPanel.vueltaSiHaceFalta]] },
+      alEnfocar: elPanel.vuelta,
       // El panel de la que se acaba de abrir no espera a la siguiente vuelta.
       sigueAuditorias: { enVista: () => void elPanel.vuelta() },
     } satisfies Da,

@@ -34,7 +34,11 @@ function abrir(primera: string) {
   const estado = {
     carpeta: primera as string | null,
     ejercicio: null as string | null,
-    ventana: { decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios) },
+    escondida: false,
+    ventana: {
+      decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios),
+      evaluar: async () => estado.escondida,
+    },
   };
   const panel = panelDePrueba(() => estado.carpeta, estado);
   return { panel, dichos, estado };
@@ -74,6 +78,17 @@ test('una auditoría quieta se mira con una pregunta, y lo que cambia en sus reg
   avance([{ nombre: 'Bancos', estado: 'revisado' }]);
   await panel.vueltaSiHaceFalta();
   assert.equal(dichos.at(-1)!.avance!.papeles[0]!.estado, 'revisado');
+
+  // Con la ventana escondida ni eso se pregunta a cada rato; al volver a ella, sí.
+  estado.escondida = true;
+  avance([{ nombre: 'Bancos', estado: 'listo' }]);
+  await panel.vueltaSiHaceFalta();
+  avance([{ nombre: 'Bancos', estado: 'revisado' }]);
+  await panel.vueltaSiHaceFalta();
+  const enQueVa = () => dichos.at(-1)!.avance!.papeles[0]!.estado;
+  assert.equal(enQueVa(), 'listo');
+  await panel.da.alEnfocar();
+  assert.equal(enQueVa(), 'revisado');
 });
 
 test('lo que falta, se dañó o no contesta deja lo último que se vio, con su causa', async () => {

@@ -22,6 +22,8 @@ interface Piezas {
   /** El año que se ve de esa auditoría. */
   ejercicioEnVista: (trabajo: string) => Promise<string | null>;
   puerta: Puerta;
+  /** Si la ventana está a la vista. */
+  seVe: () => Promise<boolean>;
   lectores: () => Lectores;
   siguen: () => readonly Sigue[];
   decir: (cambios: CambiosDelPanel | null) => void;
@@ -31,6 +33,8 @@ interface Piezas {
 const PRONTO = 50;
 /** Aunque sus registros sigan igual: también se mira la hora, y lo que llega a sus demás carpetas. */
 const CADA_TANTO = 8000;
+/** Sin nadie que la vea. */
+const ESCONDIDA = 30_000;
 
 /**
  * Al empezar una vuelta se pregunta junto todo lo que preguntó la anterior: cada tema halla ya contestado lo suyo, y a quien lee
@@ -69,7 +73,8 @@ export function crearPanel(piezas: Piezas) {
   let dichas = new Map<keyof VisorRecord, string>();
   /** El último de cada auditoría: al volver a ella está a la vista mientras se lee otra vez. */
   const ultimos = new Map<Trabajo, { registro: VisorRecord; dichas: typeof dichas }>();
-  const [preguntarDatos, preguntarListas] = [deUnaVez(puerta.datos), deUnaVez(puerta.listar)];
+  const preguntarDatos = deUnaVez(ruta => puerta.datos(ruta));
+  const preguntarListas = deUnaVez(ruta => puerta.listar(ruta));
   let enCurso: Promise<void> | null = null;
   let pedida = false;
 
@@ -181,6 +186,7 @@ export function crearPanel(piezas: Piezas) {
   /** Cómo estaban sus registros, y cuándo se miró todo. */
   let vistos: readonly Entrada[] | null = null;
   let entera = 0;
+  let seVeia = true;
 
   /** La de cada 2 segundos. Con nada corriendo y sus registros como estaban, basta esa pregunta. */
   async function vueltaSiHaceFalta(): Promise<void> {
@@ -190,12 +196,14 @@ export function crearPanel(piezas: Piezas) {
       registro !== null &&
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
+    if (quieta && !seVeia && Date.now() - entera < ESCONDIDA) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
     if (siguen && Date.now() - entera < CADA_TANTO) return;
     entera = Date.now();
     await vuelta();
+    seVeia = await piezas.seVe();
   }
 
   return {

@@ -12,10 +12,12 @@ import { montarPliegues } from './pliegues/pliegues.ts';
 import { montarPreguntas } from './pregunta/pregunta.ts';
 import { vigilarBarra } from './senales/pastillas.ts';
 import { montarLugar } from './teclado/lugar.ts';
+import { montarRaya } from './teclado/raya.ts';
 
 export function iniciarPiezas(): void {
   montarApagados();
   montarLugar();
+  montarRaya();
   FocoHojas.montar();
   DobleClic.montar();
   montarPreguntas();

@@ -26,10 +26,11 @@ before(async () => {
       import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { montarLugar } from './cimientos/piezas/renderer/teclado/lugar.ts';
       import { sinMoverElFoco } from './cimientos/piezas/renderer/teclado/quieto.ts';
+      import { montarRaya } from './cimientos/piezas/renderer/teclado/raya.ts';
       montarLugar();
       FocoHojas.montar();
       window.$ = s => document.querySelector(s);
-      Object.assign(window, { enEspera, sinMoverElFoco });
+      Object.assign(window, { enEspera, montarRaya, sinMoverElFoco });
       window.alto = () => Math.round(document.activeElement.getBoundingClientRect().top - $('#zona').getBoundingClientRect().top);
       window.lista = (...papeles) => ponerFilas($('#filas'), papeles, {
         clave: papel => papel.split(' ')[0],
@@ -63,6 +64,24 @@ async function tras(pasa: string): Promise<string> {
   await prueba.asienta();
   return prueba.ver('foco()');
 }
+
+test('la raya de donde se escribe deja de parpadear al rato de no teclear, y sigue con la siguiente tecla', async () => {
+  const quietas = await prueba.ver(`(() => {
+    const deVerdad = window.setTimeout;
+    let pasaUnRato;
+    window.setTimeout = tarea => { pasaUnRato = tarea; };
+    montarRaya();
+    const caja = $('textarea');
+    const quieta = () => caja.matches('[data-raya-quieta]');
+    caja.focus();
+    const dichas = [quieta()];
+    pasaUnRato();
+    dichas.push(quieta());
+    caja.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+    window.setTimeout = deVerdad;
+    return [...dichas, quieta()]; })()`);
+  assert.deepEqual(quietas, [false, true, false]);
+});
 
 test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la persona', async () => {
   const casos: [caso: string, pasa: string, queda: string][] = [
