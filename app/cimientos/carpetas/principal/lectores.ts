@@ -38,10 +38,9 @@ interface Lector {
   sobra?: NodeJS.Timeout | undefined;
 }
 
-/** Lo de una misma carpeta va en orden y ocupa a lo más un lector; lo de `entregas`, que son muchas, también. */
+/** Lo de una misma carpeta va en orden y ocupa a lo más un lector. */
 export const filaDe = (ruta: string): string =>
-  /^(.+?)[\\/](?:_control|entregas)(?:[\\/]|$)/.exec(ruta)?.[1] ??
-  ruta.replace(/[\\/][^\\/]*$/, '');
+  /^(.+?)[\\/]_control(?:[\\/]|$)/.exec(ruta)?.[1] ?? ruta.replace(/[\\/][^\\/]*$/, '');
 
 /** Las que pueden no contestar. De los que se preguntan juntos, sus carpetas: preguntar por un archivo no lo abre. */
 function rutasDe(pedido: Pedido): string[] {

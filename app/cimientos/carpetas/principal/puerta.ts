@@ -83,7 +83,11 @@ interface PorSaber<T> {
   mal(error: Error): void;
 }
 
-/** Lo que se pregunta en un mismo instante de una auditoría va en un solo encargo. */
+/** Las carpetas de `entregas` son muchas, y están juntas. */
+const lugarDe = (ruta: string): string =>
+  /^(.+?[\\/]entregas)[\\/]/.exec(ruta)?.[1] ?? filaDe(ruta);
+
+/** Lo que se pregunta en un mismo instante de un mismo lugar va en un solo encargo. */
 function juntar<T extends object>(
   preguntar: (rutas: readonly string[]) => Promise<(T | { error: string })[]>,
 ) {
@@ -108,7 +112,7 @@ function juntar<T extends object>(
   return (ruta: string): Promise<T> =>
     new Promise((bien, mal) => {
       if (calladas.esta(ruta)) return mal(Object.assign(new NoContesta(), { ruta }));
-      const fila = filaDe(ruta);
+      const fila = lugarDe(ruta);
       const suyos = porSaber.get(fila);
       if (suyos) return void suyos.push({ ruta, bien, mal });
       porSaber.set(fila, [{ ruta, bien, mal }]);
