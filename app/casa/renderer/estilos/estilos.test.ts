@@ -49,11 +49,12 @@ test('una palabra de diez mil letras no se sale de su caja ni mueve lo que tiene
 });
 
 test('lo que se agrega al final de una lista larga no hace revisar el estilo de todo lo de arriba', async () => {
-  // Sin decir de qué, se le pregunta a cada cosa de la página cuántas le siguen: sus vecinas se revisan con cada una que llega.
+  // Si no dicen de qué clase, se le preguntan a cada caja de la página: cuántas le siguen, o qué tiene antes. Con mil mensajes,
+  // cada uno que llega los revisa todos.
   const deTodos = await pagina.ver(`(() => {
     const selectores = regla => [regla.selectorText ?? '', ...[...(regla.cssRules ?? [])].flatMap(selectores)];
     return [...document.styleSheets].flatMap(hoja => [...hoja.cssRules].flatMap(selectores))
-      .filter(uno => /(?:^|[\\s>+~,])[a-z]*:(?:[^.\\s>+~,]*:)?nth-last-/.test(uno)); })()`);
+      .filter(uno => /(?:^|[\\s>+~,])[a-z]*:(?:[^.\\s>+~,]*:)?nth-last-|[+~] div(?![-\\w.#[])/.test(uno)); })()`);
   assert.deepEqual(deTodos, []);
 });
 
