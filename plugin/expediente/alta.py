@@ -328,5 +328,6 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     except OSError as error:
         lleno = error.errno in (errno.ENOSPC, errno.EDQUOT)
         revision["errores"]["trabajo"] = LLENO if lleno else "No se pudo guardar en esa carpeta: elige otro lugar."
-        return {**revision, "listo": False, "guardado": False}
+        # Con espacio se guarda así como está.
+        return {**revision, "listo": lleno, "guardado": False}
     return {**revision, "guardado": True}

@@ -182,9 +182,9 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
   await pica('#alta-continuar');
   assert.deepEqual([await p.ver('estado()'), guardadas.length], ['Abriendo la auditoría…', 1]);
   acabar();
-  await p.hasta(`estado().startsWith('Todo listo')`);
+  await p.hasta(`estado().startsWith('No se pudo guardar')`);
   await p.ver(`alPaso('Tarde')`);
-  assert.match(await p.ver('estado()'), /^Todo listo/);
+  assert.match(await p.ver('estado()'), /^No se pudo guardar/);
 
   guarda = async () => null;
   await pica('#alta-continuar');
@@ -193,7 +193,15 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
   );
   await p.asienta(400);
   assert.match(await p.ver('estado()'), /^No se pudo guardar/, 'la revisión no lo tapa');
+
+  // Con el disco lleno se pide picarlo otra vez: en cuanto hay espacio, guarda.
+  const errores = { trabajo: 'El disco de esa carpeta está lleno.' };
+  guarda = async alta => ({ ...revision(alta), errores, guardado: false });
+  await pica('#alta-continuar');
+  await p.hasta(`document.querySelector('#alta').textContent.includes('está lleno')`);
   guarda = async alta => ({ ...revision(alta), guardado: true });
+  await pica('#alta-continuar');
+  await p.hasta(`vistaActual === 'asistente'`);
 });
 
 test('una que se llama casi igual se contesta antes de seguir; la de su misma carpeta no se tapa', async () => {

@@ -10,6 +10,8 @@ import { vecinosDelAlta } from './vecinos.ts';
 
 let guardando = false;
 
+const OTRA_VEZ = 'No se pudo guardar: intenta otra vez.';
+
 /** Lo que se va haciendo; el que llega tarde ya no cuenta. */
 export const alPaso = (paso: string): void => {
   if (guardando && paso) pintarPie(paso, false);
@@ -30,10 +32,14 @@ export async function continuarAlta(): Promise<void> {
       revisarAlta();
       await alDia();
       // Se lee hasta que cambie algo: con «Todo listo», parecería que no se picó.
-      if (sePuede()) avisarEnElPie('No se pudo guardar: intenta otra vez.');
+      if (sePuede()) avisarEnElPie(OTRA_VEZ);
       return;
     }
-    if (!hecha.guardado) return pintarAlta(hecha);
+    if (!hecha.guardado) {
+      pintarAlta(hecha);
+      if (hecha.listo) avisarEnElPie(OTRA_VEZ);
+      return;
+    }
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;
     ponerAlta({ empresa, ejercicio, cliente, equipo, legajo });
     if (vecinosDelAlta.alGuardar) vecinosDelAlta.alGuardar(hecha.datos);
