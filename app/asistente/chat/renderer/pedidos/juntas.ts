@@ -11,6 +11,8 @@ import { vecinosDelChat } from '../vecinos.ts';
 
 /** Los que salieron y todavía no se sabe si llegaron, de la auditoría en pantalla. */
 let enCamino: Grupo[] = [];
+/** Las guardadas de la auditoría en pantalla ya están entre las de aquí. */
+let traidas = false;
 
 async function mandar(grupo: Grupo): Promise<void> {
   const { auditoria } = chat;
@@ -39,7 +41,13 @@ export const juntas = new Juntas({
   },
   alCambiar(respuestas) {
     const todas = [...enCamino.flatMap(grupo => grupo.respuestas), ...respuestas];
-    if (chat.auditoria) Guardadas.guardar(almacen, chat.auditoria, todas);
+    if (!chat.auditoria) return;
+    // Su asistente todavía abre: las que dejó la vez pasada siguen esperando, delante de éstas.
+    const ids = new Set(todas.map(r => r.id));
+    const deAntes = traidas
+      ? []
+      : Guardadas.leer(almacen, chat.auditoria).filter(({ id }) => !ids.has(id));
+    Guardadas.guardar(almacen, chat.auditoria, [...deAntes, ...todas]);
   },
   reloj: {
     poner: (f, ms) => setTimeout(f, ms),
@@ -61,6 +69,7 @@ export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
   if (chat.auditoria) {
     const van = new Set(enCamino.flatMap(grupo => grupo.respuestas.map(r => r.salio)));
     const guardadas = Guardadas.leer(almacen, chat.auditoria).filter(r => !van.has(r.salio));
+    traidas = true;
     juntas.devolver({ respuestas: Guardadas.porMandar(guardadas, platicado) });
   }
   juntas.soltar();
@@ -69,5 +78,6 @@ export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
 antesDeEnviar(() => juntas.soltar());
 alReiniciar(() => {
   enCamino = [];
+  traidas = false;
   juntas.descartar();
 });

@@ -347,5 +347,16 @@ test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', asyn
   await abrir({});
   await asienta();
   assert.equal(chat.mandados.length, 4, 'ya llegaron');
+  // Lo que se contesta mientras su asistente abre no borra lo que ya esperaba.
+  await chat.cuenta({ type: 'varemo_fin' });
+  await chat.ver(
+    `juntas.agregar({ id: 'Q4', mensaje: '[Q4] Sí', visible: 'Sí a Q4' }); juntas.soltar(), null`,
+  );
+  let abre = (_: typeof SESION_NUEVA) => {};
+  await abrir({ abrirSesion: () => new Promise(listo => (abre = listo)) });
+  await chat.ver(`juntas.agregar({ id: 'Q5', mensaje: '[Q5] Sí', visible: 'Sí a Q5' }), null`);
+  abre(SESION_NUEVA);
+  await asienta();
+  assert.equal(chat.mandados.at(-1)?.visible, 'Sí a Q4\nSí a Q5');
   assert.deepEqual(chat.errores, []);
 });
