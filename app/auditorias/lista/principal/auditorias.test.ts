@@ -184,6 +184,14 @@ test('la última abierta que no se encuentra se dice al arrancar, y se abre cuan
   renameSync(`${una} (otro disco)`, una);
   while (a.estado.carpeta !== una) await pausa(50);
   assert.equal((await a.respuestas.auditorias()).porAbrir, undefined);
+
+  // La que la persona quita de la lista ya no se le pide.
+  const b = preparar();
+  const perdida = join(b.datos, 'Perdida');
+  b.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
+  await b.retomar();
+  assert.match((await b.respuestas.auditorias()).porAbrir!, /^«Perdida»/);
+  assert.equal((await b.respuestas.quitarAuditoria(comoTrabajo(perdida))).porAbrir, undefined);
 });
 
 test('si el registro no se puede guardar se pasa a otra auditoría igual, y se dice', async () => {

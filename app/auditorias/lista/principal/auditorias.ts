@@ -110,10 +110,12 @@ export function crearAuditorias(piezas: Piezas) {
     );
     const aviso = piezas.sinDatos?.() ?? (registro.guardado() ? seDano : SIN_GUARDAR);
     const actual = estado.carpeta;
+    // La que la persona quitó ya no se espera.
+    const falta = actual === null && esperada?.trabajo === leerRegistro().actual && esperada;
     return {
       auditorias,
       actual,
-      ...(actual === null && esperada && { porAbrir: porAbrir(esperada, auditorias) }),
+      ...(falta && { porAbrir: porAbrir(falta, auditorias) }),
       ...(aviso && { aviso }),
     };
   };

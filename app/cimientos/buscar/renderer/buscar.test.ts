@@ -8,6 +8,8 @@ const TERMINOS = [
   ...Array.from({ length: 9 }, (_, i) => ({ termino: `Cédula ${i}`, que_es: 'Un papel.' })),
 ];
 let pagina: Prueba;
+/** Lo que la lista de auditorías espera antes de contestar. */
+let antes: Promise<void> | undefined;
 before(async () => {
   const auditorias = [
     auditoria('Cédulas del Norte', '2026'),
@@ -15,7 +17,10 @@ before(async () => {
   ];
   pagina = await abrirTodo(
     {
-      auditorias: () => ({ actual: null, auditorias }),
+      async auditorias() {
+        await antes;
+        return { actual: null, auditorias };
+      },
       glosario: () => ({ terminos: TERMINOS }),
       cambiarAuditoria: () => ({ ok: true }),
     },
@@ -118,11 +123,19 @@ test('con el teclado sale encima de un globo abierto, y no debajo de lo que se t
 
 test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {
   const { ventana } = pagina;
+  const nota = () => ver(`$('#buscar-nota').textContent`);
+  let llegar = () => {};
+  antes = new Promise(listo => {
+    llegar = listo;
+  });
   await pagina.pica('#buscar-boton');
   await ventana.escribir('xyz');
   await ventana.tecla('Enter');
+  assert.match((await nota()) as string, /^Busca en tus auditorías/, 'todavía no se sabe');
+  llegar();
+  await pagina.hasta(`$('#buscar-nota').textContent.startsWith('No encontré')`);
   assert.equal(
-    await ver(`$('#buscar-nota').textContent`),
+    await nota(),
     'No encontré “xyz”. Prueba con otra palabra, o abre una auditoría para buscar en sus papeles.',
   );
   await ventana.tecla('k', { meta: true });

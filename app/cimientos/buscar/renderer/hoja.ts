@@ -21,8 +21,8 @@ const PISTA =
 
 let hoja: Hoja;
 let enUnaAuditoria: () => boolean;
-/** Lo que se juntó al abrir la hoja. */
-let fuentes: Fuentes<Resultado> = {};
+/** Lo que se juntó al abrir la hoja; null mientras llega. */
+let fuentes: Fuentes<Resultado> | null = null;
 let resultados: readonly Resultado[] = [];
 let elegido = 0;
 
@@ -71,12 +71,13 @@ function opcion(item: Resultado, icono: string, i: number): HTMLElement {
 
 export function pintarBuscar(): void {
   const texto = caja().value.trim();
-  const grupos = buscar(texto, fuentes);
+  const grupos = buscar(texto, fuentes ?? {});
   resultados = grupos.flatMap(({ items }) => items);
   if (elegido >= resultados.length) elegido = 0;
 
   const nota = $('#buscar-nota')!;
-  if (grupos.length === 0) ponerTexto(nota, texto ? sinResultados(texto) : PISTA);
+  // De lo que todavía no llega no se sabe que no está.
+  if (grupos.length === 0) ponerTexto(nota, texto && fuentes ? sinResultados(texto) : PISTA);
   ponerOculto(nota, grupos.length > 0);
 
   let i = 0;
@@ -104,7 +105,7 @@ export async function abrirBuscar(): Promise<void> {
     caja().select();
     return;
   }
-  fuentes = {};
+  fuentes = null;
   elegido = 0;
   caja().value = '';
   hoja.abrir(caja());

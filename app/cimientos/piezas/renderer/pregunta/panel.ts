@@ -76,7 +76,7 @@ export function armarPanel(
     renglones = renglonesPregunta(otra);
     texto.after(...renglones);
     no = otra.no ?? 'Cancelar';
-    cancelar.textContent = no;
+    if (!actuar.disabled) cancelar.textContent = no;
     actuar.textContent = otra.boton;
     nombrar();
     panel.ultimoFoco = cancelar;

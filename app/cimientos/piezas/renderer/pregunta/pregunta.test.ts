@@ -146,6 +146,11 @@ test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra audi
   await armar(5);
   assert.deepEqual(await dice(), ['¿Calificar los 5?', 'Calificar 5']);
   assert.equal(await foco(), 'Cancelar');
+  // Lo que ya empezó no se cancela, aunque mientras cambie lo que dice.
+  await ver('accion = () => new Promise(() => {})');
+  await picar('.pregunta-quita .boton-acento');
+  await armar(4);
+  assert.equal(await ver('panel().querySelector(".boton-texto").textContent'), 'Cerrar');
   await ver('P.cerrarPreguntas()');
   await armar(2);
   assert.equal(await dice(), null);
