@@ -126,10 +126,16 @@ export function crearAuditorias(piezas: Piezas) {
   /** Como la ve la página. */
   async function paraLaPagina(): Promise<ListaDeAuditorias<Trabajo>> {
     const { actual, auditorias, ...aviso } = await listaAuditorias();
+    const abierta = actual === null ? null : await enVista(actual);
     return {
       ...aviso,
-      actual: actual === null ? null : await enVista(actual),
-      auditorias: auditorias.flatMap(porAno),
+      actual: abierta,
+      // De la abierta se recuerda el año aunque su carpeta ya no esté: sigue siendo la misma.
+      auditorias: auditorias.flatMap(una =>
+        abierta !== null && una.trabajo === actual && una.ejercicios.length === 0
+          ? porAno(una).map(suya => ({ ...suya, trabajo: abierta }))
+          : porAno(una),
+      ),
     };
   }
 

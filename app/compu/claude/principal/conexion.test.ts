@@ -24,7 +24,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   const abiertas: string[] = [];
   const leidas: unknown[] = [];
   let portapapeles = 'el saldo de un cliente';
-  const { entrar, pegarCodigo, abrirPaginaCodigo } = crearConexion({
+  const { entrar, instalar, pegarCodigo, abrirPaginaCodigo } = crearConexion({
     estado,
     linux,
     sistema,
@@ -33,6 +33,8 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
       abrirConSuPrograma: async que => abiertas.push(que) > 0,
       portapapeles: { leerTexto: async () => portapapeles } as never,
     },
+    preparandoLinux: () => true,
+    prepararLinux: async () => ({ error: 'la que ya corría' }),
     carpeta: { volvioLaCuenta: async () => void leidas.push('papeles') },
     fila: {
       async leerEstadoClaude(fresco) {
@@ -43,6 +45,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     },
   });
 
+  assert.deepEqual(await instalar(), { error: 'la que ya corría' }, 'Linux contesta, y no acaba');
   assert.deepEqual(await pegarCodigo('abc#def'), {
     ok: false,
     razon: 'sin-espera',

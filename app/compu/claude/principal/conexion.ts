@@ -22,6 +22,7 @@ interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> 
   carpeta: Pick<CarpetaFila, 'volvioLaCuenta'>;
   /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
   prepararLinux?: (() => Promise<Instalacion>) | undefined;
+  preparandoLinux?: (() => boolean) | undefined;
 }
 
 const sinBlancos = (texto: unknown) => (typeof texto === 'string' ? texto.replace(/\s+/g, '') : '');
@@ -52,8 +53,9 @@ export function crearConexion(
   let instalando: Promise<Instalacion> | null = null;
 
   async function instalar(): Promise<Instalacion> {
-    if (piezas.prepararLinux && linux.activo() && !(await linux.revisar()))
-      return piezas.prepararLinux();
+    // Mientras se prepara ya puede contestar: dos instaladores a la vez se estorbarían.
+    const listo = async () => !piezas.preparandoLinux?.() && (await linux.revisar());
+    if (piezas.prepararLinux && linux.activo() && !(await listo())) return piezas.prepararLinux();
     const equipo = { sistema: piezas.sistema, linux };
     return instalarClaude({ equipo, entorno, estado: preguntar });
   }

@@ -43,6 +43,7 @@ export interface PiezasDeClaude
   /** Lo que otros temas hacen y tampoco se corta. */
   tambien: () => Pick<LoQueTrabaja, 'leyes' | 'preparando'>;
   prepararLinux: () => Promise<Instalacion>;
+  preparandoLinux: () => boolean;
 }
 
 export function crearClaude(piezas: PiezasDeClaude) {

@@ -34,6 +34,7 @@ export function claude(casa: Necesita) {
       leyes: casa.leyes.bajando(),
     }),
     prepararLinux: linuxPorPreparar.enVezDeInstalar,
+    preparandoLinux: linuxPorPreparar.preparandoLinux,
   });
   const suVersion = crearVersionDeClaude({
     ...base,
