@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
-import { test } from 'node:test';
+import { after, before, test } from 'node:test';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { numeroPorCiento, sirve } from './por_ciento.ts';
 
 test('un porcentaje se entiende como lo escribe cada quien', () => {
@@ -14,4 +15,36 @@ test('un porcentaje se entiende como lo escribe cada quien', () => {
   ];
   for (const [escrito, leido] of casos) assert.equal(numeroPorCiento(escrito), leido, escrito);
   assert.deepEqual([0, 100, 100.1, Number.NaN, null].map(sirve), [false, true, false, false, true]);
+});
+
+const guardado: unknown[] = [];
+let p: Prueba;
+before(async () => {
+  const senales = [{ senal: 'cierre', peso: 10, varemo: 10, porQue: 'Es normal.' }];
+  const puntaje = { senales, alto: 40, altoVaremo: 40, porQueAlto: '', delDespacho: false };
+  const reglas = { puede: true, parametros: null, puntaje };
+  p = await abrirTodo({
+    cuenta: () => ({ resumen: 'Norte', reglas }),
+    guardarReglas: (cambio: object) => ({ ok: guardado.push(cambio) > 0 }),
+  });
+});
+after(() => p.cerrar());
+
+test('lo que se cambia con la pregunta abierta también se guarda: se pregunta otra vez', async () => {
+  const [campo, pregunta] = ['.pesos-puntaje input', '.pesos-puntaje .pregunta-quita'];
+  const escribe = (alto: number) =>
+    p.ver(`{ const campo = $('${campo}'); campo.value = '${alto}';
+      campo.dispatchEvent(new Event('input', { bubbles: true })); }`);
+  const guardar = () => p.ver(`$('.pesos-puntaje [type=submit]').click()`);
+  await p.ver(`abrirCuentaEn('Las reglas de tu despacho')`);
+  await p.ver(`$('.pesos-puntaje > .bloque-botones .boton-vidrio').click()`);
+  await escribe(30);
+  await guardar();
+  await p.hasta(`!!$('${pregunta}')`);
+  await escribe(35);
+  assert.equal(await p.ver(`$('${pregunta}')`), null);
+  await guardar();
+  await p.ver(`$('${pregunta} .boton-acento').click()`);
+  await p.asienta();
+  assert.deepEqual(guardado, [{ puntaje: { alto: 35 } }]);
 });

@@ -28,7 +28,10 @@ interface Cambio {
   alGuardar: (quedaron: ReglasGuardadas) => unknown;
 }
 
-export const preguntarYGuardar = ({ donde, reemplaza, q, cambio, alGuardar }: Cambio) =>
-  preguntaEn(donde, q, async () => alGuardar(await guardarReglas(cambio)), {
+export function preguntarYGuardar({ donde, reemplaza, q, cambio, alGuardar }: Cambio): void {
+  const panel = preguntaEn(donde, q, async () => alGuardar(await guardarReglas(cambio)), {
     ...(reemplaza && { reemplaza }),
   });
+  // Lo que se pregunta es lo que se guarda: si se escribe otra cosa, se pregunta otra vez.
+  donde.addEventListener('input', () => panel?.cerrarPregunta?.(), { once: true });
+}

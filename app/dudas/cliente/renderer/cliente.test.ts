@@ -171,6 +171,7 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
 test('lo que marcó el asistente se confirma después de decir qué va a pasar', async () => {
   const abierta: PastedAnswer = {
     id: 'R2',
+    huella: 'h1',
     de: 'cliente',
     estado: 'leida',
     texto: 'Va la balanza. <b>Hola</b>',
@@ -185,11 +186,13 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
   await picar('#respuesta-cliente', 'Confirmarlo');
   const pregunta = await ver<string>(`$('#respuesta-cliente .pregunta-quita-texto').textContent`);
   assert.match(pregunta, /^1 sale de la lista, con tu nombre/);
+  // El asistente la marca otra vez mientras se lee la pregunta: lo que se confirma es lo que se leyó.
+  await llega({ abierta: { ...abierta, resumen: 'Va una.', huella: 'h2' }, puntos: 2 });
   await ver(`$('#respuesta-cliente .pregunta-quita .boton-acento').click()`);
   await pagina.asienta();
   assert.deepEqual(
-    hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id]),
-    [['respuestasConfirmar', 'R2']],
+    hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id, (d as { vio: string }).vio]),
+    [['respuestasConfirmar', 'R2', 'h1']],
   );
 });
 

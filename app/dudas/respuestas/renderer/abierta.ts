@@ -39,13 +39,20 @@ function botonDescartar({ id }: PastedAnswer): HTMLElement {
   );
 }
 
+/** De cada una, lo que se leía al picar «Confirmarlo»: si el asistente la marca otra vez, ya no es eso. */
+const leidas = new Map<string, string | undefined>();
+
 function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
-  const { id, huella: vio } = respuesta;
-  return conPregunta(boton('boton-acento', 'Confirmarlo'), `respuesta-confirmar:${id}`, () => {
+  const { id, huella } = respuesta;
+  const confirmar = boton('boton-acento', 'Confirmarlo', () => void leidas.set(id, huella));
+  return conPregunta(confirmar, `respuesta-confirmar:${id}`, () => {
     const en = enEsta();
     return {
       q: preguntaDe('respuestaConfirmar', { texto: dice.textoConfirmar(respuesta) }),
       async alSi() {
+        const vio = leidas.get(id);
+        // Si se marcó otra vez, el plugin lo dice; quien la vuelve a confirmar ya leyó la de ahora.
+        leidas.set(id, huella);
         const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...en, id, vio }));
         if (chat.auditoria === en.trabajo) agregar('aviso', dice.notaConfirmada(respuesta, hecho));
       },
