@@ -25,6 +25,7 @@ function preparar(trabajan: string[] = [], donde = '') {
   const linux = crearLinux(leerSistema(datos));
   const registro = crearRegistro({ datos: join(datos, donde), linux });
   const contado: unknown[][] = [];
+  const avisadas = { veces: 0 };
   const auditorias = crearAuditorias({
     registro,
     estado,
@@ -33,6 +34,7 @@ function preparar(trabajan: string[] = [], donde = '') {
     trabaja: trabajo => trabajan.includes(trabajo),
     mudanza: revisarMudanza,
     anotar: texto => contado.push([texto]),
+    avisarAuditorias: () => void avisadas.veces++,
     siguen: () => [
       {
         enVista() {
@@ -56,6 +58,7 @@ function preparar(trabajan: string[] = [], donde = '') {
   return {
     ...auditorias,
     datos,
+    avisadas,
     estado,
     prueba,
     escribir,
@@ -111,9 +114,11 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
   const ajena = a.alta('ajena');
   assert.deepEqual(await pedir.cambiarAuditoria(ajena), { ok: false });
   rmSync(dos, { recursive: true });
+  a.avisadas.veces = 0;
   const { ok, error } = await pedir.cambiarAuditoria(dos);
   assert.equal(ok, false);
   assert.match(error!, /^No encuentro/);
+  assert.equal(a.avisadas.veces, 1, 'su renglón ya ofrece buscarla');
   assert.equal(estado.carpeta, null);
 });
 

@@ -209,6 +209,8 @@ export function crearAuditorias(piezas: Piezas) {
       try {
         await exigirAlta(String(trabajo));
       } catch (error) {
+        // Se movió mientras estaba en la lista: ahí está con qué buscarla.
+        avisarAuditorias();
         return { ok: false, error: mensajeDe(error) };
       }
       // Mientras su carpeta contestaba, la persona pudo quitarla o escoger otra.

@@ -113,6 +113,12 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
     return [aqui.corridas, aqui.dichos.length];
   };
   assert.deepEqual(await con('elaborando'), [0, 0], 'sin ninguno terminado no hay qué comparar');
+  const { espejos } = aqui.alta.ejercicios[2026];
+  const { equipo } = espejos;
+  espejos.equipo = join(aqui.trabajo, 'espejos', '2026');
+  assert.deepEqual(await con('listo'), [0, 0], 'sin su copia, que se está haciendo, tampoco');
+  espejos.equipo = equipo;
+  await con('elaborando');
   aqui.falla = true;
   assert.deepEqual(await con('listo'), [1, 0], 'lo que falló no se repite mientras nada cambie');
   aqui.falla = false;

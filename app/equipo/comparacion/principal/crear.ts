@@ -1,7 +1,7 @@
 // Los papeles de Varemo contra los que hizo el equipo. Se comparan solos, de fondo y uno a la vez, cuando cambia alguno;
 // de lo que nadie ha visto contra su fuente se encarga el asistente.
 import { basename, join } from 'node:path';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { type Puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -93,7 +93,13 @@ export function crearComparacion(piezas: Piezas) {
       const suya = await alta(vuelta);
       const espejo = suya?.ejercicios?.[(await ejercicio(vuelta)) ?? '']?.espejos?.equipo;
       if (!espejo) return 0;
-      return (await vuelta.puerta.datos(join(espejo, '_control', 'estado.json')))?.cambio ?? 0;
+      try {
+        return (await vuelta.puerta.datos(join(espejo, '_control', 'estado.json')))?.cambio ?? 0;
+      } catch (error) {
+        // Todavía no se hace: lo que ya compararon las demás compus se ve igual.
+        if (error instanceof SinCarpeta) return 0;
+        throw error;
+      }
     };
     const comparada = respuestaDe<true>({
       cuando: [
