@@ -1,5 +1,5 @@
 // Por qué no se puede leer todo lo de la auditoría abierta, en una frase que también dice qué hacer.
-import { basename, relative } from 'node:path';
+import { basename } from 'node:path';
 import type { FallaDelPanel } from '../../../casa/comun/claves.ts';
 import {
   FallaDeCarpeta,
@@ -9,6 +9,7 @@ import {
   Roto,
   SinPermiso,
 } from '../../carpetas/principal/puerta.ts';
+import { estaEn } from '../../rutas/principal/dentro.ts';
 
 /** Lo que las demás fallas explican: sin la carpeta, todo falla a la vez. */
 const PRIMERO = [Falta, NoContesta, SinPermiso, Roto, FallaDeCarpeta];
@@ -29,7 +30,7 @@ export function porQueNoSeLee(
   trabajo: string,
   fallas: readonly FallaDeCarpeta[],
 ): FallaDelPanel | null {
-  const suyas = fallas.filter(({ ruta }) => !ruta || !relative(trabajo, ruta).startsWith('..'));
+  const suyas = fallas.filter(({ ruta }) => !ruta || estaEn(trabajo, ruta));
   const [peor] = suyas.sort((a, b) => gravedad(a) - gravedad(b));
   if (!peor) return null;
   if (peor instanceof Repuesto) return { frase: peor.message, sinCarpeta: false, alDia: true };

@@ -1,5 +1,5 @@
 // Lo que se abre de una carpeta de la auditoría: nunca algo de fuera de ella, y nunca un programa.
-import { dirname, extname, isAbsolute, relative, resolve } from 'node:path';
+import path, { dirname, extname, resolve } from 'node:path';
 import type { Puerta } from '../../carpetas/principal/puerta.ts';
 import type { AbrirDeUna } from './abrir.ts';
 
@@ -15,6 +15,12 @@ export const PAQUETE = /\.[a-z][a-z0-9]*$/i;
 
 export const esDocumento = (ruta: string): boolean => DOCUMENTOS.has(extname(ruta).toLowerCase());
 
+/** Si es esa carpeta o está adentro. En Windows, de un disco a otro no hay camino: se contesta la ruta entera. */
+export function estaEn(carpeta: string, ruta: string, { relative, isAbsolute } = path): boolean {
+  const camino = relative(carpeta, ruta);
+  return !/^\.\.(?:[\\/]|$)/.test(camino) && !isAbsolute(camino);
+}
+
 /** La ruta dentro de esa carpeta, o null si se sale, también por una liga. */
 export async function adentro(
   puerta: Pick<Puerta, 'lugar'>,
@@ -27,8 +33,7 @@ export async function adentro(
     puerta.lugar(carpeta),
   ]);
   if (!ruta || !casa) return null;
-  const camino = relative(casa, ruta);
-  return camino && !camino.startsWith('..') && !isAbsolute(camino) ? ruta : null;
+  return ruta !== casa && estaEn(casa, ruta) ? ruta : null;
 }
 
 const NO_ES = 'No es un documento: Varemo no lo abre.';

@@ -13,12 +13,13 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, join, posix, win32 } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { estaAbierto } from './abierto.ts';
 import { alPreparar, borrarCopias, copiaCorta, pendientes } from './copias.ts';
+import { estaEn } from './dentro.ts';
 import { carpetaDeCopias, hayQueCopiar, nombreDeCopia, noSeCopio } from './largas.ts';
 
 const casa = carpetaPasajera();
@@ -145,4 +146,18 @@ test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue ato
   const llega = copiaCorta(atorado, carpeta, { sinDatos: 60_000 });
   await writeFile(atorado, 'ya');
   assert.equal(readFileSync(await llega, 'utf8'), 'ya');
+});
+
+test('lo que está en otro disco de Windows no está adentro de la carpeta', () => {
+  const casos = [
+    [win32, 'C:\\Varemo\\Norte', 'C:\\Varemo\\Norte\\_control', true],
+    [win32, 'C:\\Varemo\\Norte', 'C:\\Varemo\\Sur', false],
+    [win32, 'D:\\Clientes\\Norte', 'C:\\Varemo\\Norte', false],
+    [win32, 'D:\\Clientes\\Norte', '\\\\wsl.localhost\\Varemo\\Norte', false],
+    [posix, '/norte', '/norte', true],
+    [posix, '/norte', '/norte/..borrador', true],
+    [posix, '/norte', '/norte 2', false],
+  ] as const;
+  for (const [camino, carpeta, ruta, esta] of casos)
+    assert.equal(estaEn(carpeta, ruta, camino), esta, `${ruta} en ${carpeta}`);
 });

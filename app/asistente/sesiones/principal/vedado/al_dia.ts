@@ -4,13 +4,14 @@
 
 import { realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join, relative } from 'node:path';
+import { join } from 'node:path';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { escribirEntero, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
+import { estaEn } from '../../../../cimientos/rutas/principal/dentro.ts';
 import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
@@ -56,7 +57,7 @@ export const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
   Object.values(alta?.ejercicios ?? {})
     // Una dañada no deja a las demás sin cerrar.
     .flatMap(ejercicio => textos(Object.values(ejercicio?.carpetas ?? {})))
-    .filter(carpeta => relative(carpeta, trabajo).startsWith('..'));
+    .filter(carpeta => !estaEn(carpeta, trabajo));
 
 interface Piezas {
   equipo: Equipo;
