@@ -15,6 +15,8 @@ BAJADA = f"{os.sep}sat{os.sep}bajada.json"
 # Cambian mientras se hace o se revisa cada papel; lo que de ahí importa también lo dice el avance. Lo anterior de un registro
 # cambia sólo con él.
 A_CADA_RATO = (f"{CONTROL}corridas{os.sep}", f"{CONTROL}tiempo.json", f"{CONTROL}anteriores{os.sep}")
+# Quien revisa cada rato pregunta por todo lo que leyó, no sólo por los registros.
+TODO = os.environ.get("VAREMO_LO_LEIDO") == "todo"
 _vistos: dict[str, list[float] | None] = {}
 _faltan: set[str] = set()
 
@@ -31,7 +33,7 @@ def leyo(ruta: str | Path) -> None:
     """Antes de leerlo: si alguien lo cambia mientras, se nota."""
     suya = os.path.abspath(ruta)
     es_registro = CONTROL in suya and not any(una in suya for una in A_CADA_RATO)
-    if suya not in _vistos and (es_registro or suya.endswith(BAJADA)):
+    if suya not in _vistos and (TODO or es_registro or suya.endswith(BAJADA)):
         _vistos[suya] = _como_esta(suya)
 
 

@@ -7,6 +7,7 @@ from datetime import datetime
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.lecturas import leyo
 from expediente import alta, avance
 from expediente.nombres import palabras, plano
 
@@ -64,8 +65,11 @@ def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
         if not espejos.get(de):
             continue
         copia = Path(espejos[de], "archivos")
+        leyo(copia)
         for carpeta, subcarpetas, nombres in os.walk(copia):
             subcarpetas[:] = [una for una in subcarpetas if not una.startswith(".")]
+            for una in subcarpetas:
+                leyo(Path(carpeta, una))
             for nombre in nombres:
                 if nombre.startswith((".", "~$")):
                     continue

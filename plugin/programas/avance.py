@@ -25,7 +25,6 @@ Todas aceptan --ejercicio, que hace falta si la auditoría lleva varios años ab
 """
 
 import json
-from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -211,17 +210,21 @@ def aprobacion(args: list[str]) -> None:
 
 
 def cambiados(args: list[str]) -> None:
+    from cimientos import lecturas
     from expediente import sellos
     from expediente.candado import Ocupado
     from papeles.revision import aprobados
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
-    # Si alguien anota en ella, se hace la próxima vez.
-    with suppress(Ocupado):
+    try:
         sellos.reponer(trabajo)
         with avance.cambiar(trabajo, ejercicio):
             pass  # Al abrirlo queda sellado lo que dejó de estar aprobado.
+    except Ocupado:
+        lecturas.falto(trabajo)  # Alguien anota en ella: se hace la próxima vez.
     suyos, sin_saber = aprobados.comprobar(trabajo, ejercicio, avance.leer(trabajo, ejercicio)["papeles"])
+    if sin_saber:
+        lecturas.falto(trabajo)
 
     def cual(papel: dict[str, Any]) -> dict[str, Any]:
         return {campo: papel.get(campo) for campo in ("rubro", "nombre", "corrida")}

@@ -5,8 +5,8 @@ import test from 'node:test';
 import { setImmediate as pausa } from 'node:timers/promises';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
-import { nuevaVuelta } from './fuentes.ts';
-import { loQueContesta } from './lecturas.ts';
+import { nuevaVuelta, respuestaDe } from './fuentes.ts';
+import { cadaRato, loQueContesta } from './lecturas.ts';
 
 test('un programa corre otra vez cuando cambia algo de lo que él dijo que leyó, o llega lo que buscó', async () => {
   const trabajo = carpetaPasajera();
@@ -43,4 +43,34 @@ test('un programa corre otra vez cuando cambia algo de lo que él dijo que leyó
   assert.equal(await vez(), 2);
   escribir('sat.json', 'ya llegó');
   assert.deepEqual([await vez(), await vez()], [3, 3]);
+});
+
+test('lo que se revisa cada rato no corre si nada de lo que leyó cambió; cada hora, de todos modos', async t => {
+  const MINUTO = 60_000;
+  let hora = 1_000 * 60 * MINUTO;
+  t.mock.method(Date, 'now', () => hora);
+  const trabajo = carpetaPasajera();
+  const papel = join(trabajo, 'Bancos.xlsx');
+  writeFileSync(papel, '1');
+  let veces = 0;
+  const revision = cadaRato(async () => {
+    const { mtimeMs, size } = statSync(papel);
+    veces++;
+    return { codigo: 0, salida: JSON.stringify({ leyo: [['Bancos.xlsx', [mtimeMs, size]]] }) };
+  });
+  const fuente = respuestaDe({
+    cuando: [revision.cuando],
+    correr: async cwd => (await revision.programa('avance.py', ['cambiados'], { cwd })).codigo,
+    alAcabar: () => {},
+  });
+  const tras = async (minutos: number) => {
+    hora += minutos * MINUTO;
+    await fuente(nuevaVuelta(trabajo, puerta));
+    for (let i = 0; i < 5; i++) await pausa();
+    return veces;
+  };
+  assert.deepEqual([await tras(0), await tras(6), await tras(6)], [1, 1, 1]);
+  writeFileSync(papel, '22');
+  assert.deepEqual([await tras(6), await tras(6), await tras(6)], [2, 2, 2]);
+  assert.deepEqual([await tras(30), await tras(6)], [3, 3]);
 });

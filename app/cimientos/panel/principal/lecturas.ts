@@ -43,6 +43,55 @@ const sigueIgual = (antes: Leido[1], ahora: Datos | null): boolean =>
     ? antes === ahora
     : antes[1] === ahora.bytes && Math.abs(antes[0] - ahora.cambio) < 1;
 
+async function cambioAlgo(puerta: Puerta, trabajo: string, lista: readonly Leido[]) {
+  const ahora = await Promise.all(
+    lista.map(([ruta]) => puerta.datos(isAbsolute(ruta) ? ruta : join(trabajo, ruta))),
+  );
+  return lista.some(([, como], i) => !sigueIgual(como, ahora[i]!));
+}
+
+/** Un archivo que cambió sin que se le note la fecha se halla a más tardar en la siguiente hora. */
+const COMPLETA = 60 * 60_000;
+const RATO = 5 * 60_000;
+const van = (cada: number) => Math.floor(Date.now() / cada);
+
+/**
+ * Para lo que un programa revisa cada cinco minutos: `cuando` sólo contesta otra cosa si desde su última respuesta cambió
+ * algo de lo que leyó, también fuera de los registros, o si ya pasó la hora. Corre con `programa`.
+ */
+export function cadaRato(programa: CorrerPrograma): {
+  programa: CorrerPrograma;
+  cuando: Fuente<number>;
+} {
+  let ultima: { trabajo: string; lista: readonly Leido[]; rato: number; hora: number } | null =
+    null;
+  let veces = 0;
+  return {
+    async programa(nombre, args, opciones) {
+      const suya = { trabajo: opciones?.cwd ?? '', rato: van(RATO), hora: van(COMPLETA) };
+      const hecho = await programa(nombre, args, {
+        ...opciones,
+        conEntorno: { ...opciones?.conEntorno, VAREMO_LO_LEIDO: 'todo' },
+      });
+      ultima = { ...suya, lista: loQueLeyo(hecho.salida) };
+      return hecho;
+    },
+    async cuando({ trabajo, puerta }) {
+      const suya = ultima;
+      // En otra auditoría corre de todos modos.
+      if (suya?.trabajo !== trabajo || suya.rato === van(RATO)) return veces;
+      suya.rato = van(RATO);
+      // Si una carpeta no contesta, el programa dirá que no se sabe.
+      if (
+        suya.hora !== van(COMPLETA) ||
+        (await cambioAlgo(puerta, trabajo, suya.lista).catch(() => true))
+      )
+        veces++;
+      return veces;
+    },
+  };
+}
+
 export interface DelPanel extends Pick<Base, 'anotar' | 'programa'> {
   avance: Fuente<Avance | null>;
   alAcabar: () => void;
@@ -63,17 +112,11 @@ export function loQueContesta(
   let leyo: { trabajo: string; lista: readonly Leido[] } | null = null;
   let veces = 0;
 
-  async function cambio(puerta: Puerta, trabajo: string, lista: readonly Leido[]) {
-    const ahora = await Promise.all(
-      lista.map(([ruta]) => puerta.datos(isAbsolute(ruta) ? ruta : join(trabajo, ruta))),
-    );
-    return lista.some(([, como], i) => !sigueIgual(como, ahora[i]!));
-  }
   const loLeido: Fuente<number> = async ({ trabajo, puerta }) => {
     // De una carpeta que no contesta no se sabe que algo haya cambiado.
     if (
       leyo?.trabajo === trabajo &&
-      (await cambio(puerta, trabajo, leyo.lista).catch(() => false))
+      (await cambioAlgo(puerta, trabajo, leyo.lista).catch(() => false))
     ) {
       leyo = null;
       veces++;

@@ -12,6 +12,7 @@ import {
   type Fuente,
   respuestaDe,
 } from '../../panel/principal/fuentes.ts';
+import { cadaRato } from '../../panel/principal/lecturas.ts';
 import { preguntar } from '../../programas/principal/preguntar.ts';
 import type { CorrerPrograma } from '../../programas/principal/tipos.ts';
 import {
@@ -22,8 +23,6 @@ import {
 } from '../comun/aprobados.ts';
 import { sellosBuenos } from './sellados.ts';
 
-/** Un archivo que cambió sin que se le note la fecha se halla en la siguiente revisión. */
-const RATO = 5 * 60_000;
 const UN_DIA = 24 * 60 * 60_000;
 const NADA: Comprobado = { cambiados: [], sinSaber: [] };
 
@@ -103,11 +102,12 @@ export const crearConSellos =
     const { sellados: sellos } = piezas;
     /** Donde no contestó quien revisa sus archivos: de ésas no se sabe. */
     const calladas = new Set<string>();
+    const revision = cadaRato(piezas.programa);
     const comprobado = respuestaDe<Comprobado>({
       cuando: [
         sellos,
         deSusCarpetas(sellos),
-        deMemoria(() => Math.floor(Date.now() / RATO)),
+        revision.cuando,
         desde([avance, ejercicio, sellos], (dicho, anio, suyos) =>
           dicho && anio ? dejaronDeEstarlo(dicho, anio, suyos) : '',
         ),
@@ -115,7 +115,7 @@ export const crearConSellos =
       async correr(trabajo) {
         try {
           const { cambiados, sin_saber: sinSaber } = await preguntar(
-            piezas.programa,
+            revision.programa,
             ['avance.py', 'cambiados', '--json'],
             trabajo,
           );

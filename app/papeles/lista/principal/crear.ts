@@ -10,11 +10,11 @@ import {
   type Fuente,
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
+import { cadaRato } from '../../../cimientos/panel/principal/lecturas.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { EstadoDelPrograma } from '../comun/panel.ts';
 import { libroDelPrograma } from './abrir.ts';
 
-const ESPERAS_CADA = 5 * 60_000;
 /** Mientras alguien tenga el libro abierto en Excel. */
 const OTRO_INTENTO = 8_000;
 
@@ -41,11 +41,16 @@ export function clavesDeLosPapeles(piezas: Piezas) {
     const suyos = esperan(dicho).map(p => [p.rubro, p.nombre, p.cierra, p.no_es]);
     return (suyos.length > 0 ? JSON.stringify(suyos) : '') + deOtras;
   });
+  const revision = cadaRato(programa);
   const parecen = respuestaDe<{ aqui: Hallados; enOtras: Hallados }>({
-    cuando: [quienesEsperan, deMemoria(() => Math.floor(Date.now() / ESPERAS_CADA))],
+    cuando: [quienesEsperan, revision.cuando],
     async correr(trabajo, vuelta) {
       if (!(await quienesEsperan(vuelta))) return null;
-      const { papeles } = await preguntar(programa, ['esperas.py', 'revisar', '--json'], trabajo);
+      const { papeles } = await preguntar(
+        revision.programa,
+        ['esperas.py', 'revisar', '--json'],
+        trabajo,
+      );
       const suyos = Array.isArray(papeles) ? papeles.filter(esRegistro) : [];
       const porPapel = (unos: typeof suyos): Hallados =>
         Object.fromEntries(
