@@ -61,6 +61,8 @@ test('de cada turno queda lo que el asistente escribió a mano, y nada de la aud
     mkdirSync(join(trabajo, ...ruta, '..'), { recursive: true });
     writeFileSync(join(trabajo, ...ruta), dice);
   };
+  // Firma todo lo que guarda, con una llave que aquí nadie puede abrir.
+  writeFileSync(join(casa, '.gitconfig'), '[commit]\n\tgpgSign = true\n[gpg]\n\tprogram = false\n');
   await preparar(trabajo, equipo, entorno());
   deja('uno', 'ESTADO_ACTUAL.md');
   deja('cómo', 'instructivos', 'Arqueo.md');

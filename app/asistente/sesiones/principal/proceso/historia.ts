@@ -86,7 +86,12 @@ export async function preparar(
 const SUYO = ['instructivos', '_PLANTILLAS PREDETERMINADAS'];
 /** Con esto, git correría un programa que alguien dejó puesto en la auditoría. */
 const CORRE_ALGO = /filter|include|fsmonitor|hookspath|textconv|gpg/i;
-const SIN_GANCHOS = ['-c', 'core.hooksPath=/dev/null', '-c', 'core.fsmonitor=false'];
+const SIN_GANCHOS = [
+  ...['-c', 'core.hooksPath=/dev/null'],
+  ...['-c', 'core.fsmonitor=false'],
+  // Quien firma sus propias versiones no firma éstas: nadie le pediría su clave.
+  ...['-c', 'commit.gpgSign=false'],
+];
 
 async function guardar(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessEnv): Promise<void> {
   const config = await puerta.leer(join(trabajo, '.git', 'config'));

@@ -99,6 +99,20 @@ export function cerrarGloboDe(boton: ConGlobo): void {
   if (globoAbiertoDe() === boton) cerrarGlobo();
 }
 
+/** Con otra auditoría en la página, un botón con la misma clave ya no es el mismo. */
+let vuelta = 0;
+export const olvidarBotones = (): void => void vuelta++;
+
+/** Contesta cuál es hoy ese botón, aunque mientras lo hayan pintado otra vez. */
+export function seguirBoton<B extends HTMLElement | null | undefined>(boton: B): () => B {
+  const desde = vuelta;
+  const clave = boton?.dataset.pregunta;
+  return () =>
+    (!boton?.isConnected && clave && desde === vuelta
+      ? document.querySelector<HTMLElement>(`[data-pregunta="${CSS.escape(clave)}"]`)
+      : boton) as B;
+}
+
 /** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
 export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
   if (!aLaVista(boton)) return;

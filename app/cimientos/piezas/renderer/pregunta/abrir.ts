@@ -1,7 +1,7 @@
 // Una pregunta se abre en la tarjeta o el renglón de su botón, y se queda abierta si la acción falla.
 import { type ClaveDePregunta, pregunta } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import { dejarAviso } from '../botones/globo.ts';
+import { dejarAviso, seguirBoton } from '../botones/globo.ts';
 import { parrafosDePregunta } from '../pliegues/partir.ts';
 import { acomodar } from './acomodo.ts';
 import {
@@ -44,8 +44,8 @@ export async function intentar(alSi: AlSi): Promise<string | null> {
 }
 
 /** Lo que no se pudo con la pregunta ya cerrada se dice en su botón. */
-export function decirDespues({ regresaA }: PanelDePregunta, falla: string | null): void {
-  if (falla !== null && regresaA?.matches('button')) dejarAviso(regresaA, { estado: falla });
+export function decirDespues(boton: HTMLElement | null | undefined, falla: string | null): void {
+  if (falla !== null && boton?.matches('button')) dejarAviso(boton, { estado: falla });
 }
 
 /** Una pregunta a la vez en cada renglón, y en cada parte de «Tu cuenta». */
@@ -85,6 +85,7 @@ export function preguntaEn(
   actuar.addEventListener('click', async () => {
     const quieto = acomodo.quieto();
     const desde = performance.now();
+    const suBoton = seguirBoton(panel.regresaA);
     const espera = setTimeout(() => {
       actuar.ariaBusy = 'true';
     }, SE_NOTA_LA_ESPERA);
@@ -94,7 +95,7 @@ export function preguntaEn(
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
     ocupar(false);
-    if (!abierta) return decirDespues(panel, falla);
+    if (!abierta) return decirDespues(suBoton(), falla);
     if (falla !== null) return decir(falla);
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.

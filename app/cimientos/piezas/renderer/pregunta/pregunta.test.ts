@@ -162,9 +162,16 @@ test('lo que falla con la pregunta ya cerrada se dice en su botón', async () =>
   await picar('.pregunta-quita .boton-acento');
   assert.equal(await ver('panel().querySelector(".boton-texto").textContent'), 'Cerrar');
   await picar('.pregunta-quita .boton-texto');
-  await ver('fallar(P.noSePudo("La nube no contesta."))');
+  // También si mientras lo pintaron otra vez, pero no en el de otra auditoría.
+  await ver('pintar(); fallar(P.noSePudo("La nube no contesta."))');
   await pagina.hasta('$("#globo").matches(":popover-open")');
   assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
+  await ver('$("#globo").hidePopover()');
+  await picar('#Bancos .uno button');
+  await picar('.pregunta-quita .boton-acento');
+  await ver('P.cerrarPreguntas(); pintar(); fallar(P.noSePudo("La nube no contesta."))');
+  await pagina.asienta();
+  assert.equal(await ver('$("#globo").matches(":popover-open")'), false);
 });
 
 test('Escape cancela sólo la pregunta y regresa el foco, también después de repintar', async () => {

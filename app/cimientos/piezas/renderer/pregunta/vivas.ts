@@ -5,7 +5,13 @@ import {
   pregunta,
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import { abrirGlobo, cerrarGlobo, dejarAviso } from '../botones/globo.ts';
+import {
+  abrirGlobo,
+  cerrarGlobo,
+  dejarAviso,
+  olvidarBotones,
+  seguirBoton,
+} from '../botones/globo.ts';
 import { loTenia } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
@@ -105,6 +111,7 @@ const firma = (q: ActionQuestion): string => JSON.stringify(q);
 
 /** Cierra todas sin contestarlas: lo que preguntan ya no está en pantalla. */
 export function cerrarPreguntas(): void {
+  olvidarBotones();
   for (const { panel } of [...preguntasVivas.values()]) panel.cerrarPregunta?.();
   preguntasVivas.clear();
   for (const panel of document.querySelectorAll<PanelDePregunta>('.pregunta-quita'))
@@ -166,8 +173,10 @@ export function preguntaGlobo(
         q.boton,
         true,
         async () => {
+          const suBoton = seguirBoton(boton);
           const falla = await intentar(alSi);
-          if (falla !== null) dejarAviso(boton, { estado: falla });
+          const hoy = suBoton();
+          if (falla !== null && hoy) dejarAviso(hoy, { estado: falla });
         },
       ],
     ],
