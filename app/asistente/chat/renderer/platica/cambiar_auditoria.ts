@@ -7,16 +7,28 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { AntesDeCambiar } from '../../../sesiones/comun/registros.ts';
 import { avisoDeCambio } from '../../comun/guardado.ts';
 import { anotarDetenido } from '../envio/mandar.ts';
-import { chat } from '../estado.ts';
+import { alCambiarChat, chat } from '../estado.ts';
 import { juntas } from '../pedidos/juntas.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
 let contestar: ((seVa: boolean) => void) | null = null;
 /** Irse detiene al asistente de esta auditoría. */
 let seDetiene = false;
+let destinoPedido: string | null | undefined;
+
+const comoVa = () => varemo.antesDeCambiar(destinoPedido).catch(() => null);
+
+/** Si el asistente acaba mientras se pregunta, ya no hay qué preguntar: sigue el cambio que se pidió. */
+async function seguirSiAcabo(): Promise<void> {
+  const suya = contestar;
+  if (!suya || chat.ocupado) return;
+  const antes = await comoVa();
+  if (antes?.trabaja === false && contestar === suya) suya(true);
+}
 
 async function irse(): Promise<void> {
-  if (seDetiene) {
+  // Mientras se preguntaba pudo hacerse lugar para que siga por detrás.
+  if (seDetiene && (await comoVa())?.lleno !== false) {
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
     if (chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
@@ -46,14 +58,15 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 /** Contesta si la persona deja la auditoría en pantalla. `destino` es la carpeta de trabajo a la que va. */
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
   const antes = await varemo.antesDeCambiar(destino).catch(() => null);
-  if (antes?.trabaja && !(await preguntarSiSeVa(antes))) return false;
+  if (antes?.trabaja && !(await preguntarSiSeVa(antes, destino))) return false;
   // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
   juntas.soltar();
   return true;
 }
 
-function preguntarSiSeVa(antes: AntesDeCambiar): Promise<boolean> {
+function preguntarSiSeVa(antes: AntesDeCambiar, destino?: string | null): Promise<boolean> {
   contestar?.(false);
+  destinoPedido = destino;
   return new Promise<boolean>(listo => {
     contestar = seVa => {
       contestar = null;
@@ -67,6 +80,7 @@ function preguntarSiSeVa(antes: AntesDeCambiar): Promise<boolean> {
 export function iniciarCambiar(): void {
   $('#cambiar-quedarme')!.addEventListener('click', () => contestar?.(false));
   $('#cambiar-si')!.addEventListener('click', irse);
+  alCambiarChat(() => void seguirSiAcabo());
   document.addEventListener('keydown', tecla => {
     if (tecla.key === 'Escape' && !$('#aviso-cambiar')!.hidden) contestar?.(false);
   });

@@ -314,6 +314,19 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
     true,
   ]);
   assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
+
+  // Acaba mientras se pregunta: ya no dice que sigue trabajando, y se va a donde se pidió.
+  await chat.cuenta(EMPIEZA);
+  chat.contesta.antesDeCambiar = () => antes;
+  await chat.ver(`window.seVa = confirmarCambio('/casa/sur'), null`);
+  await asienta();
+  assert.equal(await chat.ver(`$('#aviso-cambiar').hidden`), false);
+  chat.contesta.antesDeCambiar = () => ({ ...antes, trabaja: false });
+  await chat.cuenta({ type: 'result' });
+  assert.deepEqual(await chat.ver(`seVa.then(va => [va, $('#aviso-cambiar').hidden])`), [
+    true,
+    true,
+  ]);
 });
 
 test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', async () => {
