@@ -42,6 +42,7 @@ function compu(papel: Partial<Papel>) {
     aMedias: false,
     frena: false,
     ahora: Date.now(),
+    alCorrer: async () => {},
     mandado: [] as string[],
     notificado: [] as string[],
     papel: (trabajo: string): Papel =>
@@ -53,8 +54,11 @@ function compu(papel: Partial<Papel>) {
         datos,
         linux: { activo: () => aqui.linux },
         notificar: async ({ titulo }: { titulo: string }) => void aqui.notificado.push(titulo),
-        programa: async (nombre: string, args: string[], { cwd }: { cwd: string }) =>
-          python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd }),
+        async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
+          const hecho = python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd });
+          await aqui.alCorrer();
+          return hecho;
+        },
         registro: {
           auditoriasDeLaCompu: async () => trabajos.map(trabajo => ({ trabajo, alta })),
           ejercicioEnVista: async () => '2026',
@@ -114,7 +118,13 @@ test('de una corrida dañada no se sabe cuántas veces se cortó: el papel regre
   const aqui = compu({ estado: 'calificando', desde: hace(10) });
   const estado = join(aqui.b, '_control/corridas/c1/estado.json');
   writeFileSync(estado, '{"id":"c1","est');
-  await aqui.abrir().paso();
+  const calificacion = aqui.abrir();
+  let alVerse: readonly string[] = [];
+  aqui.alCorrer = async () => {
+    alVerse = await calificacion.clave({ trabajo: aqui.b } as never);
+  };
+  await calificacion.paso();
+  assert.deepEqual(alVerse, ['sola-no:c1'], 'la página ya no la pide sola en cuanto la ve');
   const { estado: queda, nota } = aqui.papel(aqui.b);
   assert.equal(queda, 'por_calificar');
   assert.match(nota!, /no terminó: .*Pídela con “Calificar” cuando quieras\.$/);

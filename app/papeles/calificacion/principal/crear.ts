@@ -82,6 +82,9 @@ export function crearCalificacion(piezas: Piezas) {
     const puedeSeguir = linux.activo();
     const sola = veces > 0 && veces < CORTES && !puedeSeguir;
     const nota = notaDeCorte(veces, { sola, puedeSeguir, sinClaude });
+    // Antes de que se vea «Por calificar»: la página la pediría sola en ese momento.
+    const yaNo = sola ? [] : [SOLA_NO + id];
+    await pedidas.cambiar(trabajo, { pone: yaNo });
     const { codigo } = await programa(
       'avance.py',
       [
@@ -92,8 +95,7 @@ export function crearCalificacion(piezas: Piezas) {
       { cwd: trabajo },
     );
     // No se pudo, o mientras tanto se calificó: se ve en la siguiente vuelta.
-    if (codigo !== 0) return;
-    await pedidas.cambiar(trabajo, { quita: [id], pone: sola ? [] : [SOLA_NO + id] });
+    await pedidas.cambiar(trabajo, { quita: codigo === 0 ? [id] : yaNo });
   }
 
   async function pedirDetras(trabajo: string, alta: Alta, ejercicio: string): Promise<void> {
