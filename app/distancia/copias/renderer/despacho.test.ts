@@ -250,9 +250,16 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   await ver('revisarDelDespacho().then(() => null)');
   assert.equal(await ver(`seVe('#del-despacho-lateral')`), false);
   assert.equal(await ver(`seVe('#despacho')`), false, 'sin acceso no se queda mirándolas');
-  cuenta = { veVistas: true };
-  await ver('revisarDelDespacho().then(() => null)');
-  await pagina.asienta();
+  // Aunque todavía no abra la lista, ahí no dice otra cosa que adentro.
+  for (const [prendida, detalle] of [
+    [false, 'La copia está apagada'],
+    [true, 'De todas las compus'],
+  ] as const) {
+    cuenta = { veVistas: true, copia: { existe: true, prendida } };
+    await ver('revisarDelDespacho().then(() => null)');
+    await pagina.asienta();
+    assert.deepEqual(await dice('#del-despacho-detalle'), [detalle]);
+  }
   assert.equal(await ver(`seVe('#despacho')`), false, 'aquí lleva una: se queda en ella');
 });
 

@@ -207,6 +207,13 @@ export function decirEnElDespacho(texto: string): void {
 const APAGADA = 'La copia está apagada';
 const DE_TODAS = 'De todas las compus';
 
+/** Lo que su cuenta ya dice de la copia, antes de traer la lista; lo que la lista dijo mejor se queda. */
+export function pintarSiEstaPrendida(prendida: boolean): void {
+  const detalle = $('#del-despacho-detalle')!;
+  if (!prendida) ponerTexto(detalle, APAGADA);
+  else if (detalle.textContent === APAGADA) ponerTexto(detalle, DE_TODAS);
+}
+
 const resumenDe = ({ estado, resumen }: CopiesTable): string =>
   estado === 'ok' && resumen ? resumen : estado === 'apagada' ? APAGADA : DE_TODAS;
 

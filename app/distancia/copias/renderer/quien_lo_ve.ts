@@ -8,6 +8,7 @@ import { leerGuia } from '../../../compu/guia/renderer/estado.ts';
 import { alLeerCuenta, leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { TODAS_LAS_AUDITORIAS, TUS_AUDITORIAS } from '../comun/tabla.ts';
 import { abrirDespacho, salirDelDespacho } from './abrir.ts';
+import { pintarSiEstaPrendida } from './pintar.ts';
 import { ponerTituloDespacho } from './titulo.ts';
 
 const CADA = 10 * 60_000;
@@ -27,7 +28,7 @@ export async function entrarSiSoloHayCopias(): Promise<void> {
 }
 
 export function iniciarQuienLoVe(): void {
-  alLeerCuenta(({ error, veTodas, veVistas }) => {
+  alLeerCuenta(({ error, veTodas, veVistas, copia }) => {
     const entrada = $('#del-despacho-lateral')!;
     // Se acaba de conectar a su despacho.
     if (entrada.hidden && veVistas) void entrarSiSoloHayCopias().catch(() => {});
@@ -36,6 +37,7 @@ export function iniciarQuienLoVe(): void {
     ponerOculto(entrada, veVistas !== true);
     if (veVistas && !error)
       ponerTituloDespacho(veTodas === false ? TUS_AUDITORIAS : TODAS_LAS_AUDITORIAS);
+    if (copia?.existe) pintarSiEstaPrendida(copia.prendida);
   });
   setInterval(revisarDelDespacho, CADA);
 }
