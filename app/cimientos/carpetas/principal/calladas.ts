@@ -84,6 +84,21 @@ export function crearCalladas(alCambiar: () => void) {
     alCambiar();
   }
 
+  async function callarUna(ruta: string): Promise<void> {
+    const partes = [...arribaDe(ruta), ruta];
+    const contestan = await Promise.all(
+      partes.map(carpeta => aLoMas(PRONTO, sonda.contesta(carpeta))),
+    );
+    const muda = partes.find((_, i) => contestan[i] === null || contestan[i] === false);
+    // Ya contesta: sólo tardó.
+    if (!muda) return;
+    calladas.add(muda);
+    reloj ??= setInterval(() => {
+      for (const una of calladas) void preguntar(una);
+    }, CADA).unref();
+    alCambiar();
+  }
+
   return {
     /** Ella, o una carpeta que la tenga adentro. */
     esta: (ruta: string): boolean =>
@@ -93,22 +108,18 @@ export function crearCalladas(alCambiar: () => void) {
     adentro: (carpeta: string): boolean =>
       [...calladas].some(una => una === carpeta || arribaDe(una).includes(carpeta)),
 
-    /** No contestó. Se calla lo más alto que tampoco conteste: lo demás sigue. */
-    async callar(ruta: string): Promise<void> {
+    /**
+     * Alguna de éstas no contestó. De cada una se calla lo más alto que tampoco conteste: lo demás sigue. Quien las
+     * pidió espera a esto, y pueden ser cientos: en una compu ocupada se deja a medias.
+     */
+    async callar(rutas: readonly string[]): Promise<void> {
       // Que la sonda tarde en arrancar no es silencio de nadie.
-      const lista = await aLoMas(ARRANCAR, sonda.contesta(ARMADO));
-      const partes = lista ? [...arribaDe(ruta), ruta] : [];
-      const contestan = await Promise.all(
-        partes.map(carpeta => aLoMas(PRONTO, sonda.contesta(carpeta))),
-      );
-      const muda = partes.find((_, i) => contestan[i] === null || contestan[i] === false);
-      // Ya contesta: sólo tardó.
-      if (!muda) return;
-      calladas.add(muda);
-      reloj ??= setInterval(() => {
-        for (const una of calladas) void preguntar(una);
-      }, CADA).unref();
-      alCambiar();
+      if (!(await aLoMas(ARRANCAR, sonda.contesta(ARMADO)))) return;
+      const hasta = Date.now() + ARRANCAR;
+      for (const ruta of rutas) {
+        if (Date.now() > hasta) return;
+        if (!this.esta(ruta)) await callarUna(ruta);
+      }
     },
   };
 }

@@ -150,7 +150,8 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
           retirar(lector);
           terminar(lector.proceso, 'SIGKILL');
           mal(new NoContesta());
-          for (const ruta of rutasDe(pedido)) await calladas.callar(ruta);
+          // Aunque no se pueda saber cuál fue, lo que sigue en su fila no se queda esperando.
+          await calladas.callar(rutasDe(pedido)).catch(() => {});
         } else mal(error as Error);
       }
     contestados++;

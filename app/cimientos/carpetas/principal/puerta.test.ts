@@ -169,6 +169,27 @@ test('mientras un lector arranca no se abren otros', {
   assert.ok(readFileSync(abiertos, 'utf8').length / 2 <= 3);
 });
 
+test('si lo que tarda es la compu, lo que sigue no espera a que se pregunte por cada carpeta', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const carpeta = auditoria('Ocupada');
+  const detenido = join(casa, 'detenido');
+  const lector = `[ -e '${detenido}' ] || { touch '${detenido}'; exec sleep 60; }; exec '${process.execPath}' programas/lector.js`;
+  const calladas = crearCalladas(() => {});
+  let preguntas = 0;
+  const callar: typeof calladas.callar = async () => {
+    preguntas++;
+    throw new Error('No se pudo abrir la sonda.');
+  };
+  const pedir = crearLectores({ ...calladas, callar }, ['/bin/sh', '-c', lector]);
+  const rutas = Array.from({ length: 300 }, (_, i) => join(carpeta, 'entregas', `${i}`, 'a.xlsx'));
+  const primero = assert.rejects(pedir({ que: 'datos', ruta: alta(carpeta), rutas }), NoContesta);
+  const { cuerpo } = await pedir({ que: 'leer', ruta: alta(carpeta) });
+  assert.match(cuerpo.toString(), /Ocupada/);
+  await primero;
+  assert.equal(preguntas, 1);
+});
+
 test('diez carpetas que no contestan no detienen a las demás, y vuelven solas', {
   skip: process.platform === 'win32',
 }, async () => {
