@@ -104,6 +104,13 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
 
   await pica('datos');
   await dice('datos', 'No se pudo abrir tu navegador');
+  // Que Claude Code no alcance a contestar una vez no la regresa al principio.
+  estado = null;
+  await ver(`mostrar('conexion')`);
+  await dice('claude', 'Claude Code no alcanzó a contestar');
+  estado = con('max');
+  await ver(`mostrar('conexion')`);
+  await dice('datos', 'No se pudo abrir tu navegador');
   assert.equal(await ver(`$('#conexion-datos > button').textContent`), 'Ya lo apagué');
   await pica('datos');
   await dice('datos', 'Confirmaste el 8 de noviembre de 2026');

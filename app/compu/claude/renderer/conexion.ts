@@ -29,6 +29,8 @@ const INSTALANDO = 'Instalando…';
 const momento: Momento = { cambiando: false, privacidadAbierta: false, noSeAbrio: false };
 let turno = 0;
 let actual: ClaudeCodeStatus | null = null;
+/** La última que Claude Code dijo que estaba conectada; que una vez no alcance a contestar no la cambia. */
+let cuentaVista: string | null | undefined;
 /** Lo último que se supo: no había cuenta conectada. */
 let estabaSinCuenta = false;
 /** Tarda: al salir de esta vista y volver, sigue. */
@@ -90,9 +92,10 @@ async function ofrecerSinCuenta(este: number): Promise<void> {
 /** Lo que cambia porque la cuenta de verdad ya es otra, o apenas hay una. */
 function anotarCambio(e: ClaudeCodeStatus | null): void {
   if (!e) return;
-  const [antes, ahora] = [actual, e].map(una => (conectada(una) ? una.cuenta : undefined));
+  const ahora = conectada(e) ? e.cuenta : undefined;
   // Lo que se apagó en una cuenta no dice nada de la otra.
-  if (ahora !== undefined && ahora !== antes) olvidarPrivacidad();
+  if (ahora !== undefined && ahora !== cuentaVista) olvidarPrivacidad();
+  cuentaVista = ahora;
   if (conectada(e)) {
     if (vecinos.recordoSinCuenta?.()) vecinos.recordarSinCuenta?.(false);
     if (estabaSinCuenta) vecinos.alEntrar?.();
