@@ -11,6 +11,12 @@ import { comoSiempre, foto } from './principal/ejemplo.ts';
 
 const TITULO = 'Quién ve qué auditoría';
 
+/** Un auxiliar no ve las copias de nadie: sólo queda quien antes fue encargado. */
+const DEL_NORTE = [
+  ...GENTE.filter(({ rol, estado }) => rol && estado === 'activa'),
+  ...GENTE.filter(({ rol }) => !rol).slice(0, 1),
+];
+
 export const equipos: Escena = {
   nombre: 'equipos',
   abierta: true,
@@ -37,7 +43,7 @@ export const equipos: Escena = {
       const huellas = CUARENTA.map(({ huella }) => huella);
       const [uno, otro] = foto.equipos;
       Object.assign(uno!, {
-        personas: GENTE.slice(0, 7).map(({ id }) => id),
+        personas: DEL_NORTE.map(({ id }) => id),
         empresas: huellas.slice(0, 12),
       });
       Object.assign(otro!, { personas: ['p1'], empresas: huellas.slice(12, 13) });
