@@ -1,9 +1,11 @@
 // Una auditoría con su fila aparte y un asistente de tres renglones, para las pruebas de la fila.
+import assert from 'node:assert/strict';
 import { chmodSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
+import { paciencia } from '../../../escritorio/paciencia.mjs';
 import { programa } from '../../de-prueba.ts';
 
 const todas = carpetaPasajera();
@@ -90,11 +92,11 @@ export function armarFila(papeles: readonly string[], asistente: string, conOtra
   };
 }
 
-/** Espera a que se cumpla, sin contar cuánto tarda la compu. */
+/** Espera a que se cumpla, con más paciencia en una compu ocupada. */
 export async function hasta<T>(mirar: () => T): Promise<NonNullable<T>> {
-  for (;;) {
+  for (const desde = Date.now(); ; await pausa(20)) {
     const visto = mirar();
     if (visto) return visto;
-    await pausa(20);
+    assert.ok(Date.now() - desde < paciencia(120_000), `No pasó: ${mirar}`);
   }
 }

@@ -75,6 +75,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
     nube,
     revisarEstaCompu: async () => null as never,
     estadoDeClaude: async () => null,
+    delDespacho: async () => [],
     preparandoLinux: () => false,
   });
   const tema = fallas({
