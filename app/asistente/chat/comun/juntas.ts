@@ -2,6 +2,7 @@
 // se mueve a cada clic de quien todavía lee las demás.
 
 import type { Almacen } from '../../../cimientos/piezas/comun/almacen.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { Conversacion, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
 export const ESPERA_JUNTAS = 5000;
@@ -16,6 +17,17 @@ export interface RespuestaDeTarjeta {
   visible: string;
   /** Desde cuándo pudo llegar, si no se sabe: cuándo salió o, si también la puede mandar otro año, cuándo se contestó. */
   salio?: string;
+  /** En qué año de la auditoría se contestó. */
+  ejercicio?: string;
+}
+
+/** Lo que recibe el asistente; si ya se ve otro año, también de cuál es. */
+export function conSuAno(
+  { mensaje, ejercicio }: RespuestaDeTarjeta,
+  seVe: string | null | undefined,
+): string {
+  if (!ejercicio || ejercicio === seVe || mensaje.includes('(--ejercicio ')) return mensaje;
+  return `${mensaje} Es del ejercicio ${ejercicio}, y lo que corras por esto también (--ejercicio ${ejercicio}).`;
 }
 
 export interface Grupo {
@@ -105,15 +117,17 @@ export class Juntas {
   }
 }
 
+/** El asistente es el mismo en todos sus años: lo que se contestó en uno sale también desde otro. */
+const llaveDe = (auditoria: string) => LLAVE_JUNTAS + partesDe(auditoria).carpeta;
+
 export function guardar(
   almacen: Almacen,
   auditoria: string,
   respuestas: readonly RespuestaDeTarjeta[],
 ): void {
   try {
-    if (respuestas.length > 0)
-      almacen.setItem(LLAVE_JUNTAS + auditoria, JSON.stringify(respuestas));
-    else almacen.removeItem(LLAVE_JUNTAS + auditoria);
+    if (respuestas.length > 0) almacen.setItem(llaveDe(auditoria), JSON.stringify(respuestas));
+    else almacen.removeItem(llaveDe(auditoria));
   } catch {
     // Sin dónde guardarlas, salen mientras la aplicación siga abierta.
   }
@@ -124,15 +138,16 @@ const texto = (valor: unknown): valor is string => typeof valor === 'string' && 
 /** Las guardadas de esa auditoría. */
 export function leer(almacen: Almacen, auditoria: string): RespuestaDeTarjeta[] {
   try {
-    const lista: unknown = JSON.parse(almacen.getItem(LLAVE_JUNTAS + auditoria) ?? '[]');
+    const lista: unknown = JSON.parse(almacen.getItem(llaveDe(auditoria)) ?? '[]');
     if (!Array.isArray(lista)) return [];
     return lista
       .filter(r => texto(r?.id) && texto(r?.mensaje))
-      .map(({ id, mensaje, visible, salio }) => ({
+      .map(({ id, mensaje, visible, salio, ejercicio }) => ({
         id,
         mensaje,
         visible: texto(visible) ? visible : mensaje,
         ...(texto(salio) && { salio }),
+        ...(texto(ejercicio) && { ejercicio }),
       }));
   } catch {
     return [];
@@ -166,5 +181,5 @@ export function porMandar(
     );
   return guardadas
     .filter(respuesta => !llego(respuesta))
-    .map(({ id, mensaje, visible }) => ({ id, mensaje, visible }));
+    .map(({ salio: _, ...respuesta }) => respuesta);
 }

@@ -118,6 +118,14 @@ test('al abrir otra vez salen las respuestas que no llegaron, y ninguna dos vece
   ]);
 });
 
+test('lo que se contestó en otro año dice de cuál es, una vez', () => {
+  const en = (mensaje: string) =>
+    Guardadas.conSuAno({ id: 'Q1', mensaje, visible: 'Sí', ejercicio: '2026' }, '2027');
+  assert.match(en('Sí.'), /^Sí\. Es del ejercicio 2026, .*\(--ejercicio 2026\)\.$/);
+  assert.equal(en(en('Sí.')), en('Sí.'));
+  assert.equal(Guardadas.conSuAno({ ...responde('Q1'), ejercicio: '2027' }, '2027'), '[Q1] Q1');
+});
+
 test('un botón dice la primera razón por la que no puede pedir', () => {
   const razon = (como: object) => razonOcupado({ conectado: true, ocupado: true, ...como });
   assert.equal(razon({}), TRABAJANDO);

@@ -246,6 +246,14 @@ test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suy
     [[], undefined],
   );
   assert.match(await chat.ver(`localStorage['varemo-juntas:/casa/norte']`), /\[Q1\] sí/);
+  // Su asistente es el mismo en todos sus años: la oye aunque ya se vea otro.
+  chat.contesta.auditoria = () => ({ trabajo: '/casa/norte//2027', alta: { empresa: 'Norte' } });
+  await chat.ver('otraVez()');
+  await chat.asienta();
+  assert.deepEqual(
+    chat.mandados.map(m => m.texto),
+    ['[Q1] sí'],
+  );
   chat.contesta.auditoria = auditoria!;
 });
 

@@ -2,6 +2,8 @@
 // sabe que llegaron: las que no, salen al volver a abrir el asistente de su auditoría.
 
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
+import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import * as Guardadas from '../../comun/juntas.ts';
 import { type Grupo, Juntas } from '../../comun/juntas.ts';
@@ -9,38 +11,51 @@ import { antesDeEnviar, enviar } from '../envio/enviar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 
-/** Los que salieron y todavía no se sabe si llegaron, de la auditoría en pantalla. */
-let enCamino: Grupo[] = [];
+interface EnCamino extends Grupo {
+  /** La auditoría a cuyo asistente se le mandó. */
+  carpeta: string;
+}
+
+/** Los que salieron y todavía no se sabe si llegaron, también de las que ya no se ven. */
+const enCamino = new Set<EnCamino>();
 /** Las guardadas de la auditoría en pantalla ya están entre las de aquí. */
 let traidas = false;
 
-async function mandar(grupo: Grupo): Promise<void> {
-  const { auditoria } = chat;
+const deAqui = (): string | null => chat.auditoria && carpetaDe(chat.auditoria);
+
+const lasQueVan = (carpeta: string | null) =>
+  [...enCamino].filter(uno => uno.carpeta === carpeta).flatMap(uno => uno.respuestas);
+
+async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   const salio = new Date().toISOString();
-  const este = { ...grupo, respuestas: grupo.respuestas.map(r => ({ ...r, salio })) };
-  enCamino.push(este);
-  const { envio } = enviar(grupo.mensaje, grupo.visible, [], { quieto: true });
+  const carpeta = carpetaDe(auditoria);
+  const este = { ...grupo, carpeta, respuestas: grupo.respuestas.map(r => ({ ...r, salio })) };
+  enCamino.add(este);
+  const { ejercicio } = partesDe(auditoria);
+  const mensaje = grupo.respuestas.map(r => Guardadas.conSuAno(r, ejercicio)).join('\n\n');
+  const burbuja = enviar(mensaje, grupo.visible, [], { quieto: true });
   vecinosDelChat.pintarTarjetas?.();
-  const llego = (await envio) ?? true;
-  if (chat.auditoria === auditoria && enCamino.includes(este)) {
-    enCamino = enCamino.filter(otro => otro !== este);
-    // Sin haber llegado, vuelven a esperar.
-    juntas.devolver(llego ? { respuestas: [] } : grupo);
-    if (!llego) vecinosDelChat.pintarTarjetas?.();
-  } else if (llego && auditoria) {
-    // Ya se ve otra auditoría: de la suya se quitan sólo éstas.
+  const llego = (await burbuja.envio) ?? true;
+  enCamino.delete(este);
+  if (llego) {
     const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== salio);
     Guardadas.guardar(almacen, auditoria, quedan);
   }
+  if (deAqui() !== carpeta) return;
+  // Sin haber llegado, vuelven a esperar; si mientras se vio otra, o se pasó a otro de sus años, salen desde ahí.
+  juntas.devolver(llego ? { respuestas: [] } : grupo);
+  if (llego) return;
+  if (!burbuja.isConnected) juntas.posponer();
+  vecinosDelChat.pintarTarjetas?.();
 }
 
 export const juntas = new Juntas({
   alSoltar(grupo) {
-    if (conectado()) void mandar(grupo);
+    if (conectado() && chat.auditoria) void mandar(grupo, chat.auditoria);
     else juntas.devolver(grupo);
   },
   alCambiar(respuestas) {
-    const todas = [...enCamino.flatMap(grupo => grupo.respuestas), ...respuestas];
+    const todas = [...lasQueVan(deAqui()), ...respuestas];
     if (!chat.auditoria) return;
     // Su asistente todavía abre: las que dejó la vez pasada siguen esperando, delante de éstas.
     const ids = new Set(todas.map(r => r.id));
@@ -57,17 +72,19 @@ export const juntas = new Juntas({
 
 /** Lo que se contestó en una auditoría es sólo de ella, aunque mientras tanto se haya abierto otra. */
 export function juntarEn(auditoria: string, respuesta: Guardadas.RespuestaDeTarjeta): void {
-  if (chat.auditoria === auditoria) juntas.agregar(respuesta);
+  const { carpeta, ejercicio } = partesDe(auditoria);
+  const suya = { ...respuesta, ...(ejercicio && { ejercicio }) };
+  if (deAqui() === carpeta) juntas.agregar(suya);
   else {
     const otras = Guardadas.leer(almacen, auditoria).filter(({ id }) => id !== respuesta.id);
-    Guardadas.guardar(almacen, auditoria, [...otras, respuesta]);
+    Guardadas.guardar(almacen, auditoria, [...otras, suya]);
   }
 }
 
 /** El asistente de la auditoría ya contesta: sale lo que se quedó esperando. */
 export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
   if (chat.auditoria) {
-    const van = new Set(enCamino.flatMap(grupo => grupo.respuestas.map(r => r.salio)));
+    const van = new Set(lasQueVan(deAqui()).map(r => r.salio));
     const guardadas = Guardadas.leer(almacen, chat.auditoria).filter(r => !van.has(r.salio));
     traidas = true;
     juntas.devolver({ respuestas: Guardadas.porMandar(guardadas, platicado) });
@@ -77,7 +94,6 @@ export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
 
 antesDeEnviar(() => juntas.soltar());
 alReiniciar(() => {
-  enCamino = [];
   traidas = false;
   juntas.descartar();
 });
