@@ -10,11 +10,21 @@ let pagina: Prueba;
 let decisiones: Decision[];
 let contesta: Decidido | null;
 const mandadas: PedidoDeDecidir[] = [];
+const vistas: { llegan?: (tabla: object) => void; abiertas: number } = { abiertas: 0 };
 
 before(async () => {
   pagina = await abrirTodo(
     {
       misDecisiones: () => paraLaLista({ decisiones }, Date.now()),
+      cerrarVista: () => true,
+      vistas: () =>
+        new Promise(listo => {
+          vistas.llegan = listo;
+        }),
+      abrirVista: () => {
+        vistas.abiertas += 1;
+        return null;
+      },
       decidirDistancia(d: PedidoDeDecidir) {
         mandadas.push(d);
         return (
@@ -23,8 +33,9 @@ before(async () => {
       },
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     import { salirDelDespacho } from './distancia/copias/renderer/abrir.ts';
      import { refrescarDecisiones } from './distancia/decisiones/renderer/mias.ts';
-     Object.assign(window, { llega: pintarVisor, refrescarDecisiones });
+     Object.assign(window, { llega: pintarVisor, refrescarDecisiones, salirDelDespacho });
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')]
          .find(b => b.textContent === texto && b.checkVisibility());`,
@@ -252,4 +263,26 @@ test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo 
   assert.match(await dice(), /^1 de lo que decidiste/);
   await copia({}, { mientras, avance: avance('listo') });
   assert.match(await dice(), /^2 de lo que decidiste no se aplicaron: .*Verlas$/);
+
+  // Quien se va a otro lado mientras llega la lista no regresa a la copia.
+  decisiones = [una('P4')];
+  await ver('refrescarDecisiones(true)');
+  await copia({}, { mientras });
+  for (const [seVa, abiertas] of [
+    [true, 0],
+    [false, 1],
+  ] as const) {
+    await pica('#mientras-filas', 'Velo otra vez');
+    if (seVa) await ver('salirDelDespacho()');
+    vistas.llegan?.({
+      estado: 'ok',
+      filas: [
+        { empresa: EMPRESA, ejercicio: '2026', clave: 'x', compus: [], avance: [], espera: [] },
+      ],
+      sin: [],
+    });
+    await pagina.asienta();
+    assert.equal(vistas.abiertas, abiertas);
+    await copia({}, { mientras });
+  }
 });

@@ -8,7 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
-import { abrirDespacho, abrirVistaDe } from '../../copias/renderer/abrir.ts';
+import { abrirDespacho, abrirVistaDe, seVeLaLista } from '../../copias/renderer/abrir.ts';
 import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { copiaALaVista, misDecisiones } from './mias.ts';
@@ -34,17 +34,15 @@ export async function verOtraVez({
 }: DecisionRow): Promise<void> {
   const { filas } = await abrirDespacho({ forzar: true });
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
-  if (!suya) return;
-  await abrirVistaDe(suya, compu);
-  // Mientras abría, la persona pudo irse a otro lado.
-  if (soloVer?.empresa !== empresa) return;
+  // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
+  if (!suya || !seVeLaLista() || !(await abrirVistaDe(suya, compu))) return;
   if (tipo === 'aprobar') irAlPapel(String(objeto.papel));
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
 
 async function verlas(): Promise<void> {
   await abrirDespacho();
-  irASeccion('#despacho-decisiones');
+  if (seVeLaLista()) irASeccion('#despacho-decisiones');
 }
 
 /** Si en la copia que se ve todavía espera: lo que otro ya resolvió no se vuelve a decidir. */

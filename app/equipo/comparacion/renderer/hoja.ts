@@ -4,6 +4,7 @@
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
+import { enUnaAuditoria } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import {
@@ -246,7 +247,7 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
 export async function abrirContra(id: string): Promise<void> {
   const trabajo = laQueSeVe();
   const dicha = await varemo.contraHoja({ trabajo, id }).catch(() => null);
-  if (!dicha || trabajo !== laQueSeVe()) return;
+  if (!dicha || trabajo !== laQueSeVe() || !enUnaAuditoria()) return;
   if (abierta?.id !== id || abierta.trabajo !== trabajo) filtro = null;
   abierta = { trabajo, id };
   hoja ??= hojaDe('contra-equipo', 'contra');

@@ -49,7 +49,8 @@ async function mandar(salida: Salida, razon: string, vio: string | null, en: EnC
     () => varemo.auditableDecidir({ ...en, salida, razon, vio }),
   );
   if ('error' in dicho) return dicho;
-  avisoSocio.poner('auditable', soloVer ? dicho.mensaje : 'Listo: quedó con tu nombre.');
+  const quedo = 'ok' in dicho ? 'Listo: quedó con tu nombre.' : dicho.mensaje;
+  avisoSocio.poner('auditable', quedo, en);
   decirleAlAsistente(
     'auditable',
     dicho,

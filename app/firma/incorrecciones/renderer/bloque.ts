@@ -52,8 +52,10 @@ async function concluir(razon: string, vio: string | null, en: EnCual) {
     },
     () => varemo.incorreccionesConcluir({ ...en, razon, vio }),
   );
-  if (!('error' in dicho))
-    avisoSocio.poner('incorrecciones', soloVer ? dicho.mensaje : 'Listo: quedó con tu nombre.');
+  if (!('error' in dicho)) {
+    const quedo = 'ok' in dicho ? 'Listo: quedó con tu nombre.' : dicho.mensaje;
+    avisoSocio.poner('incorrecciones', quedo, en);
+  }
   return dicho;
 }
 

@@ -54,7 +54,7 @@ async function concluir(como: ComoConcluye, vio: string | null, razon: string, e
   );
   if ('error' in dicho) return dicho;
   const quedo = `Listo: quedó con tu ${como === 'asi' ? 'nombre' : 'razón'}.`;
-  avisoSocio.poner('marcha', soloVer ? dicho.mensaje : quedo);
+  avisoSocio.poner('marcha', 'ok' in dicho ? quedo : dicho.mensaje, en);
   decirleAlAsistente('marcha', dicho, en, `Me aparté de lo que concluyó el papel: “${razon}”.`);
   return dicho;
 }

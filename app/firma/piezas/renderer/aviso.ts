@@ -1,23 +1,29 @@
 // Lo que se le dice un momento a quien acaba de decidir, en la tarjeta de lo que decidió.
 //
-//   avisoSocio.poner('marcha', 'Listo: quedó con tu nombre.');
+//   avisoSocio.poner('marcha', 'Listo: quedó con tu nombre.', en);
 //   con(textos, avisoSocio.en('marcha'));
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 
 const DURA = 20_000;
 
+interface DondeDecidio {
+  trabajo: unknown;
+  ejercicio?: unknown;
+}
+
 /** En cuál auditoría, y a quién: a la siguiente persona de esta compu no se le dice. */
-const deCual = () =>
-  JSON.stringify([visor?.trabajo, visor?.ejercicio, visor?.correcciones?.yo?.personaId]);
+const deCual = (en: DondeDecidio | null) =>
+  JSON.stringify([en?.trabajo, String(en?.ejercicio ?? ''), visor?.correcciones?.yo?.personaId]);
 
 export function avisoTrasDecidir<Donde extends string = string>() {
   let ultimo: { donde: Donde; texto: string; hasta: number; de: string } | null = null;
   const elFresco = () =>
-    ultimo && ultimo.hasta > Date.now() && ultimo.de === deCual() ? ultimo : null;
+    ultimo && ultimo.hasta > Date.now() && ultimo.de === deCual(visor) ? ultimo : null;
   return {
-    poner(donde: Donde, texto: string): void {
-      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual() };
+    /** `en`, donde se picó: al contestar el programa ya se puede estar viendo otra. */
+    poner(donde: Donde, texto: string, en: DondeDecidio): void {
+      ultimo = { donde, texto, hasta: Date.now() + DURA, de: deCual(en) };
     },
     /** Su renglón, si es de ahí, de esta auditoría y de hace un momento. */
     en(donde: Donde): HTMLElement | null {

@@ -9,7 +9,7 @@ import type { Quedo } from '../comun/puente.ts';
 
 let pagina: Prueba;
 const pedidos: [string, Record<string, unknown>][] = [];
-let contesta: Quedo | { error: string };
+let contesta: Quedo | { error: string } | Promise<Quedo>;
 const responde = (que: string) => (d: Record<string, unknown>) => {
   pedidos.push([que, d]);
   return contesta;
@@ -142,6 +142,23 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
   // En otra auditoría nadie decidió nada.
   await llega({ trabajo: '/b' });
   assert.doesNotMatch(await ver(`$('#firmar-marcha').textContent`), /Listo:/);
+});
+
+test('si tarda en anotarse, se dice en la auditoría donde se decidió y no en la que ya se ve', async () => {
+  await llega();
+  await picar('#firmar-marcha', 'Concluyo así');
+  let anotar: (quedo: Quedo) => void = () => {};
+  contesta = new Promise(listo => {
+    anotar = listo;
+  });
+  await picar('#firmar-marcha', 'Concluir así');
+  const yaDice = (que: object) =>
+    llega(que).then(() => ver<boolean>(`$('#firmar-marcha').textContent.includes('Listo:')`));
+  const otroAno = { trabajo: '/a//2025', ejercicio: '2025' };
+  await llega(otroAno);
+  anotar({ ok: true, mensaje: 'Listo.' });
+  await pagina.asienta();
+  assert.deepEqual([await yaDice(otroAno), await yaDice({})], [false, true]);
 });
 
 test('si se puede auditar se decide con su salida, y el asistente se entera', async () => {

@@ -9,7 +9,7 @@ import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enUnaAuditoria, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -249,7 +249,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   // Se dice una sola vez: también si la persona ya se fue a otra cosa.
   if ('cambio' in leido && leido.cambio)
     alAsistente(trabajo, `cambio-${leido.cambio.id}`, leido.cambio);
-  if (pedida !== mia || visor?.trabajo !== trabajo) return null;
+  if (pedida !== mia || visor?.trabajo !== trabajo || !enUnaAuditoria()) return null;
   if ('error' in leido) return leido.error;
 
   hoja ??= hojaDe('aprobar');

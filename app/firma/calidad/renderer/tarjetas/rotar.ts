@@ -48,7 +48,10 @@ function opcion(
           .ponerSocioFirma({ persona: id, trabajo, razon })
           .catch(() => null);
         if (!dicho || 'error' in dicho) throw noSePudo(dicho?.error || NO_SE_PUSO);
-        avisoCalidad.poner('familiaridad', `Listo: ahora la firma ${esTu ? 'tú' : dice}.`);
+        avisoCalidad.poner('familiaridad', `Listo: ahora la firma ${esTu ? 'tú' : dice}.`, {
+          trabajo,
+          ejercicio,
+        });
         quitarPanel(caja);
         repintarVisor('calidad');
       },
