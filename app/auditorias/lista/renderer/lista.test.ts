@@ -111,9 +111,13 @@ test('mientras abre otra auditoría no se le escribe a la de antes', async () =>
   abre = new Promise(listo => (yaAbrio = listo));
   await pagina.pica('#auditorias li:last-child .auditoria');
   await pagina.hasta(`$('#entrada-chat').disabled`);
+  // Aquí no hay a cuál entrar y se vuelve a apagar enseguida: se anota en cuanto se prende.
+  await pagina.ver(`new MutationObserver(() => {
+    window.sePrendio ||= !$('#entrada-chat').disabled;
+  }).observe($('#entrada-chat'), { attributeFilter: ['disabled'] })`);
   yaAbrio();
   abre = undefined;
-  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  await pagina.hasta('window.sePrendio');
 });
 
 test('una carpeta que no contesta lo dice en su renglón y al picarla, y las demás siguen', async () => {

@@ -2,7 +2,7 @@
 
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { volverAEntrar } from '../../../auditorias/ejemplo/renderer/ofertas.ts';
-import { abrirAltaCon } from '../../../auditorias/lista/renderer/alta/iniciar.ts';
+import { abrirNueva } from '../../../auditorias/lista/renderer/alta/iniciar.ts';
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -102,7 +102,7 @@ async function pedirAvisos(): Promise<void> {
 
 async function darDeAlta(): Promise<void> {
   await marcarGuia({ despues: false });
-  abrirAltaCon({}, { desde: 'guia' });
+  abrirNueva('guia');
 }
 
 const ACCIONES: Partial<Record<IdDePaso, () => unknown>> = {

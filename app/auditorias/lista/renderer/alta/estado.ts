@@ -1,11 +1,31 @@
-// Lo que la persona lleva escrito en el alta. Se queda aquí aunque salga de la pantalla.
+// Lo que la persona lleva escrito en el alta. Se queda aquí aunque salga de la pantalla, y en esta compu
+// aunque se cierre la aplicación.
 
 import type { AltaForm, FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { llaveDe } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
+import { borradorSuelto } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type OtraEmpresa, pareceDeOtra } from '../../comun/dueno.ts';
 import { altaVacia, type EstadoAlta, formulario as paraMandar } from '../../comun/formulario.ts';
 
-export let alta: EstadoAlta = altaVacia();
+const borrador = borradorSuelto(llaveDe('alta'));
+
+function leerBorrador(): EstadoAlta | null {
+  try {
+    const escrita: Partial<EstadoAlta> | null = JSON.parse(borrador.leer() || 'null');
+    return escrita && { ...altaVacia(), ...escrita };
+  } catch {
+    return null;
+  }
+}
+
+export let alta: EstadoAlta = leerBorrador() ?? altaVacia();
+/** Al cerrar la aplicación se quedó una a medias, y nadie la ha guardado ni cancelado. */
+let quedoUna = borrador.leer() !== '';
+
+/** La que se quedó a medias al cerrar la aplicación. */
+export const laDeAMedias = (): EstadoAlta | null => (quedoUna ? leerBorrador() : null);
+export const esLaDeAMedias = (): boolean => quedoUna && borrador.leer() === JSON.stringify(alta);
 
 /** Se le dan otra vez sus carpetas a una auditoría que cambió de lugar. */
 export let mudando = false;
@@ -14,6 +34,19 @@ export let mudando = false;
 export function ponerAlta(suya: Partial<EstadoAlta> = {}, seMudo = false): void {
   alta = { ...altaVacia(), ...suya };
   mudando = seMudo;
+}
+
+/** Con cada cambio. Una que se mudó no es nueva: ésa se vuelve a ofrecer sola. */
+export function anotarAlta(): void {
+  if (mudando) return;
+  const escrita = JSON.stringify(alta);
+  borrador.guardar(escrita === JSON.stringify(altaVacia()) ? '' : escrita);
+}
+
+/** Ya se guardó, o la persona la canceló. */
+export function olvidarAlta(): void {
+  quedoUna = false;
+  borrador.quitar();
 }
 
 export const formulario = (): AltaForm =>

@@ -1,7 +1,7 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import { alta, formulario, ponerAlta } from './estado.ts';
+import { alta, formulario, olvidarAlta, ponerAlta } from './estado.ts';
 import { avisarEnElPie, pintarPie, sePuede } from './pie.ts';
 import { pintarAlta } from './pintar.ts';
 import { alDia, detener, revisarAlta } from './revisar.ts';
@@ -40,6 +40,7 @@ export async function continuarAlta(): Promise<void> {
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }
+    olvidarAlta();
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;
     ponerAlta({ empresa, ejercicio, cliente, equipo, legajo });
     if (vecinosDelAlta.alGuardar) vecinosDelAlta.alGuardar(hecha.datos);

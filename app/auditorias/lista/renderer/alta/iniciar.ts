@@ -5,6 +5,7 @@ import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cam
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import { alEntrarEn, mostrar, type Vista } from '../../../../cimientos/marco/renderer/vistas.ts';
 import { AUDITO } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { AVISO } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
@@ -13,7 +14,16 @@ import { buscarAuditoria } from '../cambio.ts';
 import { ultimaLista } from '../lista.ts';
 import { entrada, pintarAnterior, pintarCampos } from './campos.ts';
 import { iniciarCarpetas } from './carpetas.ts';
-import { alta, mudando, ponerAlta } from './estado.ts';
+import { preguntarDeQuienEs } from './dueno.ts';
+import {
+  alta,
+  anotarAlta,
+  esLaDeAMedias,
+  laDeAMedias,
+  mudando,
+  olvidarAlta,
+  ponerAlta,
+} from './estado.ts';
 import { alPaso, continuarAlta } from './guardar.ts';
 import { pintarAlta } from './pintar.ts';
 import { alRevisar, revisarAlta } from './revisar.ts';
@@ -48,15 +58,22 @@ export function abrirAltaCon(
   mostrar('alta');
 }
 
+/** Una nueva. La que se quedó a medias al cerrar la aplicación regresa como estaba. */
+export function abrirNueva(desde: Vista = 'asistente'): void {
+  abrirAltaCon(laDeAMedias() ?? {}, { desde });
+}
+
 export async function nuevaAuditoria(): Promise<void> {
-  if (await confirmarCambio()) abrirAltaCon();
+  if (await confirmarCambio()) abrirNueva();
 }
 
 function abrirAlta(): void {
   ponerOculto($('#alta-error-buscar')!, true);
   const { titulo, entrada: dice } = mudando ? MUDADA : NUEVA;
   ponerTexto($('#vista-alta-titulo')!, titulo);
-  ponerTexto($('#alta-entrada')!, dice);
+  ponerTexto($('#alta-entrada')!, !mudando && esLaDeAMedias() ? AVISO : dice);
+  // La aplicación se cerró sin saberlo.
+  if (alta.parece && !alta.parece.r) void preguntarDeQuienEs(alta.parece.ruta);
   ponerOculto($('#alta-buscar')!, mudando);
   ponerTexto($('#alta-cancelar')!, ultimaLista.auditorias.length > 0 ? 'Cancelar' : 'Ahora no');
   vecinosDelAlta.alAbrir?.();
@@ -68,6 +85,7 @@ function abrirAlta(): void {
 
 async function salirDelAlta(): Promise<void> {
   if (mudando) await vecinosDelAlta.alSalirMudando?.();
+  else olvidarAlta();
   if (regresaA === 'asistente') entrarALaAuditoria();
   else mostrar(regresaA);
 }
@@ -123,6 +141,7 @@ function escogerAnterior(clic: Event): void {
   if (!escogido) return;
   alta.anterior = alta.anterior === escogido ? null : escogido;
   pintarAnterior();
+  anotarAlta();
 }
 
 export function iniciarAlta(): void {

@@ -4,7 +4,7 @@
 import { vistaActual } from '../../../../cimientos/marco/renderer/vistas.ts';
 import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import { formulario } from './estado.ts';
+import { anotarAlta, formulario } from './estado.ts';
 
 /** Cada cuánto se vuelve a preguntar por una carpeta que no contesta. */
 const OTRA_VEZ = 3000;
@@ -45,6 +45,8 @@ async function empezar(): Promise<void> {
 
 /** Revisa el alta después de esa pausa; la que estuviera esperando ya no corre. */
 export function revisarAlta(ms = 0): void {
+  // Lo que llega cuando ya se salió no es algo que se haya dejado a medias.
+  if (vistaActual === 'alta') anotarAlta();
   quitarRelojes();
   reloj = setTimeout(() => {
     enCurso = empezar();

@@ -45,6 +45,13 @@ export interface FormaConBorrador {
   quitar(): void;
 }
 
+/** Lo que no está en una sola caja ni en una forma: quien lo lleva dice cuándo cambió. */
+export const borradorSuelto = (llave: string | null) => ({
+  leer: () => traer(almacen, llave),
+  guardar: (texto: string) => void guardar(almacen, llave, texto),
+  quitar: () => void quitar(almacen, llave),
+});
+
 export const hayBorrador = (llave: string | null): boolean => traer(almacen, llave) !== '';
 
 /**
