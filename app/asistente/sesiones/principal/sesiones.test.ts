@@ -194,6 +194,21 @@ test('lo que quedó en la caja, o esperaba sin leerse, vuelve con sus archivos',
   });
 });
 
+test('con el archivo de lo que esperaba dañado, el asistente abre igual y lo dice una vez', async () => {
+  const trabajo = nuevaAuditoria();
+  // Ni siquiera es un archivo.
+  mkdirSync(join(trabajo, '_control', 'en_espera.json'));
+  const { canales, ver, llega, dichos } = abrir();
+  ver(trabajo);
+  await canales.abrirSesion();
+  await canales.enviar({ texto: 'Hola', visible: 'Hola' });
+  await llega(deTipo('result'));
+  const [aviso, mio, ...resto] = dichos(trabajo);
+  assert.match(aviso!, /^asistente: .*está dañado: lo aparté/);
+  assert.equal(mio, 'persona: Hola');
+  assert.ok(resto.every(uno => !uno.includes('dañado')));
+});
+
 test('una auditoría que trabaja sigue por detrás y se retoma; si muere, lo que esperaba queda en su chat', async () => {
   const [una, otra] = [nuevaAuditoria(), nuevaAuditoria()];
   const { canales, sesiones, ver, llega, eventos, dichos } = abrir();

@@ -1,8 +1,8 @@
 // Los cuadernos: lo que la aplicación va anotando en la carpeta de una auditoría (su chat, lo que espera
 // en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
 // su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
-import { dirname, parse } from 'node:path';
-import { type FallaDeCarpeta, puerta } from './puerta.ts';
+import { dirname } from 'node:path';
+import { type FallaDeCarpeta, Falta, NoContesta, puerta } from './puerta.ts';
 
 interface Cuaderno {
   texto: string;
@@ -136,13 +136,22 @@ export function leerJson(ruta: string): unknown {
   }
 }
 
-/** Como `traer`, de uno que guarda una lista en JSON. Uno dañado se aparta antes de que se escriba otro encima. */
-export async function traerLista(ruta: string): Promise<void> {
-  await traer(ruta);
-  if (!leer(ruta)?.texto.trim() || Array.isArray(leerJson(ruta))) return;
-  const { name, ext } = parse(ruta);
-  await puerta.copiar(ruta, dirname(ruta), `${name} (dañado)${ext}`);
-  quitar(ruta);
+/**
+ * Como `traer`, de uno que guarda una lista en JSON. Uno dañado, o que no se deja leer, se aparta antes de que
+ * se escriba otro en su lugar, y se sigue sin él; contesta si lo estaba.
+ */
+export async function traerLista(ruta: string): Promise<boolean> {
+  try {
+    await traer(ruta);
+    if (!leer(ruta)?.texto.trim() || Array.isArray(leerJson(ruta))) return false;
+  } catch (error) {
+    // Sin su carpeta no hay nada que apartar.
+    if (error instanceof Falta || error instanceof NoContesta) throw error;
+  }
+  cuadernos.set(ruta, null);
+  // Si tampoco se puede apartar, lo que se escriba no se guarda, y eso se dice.
+  await puerta.apartar(ruta).catch(() => {});
+  return true;
 }
 
 export function poner(ruta: string, texto: string, como?: { modo?: number }): void {

@@ -44,6 +44,7 @@ export type Pedido =
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
   | { que: 'crear'; ruta: string }
+  | { que: 'apartar'; ruta: string }
   | { que: 'huella'; ruta: string }
   | { que: 'copiar'; ruta: string; origen: string; nombre: string };
 
@@ -264,6 +265,18 @@ function recorrer(ruta: string, alTrozo: (trozo: Buffer) => void): void {
   }
 }
 
+/** Le cambia el nombre sin abrirlo, sea lo que sea: también si no se deja leer, o si ya no hay espacio. */
+function apartarDanado(ruta: string): Respuesta {
+  const { dir, name, ext } = parse(ruta);
+  sinLigas(dir);
+  for (let n = 1; ; n++) {
+    const nombre = `${name} (dañado)${n === 1 ? '' : ` (${n})`}${ext}`;
+    if (lstatSync(join(dir, nombre), { throwIfNoEntry: false })) continue;
+    renameSync(ruta, join(dir, nombre));
+    return [{ nombre }];
+  }
+}
+
 function huellaDe(ruta: string): Respuesta {
   const suma = createHash('sha256');
   recorrer(ruta, trozo => suma.update(trozo));
@@ -302,7 +315,7 @@ function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta
 
 function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   const { ruta } = pedido;
-  if (!['leer', 'lugar', 'datos', 'listar'].includes(pedido.que)) sinLigas(ruta);
+  if (!['leer', 'lugar', 'datos', 'listar', 'apartar'].includes(pedido.que)) sinLigas(ruta);
   switch (pedido.que) {
     case 'leer':
       return leer(ruta, pedido.ultimos);
@@ -326,6 +339,8 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
     case 'crear':
       mkdirSync(ruta, { recursive: true });
       return [{}];
+    case 'apartar':
+      return apartarDanado(ruta);
     case 'copiar':
       return copiar(pedido.origen, ruta, pedido.nombre);
     case 'huella':

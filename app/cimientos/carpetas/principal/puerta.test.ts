@@ -116,13 +116,22 @@ test('un cuaderno dañado se aparta antes de escribir otro en su lugar', async (
   const ruta = join(auditoria('Cuaderno'), '_control', 'en_espera.json');
   writeFileSync(ruta, '[{"texto": "Lo que escri');
   await cuadernos.traerLista(ruta);
-  cuadernos.poner(ruta, '["nuevo"]');
-  assert.equal(await cuadernos.asentado(dirname(ruta)), true);
-  assert.equal(readFileSync(ruta, 'utf8'), '["nuevo"]');
+  const escribe = async (cual: string) => {
+    cuadernos.poner(cual, '["nuevo"]');
+    assert.equal(await cuadernos.asentado(dirname(cual)), true);
+    assert.equal(readFileSync(cual, 'utf8'), '["nuevo"]');
+  };
+  await escribe(ruta);
   assert.match(
     readFileSync(join(dirname(ruta), 'en_espera (dañado).json'), 'utf8'),
     /Lo que escri/,
   );
+  // Uno que ni siquiera se deja leer.
+  const otra = join(auditoria('Ilegible'), '_control', 'en_espera.json');
+  mkdirSync(otra);
+  assert.equal(await cuadernos.traerLista(otra), true);
+  await escribe(otra);
+  assert.ok(readdirSync(dirname(otra)).includes('en_espera (dañado).json'));
 });
 
 test('una lista en la que nada cambió es la misma; cualquier cambio la hace otra', async () => {

@@ -57,6 +57,8 @@ export interface Puerta {
   quitar(ruta: string): Promise<void>;
   /** Esa carpeta y las que falten arriba. Si ya está, no pasa nada. */
   crearCarpeta(ruta: string): Promise<void>;
+  /** Quita de en medio un archivo dañado, con otro nombre en su misma carpeta. */
+  apartar(ruta: string): Promise<void>;
   /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
   copiar(origen: string, carpeta: string, nombre?: string): Promise<string>;
   /** Un texto que sólo comparten los archivos iguales. */
@@ -210,6 +212,10 @@ export const puerta: Puerta = {
 
   async crearCarpeta(ruta) {
     await pedir({ que: 'crear', ruta });
+  },
+
+  async apartar(ruta) {
+    await pedir({ que: 'apartar', ruta });
   },
 
   async copiar(origen, carpeta, nombre = basename(origen)) {

@@ -12,7 +12,8 @@ const ruta = (trabajo: string) => join(trabajo, '_control', 'aclaraciones.json')
  * Hay que hacerlo antes de leerla o de cambiarla; falla si su carpeta no contesta. Una dañada se aparta
  * antes de escribir otra: dice qué pláticas hay que borrar.
  */
-export const traerLista = (trabajo: string): Promise<void> => cuadernos.traerLista(ruta(trabajo));
+export const traerLista = (trabajo: string): Promise<boolean> =>
+  cuadernos.traerLista(ruta(trabajo));
 
 export function leerLista(trabajo: string): ClarificationEntry[] {
   const lista = cuadernos.leerJson(ruta(trabajo));

@@ -33,6 +33,9 @@ export interface AlmacenDeChat {
 export const seVe = ({ visible, adjuntos = [] }: MensajeEnEspera): boolean =>
   visible !== undefined && Boolean(visible.trim() || adjuntos.length > 0);
 
+const SE_DANO =
+  'El archivo con lo que habías escrito sin mandar está dañado: lo aparté y seguimos sin él. Si te falta un mensaje, escríbelo otra vez.';
+
 export class Apuntes {
   private readonly tarjetas = new Map<string, Set<string>>();
   private ultima = 0;
@@ -52,7 +55,7 @@ export class Apuntes {
   /** Trae de su carpeta todo lo de esa auditoría. Lo demás de aquí lo da por traído. */
   async traer(trabajo: string): Promise<void> {
     await this.chat.traer(trabajo, this.ahora());
-    await traerResguardo(trabajo);
+    if (await traerResguardo(trabajo)) this.anotar(trabajo, { quien: 'asistente', texto: SE_DANO });
   }
 
   /** Como `traer`, si todavía no se ha hecho: para cambiarlo no hace falta leerlo otra vez. */

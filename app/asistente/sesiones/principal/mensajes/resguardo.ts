@@ -39,8 +39,8 @@ const llaveDe = ({ texto, adjuntos }: Pick<PorDecir, 'texto' | 'adjuntos'>): str
   JSON.stringify([texto.trim(), ...adjuntos]);
 const esIgual = (uno: PorDecir, otro: PorDecir): boolean => llaveDe(uno) === llaveDe(otro);
 
-/** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. */
-export const traerResguardo = (trabajo: string): Promise<void> =>
+/** Lo trae de su carpeta: hay que hacerlo antes de leerlo o de cambiarlo. Contesta si estaba dañado. */
+export const traerResguardo = (trabajo: string): Promise<boolean> =>
   cuadernos.traerLista(ruta(trabajo));
 
 export const resguardoConocido = (trabajo: string): boolean => cuadernos.conocido(ruta(trabajo));
