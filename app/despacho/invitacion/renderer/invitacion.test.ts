@@ -6,11 +6,16 @@ import type { Entrada } from '../comun/puente.ts';
 
 let cuenta: Cuenta = { sinNube: true, resumen: 'Sin despacho conectado' };
 let dice: Entrada | null = null;
+let vecesLaGuia = 0;
 const pegadas: string[] = [];
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
     cuenta: () => cuenta,
+    guia() {
+      vecesLaGuia++;
+      return null;
+    },
     conectarDespacho(pegado: string) {
       pegadas.push(pegado);
       if (!dice) throw new Error('se cortó');
@@ -54,8 +59,12 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   await hasta(`$('${MENSAJE}').textContent === 'Esa invitación ya se usó.'`);
   assert.equal(await ver(`$('${MENSAJE}').className`), 'mensaje-campo es-error');
   dice = { ok: true, despacho: 'Norte y Asociados', nombre: 'Eva Luna' };
+  const antes = vecesLaGuia;
   await pagina.ventana.tecla('Enter');
   await hasta(`!seVe('#aviso-sin-acceso')`);
+  // Los pasos que le tocan en el despacho son otros.
+  await pagina.asienta();
+  assert.ok(vecesLaGuia > antes);
   assert.match(
     await ver(`$('${MENSAJE}').textContent`),
     /^Listo, Eva Luna: tu compu ya es del despacho Norte y Asociados\./,

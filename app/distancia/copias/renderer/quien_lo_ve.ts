@@ -28,8 +28,13 @@ export async function entrarSiSoloHayCopias(): Promise<void> {
 }
 
 export function iniciarQuienLoVe(): void {
-  alLeerCuenta(({ error, veTodas, veVistas, copia }) => {
+  let queEra: string | undefined;
+  alLeerCuenta(({ error, sinNube, sinAcceso, veTodas, veVistas, copia }) => {
     const entrada = $('#del-despacho-lateral')!;
+    // Entró a un despacho, o salió de él: los pasos que le tocan ya son otros.
+    const queEs = error && !sinAcceso ? queEra : JSON.stringify([sinNube, sinAcceso, veVistas]);
+    if (queEra !== undefined && queEs !== queEra && vistaActual !== 'guia') void leerGuia();
+    queEra = queEs;
     // Se acaba de conectar a su despacho.
     if (entrada.hidden && veVistas) void entrarSiSoloHayCopias().catch(() => {});
     // Perdió el acceso, o el papel con que las veía: el panel dice por qué y qué sigue.
