@@ -12,14 +12,20 @@ import { mandarDiagnostico } from './diagnostico.ts';
 import type { Comentario, Diagnostico, Entrada, PiezasDeFila } from './por_mandar.ts';
 
 /** Lo que se le dice a quien escribió un comentario que la nube no recibió. */
-export const NO_SALIO = {
+const noSalio = (loTiene: boolean) => ({
   titulo: 'Tu comentario no se pudo mandar',
-  texto:
-    'Se intentó al volver el internet y la nube de Varemo no lo recibió. Escríbelo otra vez en “Comentarios”.',
-};
+  texto: `Se intentó al volver el internet y la nube de Varemo no lo recibió. ${
+    loTiene
+      ? 'Lo que escribiste, y por qué no salió, está en “Comentarios”.'
+      : 'Escríbelo otra vez en “Comentarios”.'
+  }`,
+});
 
 /** Se entera de cada diagnóstico que salió de la fila, para avisar de su folio o de que no llegó. */
 export type AlSalirDiagnostico = (entrada: Entrada & Diagnostico, envio: Envio) => unknown;
+
+/** Le guarda a la persona lo que escribió y la nube no recibió, con su porqué. */
+export type DevolverComentario = (entrada: Entrada & Comentario, envio: Envio) => Promise<void>;
 
 interface Piezas {
   config: () => Promise<ConfigODireccion>;
@@ -29,6 +35,7 @@ interface Piezas {
   anotar: Anotar;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   alSalirDiagnostico: AlSalirDiagnostico;
+  devolver: DevolverComentario;
 }
 
 interface RespuestaDelPrograma {
@@ -66,7 +73,7 @@ function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
 }
 
 export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSalir'> {
-  const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico } = piezas;
+  const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico, devolver } = piezas;
 
   async function comentario({
     id,
@@ -93,11 +100,15 @@ export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSa
         mandarDiagnostico(await config(), diagnostico, { envio }),
     },
     alSalir: {
-      comentario(_, envio) {
+      async comentario(entrada, envio) {
         if (envio.estado === 'recibido')
           return anotar('comentario: se mandó al volver el internet');
         anotar(`comentario: no se mandó al volver (${envio.error || NO_ACEPTO})`);
-        notificar(NO_SALIO);
+        const loTiene = await devolver(entrada, envio).then(
+          () => true,
+          () => false,
+        );
+        notificar(noSalio(loTiene));
       },
       async diagnostico(entrada, envio) {
         anotar(

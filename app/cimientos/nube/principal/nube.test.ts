@@ -31,7 +31,7 @@ function armar(
     programa: programa ?? (async () => ({ codigo: 1, salida: '' })),
     actualizacion: crearActualizacion(casa),
     anotar: texto => renglones.push(texto),
-    notificar: ({ titulo }) => notificados.push(titulo),
+    notificar: ({ texto }) => notificados.push(texto),
     decir: aviso => avisos.push(aviso),
     abierta: () => null,
     trabajos: () => ['/una', '/otra'],
@@ -228,6 +228,11 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
     pedidos.push([nombre, args, JSON.parse(opciones!.entrada!).texto]);
     return { codigo: 0, salida: `avance\n${respuestas.shift()}\n` };
   });
+  const devueltos: unknown[] = [];
+  nube.devolverComentarios(async ({ pedido }, { estado }) => {
+    devueltos.push([pedido.texto, estado]);
+    if (pedido.texto === 'tres') throw new Error('no cupo');
+  });
   const captura = join(casa, 'captura.png');
   const comentario = (texto: string, mas = {}) =>
     nube.guardarPorMandar({
@@ -265,7 +270,13 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
     'comentario: no se mandó al volver (la nube no lo aceptó)',
     'comentario: no se mandó al volver (Le falta el texto.)',
   ]);
-  assert.equal(notificados.length, 2);
+  assert.deepEqual(devueltos, [
+    ['dos', 'rechazado'],
+    ['tres', 'rechazado'],
+  ]);
+  const [dos, tres] = notificados;
+  assert.match(dos!, /Lo que escribiste.*está en/);
+  assert.match(tres!, /Escríbelo otra vez/, 'nunca se dice que se guardó si no se pudo');
 });
 
 test('de una fila que un apagón dejó a medias se pierde sólo lo que no se acabó de escribir', () => {

@@ -11,7 +11,7 @@ import type { nube as tabla } from '../comun/puente.ts';
 import type { AccountView, CloudConfig, CuentaLeida, NetworkNotice } from '../comun/registros.ts';
 import type { RegistroDeActualizacion } from './actualizacion.ts';
 import { leerConfig, NUBE } from './config.ts';
-import { type AlSalirDiagnostico, crearMandar } from './mandar.ts';
+import { type AlSalirDiagnostico, crearMandar, type DevolverComentario } from './mandar.ts';
 import { crearFilaDeSalida, type Fila } from './por_mandar.ts';
 import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
 import { crearRed, type Red } from './red.ts';
@@ -62,6 +62,7 @@ export interface Nube extends Quien, Socios, Reglas, Red, Fila {
   socioQueFirma: typeof socioQueFirma;
   completarCuenta(f: CompletarCuenta): void;
   alSalirDiagnostico(f: AlSalirDiagnostico): void;
+  devolverComentarios(f: DevolverComentario): void;
   readonly respuestas: Respuestas<typeof tabla>;
 }
 
@@ -83,6 +84,9 @@ export function crearNube(piezas: Piezas): Nube {
   const { datos, entorno } = sistema;
   const completan: CompletarCuenta[] = [];
   const deDiagnosticos: AlSalirDiagnostico[] = [];
+  let devolver: DevolverComentario = async () => {
+    throw new Error('nadie lo guarda');
+  };
 
   const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
   async function configNube(): Promise<CloudConfig | null> {
@@ -114,6 +118,7 @@ export function crearNube(piezas: Piezas): Nube {
       alSalirDiagnostico: async (entrada, envio) => {
         for (const f of deDiagnosticos) await f(entrada, envio);
       },
+      devolver: (entrada, envio) => devolver(entrada, envio),
     }),
   });
 
@@ -176,6 +181,9 @@ export function crearNube(piezas: Piezas): Nube {
     },
     completarCuenta: f => void completan.push(f),
     alSalirDiagnostico: f => void deDiagnosticos.push(f),
+    devolverComentarios(f) {
+      devolver = f;
+    },
     respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },
   };
 }

@@ -3,6 +3,7 @@ import { avisa, pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type {
   BotonFijo,
   BotonVisto,
+  ComentarioDevuelto,
   ComentarioEscrito,
   ComentarioMandado,
   Contexto,
@@ -33,5 +34,10 @@ export const comentarios = {
   ),
   enviarComentario:
     pide<(escrito: ComentarioEscrito) => ResultadoDeComentario>('comentario:enviar'),
+  /** El primero que la nube no quiso, si hay; sigue guardado hasta que se recoge. */
+  comentarioDevuelto: pide<() => ComentarioDevuelto | null>('comentario:devuelto', {
+    callada: true,
+  }),
+  recogerComentario: pide<(id: string) => void>('comentario:recoger', { callada: true }),
   comentariosMandados: pide<() => ComentarioMandado[]>('comentario:mandados', { callada: true }),
 };

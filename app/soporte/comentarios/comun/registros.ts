@@ -66,6 +66,13 @@ export type ResultadoDeComentario =
 
 export type RevisionDeComentario = { ok: true; previa: PreviaDeComentario } | NoSalio;
 
+/** Uno que esperaba la conexión y la nube no quiso: regresa a quien lo escribió. */
+export interface ComentarioDevuelto {
+  id: string;
+  texto: string;
+  porque: NoSalio;
+}
+
 export interface ComentarioMandado {
   id: string;
   folio: string | null;

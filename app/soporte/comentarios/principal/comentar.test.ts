@@ -15,6 +15,7 @@ import type {
 import type { ComentarioEscrito, CommentRequest } from '../comun/registros.ts';
 import { crearComentar, mandados } from './comentar.ts';
 import { crearContexto, queHacia } from './contexto.ts';
+import { crearDevueltos } from './devueltos.ts';
 import { crearRevisor } from './revisor.ts';
 
 const casa = carpetaPasajera();
@@ -185,4 +186,39 @@ test('de lo mandado se ve lo más nuevo, aunque un renglón esté dañado', () =
   const renglones = Array.from({ length: 25 }, (_, n) => JSON.stringify({ id: `C-${n}` }));
   const lista = mandados([...renglones, '{"sin": "id"}', '{"id": "C-25'].join('\n'));
   assert.deepEqual([lista.length, lista[0]!.id, lista.at(-1)!.id], [20, 'C-24', 'C-5']);
+});
+
+test('lo que la nube no quiso al volver el internet regresa con su porqué, hasta recogerlo', async () => {
+  const datos = carpetaPasajera();
+  const abrir = () => crearDevueltos(datos);
+  const { devolver } = abrir();
+  const entrada = (id: string, texto: string) => ({
+    id,
+    desde: '',
+    tipo: 'comentario' as const,
+    comentario: 'error' as const,
+    pedido: { texto },
+  });
+  await devolver(entrada('a', 'El primero'), { estado: 'rechazado', error: 'Es muy largo.' });
+  await devolver(entrada('b', 'Otro'), {
+    estado: 'rechazado',
+    error: '',
+    quitar: [{ que: 'RFC' }],
+  });
+  // Si la apagan antes de tacharlo de la fila, se intenta y se devuelve otra vez.
+  await devolver(entrada('b', 'Otro'), {
+    estado: 'rechazado',
+    error: '',
+    quitar: [{ que: 'RFC' }],
+  });
+  const { comentarioDevuelto, recogerComentario } = abrir().respuestas;
+  assert.deepEqual(await comentarioDevuelto(), {
+    id: 'a',
+    texto: 'El primero',
+    porque: { ok: false, texto: 'Es muy largo.' },
+  });
+  await recogerComentario('a');
+  assert.equal((await comentarioDevuelto())?.texto, 'Otro');
+  await recogerComentario('b');
+  assert.equal(await abrir().respuestas.comentarioDevuelto(), null);
 });

@@ -51,6 +51,8 @@ export function crearEjemplo(piezas: Omit<PiezasDeComentar, 'revisar' | 'enviar'
     revisarComentario,
     enviarComentario,
     elegirCaptura: () => ({ cancelado: true }),
+    comentarioDevuelto: () => null,
+    recogerComentario() {},
     comentariosMandados: () => [
       {
         id: 'C-20261005-094512',

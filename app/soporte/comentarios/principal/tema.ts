@@ -11,6 +11,7 @@ import { comentarios as tabla } from '../comun/puente.ts';
 import { crearCapturas } from './captura.ts';
 import { crearComentar } from './comentar.ts';
 import { crearContexto } from './contexto.ts';
+import { crearDevueltos } from './devueltos.ts';
 import { crearEjemplo } from './ejemplo.ts';
 import { botonFijo, crearFuentes } from './fijos.ts';
 import { crearReglasDeRevision } from './reglas.ts';
@@ -58,7 +59,11 @@ export function comentarios(casa: Necesita) {
       base.sistema.entorno.VAREMO_COMENTARIOS || join(base.casaVaremo(), 'comentarios.jsonl'),
   };
 
+  const devueltos = crearDevueltos(base.datos);
+  nube.devolverComentarios(devueltos.devolver);
+
   const respuestas: Respuestas<typeof tabla> = {
+    ...devueltos.respuestas,
     ...capturas.respuestas,
     ...crearComentar({ ...piezas, revisar: crearRevisor(conNombres), enviar: nube.enviar }),
     botonFijo: async boton => botonFijo(boton, await fuentes()),

@@ -3,6 +3,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type {
+  ComentarioDevuelto,
   ComentarioEscrito,
   ComentarioMandado,
   ResultadoDeComentario,
@@ -19,6 +20,7 @@ let alCapturar: () => unknown = () => null;
 let revision: (escrito: ComentarioEscrito) => RevisionDeComentario;
 let envio: () => ResultadoDeComentario | Promise<ResultadoDeComentario>;
 let mandados: ComentarioMandado[] = [];
+let devueltos: ComentarioDevuelto[] = [];
 const enviados: ComentarioEscrito[] = [];
 
 const acepta = ({ tipo, texto, pantalla, captura }: ComentarioEscrito): RevisionDeComentario => ({
@@ -59,6 +61,10 @@ before(async () => {
         return envio();
       },
       comentariosMandados: () => mandados,
+      comentarioDevuelto: () => devueltos[0] ?? null,
+      recogerComentario(id: string) {
+        devueltos = devueltos.filter(uno => uno.id !== id);
+      },
       loNuevo: () => ({ entradas: [{ folios: ['C-012'] }] }),
     },
     `import { cerrarComentario } from './soporte/comentarios/renderer/hoja.ts';
@@ -274,4 +280,23 @@ test('una imagen se pega o se suelta; la que viene con unas celdas copiadas, no'
     `$('#comentario-resultado').innerText.trim() === 'La imagen va en PNG o JPG.'`,
   );
   assert.deepEqual(pagina.errores, []);
+});
+
+test('lo que la nube no quiso al volver el internet regresa a la caja con su porqué, sin tapar lo escrito', async () => {
+  const porque = { ok: false as const, texto: 'Es muy largo.' };
+  await abrir();
+  await escribir('Lo de hoy');
+  await ver('cerrarComentario()');
+  devueltos = [{ id: 'a', texto: 'Lo de ayer', porque }];
+  await abrir('sugerencia');
+  await pagina.asienta();
+  assert.deepEqual([await ver(TEXTO), devueltos.length], ['Lo de hoy', 1]);
+  await escribir('');
+  await ver('cerrarComentario()');
+  await abrir();
+  await pagina.hasta(`${TEXTO} === 'Lo de ayer'`);
+  assert.match(String(await resultado()), /no se pudo mandar.* Es muy largo\.$/);
+  await pagina.hasta(`$('#comentario-enviar').disabled === false`);
+  assert.deepEqual(devueltos, []);
+  await escribir('');
 });

@@ -17,7 +17,7 @@ import { cerrarMenuComentarios, iniciarMenu } from './menu.ts';
 import { describirPantalla } from './pantalla.ts';
 import { limpiarResultado, pasoComentario } from './pasos.ts';
 import { pintarReporte } from './previa.ts';
-import { iniciarRevision, verSalir } from './revisar.ts';
+import { iniciarRevision, traerDevuelto, verSalir } from './revisar.ts';
 
 const SIN_DESPACHO =
   'Sin tu despacho conectado no tiene a dónde ir: conéctalo en “Primeros pasos”, o escríbenos al correo de aquí abajo.';
@@ -99,6 +99,7 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
   $('.comentario-cuerpo')!.scrollTop = 0;
   void pintarMandados();
   void verSalir();
+  void traerDevuelto();
 
   if (tipo !== 'error') return;
   const contexto = await varemo.contextoComentario(tipo, pantalla).catch(() => null);

@@ -41,7 +41,7 @@ export function pedidoDeLaHoja({ tipo, pantalla }: Comentando): ComentarioEscrit
 }
 
 /** Por qué no salió y, si su compu no pudo revisarlo, cómo mandar lo de ella. */
-function pintarNoSalio(dicho: NoSalio | null, sinRespuesta: string): void {
+function pintarNoSalio(dicho: NoSalio | null, sinRespuesta = ''): void {
   if (dicho && 'quitar' in dicho) decir(...loQueHayQueQuitar(dicho));
   else if (dicho?.diagnostico) {
     const mandar = boton('boton-vidrio', 'Mandar diagnóstico', () =>
@@ -131,6 +131,21 @@ export async function verSalir(): Promise<void> {
   limpiarResultado();
   pintarRecibido(dicho);
   void pintarMandados();
+}
+
+const NO_SALIO = 'Esto que escribiste no se pudo mandar cuando volvió el internet.';
+
+/** Con la caja vacía, regresa a ella lo que esperaba la conexión y la nube no quiso, con su porqué. */
+export async function traerDevuelto(): Promise<void> {
+  const esta = comentando;
+  const devuelto = await varemo.comentarioDevuelto().catch(() => null);
+  if (!devuelto || esta !== comentando || enCamino || caja().value.trim()) return;
+  const { id, texto, porque } = devuelto;
+  caja().value = texto;
+  // Desde aquí lo cuida el borrador de la caja.
+  caja().dispatchEvent(new Event('input'));
+  pintarNoSalio('quitar' in porque ? porque : { ...porque, texto: `${NO_SALIO} ${porque.texto}` });
+  await varemo.recogerComentario(id).catch(() => {});
 }
 
 export function iniciarRevision(): void {
