@@ -2,7 +2,7 @@
 
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
@@ -26,6 +26,11 @@ const NUEVO = {
   todavia:
     'Esta auditoría todavía no está preparada: “Revisar lo nuevo” sale arriba en cuanto lo esté.',
 };
+
+/** Lo dice un programa, que al abrir la auditoría tarda: mientras no conteste, no se sabe si hay. */
+const TODAVIA_NO_LLEGA =
+  'Todavía se está leyendo lo que falta pedirle al cliente: en un momento sale en “Para pedirle al cliente”.';
+const LLEGA_MS = 20_000;
 
 const CERRADA = 'Este legajo ya está cerrado: en él ya no queda nada que hacer.';
 
@@ -91,8 +96,23 @@ function mostrarDondeSeRevisa(): void {
   enfocar(revisar);
 }
 
+/** El correo que se quiso ver antes de que llegara, y hasta cuándo lleva a él. */
+let porVer: { trabajo: unknown; hasta: number } | null = null;
+
 export function llevarA(id: string): void {
   notaGuia();
+  porVer = null;
   if (id === 'nuevo') mostrarDondeSeRevisa();
-  else if (!LUGARES[id]?.()) notaGuia(yaCerrada() ? CERRADA : NADA_HOY[id]);
+  if (id === 'nuevo' || LUGARES[id]?.()) return;
+  const falta = id === 'correo' && visor !== null && !visor.fechas;
+  if (falta) porVer = { trabajo: visor!.trabajo, hasta: Date.now() + LLEGA_MS };
+  notaGuia(falta ? TODAVIA_NO_LLEGA : yaCerrada() ? CERRADA : NADA_HOY[id]);
 }
+
+alPintarVisor(ahora => {
+  if (!porVer || !ahora?.fechas) return;
+  const sigue = ahora.trabajo === porVer.trabajo && seVe('#aviso-guia-nota');
+  if (sigue && Date.now() < porVer.hasta) llevarA('correo');
+  else if (sigue) notaGuia();
+  porVer = null;
+});

@@ -53,6 +53,12 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
     assert.equal(await ver(`seVe('#aviso-guia-nota')`), false, lugar);
     await ver(`$('${seccion} .plegable-boton').click()`);
   }
+  // Lo que el calendario todavía no contesta no es que no haya: al llegar, lleva a él.
+  const nota = `seVe('#aviso-guia-nota') && $('#aviso-guia-nota').textContent`;
+  await ver(`llevarA('correo')`);
+  assert.match(await ver(nota), /^Todavía se está leyendo/);
+  await llega(ejemplo(), { mas: { fechas: {} } });
+  assert.match(await ver(nota), /^Esta semana no hay correo/);
   // De un año que ya se cerró no se dice que le falta prepararse.
   await llega(ejemplo(), { mas: { fechas: { legajo: { cerrado: '2027-05-20' } } } });
   await ver(`llevarA('nuevo')`);
