@@ -69,6 +69,37 @@ test('lo que cambia el titular lo ven todos, con quién y cuándo; a los demás 
   assert.match(String(conRfc.error), /datos de un cliente/);
 });
 
+test('de dos cambios seguidos queda el último, aunque el primero tarde más', async () => {
+  const config = (await leerConfig(nube.config))!;
+  const quedaron: unknown[] = [];
+  let soltar = () => {};
+  const tarda = new Promise<void>(listo => {
+    soltar = listo;
+  });
+  let veces = 0;
+  const { guardarReglas } = crearReglasDelDespacho({
+    async configNube() {
+      veces += 1;
+      if (veces === 1) await tarda;
+      return config;
+    },
+    guardarReglas: async ({ fijar_version, filtros_polizas }) =>
+      void quedaron.push([fijar_version, filtros_polizas !== false]),
+    deVaremo: () => suyas,
+  });
+  const cambios = [{ fijar_version: true }, { filtros_polizas: false }].map(async uno =>
+    guardarReglas(uno),
+  );
+  await new Promise(listo => setImmediate(listo));
+  assert.equal(veces, 1);
+  soltar();
+  await Promise.all(cambios);
+  assert.deepEqual(quedaron, [
+    [true, true],
+    [true, false],
+  ]);
+});
+
 test('de lo que se pide sólo pasa lo que se entiende', () => {
   const casos: [unknown, unknown][] = [
     [null, null],

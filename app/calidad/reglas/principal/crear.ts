@@ -69,17 +69,24 @@ interface Piezas {
 
 export const NO_SE_ENTENDIO = { error: 'No entendí qué regla cambias.' };
 
-export const crearReglasDelDespacho = (piezas: Piezas): Respuestas<typeof tabla> => ({
-  async guardarReglas(dicho) {
-    const cambio = cambioDe(dicho);
-    if (!cambio) return NO_SE_ENTENDIO;
-    const hecho = await cambiarReglas(await piezas.configNube(), cambio);
-    if ('error' in hecho) return hecho;
-    // Una auditoría en un disco lento, o que falla, no detiene lo que ya quedó en la nube: se intenta al leer la cuenta.
-    void piezas.guardarReglas(hecho.datos).catch(() => {});
-    return conSusVistas(hecho.datos, piezas.deVaremo());
-  },
-});
+export function crearReglasDelDespacho(piezas: Piezas): Respuestas<typeof tabla> {
+  const { configNube, deVaremo: suyas, guardarReglas } = piezas;
+  /** Uno tras otro: cada respuesta trae todas las reglas, y la de antes no debe quedar encima de la de después. */
+  let enTurno: Promise<unknown> = Promise.resolve();
+  return {
+    async guardarReglas(dicho) {
+      const cambio = cambioDe(dicho);
+      if (!cambio) return NO_SE_ENTENDIO;
+      const suyo = enTurno.then(async () => cambiarReglas(await configNube(), cambio));
+      enTurno = suyo.catch(() => {});
+      const hecho = await suyo;
+      if ('error' in hecho) return hecho;
+      // Una auditoría en un disco lento, o que falla, no detiene lo que ya quedó en la nube: se intenta al leer la cuenta.
+      void guardarReglas(hecho.datos).catch(() => {});
+      return conSusVistas(hecho.datos, suyas());
+    },
+  };
+}
 
 export const conSusVistas = (politicas: Datos, { pesos }: DeVaremo) => ({
   ...politicas,
