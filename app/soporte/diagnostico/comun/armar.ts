@@ -33,8 +33,8 @@ const DE_CLIENTE = new RegExp(
     /\$\s?\d[\d,]*\d/,
     /(?<![\d.,])\d{1,3}(?:,\d{3})+(?:\.\d+)?(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes)\b)/,
     // Como los escribe un programa: 4250000.0 y 35000.5. La hora de una computadora también es un número largo.
-    /(?<![\w.,:/-])(?!1[67]\d{8}\.)\d{4,}\.\d+(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
-    /(?<![\w.,:/-])(?!20\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\b|1[67]\d{8}(?:\d{3})?\b)\d{7,}(?![\w.:-]|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
+    /(?<![\w.,:/]|\S-)(?!1[67]\d{8}\.)\d{4,}\.\d+(?!\d|[.,]\d|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
+    /(?<![\w.,:/]|\S-)(?!20\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])\b|1[67]\d{8}(?:\d{3})?\b)\d{7,}(?![\w.:-]|\s?(?:[kmgt]?i?b|bytes|m?s)\b)/,
     /(?<![\d.,])\d{1,3}(?:(?: \d{3})+\.\d\d|(?:\.\d{3})+,\d\d)(?!\d)/,
     // Así empieza también el nombre de lo que se le manda al SAT: NIS030226JK4202612BN.zip.
     /(?<![\p{L}\d])[a-zñ&]{3,4}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\d|3[01])(?:[a-z\d]{3}|[hmx][a-z]{5}[a-z\d]\d)(?:(?=20\d{4}[a-z]{2})|(?![\p{L}\d]))/u,
@@ -43,6 +43,21 @@ const DE_CLIENTE = new RegExp(
     .join('|'),
   'iu',
 );
+
+/** Como lo escribe un programa que no sabe de acentos: «A\u00f1il», «A\xf1il» o «A%C3%B1il». */
+function sinClaves(texto: string): string {
+  const letra = (_: string, una?: string, otra?: string) =>
+    String.fromCharCode(Number.parseInt(una ?? otra ?? '', 16));
+  return texto
+    .replace(/\\u([\da-f]{4})|\\x([\da-f]{2})/gi, letra)
+    .replace(/(?:%[\da-f]{2})+/gi, clave => {
+      try {
+        return decodeURIComponent(clave);
+      } catch {
+        return clave;
+      }
+    });
+}
 
 const EMPIEZA = /^== .* ==$/;
 
@@ -72,7 +87,10 @@ export function armar(de: Partial<DiagnosticInput> = {}): Armado {
     // Se revisa antes de cortarlo: la mitad de un nombre ya no se reconoce.
     const entero = limpiarEntero(texto, { comillas });
     if (!entero) return '';
-    if (!nombra(entero) && !DE_CLIENTE.test(entero)) return tapar(cortar(entero, lista), lista);
+    const esDeAlguien = [entero, sinClaves(entero)].some(
+      uno => nombra(uno) || DE_CLIENTE.test(uno),
+    );
+    if (!esDeAlguien) return tapar(cortar(entero, lista), lista);
     quitados += 1;
     return '';
   };

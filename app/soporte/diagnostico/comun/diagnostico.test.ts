@@ -45,6 +45,10 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     // Lo que ya venía cortado a la mitad de un nombre.
     `${'a '.repeat(145)}en Fletes Ima`,
     'no abrió Comercializadora Eje',
+    // Con los acentos como claves, y en contra.
+    'en Fletes Imaginados del Baj\\u00edo no hay, ni en Fletes%20Imaginados%20del%20Baj%C3%ADo',
+    'lo hizo Ana Sol\\xeds',
+    'el saldo es -4250234',
     // Lo que va en una ruta, entre comillas o en un correo se tapa, y el renglón se queda.
     'no abre D:\\Clientes\\Fletes (Norte)\\Nómina (1) Juan Pérez.xlsx',
     'no abre /mnt/d/Clientes/Fletes del Bajío/Nómina Juan Pérez.xlsx',
@@ -63,7 +67,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     cuenta,
     app: secretos,
     preparar: secretos.join('\r\n'),
-    datos: { mensaje: secretos[0], motivo: secretos[17], otra: 'Juan Pérez' },
+    datos: { mensaje: secretos[0], motivo: secretos[20], otra: 'Juan Pérez' },
     falla: secretos[1],
     corrida: secretos,
   });
@@ -74,7 +78,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
   );
   assert.deepEqual(diagnostico.datos, { motivo: 'no abre «ruta»' });
   assert.equal(diagnostico.app.length, 10);
-  assert.equal(quitados, 16 * 3 + 2);
+  assert.equal(quitados, 19 * 3 + 2);
 });
 
 test('lo que no es de nadie se queda', () => {
