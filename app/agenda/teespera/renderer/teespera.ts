@@ -15,7 +15,7 @@ import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
-import { svg, TE_ESPERA } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
+import { svg, type TRAZOS } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { porCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
@@ -110,6 +110,35 @@ const botonesDe = (espera: Espera, opciones: NonNullable<Espera['opciones']>) =>
     }),
   );
 
+/** Sin el suyo, su renglón no quedaría parejo con los demás. */
+const ICONOS: Readonly<Record<ClaveDeEspera, keyof typeof TRAZOS>> = {
+  calificar: 'balanza',
+  revisar: 'revisar',
+  contestar: 'pregunta',
+  corregir: 'corregir',
+  tocan: 'equipo',
+  pendientes: 'pregunta',
+  correo: 'sobre',
+  decidir: 'firma',
+  calidad: 'escudo',
+  planeacion: 'escudo',
+  equipoCalidad: 'equipo',
+  invitacion: 'sobre',
+  lugar: 'gafete',
+  lugarDe: 'gafete',
+  socioFirma: 'firma',
+  independencia: 'gafete',
+  inspeccion: 'revisar',
+  evaluacionCalidad: 'despacho',
+  responsable: 'escudo',
+  sinResponsable: 'escudo',
+  porBorrar: 'ojo',
+  detenidos: 'pausa',
+  deEquipo: 'compus',
+  pasada: 'pregunta',
+  otraCompu: 'compu',
+};
+
 interface Fila extends Espera {
   faltan: readonly Papel[];
   /** Lo que salió mal se lee completo sin que se pida. */
@@ -157,7 +186,7 @@ function fraseDe({ clave, detalle, entera }: Fila): HTMLElement {
 function filaDe(espera: Fila): HTMLElement {
   const { clave, tono, titulo, n, pedido, faltan, opciones } = espera;
   const cabeza = nodo('div', 'te-espera-cabeza');
-  cabeza.insertAdjacentHTML('beforeend', svg(TE_ESPERA[clave] ?? ''));
+  cabeza.insertAdjacentHTML('beforeend', svg(ICONOS[clave]));
   const cuanto = nodo('span', `chip te-espera-cuanto ${tono}`, `${titulo} · ${n}`);
   const textos = con(nodo('div', 'textos'), con(cabeza, cuanto));
   const fila = nodo('div', `te-espera-fila ${tono}`);

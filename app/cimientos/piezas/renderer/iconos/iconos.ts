@@ -35,34 +35,6 @@ export const SECCIONES: Readonly<Record<string, string>> = {
   'de-equipo': 'compus',
 };
 
-/** El icono de cada tarjeta de "Lo que espera de ti", por su clave. */
-export const TE_ESPERA: Readonly<Record<string, string>> = {
-  calificar: 'balanza',
-  revisar: 'revisar',
-  contestar: 'pregunta',
-  corregir: 'corregir',
-  tocan: 'equipo',
-  pendientes: 'pregunta',
-  correo: 'sobre',
-  decidir: 'firma',
-  calidad: 'escudo',
-  planeacion: 'escudo',
-  equipoCalidad: 'equipo',
-  invitacion: 'sobre',
-  lugar: 'gafete',
-  lugarDe: 'gafete',
-  socioFirma: 'firma',
-  independencia: 'gafete',
-  inspeccion: 'revisar',
-  evaluacionCalidad: 'despacho',
-  responsable: 'escudo',
-  sinResponsable: 'escudo',
-  porBorrar: 'ojo',
-  detenidos: 'pausa',
-  deEquipo: 'compus',
-  pasada: 'pregunta',
-};
-
 /** El dibujo de un icono, o nada si no existe. */
 export function svg(nombre: string): string {
   if (!Object.hasOwn(TRAZOS, nombre)) return '';
