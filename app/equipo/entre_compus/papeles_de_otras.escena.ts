@@ -355,6 +355,18 @@ async function paraRevisar(marco: Marco): Promise<void> {
     (await lee('[data-clave="revisar"]'))?.texto.includes('Para revisar · 2'),
     'y arriba ya no lo espera',
   );
+
+  await clicEn(`${delPapel(LISTA, 'KA1B2C3D4E60')} .botones-tarjeta .boton-acento`);
+  await clicEn('#aprobar-mejorar');
+  await escribir(js, '#aprobar .pregunta-quita textarea', 'Separa lo de Campeche.');
+  await clicEn('#aprobar .pregunta-quita .boton-acento');
+  await hasta(`document.querySelector('#aprobar-aviso').checkVisibility()`);
+  const aviso = (await lee('#aprobar-aviso'))?.texto;
+  dice(
+    aviso?.includes(`Pediste mejorarlo: se pide al llegar a ${LA_COMPU}.`),
+    `mientras ese cambio va en camino, su hoja no dice que ya se corrige (${aviso})`,
+  );
+  await clicEn('#aprobar-aviso .cerrar-hoja');
   await cerrar(marco, LISTA);
 }
 

@@ -95,9 +95,8 @@ function comoSigue(suyo: PapelEnOtra): ComoSigue {
     return { aprobado: `Lo aprobó ${hoy.aprobo || 'alguien de tu equipo'}.` };
   if (hoy?.huella !== suyo.huella) return { cambio: 'es otro' };
   if (hoy?.respondida?.estado !== 'por_aplicar') return {};
-  return hoy.respondida.eleccion === 'aprobar'
-    ? { aprobado: `${estadoDePapel(hoy, suyo.deOtra)!.texto}.` }
-    : { cambio: 'se corrige' };
+  const enQueVa = `${estadoDePapel(hoy, suyo.deOtra)!.texto}.`;
+  return hoy.respondida.eleccion === 'aprobar' ? { aprobado: enQueVa } : { pidio: enQueVa };
 }
 
 export const deOtra = (trabajo: Trabajo, suyo: PapelEnOtra): Origen => ({

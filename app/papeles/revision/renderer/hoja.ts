@@ -494,12 +494,12 @@ function decirQueYaEsta(nota = '') {
 }
 
 /** Con esta versión ya no se decide: queda cerrarla, y su renglón trae la nueva. */
-function yaNoEsElMismo(porque: string): HTMLElement {
+function yaNoEsElMismo(porque: string, que = 'El papel cambió.'): HTMLElement {
   quitarPregunta();
   const suyo = $('#aprobar-aviso-botones > .cerrar-hoja');
   if (suyo && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
   const cerrar = boton('boton-vidrio cerrar-hoja', 'Cerrar', () => hoja!.cerrar());
-  avisar('El papel cambió.', porque, cerrar);
+  avisar(que, porque, cerrar);
   apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
   return cerrar;
 }
@@ -507,12 +507,13 @@ function yaNoEsElMismo(porque: string): HTMLElement {
 /** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
 function revisarQueSiga() {
   if (!actual || actual.enviando || !seVeLaSuya(actual)) return;
-  const { aprobado, cambio } = actual.origen.comoSigue();
+  const { aprobado, cambio, pidio } = actual.origen.comoSigue();
   if (aprobado !== undefined) {
     quitarPregunta();
     return decirQueYaEsta(aprobado);
   }
-  if (cambio) yaNoEsElMismo(cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
+  if (pidio) yaNoEsElMismo(pidio, 'Ya se le pidió un cambio.');
+  else if (cambio) yaNoEsElMismo(cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
 }
 
 export const pintores: readonly Pintor[] = [

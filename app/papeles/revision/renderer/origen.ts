@@ -11,6 +11,8 @@ export type Leido = Omit<EnRevision, 'trabajo' | 'papel'> & LoAbierto;
 export interface ComoSigue {
   aprobado?: string | undefined;
   cambio?: 'se corrige' | 'es otro';
+  /** Lo que se le pidió a la compu que lo tiene, que puede estar apagada. */
+  pidio?: string;
 }
 
 /** Lo que se ofrece después de aprobarlo. */
