@@ -52,8 +52,8 @@ test('lo que pasó en las otras compus se cuenta por quién aprobó y en qué va
 });
 
 test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
-  const decir = (uno: object) => {
-    const cambiado = [{ cuando: a('11:00'), de: ana, ...uno }];
+  const decir = (...unos: object[]) => {
+    const cambiado = unos.map(uno => ({ cuando: a('11:00'), de: ana, ...uno }));
     const espera = { activo: true, compus: [], cambiado } as unknown as Espera;
     const desde = { papeles: Infinity, juntado: LUNES, vistos: {} };
     const [{ texto, que, papeles } = {} as never] = mientras(espera, desde, '');
@@ -62,6 +62,10 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
   assert.match(
     decir({ que: 'conflicto', mia: true, copia: 'x (1).json', carpeta: 'c', buena: 'x.json' }),
     /lo que deja esta compu\. Varemo no la usa ni la borra: sigue con el archivo bueno\. .*\nLa copia: “x \(1\)\.json”, en la carpeta “c”\.\nLa buena: “x\.json”, junto a ella\.$/s,
+  );
+  assert.match(
+    decir(...['x (1)', 'x-Compu 2'].map(copia => ({ que: 'conflicto', copia, buena: 'x.json' }))),
+    /^Hay 2 copias en conflicto.*\nSon otras versiones de lo que deja la compu de Ana Solís.*“x \(1\)”.*“x-Compu 2”/s,
   );
   const renglones = { renglones: ['- Uno.', '- Dos.'], renglones_total: 3 };
   assert.match(

@@ -77,18 +77,31 @@ function deUna(una: CompuDelEquipo, desde: Desde, yo: string): Parte[] {
   ];
 }
 
-function conflicto({ mia, de, copia, carpeta, buena, sin_buena: sinBuena }: Cambiado): Parte {
-  const quien = mia ? 'esta compu' : compuDe(de);
-  const sigue = sinBuena ? '' : ': sigue con el archivo bueno';
-  return {
-    tono: 'warn',
-    texto: 'Hay una copia en conflicto en la carpeta del equipo',
-    que: `Es otra versión de lo que deja ${quien}. Varemo no la usa ni la borra${sigue}. Si falta algo que se hizo en ${quien}, vuelve a hacerlo ahí.`,
-    papeles: [
-      `La copia: “${copia ?? ''}”${carpeta ? `, en la carpeta “${carpeta}”` : ''}.`,
-      ...(sinBuena ? [] : [`La buena: “${buena ?? ''}”${carpeta ? ', junto a ella' : ''}.`]),
-    ],
-  };
+/** Las de una misma compu van juntas: un sincronizador que se atora deja varias, y de todas se dice lo mismo. */
+function conflictos(todas: readonly Cambiado[]): Parte[] {
+  const juntas = new Map<string, Cambiado[]>();
+  for (const una of todas) {
+    const deCual = `${una.mia ? 'esta compu' : compuDe(una.de)}${una.sin_buena ? ', sin buena' : ''}`;
+    juntas.set(deCual, [...(juntas.get(deCual) ?? []), una]);
+  }
+  return [...juntas.values()].map(copias => {
+    const { mia, de, sin_buena: sinBuena } = copias[0]!;
+    const quien = mia ? 'esta compu' : compuDe(de);
+    const n = copias.length;
+    const [hay, es, las, sigue] =
+      n === 1
+        ? ['una copia', 'Es otra versión', 'la', 'el archivo bueno']
+        : [`${n} copias`, 'Son otras versiones', 'las', 'los archivos buenos'];
+    return {
+      tono: 'warn',
+      texto: `Hay ${hay} en conflicto en la carpeta del equipo`,
+      que: `${es} de lo que deja ${quien}. Varemo no ${las} usa ni ${las} borra${sinBuena ? '' : `: sigue con ${sigue}`}. Si falta algo que se hizo en ${quien}, vuelve a hacerlo ahí.`,
+      papeles: copias.flatMap(({ copia, carpeta, buena }) => [
+        `La copia: “${copia ?? ''}”${carpeta ? `, en la carpeta “${carpeta}”` : ''}.`,
+        ...(sinBuena ? [] : [`La buena: “${buena ?? ''}”${carpeta ? ', junto a ella' : ''}.`]),
+      ]),
+    };
+  });
 }
 
 function preparado({ de, nombre, renglones, renglones_total: total }: Cambiado): Parte {
@@ -162,7 +175,6 @@ const porComprobar = ({ de, versiones }: Cambiado): Parte => ({
 
 function deLoJuntado(uno: Cambiado): Parte {
   if (uno.que === 'por_comprobar') return porComprobar(uno);
-  if (uno.que === 'conflicto') return conflicto(uno);
   if (uno.que === 'preparado') return preparado(uno);
   if (uno.que === 'riesgos' || uno.que === 'referencias') return deNumero(uno, uno.que);
   return aLaVez(uno);
@@ -209,11 +221,11 @@ function copiasCambiadas(espera: Espera, desde: Desde, yo: string): Parte[] {
 /** `yo`: quien usa esta compu; lo que aprobó allá no es noticia para ella. */
 export function mientras(espera: Espera | null | undefined, desde: Desde, yo: string): Parte[] {
   if (!espera?.activo) return [];
+  const cambiado = lista(espera.cambiado).filter(({ cuando }) => despuesDe(cuando, desde.juntado));
   return [
     ...lista(espera.compus).flatMap(una => deUna(una, desde, yo)),
-    ...lista(espera.cambiado)
-      .filter(({ cuando }) => despuesDe(cuando, desde.juntado))
-      .map(deLoJuntado),
+    ...cambiado.filter(({ que }) => que !== 'conflicto').map(deLoJuntado),
+    ...conflictos(cambiado.filter(({ que }) => que === 'conflicto')),
     ...loQueNoSeAplico(espera, desde),
     ...copiasCambiadas(espera, desde, yo),
   ];
