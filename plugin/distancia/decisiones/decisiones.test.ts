@@ -264,6 +264,35 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   assert.equal(error, 'Esa compu todavía no sabe aplicar eso.');
 });
 
+test('el mismo papel pedido desde dos compus le llega una vez a su asistente', async () => {
+  const luis = await laQueLlevaLuis('dos-veces');
+  const quienes = [
+    await quienMira(luis, 'nube-socio.json'),
+    await quienMira(luis, 'nube-socio.json', { compu: 'la-de-su-casa' }),
+  ];
+  const por = { rubro: '500', papel: 'Corte de cheques' };
+  const { corrida } = luis.papel();
+  const pedidos = [
+    { tipo: 'pedir_papel', objeto: por, vio: {} },
+    { tipo: 'volver_a_pedir', objeto: BANCOS, vio: { corrida } },
+  ];
+  for (const pedido of pedidos) {
+    const ids = [];
+    for (const quien of quienes) ids.push((await quien.decidir(pedido)).id);
+    await luis.aplicar();
+    const dicen = Object.values<Dicho>(luis.leer('del_equipo.json').aplicadas).filter(
+      una => una.clase === pedido.tipo && una.por_decir,
+    );
+    assert.equal(dicen.length, 1, pedido.tipo);
+    const como = await Promise.all(quienes.map((quien, i) => quien.como(ids[i])));
+    assert.deepEqual(
+      como.map(({ estado }) => estado),
+      ['aplicada', 'aplicada'],
+    );
+    assert.match(como[1]!.resultado.texto, /^Ya estaba pedido/);
+  }
+});
+
 test('el papel que se saca del alcance a distancia sale también de la fila', async () => {
   const luis = await laQueLlevaLuis('saca');
   const [rubro, papel] = ['500', 'Corte de cheques'];

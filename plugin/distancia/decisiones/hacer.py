@@ -14,6 +14,7 @@ from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
+from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
@@ -29,6 +30,7 @@ Hecho = dict[str, Any]
 
 YA_ES_OTRO = "“{papel}” se volvió a hacer después de que lo viste."
 DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
+YA_PEDIDO = {"texto": "Ya estaba pedido: su asistente lo hace una sola vez."}
 CAMBIO_LO_RECOMENDADO = "El asistente cambió lo que recomienda."
 CAMBIO_LO_QUE_DICE = "Ya no dice lo mismo que cuando lo leíste."
 
@@ -139,10 +141,14 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
     return {"texto": f"Le llegó al encargado como {id}. Cómo va, en tu copia."}
 
 
-def _pedirlo(decision: Decision, que: str) -> Hecho:
-    _, rubro, nombre = _de(decision)
-    pedido = {"rubro": rubro, "papel": nombre, "que": que, "texto": decision.get("texto") or ""}
-    return {"por_decir": {"pedido": pedido}}
+def _pedirlo(trabajo: Path, decision: Decision, que: str) -> Hecho:
+    """Lo mismo, pedido desde dos compus, le llega una vez."""
+    ejercicio, rubro, nombre = _de(decision)
+    dice = {"pedido": {"rubro": rubro, "papel": nombre, "que": que, "texto": decision.get("texto") or ""}}
+    esperan = DEL_EQUIPO.leer(trabajo)["aplicadas"].values()
+    if any(una.get("por_decir") == dice and una.get("ejercicio") == ejercicio for una in esperan):
+        return YA_PEDIDO
+    return {"por_decir": dice}
 
 
 def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
@@ -151,23 +157,26 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
         papel = avance.buscar(del_ano, rubro, nombre)
         if papel is None:
             raise NoSeAplica(f"“{nombre}” ya no está en el alcance.")
-        if (papel.get("pedido_distancia") or {}).get("decision") != decision["id"]:
+        ya = papel.get("pedido_distancia") or {}
+        if ya.get("decision") != decision["id"]:
             if papel["estado"] != "pendiente":
                 raise NoSeAplica(f"“{nombre}” ya no está por hacer.")
+            if ya:
+                return YA_PEDIDO
             persona = (la_persona().cuenta or {}).get("id")
             de = {"persona_id": persona, "quien": decision["quien"], "fecha": decision["fecha"]}
             papel["pedido_distancia"] = {**de, "decision": decision["id"]}
-    return _pedirlo(decision, "hacer")
+    return _pedirlo(trabajo, decision, "hacer")
 
 
 def _volver_a_pedir(trabajo: Path, decision: Decision) -> Hecho:
     _exigir_el_mismo(_el_papel(trabajo, decision), decision)
-    return _pedirlo(decision, "hacer")
+    return _pedirlo(trabajo, decision, "hacer")
 
 
 def _pedir_al_asistente(trabajo: Path, decision: Decision) -> Hecho:
     _exigir_el_mismo(_el_papel(trabajo, decision), decision)
-    return _pedirlo(decision, decision["objeto"]["que"])
+    return _pedirlo(trabajo, decision, decision["objeto"]["que"])
 
 
 def _el_pendiente(trabajo: Path, decision: Decision) -> dict[str, Any]:
