@@ -86,6 +86,7 @@ def hay_persona() -> bool:
 
 
 _de_otra_compu: list[Persona] = []
+_ya_selladas: list[Persona] = []
 
 
 @contextmanager
@@ -98,6 +99,18 @@ def en_nombre_de(cuenta: dict[str, Any], vez: str, hora: str) -> Iterator[None]:
         _de_otra_compu.pop()
 
 
+@contextmanager
+def como_lo_sello(sello: dict[str, Any]) -> Iterator[None]:
+    """Lo que sigue es parte de lo que esa persona ya decidió y selló en esta compu: algo lo cortó antes de acabar."""
+    suya = {"id": sello.get("persona"), "nombre": sello.get("quien")} if sello.get("persona") else None
+    (llave, *_) = llaves() or [b""]
+    _ya_selladas.append(Persona(llave, str(sello.get("vez") or ""), suya, None, "compu"))
+    try:
+        yield
+    finally:
+        _ya_selladas.pop()
+
+
 def en_otra_compu() -> dict[str, Any] | None:
     """La cuenta de quien lo decidió en otra compu, ya comprobada; None si se decide en ésta."""
     return _de_otra_compu[-1].cuenta if _de_otra_compu else None
@@ -105,8 +118,8 @@ def en_otra_compu() -> dict[str, Any] | None:
 
 def la_persona(si_no: str = "Eso lo decide una persona, desde la aplicación.") -> Persona:
     """Quien decide; falla con `si_no` si no la presentó la aplicación."""
-    if _de_otra_compu:
-        return _de_otra_compu[-1]
+    if suya := _ya_selladas or _de_otra_compu:
+        return suya[-1]
     dicha = _entrada()[0] or {}
     try:
         llave = bytes.fromhex(dicha.get("llave") or "")

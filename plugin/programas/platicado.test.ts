@@ -3,7 +3,7 @@ import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../de-prueba.ts';
+import { programa, python } from '../de-prueba.ts';
 
 function auditoria() {
   const cwd = carpetaPasajera();
@@ -56,6 +56,34 @@ test('lo platicado de un pendiente se anota una vez; insistir sin fundamento lo 
   // Ya no se insiste: nadie tiene que decidirlo.
   assert.deepEqual(anotadas(), [['cambiada', 'pendiente', 'P1: La mitad']]);
   assert.match(contestar({ eleccion: 'otra' }).falla!, /platícalo/);
+});
+
+/** Anota la respuesta, y algo lo corta antes de lo que se sigue de ella. */
+const CORTADA = `
+import json, sys
+from pathlib import Path
+from expediente import pendientes
+pendientes.contestar(Path(sys.argv[1]), "2026", "P1", json.loads(sys.argv[2]))`;
+
+test('lo que se sigue de contestar un pendiente se acaba, aunque algo lo corte justo después', () => {
+  const { cwd } = auditoria();
+  const vista = () => programa('pendientes.py', ['respuestas'], { cwd }).dicho[0]?.fecha ?? null;
+  const anotadas = (mas: object) => {
+    const dicha = { eleccion: 'platicado', quien: 'Ana', vista: vista(), ...mas };
+    assert.equal(python(['-c', CORTADA, cwd, JSON.stringify(dicha)]).codigo, 0);
+    for (let vez = 0; vez < 2; vez++)
+      assert.equal(programa('sellos.py', ['asentar'], { cwd }).falla, null);
+    return programa('correcciones.py', ['ver', '--id=C1'], { cwd }).dicho.map(
+      ({ estado, insiste }: { estado: string; insiste?: { quien: string } }) => [
+        estado,
+        insiste?.quien,
+      ],
+    );
+  };
+  const choca = { aviso: 'La carta dice otra cosa', razon: 'Lo vi con el abogado' };
+  assert.deepEqual(anotadas({ texto: 'La mitad', ...choca }), [['espera_socio', 'Ana']]);
+  // Contestó otra cosa: ya nadie tiene que decidirlo.
+  assert.equal(anotadas({ texto: 'Todo' })[0][0], 'cambiada');
 });
 
 test('lo que aporta quien no lo decide es información: no contesta por quien sí, ni tapa lo que él ya contestó', () => {

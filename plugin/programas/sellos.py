@@ -2,7 +2,7 @@
 
 sellos.py recibir [--ya-recibida]    sella lo que una persona ya decidió y no lleva sello; el sello lo dice. Con
     --ya-recibida, la aplicación recuerda que lo aprobado y lo autorizado ya se selló
-sellos.py asentar                    quita de lo escrito lo que no dijo una persona
+sellos.py asentar                    quita de lo escrito lo que no dijo una persona, y acaba lo que algo le cortó
 """
 
 from contextlib import suppress
@@ -24,6 +24,7 @@ def recibir(args: list[str]) -> None:
 
 
 def asentar(args: list[str]) -> None:
+    from dudas.correcciones import de_un_pendiente
     from expediente import alta, pendientes
     from expediente.auditable import AUDITABLE
     from expediente.calidad import CALIDAD
@@ -47,6 +48,7 @@ def asentar(args: list[str]) -> None:
         for registro in (PREGUNTAS, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
             registro.asentar(trabajo)
         pendientes.asentar(trabajo)
+        de_un_pendiente.completar(trabajo)
     responder({"ok": True})
 
 

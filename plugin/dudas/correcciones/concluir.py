@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.anotar import al_entrar
-from expediente import Falla, platicas
+from expediente import Falla, avance, platicas
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
@@ -19,11 +19,19 @@ from expediente.correcciones import (
 from expediente.tiempos import ahora
 
 
+def _la_de_un_ano_abierto(trabajo: Path, id: str) -> dict[str, Any]:
+    """Con el legajo de su año cerrado sólo se puede retirar: nada de lo que se decida se podría aplicar."""
+    una: dict[str, Any] = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
+    if una:
+        avance.exigir_abierto(avance.leer(trabajo, str(una.get("ejercicio"))))
+    return una
+
+
 def con_fundamento(trabajo: Path, id: str, dado: Any, *, una_persona: bool) -> dict[str, Any]:
     """Lo confirma una persona; lo que manda el cliente para probarlo, el asistente."""
     suyo = fundamento_de(dado, quien_de(dado))
     estados = (*DE_LA_PERSONA, ESPERA_PRUEBA) if una_persona else (ESPERA_PRUEBA,)
-    una = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
+    una = _la_de_un_ano_abierto(trabajo, id)
     return quedar(trabajo, id, estados, al_entrar(una, suyo), dicho(dado, "vio"))
 
 
@@ -33,6 +41,7 @@ def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     if not texto:
         raise Falla("Falta lo que pides ahora.")
     queda = {"estado": "cambiada", "cambiada": {"quien": quien, "texto": texto, "fecha": ahora()}}
+    _la_de_un_ano_abierto(trabajo, id)
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 
@@ -53,6 +62,7 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     )
     insiste = {"quien": quien, "razon": razon, "fecha": ahora()}
     queda = {"estado": "espera_socio", "insiste": insiste, **_lo_que_no_lo_decia(trabajo, id)}
+    _la_de_un_ano_abierto(trabajo, id)
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 

@@ -160,6 +160,22 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   assert.equal(programa('correcciones.py', prueba, asistente).dicho.estado, 'con_fundamento');
 });
 
+test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {
+  const { cwd, choca, conCuenta, correr, socio } = auditoria();
+  const [insistida, porContestar] = [choca(), choca()];
+  correr('insistir', [`--id=${insistida}`, '--quien=Luis', '--razon=Lo vi con el contador']);
+  const espera = () => socio().socio.map(({ espera }: { espera: boolean }) => espera);
+  assert.deepEqual(espera(), [true]);
+  const avance = { ejercicios: { 2026: { legajo: { cerrado: '2027-03-01' } } } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
+  assert.deepEqual(espera(), [false]);
+  const razon = ['--razon=Lo platiqué con el cliente'];
+  const autorizar = await conCuenta('nube-socio.json', 'autorizar', insistida, razon);
+  const insistir = correr('insistir', [`--id=${porContestar}`, '--quien=Luis', ...razon]);
+  for (const { falla } of [autorizar, insistir]) assert.match(falla!, /legajo.*ya se cerró/);
+  assert.equal(correr('retirar', [`--id=${porContestar}`, '--quien=Luis']).falla, null);
+});
+
 test('con dos ejercicios, lo que se decide le dice al asistente de cuál es', () => {
   const { cwd, choca, correr } = auditoria();
   const id = choca();

@@ -1,11 +1,13 @@
 """Lo que alguien insistió al contestar un pendiente: espera a quien lo decide, y sólo mientras siga en pie."""
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from dudas.correcciones import anotar
-from expediente import Falla, pendientes
-from expediente.correcciones import CORRECCIONES, DE_LA_PERSONA, ESPERA_PRUEBA, quedar
+from expediente import Falla, avance, pendientes, sellos
+from expediente.correcciones import CORRECCIONES, DE_LA_PERSONA, ESPERA_PRUEBA, dicho, quedar
+from expediente.persona import como_lo_sello
 from expediente.tiempos import ahora
 
 _SIGUEN = (*DE_LA_PERSONA, ESPERA_PRUEBA)
@@ -13,6 +15,10 @@ _SIGUEN = (*DE_LA_PERSONA, ESPERA_PRUEBA)
 
 def _que(respuesta: dict[str, Any]) -> str:
     return f"{respuesta['id']}: {respuesta['texto']}"
+
+
+def _conversacion(respuesta: dict[str, Any]) -> str:
+    return str(respuesta.get("platica") or respuesta["fecha"])
 
 
 def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[str, Any]:
@@ -24,7 +30,7 @@ def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[
         "que": _que(respuesta),
         "quien": respuesta["quien"],
         "razon": respuesta["razon"],
-        "conversacion": respuesta.get("platica") or respuesta["fecha"],
+        "conversacion": _conversacion(respuesta),
         "por_que": respuesta["aviso"],
         "tipo": respuesta.get("aviso_tipo") or "criterio",
         "fuente": respuesta.get("aviso_fuente") or f"El pendiente {respuesta['id']}",
@@ -32,24 +38,56 @@ def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[
     return anotar.nueva(trabajo, ejercicio, insistida)
 
 
+def _mueve(respuesta: dict[str, Any]) -> bool:
+    """Lo que aporta quien no lo decide no quita lo de nadie."""
+    return respuesta.get("decide") is not False or respuesta.get("insiste") is True
+
+
+def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[dict[str, Any]]:
+    """Todo lo que se ha insistido al contestar ese pendiente."""
+    return [
+        una
+        for una in CORRECCIONES.todas(trabajo)
+        if una.get("origen") == "pendiente"
+        and str(una.get("que")).startswith(f"{respuesta['id']}: ")
+        and str(una.get("ejercicio")) == ejercicio
+    ]
+
+
 def al_contestar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> None:
     """Lo insistido entra a lo que decide el socio; lo que se insistía antes de esta respuesta ya no espera."""
-    # Lo que aporta quien no lo decide no quita lo de nadie.
-    if respuesta.get("decide") is False and not respuesta.get("insiste"):
+    if not _mueve(respuesta):
         return
     vale = _insistir(trabajo, ejercicio, respuesta)["id"] if respuesta.get("insiste") else None
     estado = "retirada" if respuesta["eleccion"] == "asi" else "cambiada"
     queda = {"quien": respuesta["quien"], "texto": respuesta["texto"], "fecha": ahora()}
-    for una in CORRECCIONES.todas(trabajo):
-        if (
-            una.get("origen") == "pendiente"
-            and str(una.get("que")).startswith(f"{respuesta['id']}: ")
-            and str(una.get("ejercicio")) == ejercicio
-            and una.get("estado") in _SIGUEN
-            and una["id"] != vale
-        ):
+    for una in _las_de(trabajo, ejercicio, respuesta):
+        if una.get("estado") in _SIGUEN and una["id"] != vale:
             try:
                 quedar(trabajo, una["id"], _SIGUEN, {"estado": estado, estado: queda})
             except Falla:
                 # Quien la decide acaba de hacerlo: queda como la decidió.
                 continue
+
+
+def _quedo_a_medias(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> bool:
+    suya = {"conversacion": _conversacion(respuesta), "que": dicho({"que": _que(respuesta)}, "que")}
+    suyas = _las_de(trabajo, ejercicio, respuesta)
+    if respuesta.get("insiste"):
+        return not any(all(una.get(campo) == valor for campo, valor in suya.items()) for una in suyas)
+    return any(una.get("estado") in _SIGUEN and str(una.get("fecha")) < respuesta["fecha"] for una in suyas)
+
+
+def completar(trabajo: Path) -> None:
+    """
+    Una respuesta que se selló y, antes de llegar a quien decide lo que insiste (o de quitarle lo que ya no se insiste), algo la
+    cortó: se acaba, con el nombre de quien contestó.
+    """
+    ultimas = {sello["que"]["id"]: sello for sello in sellos.de(trabajo, "contestar") or () if _mueve(sello["que"])}
+    for pendiente in pendientes.PENDIENTES.todas(trabajo) if ultimas else ():
+        sello, ejercicio = ultimas.get(pendiente["id"]), str(pendiente.get("ejercicio"))
+        if sello and pendiente.get("estado") == "abierta" and _quedo_a_medias(trabajo, ejercicio, sello["que"]):
+            # De un legajo cerrado ya nadie decide nada; y lo que no se puede ahora no detiene lo demás.
+            with suppress(Falla), como_lo_sello(sello):
+                avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+                al_contestar(trabajo, ejercicio, sello["que"])

@@ -27,6 +27,7 @@ from expediente.tiempos import ahora
 def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     """El socio que firma decide todas; el encargado, las de todos los días. Falla si no le toca."""
     correccion = CORRECCIONES.la(CORRECCIONES.leer(trabajo), id)
+    avance.exigir_abierto(avance.leer(trabajo, str(correccion.get("ejercicio"))))
     suya = alta.leer(trabajo)
     firma = suya["ejercicios"].get(str(correccion.get("ejercicio")), {}).get("socio_firma") or {}
     if not firma.get("persona_id"):

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.avisos import por_tipo
-from expediente import aprobaciones
+from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, importa
 from expediente.dias import dia, larga
 
@@ -284,10 +284,12 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
 
 
 def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """Como lo enseña el panel, y como va en la copia de la auditoría."""
+    """Como lo enseña el panel, y como va en la copia de la auditoría. Con el legajo cerrado ya nada espera a nadie."""
     todas = CORRECCIONES.todas(trabajo)
     firmadas = (aprobaciones.selladas(trabajo, ejercicio) or {}).values()
     suya = lista(todas, ejercicio, [una["aprobacion"] for una in firmadas])
+    if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+        suya = [{**una, "espera": False, "esperaPrueba": False} for una in suya]
     return {
         "socio": suya,
         "socioMarkdown": markdown(suya, ejercicio),
