@@ -277,7 +277,7 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente', a
     { tipo: 'volver_a_pedir', objeto: BANCOS, vio: { corrida } },
   ];
   for (const pedido of pedidos) {
-    const ids = [];
+    const ids: string[] = [];
     for (const quien of quienes) ids.push((await quien.decidir(pedido)).id);
     await luis.aplicar();
     const dicen = Object.values<Dicho>(luis.leer('del_equipo.json').aplicadas).filter(
