@@ -284,7 +284,7 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente', a
       una => una.clase === pedido.tipo && una.por_decir,
     );
     assert.equal(dicen.length, 1, pedido.tipo);
-    const como = await Promise.all(quienes.map((quien, i) => quien.como(ids[i])));
+    const como = await Promise.all(quienes.map((quien, i) => quien.como(ids[i]!)));
     assert.deepEqual(
       como.map(({ estado }) => estado),
       ['aplicada', 'aplicada'],
