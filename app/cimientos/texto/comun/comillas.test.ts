@@ -41,6 +41,7 @@ test('lo que dicen la aplicación y el asistente se lee en palabras de hoy', () 
     ['20261009-093100 (9 de octubre, de 9:31 a 9:58)', '9 de octubre, de 9:31 a 9:58'],
     ['CORRIDA  EN FRÍO con el agente juez', 'PRUEBA DESDE CERO con el asistente revisor'],
     ['El papel se prueba en frío, en esfuerzo máximo', 'El papel se prueba desde cero, a fondo'],
+    ['Corrió con esfuerzo medio', 'Corrió normal'],
     ['La ficha y el anclaje del ejercicio', 'La ficha y la guía de fuentes del ejercicio'],
     ['Abre «Varemo › Ajustes › Respaldo»', 'Abre “Varemo › Configuración › Respaldo”'],
     ['Ajustes, «Modo tutor»', 'Configuración, “Modo tutor”'],

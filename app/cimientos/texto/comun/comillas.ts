@@ -11,7 +11,7 @@ const CAMBIA = new RegExp(
     '[«»¶]',
     '\\(revis(?:ada|ed)',
     '\\d (?:%|[ap]\\. m\\.|d[ií]a|vez|veces)',
-    'agentes? +(?:juez|jueces|redactor)|en +(?:frío|esfuerzo)|anclaje|diff',
+    'agentes? +(?:juez|jueces|redactor)|en +frío|esfuerzo +m|anclaje|diff',
     'ajustes *[›,]',
     '\\d{8}-\\d{6}',
     '\\d{4}-\\d\\d-\\d\\d',

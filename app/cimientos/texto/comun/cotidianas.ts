@@ -18,7 +18,9 @@ const CAMBIOS: Record<string, string> = {
   'papel se prueba en frío': 'papel se prueba desde cero',
   'papeles se prueban en frío': 'papeles se prueban desde cero',
   'en esfuerzo máximo': 'a fondo',
+  'con esfuerzo máximo': 'a fondo',
   'en esfuerzo medio': 'normal',
+  'con esfuerzo medio': 'normal',
   'el anclaje del ejercicio': 'la guía de fuentes del ejercicio',
   'del anclaje del ejercicio': 'de la guía de fuentes del ejercicio',
   'al anclaje del ejercicio': 'a la guía de fuentes del ejercicio',
@@ -29,7 +31,7 @@ const CAMBIOS: Record<string, string> = {
 };
 
 /** Lo que hay en toda frase de la tabla: casi ningún texto lo trae. */
-const ALGUNA = /agente|en frío|en esfuerzo|anclaje|diff/i;
+const ALGUNA = /agente|en frío|esfuerzo m|anclaje|diff/i;
 
 const INTERNAS = (() => {
   const claves = Object.keys(CAMBIOS)
