@@ -43,6 +43,18 @@ export function soltarPedidos(cortado = false): void {
   avisarCambio();
 }
 
+/** Los de cada auditoría que dejó de verse. */
+const deLasQueNoSeVen = new Map<Trabajo, readonly string[]>();
+
+/** Se vuelve a una. `sigue`: su asistente no ha acabado, y lo que se le pidió sigue pedido. */
+export function retomarPedidos(auditoria: Trabajo, sigue: boolean): void {
+  const suyos = deLasQueNoSeVen.get(auditoria) ?? [];
+  deLasQueNoSeVen.delete(auditoria);
+  if (!sigue || suyos.length === 0) return;
+  for (const clave of suyos) pedidosTarjeta.add(clave);
+  avisarCambio();
+}
+
 interface ComoPedir {
   /** La auditoría en que la persona lo pidió, tomada al picar: sólo a su asistente se le dice. */
   en: Trabajo | null;
@@ -138,6 +150,8 @@ const DONDE_PREGUNTA = `${FILAS_PREGUNTA}, .del-grupo, .fila-cuerpo, .plegable-c
 const porQueNo = () =>
   razonOcupado({ conectado: conectado(), ocupado: chat.ocupado, aunqueTrabaje: true });
 
+const laDelPanel = () => visor?.trabajo ?? chat.auditoria;
+
 let dicho = '';
 
 /** Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. */
@@ -178,7 +192,7 @@ export function botonPedir(
   boton.dataset.pide = '';
   boton.ponerAlDia(porQueNo());
   return conPregunta(boton, `pedir:${clave}`, () => {
-    const suya = visor?.trabajo ?? chat.auditoria;
+    const suya = laDelPanel();
     return {
       cont: en ?? boton.closest<HTMLElement>(DONDE_PREGUNTA),
       q:
@@ -202,7 +216,8 @@ export function botonPedir(
           },
         });
         if (!enviada) return false;
-        pedidosTarjeta.add(clave);
+        // Mientras se escogían los archivos pudo irse a otra, que tiene sus propios botones.
+        if (suya === laDelPanel()) pedidosTarjeta.add(clave);
         if (suya) siSale(enviada, () => alPedir?.(suya));
         avisarCambio();
         return seAcepta(enviada);
@@ -211,5 +226,11 @@ export function botonPedir(
   });
 }
 
-alReiniciar(() => soltarPedidos());
+alReiniciar(() => {
+  const { auditoria } = chat;
+  // Se va antes de que se retomen: los de antes se quedan.
+  if (auditoria)
+    deLasQueNoSeVen.set(auditoria, [...(deLasQueNoSeVen.get(auditoria) ?? []), ...pedidosTarjeta]);
+  soltarPedidos();
+});
 alCambiarChat(ponerAlDia);

@@ -12,6 +12,7 @@ import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, cambiar, chat, conectado, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { soltarGuardadas } from '../pedidos/juntas.ts';
+import { retomarPedidos } from '../pedidos/pedir.ts';
 import { alEscribir, habilitar } from '../turno/turno.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { pintarGuardado, reiniciarChat, restaurar, saludar } from './restaurar.ts';
@@ -108,6 +109,7 @@ export async function abrirAsistente(): Promise<void> {
   else if (!conversacion.ocupada) ponerEstado(chat.deteniendo ? 'Deteniendo…' : 'Pensando…');
   habilitar(true);
   alEscribir();
+  retomarPedidos(trabajo, conversacion.retomada && conversacion.ocupada);
   vecinosDelChat.pintarTarjetas?.();
   vecinosDelChat.alAbrirSesion?.(trabajo, conversacion);
   soltarGuardadas(loDicho(conversacion));
