@@ -23,6 +23,7 @@ import {
 } from '../../auditorias/lista/renderer/despacho/en_el_alta.ts';
 import { dejarUnion, pintarUnion, unirme } from '../../auditorias/lista/renderer/despacho/union.ts';
 import { auditoriasParaBuscar } from '../../auditorias/lista/renderer/iniciar.ts';
+import { enCualAno } from '../../auditorias/lista/renderer/lista.ts';
 import { mudar } from '../../auditorias/lista/renderer/mudanza.ts';
 import { bloqueCalidad } from '../../calidad/despacho/renderer/parte.ts';
 import { bloqueExpediente } from '../../calidad/expediente/renderer/parte.ts';
@@ -154,6 +155,7 @@ export function presentarVecinos(): void {
     sinAcceso: () => sinAcceso,
     seMudo: mudar,
     sinAuditorias: entrarSiSoloHayCopias,
+    enCualAno,
     saludoDeEjemplo: () => SALUDO,
     notaDeLaCopia,
     abrirDespierta,

@@ -5,8 +5,9 @@ import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { subirHastaArriba } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
-import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
 import { alSoltarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { vecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { abierta, alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -58,8 +59,8 @@ async function pedirProgramado(
   if (!mensaje || pidiendo.has(id) || !chat.sesionLista || chat.auditoria !== en) return false;
   pidiendo.add(id);
   avisar();
-  const burbuja = enviar(mensaje.texto, mensaje.visible, [], { quieto: true });
-  marca(burbuja, marcaProgramado(uno, ya));
+  const nota = notaDe(marcaProgramado(uno, ya), vecinosDelChat.enCualAno?.(en));
+  const burbuja = enviar(mensaje.texto, mensaje.visible, [], { quieto: true, nota });
   // Lo que sale solo no mueve lo que la persona lee ni abre el chat que cerró.
   if (ya) {
     mostrarChat(true);

@@ -19,6 +19,8 @@ export interface VecinosDelChat {
   seMudo(abierta: AuditoriaAbierta): boolean;
   /** En esta compu no hay ninguna auditoría: quien ve las de otras compus entra a ellas. */
   sinAuditorias(): unknown;
+  /** El año de esa auditoría, si se trabaja en más de uno; con uno solo no hace falta decirlo. */
+  enCualAno(trabajo: Trabajo): string | null;
   /** El saludo de la auditoría de ejemplo. */
   saludoDeEjemplo(): string;
   /** Lo que hay que saber de la primera copia de la carpeta del cliente; se dice una vez, si el mensaje sale. */

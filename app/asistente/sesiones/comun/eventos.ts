@@ -50,7 +50,7 @@ export interface SessionEvent {
   /** Qué pasó, en palabras llanas, cuando Claude no pudo contestar. */
   varemo_aviso?: string;
   /** Lo que se le dijo al asistente como si la persona lo escribiera. */
-  varemo_dicho?: EnLaCaja;
+  varemo_dicho?: EnLaCaja & { nota?: string };
   /** Los agentes que se detuvieron sin que nadie lo pidiera. */
   varemo_detenidos?: Agente[];
   /** Lo que se platica no cabe en el disco; false cuando ya cupo. */

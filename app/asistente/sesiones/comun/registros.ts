@@ -6,12 +6,18 @@ import type { Tarjeta } from './tarjeta.ts';
 
 /** Un renglón del chat guardado. */
 export type SavedChatLine =
-  | { t: string; quien: 'persona' | 'asistente'; texto: string; adjuntos?: string[] }
+  | { t: string; quien: 'persona' | 'asistente'; texto: string; adjuntos?: string[]; nota?: string }
   | { t: string; quien: 'tarjeta'; id: string };
 
 /** Lo que se anota en el chat guardado; la hora la pone quien lo guarda. */
 export type EntradaDeChat =
-  | { quien: 'persona' | 'asistente'; texto: string; adjuntos?: readonly string[] }
+  | {
+      quien: 'persona' | 'asistente';
+      texto: string;
+      adjuntos?: readonly string[];
+      /** Lo que va bajo su burbuja: quién lo pidió, si no lo escribió ella, o de qué año es. */
+      nota?: string | undefined;
+    }
   | { quien: 'tarjeta'; id: string };
 
 export interface ChatGuardado {
@@ -83,6 +89,8 @@ export interface MensajePorMandar {
   ahora?: boolean;
   /** Lo que muestra su burbuja; sin esto no queda en el chat guardado. */
   visible?: string;
+  /** Lo que va bajo su burbuja. */
+  nota?: string;
   /** El id con que espera a que acabe el paso. */
   esperar?: string;
   /** Antes de que le llegue se copia lo nuevo de las carpetas; con `revisar`, además se le dice qué es. */

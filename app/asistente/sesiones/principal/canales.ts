@@ -58,7 +58,8 @@ export function crearCanales(
     const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
     const texto = await sesiones.conSuAno(trabajo, dicho);
     const adjuntos = textos(mensaje.adjuntos);
-    const visible = typeof mensaje.visible === 'string' ? mensaje.visible : undefined;
+    const texta = (dicho: unknown) => (typeof dicho === 'string' ? dicho : undefined);
+    const [visible, nota] = [texta(mensaje.visible), texta(mensaje.nota)];
     const hecho =
       adjuntos.length > 0
         ? await piezas.conAdjuntos(trabajo, texto, adjuntos)
@@ -71,11 +72,13 @@ export function crearCanales(
           contenido,
           texto,
           visible,
+          nota,
           adjuntos,
         })
       : asistentes.enviar(trabajo, contenido, {
           ahora: mensaje.ahora === true,
           visible,
+          nota,
           adjuntos,
         });
     if (respuesta) sesiones.cortadas?.seguir(trabajo);

@@ -15,6 +15,7 @@ import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts'
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
 import { conAviso, type Falla, fallaDe, seCorto } from '../comun/fallas.ts';
+import { notaDe } from '../comun/nota.ts';
 import { sesiones as puente } from '../comun/puente.ts';
 import type { Tarjeta } from '../comun/tarjeta.ts';
 import { loQueFalta } from '../comun/tiene.ts';
@@ -224,16 +225,23 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       await asistentes.abrir(trabajo, { detras: true }).catch(() => null);
   }
 
+  /** El año de lo que se pide, si la auditoría no trabaja sólo en ése. */
+  async function enCualAno(trabajo: string): Promise<string | null> {
+    const ejercicio = anoPedido(trabajo);
+    if (ejercicio === null) return null;
+    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo)).catch(() => []);
+    return abiertos.length === 1 && abiertos[0] === ejercicio ? null : ejercicio;
+  }
+
   /**
    * Lo que se le dice al asistente empieza por decir de qué año es, si la auditoría no trabaja en uno solo: lo que
    * corra por eso lo lleva, aunque después se vea otro.
    */
   async function conSuAno(trabajo: string, texto: string): Promise<string> {
-    const ejercicio = anoPedido(trabajo);
     // Se le vuelve a mandar algo que esperaba: es del año en que se escribió.
-    if (ejercicio === null || /^Esto es del ejercicio .+ \(--ejercicio /m.test(texto)) return texto;
-    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo)).catch(() => []);
-    return abiertos.length === 1 && abiertos[0] === ejercicio
+    if (/^Esto es del ejercicio .+ \(--ejercicio /m.test(texto)) return texto;
+    const ejercicio = await enCualAno(trabajo);
+    return ejercicio === null
       ? texto
       : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}).\n\n${texto}`;
   }
@@ -295,10 +303,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
     async decirle(
       trabajo: string,
-      { texto, visible }: { texto: string; visible: string },
+      { texto, visible, nota }: { texto: string; visible: string; nota?: string },
     ): Promise<boolean> {
       if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
-      return asistentes.enviar(trabajo, await conSuAno(trabajo, texto), { visible });
+      return asistentes.enviar(trabajo, await conSuAno(trabajo, texto), {
+        visible,
+        nota: notaDe(nota, await enCualAno(trabajo)),
+      });
     },
     cuentaListaParaClientes,
     empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),

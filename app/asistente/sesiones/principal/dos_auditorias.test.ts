@@ -147,3 +147,30 @@ test('al ver otro año de la misma auditoría, lo que el asistente contesta ante
   const abierta = await app.canales.abrirSesion();
   assert.ok(abierta && abierta.chat.at(-1)?.quien === 'asistente');
 });
+
+test('lo que se le pide solo dice en el chat quién lo pidió y, con dos años abiertos, de cuál es', async t => {
+  const llego: string[] = [];
+  const trabajo = nueva('Dos pedidos');
+  const app = abrirAplicacion(casa, (_, dato) => llego.push(JSON.stringify(dato)), {
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: [trabajo] }),
+      leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }),
+    },
+  });
+  t.after(() => app.sesiones.cerrarSesiones());
+  app.ver(trabajo);
+  await app.canales.abrirSesion();
+  const mensaje = {
+    texto: 'Califica',
+    visible: 'Califica “Bancos”.',
+    nota: 'Lo pidió Varemo solo',
+  };
+  for (const ano of ['2025', '2026'])
+    await enElAno(trabajo, ano, () => app.sesiones.decirle(trabajo, mensaje));
+  const notas = guardado.leer(trabajo).flatMap(uno => ('nota' in uno && uno.nota) || []);
+  assert.deepEqual(notas, [
+    'Lo pidió Varemo solo · Ejercicio 2025',
+    'Lo pidió Varemo solo · Ejercicio 2026',
+  ]);
+  for (const nota of notas) assert.ok(llego.some(uno => uno.includes(nota)));
+});

@@ -9,6 +9,7 @@ import type {
 import {
   anioDe,
   anios,
+  archivada,
   delAnio,
   type OpcionAnio,
   TODOS,
@@ -17,11 +18,21 @@ import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opcion
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { renglonDe } from './renglon.ts';
 
 /** La última que llegó. */
 export let ultimaLista: ListaDeAuditorias<Trabajo> = { actual: null, auditorias: [] };
+
+/** El año de esa auditoría, si hay más de uno en que se trabaja; con uno solo no hace falta decirlo. */
+export function enCualAno(trabajo: Trabajo): string | null {
+  const { carpeta, ejercicio } = partesDe(trabajo);
+  const suyos = ultimaLista.auditorias.filter(
+    una => !archivada(una) && carpetaDe(una.trabajo) === carpeta,
+  );
+  return suyos.length > 1 ? ejercicio : null;
+}
 
 /** El año que escogió la persona; vale mientras la página esté abierta. */
 let anioEscogido: string | null = null;

@@ -10,7 +10,7 @@ import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipo
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
-import { mensajeProgramado } from '../comun/programados/palabras.ts';
+import { marcaProgramado, mensajeProgramado } from '../comun/programados/palabras.ts';
 import {
   type EstadoTras,
   estadoDeCorrida,
@@ -36,7 +36,10 @@ interface Piezas {
   /** Null si lleva uno solo. */
   ejercicioEnVista: (trabajo: string) => Promise<string | null>;
   /** Se lo dice al asistente de esa auditoría, abriéndolo si hace falta; contesta si lo tomó. */
-  decirle: (trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>;
+  decirle: (
+    trabajo: string,
+    mensaje: { texto: string; visible: string; nota?: string },
+  ) => Promise<boolean>;
   /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   anotar: (renglon: string) => void;
@@ -105,7 +108,8 @@ export function crearProgramados(piezas: Piezas) {
     const mensaje = visto.vencido && mensajeProgramado(visto);
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
     if (!mensaje || (await loMandaLaPagina(uno, trabajo))) return;
-    const decirlo = () => piezas.decirle(trabajo, mensaje);
+    const nota = marcaProgramado(visto, false);
+    const decirlo = () => piezas.decirle(trabajo, { ...mensaje, nota });
     if (!(await enElAno(trabajo, uno.ejercicio, decirlo))) return;
     await sacar(uno.id, 'enviado');
     const para = uno.tras

@@ -4,6 +4,9 @@ import { citado, nombrar } from '../../../cimientos/panel/comun/estados.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { SOLA_NO, seCorto } from './cortada.ts';
 
+/** Lo que va bajo la burbuja de lo que nadie picó. */
+export const LO_PIDIO = 'Lo pidió Varemo solo, al terminar el papel';
+
 export const porPedir = (papeles: readonly Papel[], pedidas: Iterable<string>): Papel[] => {
   const ya = new Set(pedidas);
   return papeles.filter(

@@ -64,10 +64,9 @@ function compu(papel: Partial<Papel>) {
           ejercicioEnVista: async () => '2026',
           leerRegistro: () => ({ recientes: trabajos }),
         },
-        conSuAno: async (_: string, texto: string) => texto,
+        decirle: async (_: string, { texto }: { texto: string }) => aqui.mandado.push(texto) > 0,
         asistentes: {
           de: (trabajo: string) => (trabajo === b ? { sesion: {}, desde: Date.now() } : null),
-          enviar: (_: string, texto: string) => aqui.mandado.push(texto) > 0,
         },
         trabaja: () => false,
         quedoAMedias: () => aqui.aMedias,

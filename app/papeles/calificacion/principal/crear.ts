@@ -17,7 +17,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
 import { cambios, noticia, type Visto } from '../comun/noticia.ts';
-import { mensajeCalificar, porPedir } from '../comun/pedir.ts';
+import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
 import type { calificacion } from '../comun/puente.ts';
 import { crearPedidas } from './pedidas.ts';
 
@@ -26,9 +26,8 @@ const CORTES = 2;
 const ID = /^(?!\.+$)[\w.-]{1,160}$/;
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
-  asistentes: Pick<SesionesDeLaApp['asistentes'], 'de' | 'enviar'>;
-  /** El mensaje, con su año si hace falta decirlo. */
-  conSuAno: SesionesDeLaApp['conSuAno'];
+  asistentes: Pick<SesionesDeLaApp['asistentes'], 'de'>;
+  decirle: SesionesDeLaApp['decirle'];
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
   /** La cuenta de Claude llegó a la reserva de su límite. */
@@ -109,8 +108,8 @@ export function crearCalificacion(piezas: Piezas) {
     if (faltan.length === 0) return;
     const ids = faltan.map(({ corrida }) => corrida!);
     await pedidas.cambiar(trabajo, { pone: ids });
-    const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
-    if (!asistentes.enviar(trabajo, await piezas.conSuAno(trabajo, texto), { visible }))
+    const mensaje = mensajeCalificar(faltan, avance.rubros, { sola: true });
+    if (!(await piezas.decirle(trabajo, { ...mensaje, nota: LO_PIDIO })))
       await pedidas.cambiar(trabajo, { quita: ids });
   }
 

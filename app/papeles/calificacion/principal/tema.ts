@@ -9,7 +9,7 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'paraPausas'> };
-  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'conSuAno' | 'trabaja' | 'quedoAMedias'>;
+  sesiones: Pick<SesionesDeLaApp, 'asistentes' | 'decirle' | 'trabaja' | 'quedoAMedias'>;
 }
 
 export function calificacion({ base, fila, sesiones }: Necesita) {

@@ -3,10 +3,11 @@
 
 import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
-import { marca } from '../../../asistente/chat/renderer/mensajes/marcas.ts';
+import { vecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
+import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
 import { abierta, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { mensajeCalificar, porPedir } from '../comun/pedir.ts';
+import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
 import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */
@@ -30,7 +31,8 @@ function pedirLoQueTermino(): void {
     void varemo.anotarCalificar({ trabajo, corridas, salieron }).catch(() => {});
   anotar();
   const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
-  const burbuja = enviar(texto, visible, [], { quieto: true });
+  const nota = notaDe(LO_PIDIO, vecinosDelChat.enCualAno?.(trabajo));
+  const burbuja = enviar(texto, visible, [], { quieto: true, nota });
   anotarPedidos(faltan);
   void burbuja.envio?.then(salio => {
     if (salio) return;
@@ -38,7 +40,6 @@ function pedirLoQueTermino(): void {
     anotar(false);
     soltarCalificaciones(faltan);
   });
-  marca(burbuja, 'Lo pidió Varemo solo, al terminar el papel');
 }
 
 export const pintores: readonly Pintor[] = [

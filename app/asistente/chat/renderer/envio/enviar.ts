@@ -32,6 +32,8 @@ export interface ComoEnviar {
   alFallar?: () => void;
   sobre?: TarjetaSobre | null;
   loNuevo?: ComoMandar['loNuevo'];
+  /** Lo que va bajo su burbuja, también al volver a abrir el chat. */
+  nota?: string | undefined;
 }
 
 /** La burbuja de un mensaje; `envio` dice si salió, y `rechazo`, por qué nadie lo va a atender nunca. */
@@ -56,6 +58,7 @@ export function enviar(
     alFallar,
     sobre = null,
     loNuevo,
+    nota,
   }: ComoEnviar = {},
 ): Enviada {
   if (!quieto) for (const f of antes) f();
@@ -81,7 +84,9 @@ export function enviar(
     quieto,
     alFallar,
     loNuevo,
+    nota,
   });
+  if (nota) marca(burbuja, nota);
   return burbuja;
 }
 
@@ -94,6 +99,7 @@ interface Salida {
   quieto?: boolean;
   alFallar?: (() => void) | undefined;
   loNuevo?: ComoMandar['loNuevo'];
+  nota?: string | undefined;
 }
 
 /** Copiar lo nuevo casi siempre es un instante; si tarda, se dice. */
@@ -117,11 +123,15 @@ async function mandarDiciendo(burbuja: HTMLElement, ...que: Parameters<typeof ma
 export async function salir(
   burbuja: HTMLElement,
   mensaje: Mensaje,
-  { espera, empezo, decidir, quieto = false, alFallar, loNuevo }: Salida,
+  { espera, empezo, decidir, quieto = false, alFallar, loNuevo, nota }: Salida,
 ): Promise<boolean> {
   const { texto, visible, subir } = mensaje;
   const error = errorDe(
-    await mandarDiciendo(burbuja, texto, subir, { visible, ...(loNuevo && { loNuevo }) }),
+    await mandarDiciendo(burbuja, texto, subir, {
+      visible,
+      ...(loNuevo && { loNuevo }),
+      ...(nota && { nota }),
+    }),
   );
   if (!error) return true;
   alFallar?.();

@@ -79,6 +79,7 @@ export interface ComoMandar {
   visible?: string;
   esperar?: string;
   loNuevo?: MensajePorMandar['loNuevo'];
+  nota?: string;
 }
 
 async function salir(
@@ -95,7 +96,7 @@ async function salir(
 export async function mandar(
   texto: string,
   subir: readonly string[] = [],
-  { ahora = false, visible, esperar, loNuevo }: ComoMandar = {},
+  { ahora = false, visible, esperar, loNuevo, nota }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
@@ -111,6 +112,7 @@ export async function mandar(
     ...(visible !== undefined && { visible }),
     ...(esperar && { esperar }),
     ...(loNuevo && { loNuevo }),
+    ...(nota && { nota }),
   };
   const envio = salir(mensaje, suya);
   const este = {

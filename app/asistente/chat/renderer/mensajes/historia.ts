@@ -8,6 +8,7 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { cambiar } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { nuevaBurbuja } from './burbujas.ts';
+import { renglonDeMarca } from './marcas.ts';
 import { pintarPorPartes } from './porpartes.ts';
 import { respuesta } from './respuesta.ts';
 
@@ -42,7 +43,7 @@ function nodosDe(
   else {
     const burbuja = nuevaBurbuja('tuya', pieza.texto);
     if (pieza.adjuntos?.length) burbuja.append(chipsDe(pieza.adjuntos));
-    poner(burbuja);
+    poner(burbuja, ...(pieza.nota ? [renglonDeMarca(pieza.nota)] : []));
   }
 }
 

@@ -18,11 +18,13 @@ import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/regis
 import { type Trabajo, YA_NO_ESTA } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
+import { notaDe } from '../../../sesiones/comun/nota.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
 import { errorDe } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+import { vecinosDelChat } from '../vecinos.ts';
 import { juntarEn } from './juntas.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
@@ -67,6 +69,9 @@ interface ComoPedir {
   archivos?: readonly string[];
 }
 
+/** El mismo papel se puede pedir en dos años, y los dos se leen en el mismo chat. */
+const deSuAno = (en: Trabajo | null) => notaDe(null, en && vecinosDelChat.enCualAno?.(en));
+
 /** El chat ya es de otra auditoría: le llega por detrás al asistente de la suya, o cuando se vuelva a abrir. */
 function pedirEnOtra(
   en: Trabajo,
@@ -74,8 +79,12 @@ function pedirEnOtra(
   { visible = mensaje, loNuevo, archivos = [], alFallar }: Partial<ComoPedir>,
 ): Enviada {
   const adjuntos = [...archivos];
+  const nota = deSuAno(en);
   const contesta = varemo
-    .enviar({ texto: mensaje, visible, adjuntos, ...(loNuevo && { loNuevo }) }, en)
+    .enviar(
+      { texto: mensaje, visible, adjuntos, ...(loNuevo && { loNuevo }), ...(nota && { nota }) },
+      en,
+    )
     .catch((falla: Error) => ({ error: falla.message }));
   const envio = contesta.then(dicho => dicho !== false && errorDe(dicho) === null);
   const rechazo = contesta.then(dicho => (errorDe(dicho) === YA_NO_ESTA ? YA_NO_ESTA : null));
@@ -105,7 +114,8 @@ export function pedir(
   if (chat.ocupado && !aunqueTrabaje) return null;
   if (!chat.abierto) return null;
   mostrarChat(true);
-  const enviada = enviar(texto, visible, archivos, { alFallar, loNuevo });
+  const nota = deSuAno(en ?? chat.auditoria);
+  const enviada = enviar(texto, visible, archivos, { alFallar, loNuevo, nota });
   // Si no salió y su burbuja ya no está, la persona se fue a otra mientras su asistente abría.
   const llega = enviada.envio?.then(salio => {
     if (salio || !en || enviada.isConnected) return salio;

@@ -46,7 +46,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
     { ...persona('Sube la balanza', 24), adjuntos: ['Balanza 2025.xlsx'] },
     asistente('Ya la **leí**.', 24),
     { t: hace(0), quien: 'tarjeta', id: 'Q9' } as const,
-    persona('¿Cómo vamos?'),
+    { ...persona('¿Cómo vamos?'), nota: 'Ejercicio 2025' },
     asistente('Vamos bien.'),
   ];
   const guardado = { trabajo: '/casa/norte', chat: lineas, preguntas: [] };
@@ -57,6 +57,7 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   });
   assert.equal(await chat.ver('document.activeElement.id'), 'entrada-chat', 'ya se puede escribir');
   assert.deepEqual(await textos('.chat-fecha'), ['Ayer', 'Hoy']);
+  assert.deepEqual(await textos('.burbuja.tuya + .marca'), ['Ejercicio 2025']);
   assert.deepEqual(await textos('#mensajes .burbuja'), [
     'Sube la balanzaBalanza 2025.xlsx',
     'Ya la leí.',

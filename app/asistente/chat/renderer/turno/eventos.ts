@@ -83,12 +83,13 @@ function yaContesta(): void {
 }
 
 /** Lo mandó otro tema, alguien del equipo, o la persona antes de ir a otra auditoría y volver. */
-function loDicho({ texto, archivos }: EnLaCaja): void {
+function loDicho({ texto, archivos, nota }: EnLaCaja & { nota?: string }): void {
   if (yaSeVe(texto)) return;
   cerrarPasos();
   const burbuja = agregar('tuya', texto);
   if (archivos.length > 0) burbuja.append(chipsDe(archivos));
   if (chat.ocupado) quedaPorLeer(marca(burbuja, ESPERA_TEXTO));
+  if (nota) marca(burbuja, nota);
 }
 
 function seguirAgentes(ev: SessionEvent, t: number): void {

@@ -108,8 +108,9 @@ export class Apuntes {
 
   /** Un mensaje que esperaba ya se leyó, se mandó o se quedó sin quien lo leyera. */
   decir(trabajo: string, mensaje: MensajeEnEspera): void {
-    const { id, visible = '', adjuntos = [] } = mensaje;
-    if (seVe(mensaje)) this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos }, id);
+    const { id, visible = '', adjuntos = [], nota } = mensaje;
+    if (seVe(mensaje))
+      this.anotar(trabajo, { quien: 'persona', texto: visible, adjuntos, nota }, id);
   }
 
   /** La persona lo tiene de vuelta en su caja: no queda en el chat. */

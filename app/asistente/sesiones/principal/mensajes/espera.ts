@@ -29,6 +29,8 @@ export interface MensajeEnEspera {
   /** Lo que dice, sin lo de sus archivos. */
   texto?: string;
   visible?: string | undefined;
+  /** Lo que va bajo su burbuja. */
+  nota?: string | undefined;
   /** Rutas de los archivos que van con él. */
   adjuntos?: readonly string[] | undefined;
 }

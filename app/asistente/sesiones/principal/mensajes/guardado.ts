@@ -15,6 +15,7 @@ export const TOPE_TEXTO = 20_000;
 export const TOPE_ENTRADAS = 400;
 const TOPE_CONTEXTO = 6000;
 const TOPE_MENSAJE = 1500;
+const TOPE_NOTA = 300;
 
 const ENCABEZADO =
   '[Varemo] Lo último que platicaste con la persona en esta auditoría, como se ve en su chat de la app. Tu sesión anterior se cerró y ésta es nueva: esto no es un encargo nuevo, es para que sepas de qué hablaban. Lo que vale está en tus archivos (ESTADO_ACTUAL.md, el avance, la ficha y el anclaje): si algo de aquí no coincide con ellos, mandan ellos.';
@@ -30,7 +31,7 @@ export const ruta = (trabajo: string): string => join(trabajo, '_control', 'chat
 /** La entrada como se guarda, o null si no es ninguna. Limpiarla dos veces da lo mismo. */
 function limpio(entrada: unknown): EntradaDeChat | null {
   if (!esRegistro(entrada)) return null;
-  const { quien, id, texto, adjuntos } = entrada;
+  const { quien, id, texto, adjuntos, nota } = entrada;
   if (quien === 'tarjeta')
     return typeof id === 'string' && /^[A-Z]?\d{1,6}$/.test(id) ? { quien, id } : null;
   if ((quien !== 'persona' && quien !== 'asistente') || typeof texto !== 'string') return null;
@@ -42,6 +43,7 @@ function limpio(entrada: unknown): EntradaDeChat | null {
     quien,
     texto: dicho,
     ...(nombres.length > 0 && { adjuntos: nombres }),
+    ...(typeof nota === 'string' && nota && { nota: cortar(nota, TOPE_NOTA) }),
   };
 }
 

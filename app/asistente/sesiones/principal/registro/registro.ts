@@ -62,6 +62,8 @@ export interface OpcionesDeSesiones {
 export interface ComoEnviar {
   ahora?: boolean;
   visible?: string | undefined;
+  /** Lo que va bajo su burbuja. */
+  nota?: string | undefined;
   adjuntos?: readonly string[] | undefined;
 }
 
@@ -400,8 +402,8 @@ export class Sesiones {
   /** La página pone la burbuja de lo que manda ella; lo demás que ve la persona le llega así. */
   private contarDicho({ trabajo }: SessionEntry, mensaje: MensajeEnEspera): void {
     if (!seVe(mensaje)) return;
-    const { visible: texto = '', adjuntos = [] } = mensaje;
-    const varemo_dicho = { texto, archivos: soloNombres(adjuntos) };
+    const { visible: texto = '', adjuntos = [], nota } = mensaje;
+    const varemo_dicho = { texto, archivos: soloNombres(adjuntos), ...(nota && { nota }) };
     this.al.alEvento?.(trabajo, { type: 'varemo_dicho', varemo_dicho }, trabajo === this.vista);
   }
 
