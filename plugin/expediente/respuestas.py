@@ -75,7 +75,24 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     abiertas = [una for una in suyas if una["estado"] in ABIERTAS]
     antes = [una for una in suyas if una["estado"] not in ABIERTAS]
     abierta = {**abiertas[-1], "huella": huella(abiertas[-1])} if abiertas else None
+    if abierta and abierta["estado"] == "leida":
+        _decir_lo_que_ya_no_se_pide(trabajo, abierta)
     return {"abierta": abierta, "antes": antes[::-1]}
+
+
+def _sigue_pedido(trabajo: Path, ejercicio: str, id: str) -> bool:
+    """Entre que se marcó y se confirma, alguien lo pudo quitar de la lista o resolver."""
+    pedidas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if id.startswith("S") else pendientes.PENDIENTES.todas(trabajo)
+    return any(una["id"] == id and una.get("estado") in ("pendiente", "abierta") for una in pedidas)
+
+
+def _decir_lo_que_ya_no_se_pide(trabajo: Path, abierta: dict[str, Any]) -> None:
+    filas, ejercicio = abierta["filas"], str(abierta["ejercicio"])
+    siguen = [fila for fila in filas if _sigue_pedido(trabajo, ejercicio, fila["id"])]
+    if len(siguen) < len(filas):
+        abierta["filas"] = [fila if fila in siguen else {**fila, "ya_no": True} for fila in filas]
+        # Lo que abre cada cosa no depende de que se siga pidiendo.
+        abierta["cuentas"] = {**_cuentas({**abierta, "filas": siguen}), "pendientes": abierta["cuentas"]["pendientes"]}
 
 
 def pegar(
@@ -203,14 +220,8 @@ def _resolver(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: 
     """Lo quita de lo que se pide; contesta en cuál lista de lo hecho va."""
     id, ejercicio = fila["id"], suya["ejercicio"]
     if id.startswith("S"):
-        pedida = solicitudes.la(solicitudes.leer(trabajo, ejercicio), id)
-        if pedida["estado"] != "pendiente":
-            return "ya_no_estaban"
         solicitudes.recibida(trabajo, ejercicio, id, fila.get("archivo"), None)
         return "resueltos"
-    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), id)
-    if pendiente.get("estado") != "abierta":
-        return "ya_no_estaban"
     cierre = {"texto": fila["dice"], "quien": quien, "respuesta": suya["id"]}
     if fila.get("archivo"):
         cierre["cerrada_con"] = fila["archivo"]
@@ -251,7 +262,9 @@ def aplicar(trabajo: Path, suya: dict[str, Any], quien: str) -> dict[str, Any]:
         for cual in ("resueltos", "con_nota", "no_mencionan", "pendientes", "ya_no_estaban", "detenidos")
     }
     for fila in suya["filas"]:
-        if fila["estado"] == "resuelto":
+        if (fila["estado"] == "resuelto" or fila.get("dice")) and not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
+            hecho["ya_no_estaban"].append(fila["id"])
+        elif fila["estado"] == "resuelto":
             hecho[_resolver(trabajo, suya, fila, quien)].append(fila["id"])
         elif fila.get("dice"):
             _anotar_lo_que_dijeron(trabajo, suya, fila)

@@ -180,6 +180,28 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
 });
 
+test('lo que se quitó de la lista después de marcar la respuesta no se queda con nota', () => {
+  const { cwd, correr, pedir } = auditoria();
+  const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
+  const entrada = join(cwd, 'pegado.txt');
+  writeFileSync(entrada, 'La balanza, el lunes.\nEl auxiliar, el martes.');
+  correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
+  const marcas = [
+    { punto: balanza, estado: 'falta', dice: 'La balanza, el lunes.' },
+    { punto: auxiliar, estado: 'falta', dice: 'El auxiliar, el martes.' },
+  ];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  correr('solicitudes.py', ['quitar', '--id', auxiliar!, '--razon', 'Ya no hace falta']);
+  const { filas, cuentas, huella } = correr('respuestas.py', ['lista']).dicho.cliente.abierta;
+  assert.deepEqual(
+    [filas.map((f: { ya_no?: true }) => f.ya_no), cuentas.faltan],
+    [[undefined, true], 1],
+  );
+  const confirmar = ['confirmar', '--id', 'R1', '--quien', 'Ana', '--vio', huella];
+  const { con_nota, ya_no_estaban } = correr('respuestas.py', confirmar).dicho;
+  assert.deepEqual([con_nota, ya_no_estaban], [[balanza], [auxiliar]]);
+});
+
 test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin perder lo contestado en medio', () => {
   const cita = 'El lunes 5 de octubre de 2026, Ana escribió:';
   const pedido = ['La balanza de comprobación de enero a septiembre', 'El acta', 'Bancos'];

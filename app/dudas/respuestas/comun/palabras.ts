@@ -116,6 +116,10 @@ const loQueAbre = ({ pendiente, abrio }: Pick<Nuevo, 'pendiente' | 'abrio'>): Li
 export function lineasDe(fila: AnswerRow): Linea[] {
   const { estado, dice, archivo, nota } = fila;
   const lineas: Linea[] = dice ? [{ etiqueta: 'Dijeron:', texto: `“${dice}”` }] : [];
+  if (fila.ya_no) {
+    lineas.push({ etiqueta: 'Ya no se pide:', texto: 'se quitó o se resolvió mientras tanto' });
+    return [...lineas, ...loQueAbre(fila)];
+  }
   if (estado === 'resuelto' && !archivo)
     lineas.push({ etiqueta: 'Lo resuelve:', texto: 'lo que contestaron' });
   if (estado === 'falta' && !dice)

@@ -17,6 +17,8 @@ export interface AnswerRow {
   /** El pendiente que ya se abrió. */
   abrio?: string;
   para?: string;
+  /** Alguien lo quitó o lo resolvió después de que se marcó. */
+  ya_no?: true;
 }
 
 /** Lo que dijeron sin que se les pidiera. */
