@@ -1,6 +1,8 @@
 """Lo que comparten los programas del plugin: sus opciones y su respuesta."""
 
+import atexit
 import errno
+import gc
 import json
 import os
 import sys
@@ -8,6 +10,9 @@ from collections.abc import Callable, Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any, NoReturn
+
+# Lo que un programa lee al empezar no es basura, y buscarla ahí tarda.
+gc.set_threshold(100_000)
 
 # Antes que los programas: uno puede llamarse como un cuarto del plugin.
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
@@ -181,3 +186,18 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
         _fallar(SIN_PIEZA, "falta_pieza", con_rastro=True)
     except Exception:
         _fallar("Algo falló en esta parte de Varemo: vuelve a intentarlo.", "falla", con_rastro=True)
+    _acabar()
+
+
+def _acabar() -> None:
+    """Deshacer pieza por pieza lo que leyó un programa que ya contestó le toma a Python la sexta parte de lo que dura."""
+    hilos = sys.modules.get("threading")
+    if hilos and hilos.active_count() > 1:
+        return
+    atexit._run_exitfuncs()
+    try:
+        sys.stdout.flush()
+        sys.stderr.flush()
+    except OSError:
+        return
+    os._exit(0)
