@@ -54,6 +54,8 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
     '#legajo-mensaje',
     /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\.$/,
   );
+  // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel.
+  await app.hasta(`document.querySelector('#ahora-pide').checkVisibility() === false`);
   assert.ok(existsSync(join(equipo, 'Legajo 2025 (Varemo)', 'Cierre del legajo.docx')));
 
   app.escogera(descargas);

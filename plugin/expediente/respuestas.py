@@ -15,7 +15,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, pendientes, sellos, solicitudes
+from expediente import Falla, avance, pendientes, sellos, solicitudes
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.tiempos import ahora
@@ -247,6 +247,7 @@ def confirmar(trabajo: Path, id: str, quien: str, vio: str | None = None) -> dic
     """La sella quien la confirma, y se aplica. `vio` es la huella de lo que esa persona leyó."""
     with RESPUESTAS.cambiar(trabajo) as dato:
         suya = _abierta(dato, id)
+        avance.exigir_abierto(avance.leer(trabajo, suya["ejercicio"]))
         if suya["estado"] != "leida":
             raise Falla("El asistente todavía no la marca.")
         if vio and vio != huella(suya):

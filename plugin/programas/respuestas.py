@@ -66,7 +66,7 @@ def lista(args: list[str]) -> None:
 def pegar(args: list[str]) -> None:
     from dudas.cliente.puntos import lo_pedido
     from dudas.respuestas.citado import para_un_asistente, sin_citado
-    from expediente import respuestas
+    from expediente import avance, respuestas
 
     _exigir_prendida()
     dadas = opciones(args, ["ejercicio", "de", "quien", "desde"])
@@ -76,6 +76,7 @@ def pegar(args: list[str]) -> None:
     dicho = entrada() if desde == "-" else Path(desde).read_text(encoding="utf-8")
     dicho = dicho[: respuestas.LARGO]
     trabajo, ejercicio = donde(dadas)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     texto = sin_citado(dicho, lo_pedido(trabajo, ejercicio, de))
     puntos = _puntos(trabajo, ejercicio, de)
     id = respuestas.pegar(trabajo, ejercicio, de, quien, texto, para_un_asistente(texto), puntos, dicho)

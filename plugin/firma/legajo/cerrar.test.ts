@@ -87,6 +87,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // Y la independencia con que se fechó.
   const sinElla = ['quitar', '--cual=independencia'];
   assert.match(programa('calendario.py', sinElla, { cwd: trabajo }).falla!, /ya se cerró/);
+  // Lo que después conteste el cliente también espera a un cambio.
+  const pegar = ['pegar', '--de=cliente', '--quien=Ana', '--desde=-'];
+  assert.match(programa('respuestas.py', pegar, { cwd: trabajo }).falla!, /ya se cerró/);
   // Se selló la que se aprobó; la otra no es parte de lo cerrado.
   assert.deepEqual(readFileSync(`${arqueo}.xlsx`), aprobada);
   rmSync(cambiada);

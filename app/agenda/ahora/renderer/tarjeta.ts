@@ -1,6 +1,7 @@
 // La tarjeta «Ahora»: lo que pasa en este momento, sin ir a buscarlo.
 
 import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -40,6 +41,7 @@ export function pintarAhora(): void {
   const filas = renglones();
   ponerRenglones($('#ahora-filas')!, filas.slice(0, A_LA_VISTA), { clave: '' });
   ponerOculto($('#ahora-nada')!, filas.length > 0);
+  ponerOculto($('#ahora-pide')!, yaCerrada());
   const ver = $('#ahora-ver')!;
   ponerOculto(ver, filas.length <= A_LA_VISTA);
   ponerTexto(ver, `Ver todos (${filas.length})`);
@@ -57,7 +59,10 @@ export function abrirHojaAhora(): void {
 
 export const pintores: readonly Pintor[] = [
   ...programados,
-  { de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero'], pintar: pintarAhora },
+  {
+    de: ['corridas', 'avance', 'memoriaFila', 'programados', 'tablero', 'fechas'],
+    pintar: pintarAhora,
+  },
 ];
 
 export function iniciarAhora(): void {

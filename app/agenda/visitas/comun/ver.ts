@@ -46,7 +46,7 @@ const corteDe = ({ corte, hasta }: Visita): string => textoFecha(corte ?? ultimo
 const meses = ({ desde, hasta }: Visita) => `de ${textoMes(desde)} a ${textoMes(hasta)}`;
 const deLaFinal = (final: Visita) => `${meses(final)}, y el cierre al ${corteDe(final)}`;
 
-function filas(plan: Plan, abierta: CualVisita | null): FilaDeVisita[] {
+function filas(plan: Plan, abierta: CualVisita | null, seFecho = false): FilaDeVisita[] {
   return (['preliminar', 'final'] as const).flatMap((clave): FilaDeVisita[] => {
     const visita = plan[clave];
     if (!visita) return [];
@@ -55,11 +55,13 @@ function filas(plan: Plan, abierta: CualVisita | null): FilaDeVisita[] {
     const estado =
       abierta === null
         ? 'propuesta'
-        : clave === abierta
-          ? 'abierta'
-          : previa
-            ? 'terminada'
-            : 'despues';
+        : seFecho
+          ? 'terminada'
+          : clave === abierta
+            ? 'abierta'
+            : previa
+              ? 'terminada'
+              : 'despues';
     return [
       {
         clave,
@@ -80,10 +82,11 @@ const porDecidir = ({ decidida, recomendada }: Visitas): boolean =>
   !decidida ||
   Boolean(decidida.cuando && recomendada?.cuando && decidida.cuando < recomendada.cuando);
 
-export function paraVer(visitas: Visitas | null): VisitsRecord | null {
+/** `seFecho`: el informe ya tiene fecha, y con él acabaron las visitas. */
+export function paraVer(visitas: Visitas | null, seFecho = false): VisitsRecord | null {
   if (!visitas) return null;
   const { decidida, recomendada, abierta } = visitas;
-  if (porDecidir(visitas) && recomendada)
+  if (porDecidir(visitas) && recomendada && !seFecho)
     return {
       estado: 'recomendada',
       cuando: recomendada.cuando,
@@ -96,15 +99,17 @@ export function paraVer(visitas: Visitas | null): VisitsRecord | null {
     };
   if (!decidida) return null;
   const { cuando, preliminar, final } = decidida;
-  const lista = filas(decidida, abierta);
+  const lista = filas(decidida, abierta, seFecho);
   if (abierta === 'preliminar' && preliminar)
     return {
       estado: 'preliminar',
       cuando,
       hasta: preliminar.hasta,
-      puedeAbrirFinal: final !== null,
+      puedeAbrirFinal: final !== null && !seFecho,
       texto: `Visita preliminar: ${meses(preliminar)}; su corte, el ${corteDe(preliminar)}.`,
-      general: `Los papeles se llenan hasta el corte, aunque lleguen datos de después, y al cliente se le pide sólo lo de este periodo. ${LOS_DEMAS}`,
+      general: seFecho
+        ? null
+        : `Los papeles se llenan hasta el corte, aunque lleguen datos de después, y al cliente se le pide sólo lo de este periodo. ${LOS_DEMAS}`,
       lista,
     };
   return {

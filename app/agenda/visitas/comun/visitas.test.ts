@@ -38,6 +38,10 @@ test('las visitas en palabras, según cuál está abierta', () => {
   assert.ok(otra.lista.every(({ estado }) => estado === 'propuesta'));
   assert.equal(ver({ decidida: { final: decidida.final } })!.lista[0]!.nombre, 'Una sola visita');
   assert.equal(ver({}), null);
+  // Fechado el informe, ninguna sigue en curso ni se abre: el calendario ya las da por hechas.
+  const fechado = paraVer(leerVisitas({ decidida, abierta: 'preliminar' }), true)!;
+  assert.ok(fechado.lista.every(({ estado }) => estado === 'terminada'));
+  assert.equal(fechado.puedeAbrirFinal, false);
 });
 
 test('dos papeles con el mismo nombre no van por eso a la misma visita', () => {

@@ -14,7 +14,9 @@ const NO_SE_PUDO = 'No se pudo abrir; intenta otra vez.';
 const LARGO = 120;
 
 export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
-  visitas: desde([avance], dicho => paraVer(leerVisitas(dicho?.visitas))),
+  visitas: desde([avance], dicho =>
+    paraVer(leerVisitas(dicho?.visitas), Boolean(dicho?.legajo?.fechado)),
+  ),
 });
 
 type Piezas = Pick<Base, 'programa'> & {

@@ -8,7 +8,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
 import { iniciarFalla } from './falla.ts';
-import { enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+import { abrirArchivadas, enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 import { iniciarCarpetaDeTrabajo } from './trabajo.ts';
 
@@ -53,11 +53,7 @@ async function alCambiar(): Promise<void> {
 
 export function iniciarAuditorias(): void {
   const archivadas = $('#archivadas-boton')!;
-  archivadas.addEventListener('click', () => {
-    const abrir = archivadas.ariaExpanded !== 'true';
-    archivadas.ariaExpanded = String(abrir);
-    $('#auditorias-archivadas')!.hidden = !abrir;
-  });
+  archivadas.addEventListener('click', () => abrirArchivadas(archivadas.ariaExpanded !== 'true'));
   iniciarCarpetaDeTrabajo();
   iniciarAlta();
   iniciarFalla();

@@ -70,7 +70,15 @@ test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo ar
   assert.equal(await pagina.ver(`seVe('#auditorias-archivadas')`), false);
   await pagina.pica('#archivadas-boton');
   assert.deepEqual(await nombres('#auditorias-archivadas'), ['Sellada']);
+  await pagina.pica('#archivadas-boton');
   await pagina.pica('#selector-anio button');
+  // La que se ve no se queda escondida al archivarse; si la persona cierra su grupo, así se queda.
+  lista = { ...lista, actual: SELLADA.trabajo };
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`seVe('[aria-current]')`), true);
+  await pagina.pica('#archivadas-boton');
+  await pagina.ver('pintarAuditorias()');
+  assert.equal(await pagina.ver(`seVe('#auditorias-archivadas')`), false);
 });
 
 test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se pinte otra vez', async () => {

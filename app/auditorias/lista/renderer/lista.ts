@@ -103,6 +103,14 @@ export function pintarSelectorAnio(
   });
 }
 
+export function abrirArchivadas(si: boolean): void {
+  $('#archivadas-boton')!.ariaExpanded = String(si);
+  ponerOculto($('#auditorias-archivadas')!, !si);
+}
+
+/** La que se ve, si ya está archivada: su grupo se abre una vez, y la persona lo puede cerrar. */
+let archivadaQueSeVe: string | null = null;
+
 /** Otra vez la lista y los años que se ofrecen, sin preguntar nada. */
 export function pintarLista(): void {
   const { actual, auditorias } = ultimaLista;
@@ -127,6 +135,9 @@ export function pintarLista(): void {
   ponerRenglones($('#auditorias')!, renglones(vivas, false));
   ponerRenglones($('#auditorias-archivadas')!, renglones(archivadas, true));
   ponerOculto($('#archivadas-lateral')!, archivadas.length === 0);
+  const seVe = archivadas.some(una => una.trabajo === actual) && !enElDespacho() ? actual : null;
+  if (seVe && seVe !== archivadaQueSeVe) abrirArchivadas(true);
+  archivadaQueSeVe = seVe;
   ponerTexto(
     $('#archivadas-cuenta')!,
     archivadas.length ? `${archivadas.length} con su legajo cerrado` : '',

@@ -44,7 +44,7 @@ function pintarDetalle({ detalle = [] }: MensajeAlEquipo): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pedirEquipo', 'respuestas', 'equipo', 'correcciones'],
+    de: ['pedirEquipo', 'respuestas', 'equipo', 'correcciones', 'fechas'],
     pintar({ pedirEquipo: mensaje, respuestas }) {
       const n = mensaje?.cosas.length ?? 0;
       const soloVe = auxiliarEnEquipo();

@@ -173,7 +173,7 @@ export const pintores: readonly Pintor[] = [
       const deLosPendientes = registro.cliente;
       const total =
         pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
-      ponerCuenta($('#cuenta-cliente'), total, total > 0 ? 'warn' : '');
+      ponerCuenta($('#cuenta-cliente'), total, total > 0 && !yaCerrada() ? 'warn' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
       const esperan = deLosPendientes
         ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length

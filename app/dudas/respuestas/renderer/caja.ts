@@ -2,6 +2,7 @@
 // dos secciones donde se le pide algo a alguien.
 
 import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -56,7 +57,9 @@ const pintadas: Partial<Record<De, string>> = {};
 /** La caja de un lado, dentro de la sección donde se le pide algo. */
 export function pintarRespuesta(de: De): void {
   const caja = $(`#respuesta-${de}`)!;
-  const suya = visor?.respuestas?.[de];
+  const dicha = visor?.respuestas?.[de];
+  // Con el legajo cerrado ya no se espera otra: lo que cambie lleva su razón.
+  const suya = dicha && !dicha.abierta && yaCerrada() ? { ...dicha, puntos: 0 } : dicha;
   ponerOculto(caja, !dice.seVe(suya));
   // Lo que la persona está pegando no se mueve.
   if (!suya || sePega(de)) return;

@@ -129,7 +129,7 @@ test('se decide con quién la revisa y por qué; sin revisión no se manda a nad
   await picar('Laura Medina');
   await escribir('  once   letr ');
   await picar('Guardar la decisión');
-  assert.equal(await falla(), 'Escribe tu razón, en una línea.');
+  assert.equal(await falla(), 'Escribe tu razón, en una línea. Con “once letr” no alcanza.');
   await escribir('Es el primer año con ella');
   contesta = { error: 'Lo decide sólo el socio que firma.' };
   await picar('Guardar la decisión');

@@ -66,11 +66,14 @@ function siSigueIgual(vio: () => unknown) {
   };
 }
 
-/** Una frase para quien escribió menos que eso, sin contar los blancos de más. */
+/** Una frase para quien escribió menos que eso, sin contar los blancos de más: si escribió algo, sabe que lo vimos. */
 export const siEsCorta =
   (minimo: number, frase: string) =>
-  (escrito: string): string | null =>
-    escrito.replace(/\s+/g, ' ').trim().length < minimo ? frase : null;
+  (escrito: string): string | null => {
+    const dicho = escrito.replace(/\s+/g, ' ').trim();
+    if (dicho.length >= minimo) return null;
+    return dicho ? `${frase} Con “${dicho}” no alcanza.` : frase;
+  };
 
 /** Al abrirse y mientras crece, con lo que se escoge en ella o con lo que le falta, se ve entera. */
 function aLaVista(panel: PanelDePregunta): void {

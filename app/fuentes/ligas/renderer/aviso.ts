@@ -1,6 +1,7 @@
 // «Los papeles saldrán sin ligas», en el panel, con cómo arreglarlo.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
@@ -57,8 +58,10 @@ function ponerBotones({ clave, botones: pedidos }: LinksNotice): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['ligas'],
-    pintar({ ligas }) {
+    de: ['ligas', 'fechas'],
+    pintar({ ligas: dichas }) {
+      // Con el legajo cerrado ya no sale ningún papel; compartir su carpeta con el socio todavía sirve.
+      const ligas = yaCerrada() && dichas?.clave !== 'listo' ? null : dichas;
       const aviso = $(`#${AVISO}`)!;
       ponerOculto(aviso, !ligas);
       if (!ligas) return;

@@ -220,11 +220,11 @@ test('la minuta conserva sus renglones, y se puede cambiar', async () => {
   const QUIENES = '[aria-label="¿Quiénes estuvieron?"]';
   await escribir(' ab ', QUIENES);
   await picar('Guardar la minuta');
-  assert.equal(await falla(), 'Escribe quiénes estuvieron.');
+  assert.equal(await falla(), 'Escribe quiénes estuvieron. Con “ab” no alcanza.');
   await escribir('Ana y Luis', QUIENES);
   await escribir('Nada raro.');
   await picar('Guardar la minuta');
-  assert.equal(await falla(), 'Escribe en unas líneas lo que salió.');
+  assert.match(await falla(), /^Escribe en unas líneas lo que salió\. Con “Nada raro\.” no/);
   await escribir('Nada raro.\n\nFalta ver diciembre.\n');
   await picar('Guardar la minuta');
   await cerrada();
