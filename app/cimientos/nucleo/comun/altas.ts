@@ -1,4 +1,5 @@
 // Lo que se saca del alta de una auditoría.
+import { esRegistro } from './formas.ts';
 import type { Alta } from './registros.ts';
 
 /** Sus ejercicios, del más viejo al más nuevo. */
@@ -9,4 +10,11 @@ export const ejerciciosDe = (alta: Alta | null): string[] =>
 export function anoEnVista(alta: Alta | null, escogido: string | null = null): string | null {
   const suyos = ejerciciosDe(alta);
   return escogido !== null && suyos.includes(escogido) ? escogido : (suyos.at(-1) ?? null);
+}
+
+/** Lo que dice el avance de un ejercicio: si su legajo sigue abierto, o alguien abrió un cambio después de cerrarlo. */
+export function seTrabaja(suyo: unknown): boolean {
+  const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
+  const cambios = Array.isArray(legajo.cambios) ? legajo.cambios : [];
+  return !legajo.cerrado || cambios.some(uno => esRegistro(uno) && uno.estado === 'abierto');
 }

@@ -7,7 +7,7 @@ import { AsyncLocalStorage } from 'node:async_hooks';
 import { join } from 'node:path';
 import { siCambio } from '../../carpetas/principal/si_cambio.ts';
 import { comoTrabajo, type Trabajo } from '../../puente/comun/trabajo.ts';
-import { ejerciciosDe } from '../comun/altas.ts';
+import { ejerciciosDe, seTrabaja } from '../comun/altas.ts';
 import { esRegistro } from '../comun/formas.ts';
 import type { Alta } from '../comun/registros.ts';
 
@@ -48,12 +48,6 @@ export function ejercicioDe(carpeta: string, alta: Alta | null): string | null {
   if (dicho !== null) return suyos.includes(dicho) ? dicho : null;
   return suyos.length === 1 ? suyos[0]! : null;
 }
-
-const seTrabaja = (suyo: unknown): boolean => {
-  const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
-  const cambios = Array.isArray(legajo.cambios) ? legajo.cambios : [];
-  return !legajo.cerrado || cambios.some(uno => esRegistro(uno) && uno.estado === 'abierto');
-};
 
 /** Los que tienen su legajo cerrado, sin ningún cambio en marcha. */
 const cerradosDe = siCambio(dicho => {

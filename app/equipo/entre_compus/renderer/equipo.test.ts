@@ -60,9 +60,12 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
   await llega(ejemplo(), { mas: { fechas: {} } });
   assert.match(await ver(nota), /^Esta semana no hay correo/);
   // De un año que ya se cerró no se dice que le falta prepararse.
-  await llega(ejemplo(), { mas: { fechas: { legajo: { cerrado: '2027-05-20' } } } });
-  await ver(`llevarA('nuevo')`);
-  assert.match(await ver(`$('#aviso-guia-nota').textContent`), /^Este legajo ya está cerrado/);
+  const legajo = { cerrado: '2027-05-20' };
+  for (const mas of [{ fechas: { legajo } }, { fechas: null, avance: { papeles: [], legajo } }]) {
+    await llega(ejemplo(), { trabajo: '/cerrada', mas });
+    await ver(`llevarA('nuevo')`);
+    assert.match(await ver(nota), /^Este legajo ya está cerrado/);
+  }
 });
 
 test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se mandó', async () => {
