@@ -40,7 +40,7 @@ before(async () => {
         contesta: que => { alPrepararCopia(0); contestar(que); },
         estado: id => {
           const boton = $('#' + id);
-          return [boton.ariaDisabled === 'true', boton.title, boton.hasAttribute('data-prepara-copia')];
+          return [boton.ariaDisabled === 'true', boton.title];
         },
         globo: () => $('#globo:popover-open')?.innerText.trim().split(/\\n+/)[0] ?? null,
       });
@@ -58,23 +58,32 @@ const PREPARANDO = 'Preparando una copia para abrirla en esta compu…';
 test('lo que abre rápido no cambia nada', async () => {
   await ver(`$('#abrir').click(); alPrepararCopia(1); contesta({ ok: true })`);
   await prueba.asienta(350);
-  assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel', false], null]);
+  assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel'], null]);
 });
 
 test('una copia que tarda se dice en su botón, no toma otro clic y al final deja su aviso', async () => {
   await ver(`$('#archivo').click(); alPrepararCopia(1); $('#archivo').click()`);
   await prueba.asienta(400);
   assert.deepEqual(await ver(`[estado('archivo'), globo(), pedidos]`), [
-    [true, PREPARANDO, true],
+    [true, PREPARANDO],
     PREPARANDO,
     1,
   ]);
   await ver(`contesta({ ok: true, copia: { titulo: 'Es una copia para revisar' } })`);
   await prueba.asienta();
   assert.deepEqual(await ver(`[estado('archivo'), globo()]`), [
-    [false, '', false],
+    [false, ''],
     'Es una copia para revisar',
   ]);
+});
+
+test('en un disco lento lo dice y no lo abre dos veces', async () => {
+  await ver(`$('#abrir').click(); $('#abrir').click()`);
+  await prueba.hasta(`estado('abrir')[0]`);
+  assert.deepEqual(await ver(`[estado('abrir'), pedidos]`), [[true, 'Abriendo…'], 1]);
+  await ver(`contesta({ ok: true })`);
+  await prueba.asienta();
+  assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel'], null]);
 });
 
 test('si no abrió, el botón dice por qué; si todavía no llega, se puede intentar otra vez', async () => {

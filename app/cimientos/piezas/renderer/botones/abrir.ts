@@ -1,5 +1,5 @@
-// Abrir algo con su programa. El botón que lo pide sabe que espera: mientras se prepara una copia lo
-// dice y no toma otro clic, y en su globo sale lo que pasó.
+// Abrir algo con su programa. El botón que lo pide sabe que espera: mientras no toma otro clic, si tarda
+// lo dice, y en su globo sale lo que pasó.
 //
 //   trasAbrir(boton, await abriendo(varemo.abrirPapel(corrida)));
 
@@ -28,12 +28,17 @@ const PREPARANDO_COPIA: Globo = {
   nota: 'Si OneDrive todavía la baja, tarda lo que tarde en bajarla. Se abre sola en cuanto esté lista.',
 };
 
+const ABRIENDO: Globo = { estado: 'Abriendo…', vivo: true };
+
 /** Una apertura rápida no alcanza a cambiar nada. */
 const SE_NOTA_MS = 300;
+const TARDA_MS = 700;
 const GLOBO_MS = 2700;
 const PILDORAS = '.boton-vidrio, .boton-acento, .boton-texto';
 
-interface Preparando {
+interface Espera {
+  /** Lo que dice el botón. */
+  globo: Globo;
   reloj: ReturnType<typeof setTimeout>;
   titulo: string | null;
 }
@@ -41,48 +46,52 @@ interface Preparando {
 let botonDelClic: ConGlobo | null = null;
 /** Cuántas peticiones sin respuesta tiene cada botón. */
 const esperanAbrir = new Map<ConGlobo, number>();
-const preparanCopia = new Map<ConGlobo, Preparando>();
+const loDicen = new Map<ConGlobo, Espera>();
 
 const abrieron = new WeakSet<ConGlobo>();
 
 /** Ya abrió algo con su programa, que puede tardar en salir. */
 export const yaAbrio = (boton: ConGlobo): boolean => abrieron.has(boton);
 
-export function preparaCopia(boton: ConGlobo): void {
-  if (preparanCopia.has(boton)) return;
-  const preparando: Preparando = {
+function decirQueEspera(boton: ConGlobo, globo: Globo): void {
+  if (loDicen.get(boton)?.globo === globo) return;
+  yaNoEspera(boton);
+  const copia = globo === PREPARANDO_COPIA;
+  const espera: Espera = {
+    globo,
     titulo: null,
-    reloj: setTimeout(() => {
-      preparando.titulo = boton.getAttribute('title');
-      boton.setAttribute('data-prepara-copia', '');
-      apagar(boton, PREPARANDO_COPIA);
-      // Un archivo con su nombre no cambia de texto: lo dice en seguida su globo.
-      const espera = boton.matches(PILDORAS) ? GLOBO_MS : 0;
-      preparando.reloj = setTimeout(() => {
-        if (aLaVista(boton) && !globoAbiertoDe()) abrirGlobo(boton);
-      }, espera);
-    }, SE_NOTA_MS),
+    reloj: setTimeout(
+      () => {
+        espera.titulo = boton.getAttribute('title');
+        apagar(boton, globo);
+        // Un archivo con su nombre no cambia de texto: lo de su copia lo dice en seguida su globo.
+        const luego = copia && !boton.matches(PILDORAS) ? 0 : GLOBO_MS;
+        espera.reloj = setTimeout(() => {
+          if (aLaVista(boton) && !globoAbiertoDe()) abrirGlobo(boton);
+        }, luego);
+      },
+      copia ? SE_NOTA_MS : TARDA_MS,
+    ),
   };
-  preparanCopia.set(boton, preparando);
+  loDicen.set(boton, espera);
 }
 
-export function yaNoPrepara(boton: ConGlobo): void {
-  const preparando = preparanCopia.get(boton);
-  if (!preparando) return;
-  preparanCopia.delete(boton);
-  clearTimeout(preparando.reloj);
-  boton.removeAttribute('data-prepara-copia');
+function yaNoEspera(boton: ConGlobo): void {
+  const espera = loDicen.get(boton);
+  if (!espera) return;
+  loDicen.delete(boton);
+  clearTimeout(espera.reloj);
   // Si ya dice otra cosa (por qué falló), eso se queda.
-  if (boton.globo !== PREPARANDO_COPIA) return;
+  if (boton.globo !== espera.globo) return;
   cerrarGloboDe(boton);
   apagar(boton);
-  if (preparando.titulo !== null) boton.title = preparando.titulo;
+  if (espera.titulo !== null) boton.title = espera.titulo;
 }
 
 /** Cuántas copias se preparan. No se sabe de qué botón es cada una: lo dicen todos los que esperan. */
 export function alPrepararCopia(cuantas: number): void {
-  if (cuantas > 0) for (const boton of esperanAbrir.keys()) preparaCopia(boton);
-  else for (const boton of [...preparanCopia.keys()]) yaNoPrepara(boton);
+  const globo = cuantas > 0 ? PREPARANDO_COPIA : ABRIENDO;
+  for (const boton of esperanAbrir.keys()) decirQueEspera(boton, globo);
 }
 
 function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
@@ -90,7 +99,7 @@ function alContestar(boton: ConGlobo, respuesta?: Apertura | null) {
   if (quedan > 0) esperanAbrir.set(boton, quedan);
   else {
     esperanAbrir.delete(boton);
-    yaNoPrepara(boton);
+    yaNoEspera(boton);
   }
   const { error, aviso, copia } = respuesta ?? {};
   if (respuesta && !error) abrieron.add(boton);
@@ -109,6 +118,7 @@ export function abriendo<T extends Apertura | null | undefined>(pedido: Promise<
   const boton = botonDelClic;
   if (!boton || !(pedido instanceof Promise)) return pedido;
   esperanAbrir.set(boton, (esperanAbrir.get(boton) ?? 0) + 1);
+  if (!loDicen.has(boton)) decirQueEspera(boton, ABRIENDO);
   pedido.then(
     respuesta => alContestar(boton, respuesta),
     () => alContestar(boton),
@@ -149,8 +159,8 @@ export function montarAbrir(): void {
     clic => {
       const boton = (clic.target as Element).closest<ConGlobo>('button');
       if (!boton) return;
-      if (preparanCopia.has(boton) && boton.ariaDisabled !== 'true') {
-        // Su copia ya viene en camino: otro clic no pide otra.
+      if (esperanAbrir.has(boton) && boton.ariaDisabled !== 'true') {
+        // Ya viene en camino: otro clic no lo abre dos veces.
         clic.preventDefault();
         clic.stopImmediatePropagation();
         return;
