@@ -13,6 +13,7 @@ from expediente import Falla, juntas, sellos
 from expediente.archivos import leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import palabras
+from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
 LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
@@ -132,6 +133,14 @@ def _el_pedido(trabajo: Path) -> str | None:
     return ejercicio if es_esta else None
 
 
+def _lo_de_antes(suyos: dict[str, Any], siguen: list[str]) -> str:
+    """Quien empezó algo cuando sólo había un año no sabe de cuál es, y a un agente nadie se lo contesta."""
+    *antes, nuevo = sorted(siguen, key=lambda uno: suyos[uno].get("desde") or "")
+    if len(antes) != 1 or not suyos[nuevo].get("desde"):
+        return ""
+    return f" Lo que te hayan encargado antes de que se abriera el {nuevo} ({suyos[nuevo]['desde']}) es del {antes[0]}."
+
+
 def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     """El que se pidió; si nadie dijo cuál, el que sigue abierto. Con dos abiertos no se adivina."""
     suyos = leer(trabajo).get("ejercicios", {})
@@ -144,7 +153,8 @@ def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
         return pedido or next(iter(suyos))
     siguen = abiertos(trabajo)
     if len(siguen) > 1:
-        raise Falla(f"Esta auditoría tiene abiertos {' y '.join(siguen)}: di de cuál es (--ejercicio).", por="falta_ejercicio")
+        cuales = f"Esta auditoría tiene abiertos {' y '.join(siguen)}: di de cuál es (--ejercicio)."
+        raise Falla(f"{cuales}{_lo_de_antes(suyos, siguen)}", por="falta_ejercicio")
     return siguen[0] if siguen else max(suyos)
 
 
@@ -320,7 +330,7 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.
             alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
             alta["empresa"] = datos["empresa"]
-            alta.setdefault("ejercicios", {}).setdefault(ejercicio, {}).update(
+            alta.setdefault("ejercicios", {}).setdefault(ejercicio, {"desde": ahora()}).update(
                 carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
             )
             if del_legajo := dadas.get("legajo-ejercicio"):

@@ -13,6 +13,7 @@ import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import { nuevoId } from '../comun/espera.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
 import { conAviso, type Falla, fallaDe, seCorto } from '../comun/fallas.ts';
 import { notaDe } from '../comun/nota.ts';
@@ -299,6 +300,18 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */
     tomar(trabajo: string | null): void {
       adjunta = trabajo;
+    },
+    /**
+     * Mientras trabajaba se abrió otro año: lo que ya hacía no dice de cuál es, porque sólo había uno, y desde ahora
+     * hace falta decirlo.
+     */
+    async abrioOtroAno(trabajo: string, nuevo: string): Promise<void> {
+      if (!trabaja(asistentes.de(trabajo))) return;
+      const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo));
+      const [suyo, ...mas] = abiertos.filter(uno => uno !== nuevo);
+      if (!suyo || mas.length > 0) return;
+      const contenido = `[Varemo] La persona abrió también el ejercicio ${nuevo} de esta auditoría. Lo que haces, y todo lo que te había pedido, es del ejercicio ${suyo}: dilo desde ahora en lo que corras (--ejercicio ${suyo}) y díselo a los agentes que trabajan para ti. Sigue con lo que hacías.`;
+      await asistentes.esperar(trabajo, { id: nuevoId(), contenido });
     },
     /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
     async decirle(

@@ -6,7 +6,7 @@ import { setTimeout as pausa } from 'node:timers/promises';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevoId } from '../comun/espera.ts';
-import { abrirAplicacion, armarCasa } from './de-prueba.ts';
+import { abrirAplicacion, armarCasa, oido } from './de-prueba.ts';
 import * as guardado from './mensajes/guardado.ts';
 
 const casa = await armarCasa();
@@ -173,4 +173,28 @@ test('lo que se le pide solo dice en el chat quién lo pidió y, con dos años a
     'Lo pidió Varemo solo · Ejercicio 2026',
   ]);
   for (const nota of notas) assert.ok(llego.some(uno => uno.includes(nota)));
+});
+
+test('si se abre otro año mientras el asistente trabaja, sabe de cuál es lo que hacía', async t => {
+  const trabajo = nueva('Otro año');
+  const app = abrirAplicacion(casa, () => {}, {
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: [trabajo] }),
+      leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }),
+    },
+  });
+  t.after(() => app.sesiones.cerrarSesiones());
+  app.ver(trabajo);
+  await app.canales.abrirSesion();
+  const leyo = () => oido(casa).filter(({ texto }) => texto.includes('abrió también')).length;
+  // Libre, lo siguiente que se le pida ya dirá su año.
+  await app.sesiones.abrioOtroAno(trabajo, '2026');
+  await app.canales.enviar({ texto: 'Revisa los registros', visible: 'Revisa los registros' });
+  await app.sesiones.abrioOtroAno(trabajo, '2026');
+  const { esperando } = app.sesiones.asistentes.estado(trabajo);
+  assert.deepEqual(esperando, [], 'no es un mensaje de la persona');
+  while (leyo() === 0) await pausa(10);
+  while (app.sesiones.enVista()!.ocupada) await pausa(10);
+  assert.equal(leyo(), 1);
+  assert.ok(dichos(trabajo).every(uno => !uno.includes('[Varemo]')));
 });

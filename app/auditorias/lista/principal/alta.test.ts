@@ -3,6 +3,7 @@ import { execFileSync } from 'node:child_process';
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { programa } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { AltaForm, FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
@@ -40,12 +41,22 @@ test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async (
 });
 
 test('el año que se agrega a una empresa es el que se abre, aunque alguien viera otro', async () => {
-  const c = compu();
+  const otros: string[][] = [];
+  const c = compu({ alAbrirOtroAno: (...cual) => otros.push(cual) });
   await c.guardarAlta(c.forma('Añil'));
   const trabajo = c.estado.carpeta!;
   c.abrirAuditoria(trabajo, '2026');
   await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));
   assert.equal(await c.registro.ejercicioEnVista(trabajo), '2027');
+  // Con otras carpetas es el mismo año.
+  await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));
+  assert.deepEqual(otros, [[trabajo, '2027']]);
+  // Quien ya trabajaba en el primero no sabe decir de cuál es lo suyo.
+  const { falla } = programa('avance.py', ['ver'], { cwd: trabajo });
+  assert.match(
+    falla!,
+    /tiene abiertos 2026 y 2027.* antes de que se abriera el 2027 .* es del 2026/,
+  );
 });
 
 test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', async () => {

@@ -26,6 +26,7 @@ import type { DeQuien } from '../../../cimientos/onedrive/principal/registro.ts'
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { auditorias as tabla } from '../comun/puente.ts';
 import { deLaCompu, parecidasDe } from './conocidas.ts';
 import { crearEnOneDrive } from './en_onedrive.ts';
@@ -54,6 +55,8 @@ export interface PiezasDelAlta {
   buscarNota?: (union: UnionDelAlta, equipo: string) => Promise<TeamNoteCheck>;
   /** Ya quedó guardada y todavía no se abre: lo que debe estar anotado antes. */
   alGuardar?: (trabajo: string, datos: DatosDelAlta) => unknown;
+  /** A una auditoría que ya estaba se le abrió ese año. */
+  alAbrirOtroAno?: (trabajo: string, ejercicio: string) => unknown;
   /** Ya está abierta: lo que sigue por su cuenta. */
   alAbrir?: (trabajo: string) => unknown;
 }
@@ -199,9 +202,14 @@ export function crearAlta(piezas: PiezasDelAlta) {
         ? 'Guardando: uniéndote a la auditoría de tu equipo…'
         : 'Guardando: creando la carpeta donde trabaja Varemo…',
     );
+    const estaban = (await siLlega(piezas.auditorias()))?.auditorias ?? [];
     const hecha = await correr('guardar', alta);
     const trabajo = hecha?.guardado && hecha.datos.trabajo;
     if (!trabajo) return hecha;
+    const { ejercicio } = hecha.datos;
+    const suyos = estaban.find(una => partesDe(una.trabajo).carpeta === trabajo)?.ejercicios ?? [];
+    if (ejercicio && suyos.length > 0 && !suyos.includes(ejercicio))
+      void aparte(() => piezas.alAbrirOtroAno?.(trabajo, ejercicio), anotar);
     if (!foto) {
       // Primero lo que no se puede perder si todo se cierra aquí.
       await aparte(() => piezas.alGuardar?.(trabajo, hecha.datos), anotar);

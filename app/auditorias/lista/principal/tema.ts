@@ -32,7 +32,7 @@ interface Necesita {
   copias: Pick<Copias, 'alGuardarAlta'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
   sellos: Pick<Sellos, 'legajosCerrados' | 'persona'>;
-  sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia'>;
+  sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia' | 'abrioOtroAno'>;
   copiasDelDespacho: {
     publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
     sinFirma(): Promise<SinSocio['otras']>;
@@ -91,6 +91,7 @@ export function auditorias(casa: Necesita) {
       void casa.compu.revisarPausaAntivirus().catch(() => {});
       return casa.copias.alGuardarAlta(...guardada);
     },
+    alAbrirOtroAno: (...cual) => casa.sesiones.abrioOtroAno(...cual),
     ...deOneDrive,
     ligas: (carpeta: string) => casa.ligas.avisoDelAlta(carpeta),
     ...(base.foto

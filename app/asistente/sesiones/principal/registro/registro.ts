@@ -318,7 +318,7 @@ export class Sesiones {
       aparte: entrada?.agentes.vivos ?? 0,
       eventos: entrada?.retomar.eventos() ?? [],
       plan: Plan.guardar(entrada?.retomar.plan ?? Plan.nuevo()),
-      esperando: [...(entrada?.espera.values() ?? [])].map(mensaje => ({
+      esperando: [...(entrada?.espera.values() ?? [])].filter(seVe).map(mensaje => ({
         id: mensaje.id,
         visible: mensaje.visible ?? '',
         ...(mensaje.texto && mensaje.texto !== mensaje.visible && { texto: mensaje.texto }),
