@@ -173,7 +173,7 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
 
 test('lo que se platicó hoy y ya quedó muy arriba se guarda por tandas, sin mover lo que se lee', async () => {
   const [sueltas, movido, guardadas] = await chat.ver<[number, number, number]>(`(async () => {
-    for (let i = 0; i < 200; i++) agregar(i % 2 ? 'suya' : 'tuya', 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7));
+    for (let i = 0; i < 260; i++) agregar(i % 2 ? 'suya' : 'tuya', 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7));
     irAlFinal('instant');
     await new Promise(requestAnimationFrame);
     const ultimo = $$('#mensajes > .burbuja').at(-1);
@@ -181,8 +181,8 @@ test('lo que se platicó hoy y ya quedó muy arriba se guarda por tandas, sin mo
     const hay = $$('#mensajes .tanda .burbuja').length;
     guardarLoDeArriba();
     await new Promise(requestAnimationFrame);
-    return [$$('#mensajes > .burbuja').length, ultimo.getBoundingClientRect().top - donde,
+    return [$$('#mensajes > :is(.burbuja, .tanda)').length, ultimo.getBoundingClientRect().top - donde,
       $$('#mensajes .tanda .burbuja').length - hay]; })()`);
-  assert.ok(sueltas < 60 && guardadas > 140, `${sueltas} sueltas, ${guardadas} guardadas`);
+  assert.ok(sueltas < 60 && guardadas > 200, `${sueltas} sueltas, ${guardadas} guardadas`);
   assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
 });

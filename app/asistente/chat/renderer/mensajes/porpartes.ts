@@ -6,6 +6,8 @@ import { enLote } from '../texto/markdown.ts';
 
 /** Los mensajes de cada tanda: caben en un cuadro. */
 const TANDA = 12;
+/** Las tandas que van juntas en otra: cada caja suelta le cuesta algo a la página en cada cuadro. */
+const JUNTAS = 16;
 /** Cuántas pantallas van pintadas más arriba de lo que se ve. */
 const PANTALLAS = 4;
 /** Lo último que se platicó sigue suelto: ahí todavía cambian cosas. */
@@ -19,29 +21,40 @@ function medir(grupo: HTMLElement): void {
   grupo.classList.add('medida');
 }
 
-/**
- * Al acabar un turno, lo que se platicó hoy y ya quedó muy arriba también se guarda por tandas: un chat que nadie cierra
- * no se va haciendo lento. Lo que la persona ve, selecciona o tiene enfocado se queda donde está.
- */
-export function guardarLoDeArriba(): void {
+/** Mete en una caja a los que ya quedaron muy arriba, de tantos en tantos. */
+function juntar(viejos: readonly HTMLElement[], cuantos: number, clase: string): void {
   const caja = $('#mensajes')!;
-  const sueltos = [...caja.children].filter(uno => !uno.matches('.tanda, .espacio-final'));
-  const viejos = sueltos.slice(0, -SUELTOS) as HTMLElement[];
   const eleccion = getSelection();
   const seUsa = (uno: HTMLElement) =>
     uno.contains(document.activeElement) ||
     (eleccion?.isCollapsed === false && eleccion.containsNode(uno, true));
   const lejos = caja.scrollTop - caja.clientHeight;
-  for (let i = 0; i + TANDA <= viejos.length; i += TANDA) {
-    const suyos = viejos.slice(i, i + TANDA);
+  for (let i = 0; i + cuantos <= viejos.length; i += cuantos) {
+    const suyos = viejos.slice(i, i + cuantos);
     const ultimo = suyos.at(-1)!;
     if (ultimo.offsetTop + ultimo.offsetHeight > lejos) return;
-    if (suyos.some(seUsa)) continue;
-    const grupo = nodo('div', 'tanda');
+    // Entre ellos quedó algo que se usaba: el orden no cambia.
+    const seguidos = suyos.every(
+      (uno, n) => n === 0 || uno.previousElementSibling === suyos[n - 1],
+    );
+    if (!seguidos || suyos.some(seUsa)) continue;
+    const grupo = nodo('div', clase);
     suyos[0]!.before(grupo);
     grupo.append(...suyos);
     medir(grupo);
   }
+}
+
+/**
+ * Al acabar un turno, lo que se platicó hoy y ya quedó muy arriba también se guarda por tandas: un chat que nadie cierra
+ * no se va haciendo lento. Lo que la persona ve, selecciona o tiene enfocado se queda donde está.
+ */
+export function guardarLoDeArriba(): void {
+  const los = (cuales: string) => [
+    ...$('#mensajes')!.querySelectorAll<HTMLElement>(`:scope > ${cuales}`),
+  ];
+  juntar(los(':not(.tanda, .espacio-final)').slice(0, -SUELTOS), TANDA, 'tanda');
+  juntar(los('.tanda:not(.de-tandas)'), JUNTAS, 'tanda de-tandas');
 }
 
 /** Pinta de una vez lo que falte de la conversación. */
@@ -62,22 +75,28 @@ export function pintarPorPartes(
 ): void {
   const caja = $('#mensajes')!;
   let faltan = cuantos;
-  let primero = antesDe;
+  let juntas: HTMLElement | null = null;
 
   function tanda() {
     const hasta = faltan;
     faltan = Math.max(0, faltan - TANDA);
-    const siguiente = primero;
-    const estaba = siguiente.offsetTop;
+    const siguiente = juntas ?? antesDe;
+    const orilla = () => siguiente.offsetTop + siguiente.offsetHeight;
+    const estaba = orilla();
     const grupo = nodo('div', 'tanda');
     enLote(() => {
       for (let i = faltan; i < hasta; i++) pintar(i, (...nodos) => grupo.append(...nodos));
-      siguiente.before(grupo);
+      if (!juntas || juntas.childElementCount === JUNTAS) {
+        const llena = juntas;
+        juntas = nodo('div', 'tanda de-tandas');
+        (llena ?? antesDe).before(juntas);
+        if (llena) medir(llena);
+      }
+      juntas.prepend(grupo);
     });
-    primero = grupo;
     medir(grupo);
     // Hasta arriba, el navegador no cuida el lugar: se quedaría viendo lo que acaba de llegar.
-    if (caja.scrollTop === 0) caja.scrollTop = siguiente.offsetTop - estaba;
+    if (caja.scrollTop === 0) caja.scrollTop = orilla() - estaba;
   }
   const seguir = porCuadro(() => {
     if (faltan === 0 || !antesDe.isConnected) caja.removeEventListener('scroll', seguir);
