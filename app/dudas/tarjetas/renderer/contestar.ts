@@ -7,14 +7,16 @@ import type { Conversacion } from '../../../asistente/sesiones/comun/registros.t
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestacion } from '../comun/puente.ts';
 import { apuntar } from './escrito.ts';
 
 const UNA_SEMANA = 7 * 86_400_000;
 
-/** Lo que no se supo si quedó anotado, por su pregunta. */
+/** Lo que no se supo si quedó anotado, por su pregunta: es la misma en todos los años de la auditoría. */
 const sinSaber = new Map<string, Contestacion>();
+const claveDe = (trabajo: Trabajo, id: string) => `${carpetaDe(trabajo)}|${id}`;
 
 export const nuevaVez = () => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
 
@@ -37,14 +39,14 @@ export async function contestar(
 ): Promise<{ visible: string } | { error: string }> {
   const conVez = { ...pedido, vez: nuevaVez() };
   const dicho = await anotar(conVez);
-  if ('error' in dicho) sinSaber.set(`${pedido.trabajo}|${pedido.id}`, conVez);
+  if ('error' in dicho) sinSaber.set(claveDe(pedido.trabajo, pedido.id), conVez);
   return dicho;
 }
 
 /** Falló, pero la lista dice que ya se contestó: si fue ese clic, el asistente se entera. */
 export function revisarLoQueFallo(trabajo: Trabajo, preguntas: readonly Tarjeta[]): void {
   for (const pregunta of preguntas) {
-    const clave = `${trabajo}|${pregunta.id}`;
+    const clave = claveDe(trabajo, pregunta.id);
     const pedido = sinSaber.get(clave);
     if (!pedido || porContestar(pregunta)) continue;
     sinSaber.delete(clave);

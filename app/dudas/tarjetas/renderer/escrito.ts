@@ -1,6 +1,8 @@
-// Lo que la persona lleva escrito en las tarjetas de cada auditoría: sigue ahí al volver a ella.
+// Lo que la persona lleva escrito en las tarjetas de cada auditoría: sigue ahí al volver a ella, y en cualquiera
+// de sus años, que enseñan las mismas.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 
 export interface Apunte {
   /** El botón que abrió la caja. */
@@ -8,7 +10,7 @@ export interface Apunte {
   texto: string;
 }
 
-const llaveDe = (trabajo: string) => `varemo-tarjetas:${trabajo}`;
+const llaveDe = (trabajo: string) => `varemo-tarjetas:${partesDe(trabajo).carpeta}`;
 
 export function apuntes(trabajo: string): Record<string, Apunte> {
   try {
