@@ -212,6 +212,19 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   };
   assert.deepEqual((await cargo('p1')).firma, [huella]);
   assert.deepEqual((await cargo('p3')).sola, [huella]);
+  // El año más nuevo ya lo firma alguien más: el suyo cuenta mientras siga abierto.
+  const conOtro = (mas: object) => [
+    { ...auditorias[0], ...mas },
+    { ...auditorias[0], ejercicio: '2027', firma: 'titular' },
+  ];
+  for (const [mas, firma] of [
+    [{}, [huella]],
+    [{ cerrada: true }, []],
+  ] as const) {
+    await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: conOtro(mas) });
+    assert.deepEqual((await cargo('p1')).firma, firma);
+  }
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
   await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'encargado' });
   assert.equal(firma(), null);
   await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'socio' });

@@ -9,7 +9,7 @@ from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube import cifrado, microsoft
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import pedir
-from expediente import Falla, alta, calidad
+from expediente import Falla, alta, avance, calidad
 
 
 def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
@@ -17,6 +17,7 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
     try:
         suya = alta.leer(trabajo)
         revisan = {ejercicio: calidad.revisor(trabajo, ejercicio) for ejercicio in suya.get("ejercicios", {})}
+        cerrados = avance.cerrados(trabajo)
     except (Falla, OSError):
         return []
     empresa = suya.get("empresa") or trabajo.name
@@ -36,6 +37,8 @@ def _de_esta_compu(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
                 # De ahí sabe la nube de quién es cada auditoría.
                 "firma": (uno.get("socio_firma") or {}).get("persona_id"),
                 "revisa": revisan[ejercicio],
+                # Lo que firmaba quien se va sólo espera a otro si sigue abierto.
+                **({"cerrada": True} if ejercicio in cerrados else {}),
             }
         )
     return renglones

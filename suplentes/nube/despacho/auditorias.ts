@@ -20,13 +20,15 @@ export interface AuditoriaAnunciada {
   firma?: string;
   /** Quien revisa su calidad, si la lleva. */
   revisa?: string;
+  /** El legajo de ese año ya se cerró. */
+  cerrada?: true;
 }
 
 const esPersona = (dicha: unknown): dicha is string =>
   typeof dicha === 'string' && /^\w{1,40}$/.test(dicha);
 
 function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
-  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa } = dicha ?? {};
+  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa, cerrada } = dicha ?? {};
   if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
     return rechazar(400, 'Falta de qué auditoría se trata.');
   return {
@@ -37,6 +39,7 @@ function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnun
     carpetas: exigirCifrado(carpetas),
     ...(esPersona(firma) && { firma }),
     ...(esPersona(revisa) && { revisa }),
+    ...(cerrada === true && { cerrada }),
   };
 }
 
@@ -98,6 +101,15 @@ export function auditorias({ despacho, compu }: Pedido) {
     auditorias: [...filasDe(despacho, deOtras).values()],
     sin_compu: perdidas.map(([, fila]) => fila),
   };
+}
+
+/** Las que firma esa persona en algún año que sigue abierto: el más nuevo lo puede firmar alguien más. */
+export function lasQueFirma(despacho: Despacho, persona: string): string[] {
+  const suyas = Object.values(despacho.compus)
+    .filter(compu => sigueEntrando(despacho, compu))
+    .flatMap(({ auditorias = [] }) => auditorias)
+    .filter(({ firma, cerrada }) => firma === persona && !cerrada);
+  return [...new Set(suyas.map(({ huella }) => huella))];
 }
 
 /** Una empresa que audita el despacho, con lo que dicen de ella todas las compus que la llevan. */

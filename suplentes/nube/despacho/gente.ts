@@ -6,7 +6,12 @@ import { diaEnMexico } from '../calidad/comun.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { quitarLosSuyos } from '../distancia/celulares.ts';
 import { DIA, diaDe, type Pedido, rechazar } from '../pedido.ts';
-import { type AuditoriaDelDespacho, auditoriasDe, sigueEntrando } from './auditorias.ts';
+import {
+  type AuditoriaDelDespacho,
+  auditoriasDe,
+  lasQueFirma,
+  sigueEntrando,
+} from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
 import { esTitular, rolDe, sonSocios, titularDe } from './papel.ts';
@@ -35,7 +40,7 @@ function aSuCargo(despacho: Despacho, { id }: Persona) {
     todas.filter(es).map(({ huella }) => huella);
   const encargados = encargadosDe(despacho);
   return {
-    firma: huellas(({ firma }) => firma === id),
+    firma: sonSocios(despacho).some(socio => socio.id === id) ? lasQueFirma(despacho, id) : [],
     encargado: Object.keys(encargados).filter(huella => encargados[huella] === id),
     /** Ninguna compu de otra persona la lleva. */
     sola: huellas(({ llevan }) => llevan.every(quien => quien === id)),
