@@ -24,6 +24,14 @@ from papeles.hechura import entregas
 ENTRADA = "A la entrada del legajo"
 CAMBIO = "ya no está como se selló"
 SIN_REFERENCIA = 10_000
+# Están hechas para tomar el lugar de la otra: cada letra ocupa lo mismo.
+MIDEN_LO_MISMO = {
+    "calibri": ("carlito",),
+    "cambria": ("caladea",),
+    "arial": ("liberationsans", "arimo"),
+    "timesnewroman": ("liberationserif", "tinos"),
+    "couriernew": ("liberationmono", "cousine"),
+}
 
 
 def _sus_referencias(trabajo: Path, ejercicio: str, relativas: Iterable[str]) -> dict[str, str]:
@@ -93,6 +101,21 @@ def _repetidas(entran: dict[str, Path], sellados: dict[str, str]) -> dict[str, s
     return {relativa: primera for relativa, primera in iguales.items() if relativa != primera}
 
 
+def _letras_de(paginas: list[Any]) -> set[str]:
+    letras = set()
+    for pagina in paginas[:3]:
+        with suppress(KeyError):
+            letras |= {str(una.get_object()["/BaseFont"]) for una in pagina["/Resources"]["/Font"].values()}
+    return letras
+
+
+def salio_con_otra(letra: str | None, letras: Iterable[str]) -> bool:
+    """LibreOffice pone otra en lugar de la que no está en esta compu. La que mide lo mismo no cambia nada de lugar."""
+    salieron = " ".join(letras).lower()
+    suya = (letra or "").replace(" ", "").lower()
+    return bool(suya and salieron) and not any(una in salieron for una in (suya, *MIDEN_LO_MISMO.get(suya, ())))
+
+
 class _Tomo:
     def __init__(self, referencias: dict[str, str], repetidas: dict[str, str]) -> None:
         from pypdf import PdfWriter
@@ -101,14 +124,6 @@ class _Tomo:
         self.referencias, self.repetidas = referencias, repetidas
         self.empieza: dict[str, int] = {}
         self.otra_letra: list[str] = []
-
-    def _salio_con_otra(self, letra: str | None, suyas: list[Any]) -> bool:
-        """LibreOffice pone otra en lugar de la que no está en esta compu."""
-        letras = set()
-        for pagina in suyas[:3]:
-            with suppress(KeyError):
-                letras |= {str(una.get_object()["/BaseFont"]) for una in pagina["/Resources"]["/Font"].values()}
-        return bool(letra and letras) and letra.replace(" ", "").lower() not in " ".join(letras).lower()
 
     def agregar(self, relativa: str, origen: Path, pdf: Path) -> bool:
         from pypdf import PdfReader
@@ -122,7 +137,7 @@ class _Tomo:
             if lector.is_encrypted and not lector.decrypt(""):
                 return False
             suyas = list(lector.pages)
-            if self._salio_con_otra(su_letra(origen), suyas):
+            if salio_con_otra(su_letra(origen), _letras_de(suyas)):
                 self.otra_letra.append(relativa)
             self._poner(suyas, de_una_pagina(lector) if es_del_despacho(origen) else set())
         except Exception:  # Uno dañado falla de muchas maneras, y no detiene a los demás.

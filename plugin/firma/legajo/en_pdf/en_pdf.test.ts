@@ -172,3 +172,20 @@ test('una hoja corta se imprime debajo de la anterior, y una larga empieza en su
   assert.match(paginas[1]!, /^\['Cheques 1'/);
   assert.match(paginas.at(-1)!, /'Lo que se tomó'\]$/);
 });
+
+test('salir con otra letra se dice sólo si no ocupa lo mismo que la suya', () => {
+  const casos: [letra: string, salio: string, otra: boolean][] = [
+    ['Calibri', '/BAAAAA+Calibri-Bold', false],
+    ['Calibri', '/BAAAAA+Carlito', false],
+    ['Times New Roman', '/CAAAAA+LiberationSerif', false],
+    ['Calibri', '/BAAAAA+DejaVuSans', true],
+    ['Garamond', '/BAAAAA+Carlito', true],
+  ];
+  const guion =
+    'import json,sys; from firma.legajo.en_pdf.armar import salio_con_otra; print(json.dumps([salio_con_otra(una, [otra]) for una, otra, _ in json.load(sys.stdin)]))';
+  const { salida } = python(['-c', guion], { entrada: casos });
+  assert.deepEqual(
+    JSON.parse(salida),
+    casos.map(([, , otra]) => otra),
+  );
+});
