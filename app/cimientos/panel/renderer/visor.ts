@@ -10,6 +10,7 @@
 // También pinta la copia de una que lleva otra compu (`copia.ts`). Mientras, lo de la abierta se guarda y no se ve.
 
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
+import { alCambiarVista } from '../../marco/renderer/vistas.ts';
 import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
@@ -51,6 +52,15 @@ const alCambiar: (() => void)[] = [];
 /** Corre antes de pintar otra auditoría: lo que la persona tenía a medias en el panel de una no pasa a la otra. */
 export const alDejarDeVer = (f: () => void): void => void alCambiar.push(f);
 
+/** Con otra vista encima el panel no se mueve: espera a que se vea. */
+let porSubir = false;
+
+function subir(): void {
+  const panel = $('#visor')!;
+  porSubir = !panel.checkVisibility();
+  panel.scrollTo({ top: 0, behavior: 'instant' });
+}
+
 /** La última que se vio. */
 let deCual: string | undefined;
 
@@ -61,7 +71,7 @@ function dejarLaAnterior(trabajo: string | undefined): void {
   // Aquí y no después: lo que la persona abra en cuanto ve la suya se queda abierto.
   cerrarTodo();
   olvidarLoDe($('#visor')!);
-  $('#visor')!.scrollTo({ top: 0, behavior: 'instant' });
+  subir();
   filasDe(trabajo);
   for (const f of alCambiar) f();
 }
@@ -162,6 +172,7 @@ export function completar(registro: VisorRecord): void {
 
 export function iniciarVisor(pintores: readonly Pintor[]): void {
   tabla = pintores;
+  alCambiarVista(() => porSubir && subir());
   varemo.alVisor(recibirCambios);
   void varemo.visor().then(registro => {
     if (abierta === null) recibirCambios(registro);
