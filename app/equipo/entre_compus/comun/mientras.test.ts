@@ -65,7 +65,7 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
   );
   assert.match(
     decir(...['x (1)', 'x-Compu 2'].map(copia => ({ que: 'conflicto', copia, buena: 'x.json' }))),
-    /^Hay 2 copias en conflicto.*\nSon otras versiones de lo que deja la compu de Ana Solís.*“x \(1\)”.*“x-Compu 2”/s,
+    /^Hay 2 copias en conflicto.*\nSon otras versiones de lo que deja la compu de Ana Solís.*“x \(1\)”; la buena es “x\.json”\.\n“x-Compu 2”[^\n]*$/s,
   );
   const renglones = { renglones: ['- Uno.', '- Dos.'], renglones_total: 3 };
   assert.match(

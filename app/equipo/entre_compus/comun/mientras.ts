@@ -96,10 +96,13 @@ function conflictos(todas: readonly Cambiado[]): Parte[] {
       tono: 'warn',
       texto: `Hay ${hay} en conflicto en la carpeta del equipo`,
       que: `${es} de lo que deja ${quien}. Varemo no ${las} usa ni ${las} borra${sinBuena ? '' : `: sigue con ${sigue}`}. Si falta algo que se hizo en ${quien}, vuelve a hacerlo ahí.`,
-      papeles: copias.flatMap(({ copia, carpeta, buena }) => [
-        `La copia: “${copia ?? ''}”${carpeta ? `, en la carpeta “${carpeta}”` : ''}.`,
-        ...(sinBuena ? [] : [`La buena: “${buena ?? ''}”${carpeta ? ', junto a ella' : ''}.`]),
-      ]),
+      papeles: copias.flatMap(({ copia, carpeta, buena }) => {
+        const cual = `“${copia ?? ''}”${carpeta ? `, en la carpeta “${carpeta}”` : ''}`;
+        // Varias se cuentan por renglón.
+        if (n > 1) return [`${cual}${sinBuena ? '' : `; la buena es “${buena ?? ''}”`}.`];
+        const junto = carpeta ? ', junto a ella' : '';
+        return [`La copia: ${cual}.`, ...(sinBuena ? [] : [`La buena: “${buena ?? ''}”${junto}.`])];
+      }),
     };
   });
 }
