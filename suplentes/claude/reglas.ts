@@ -105,8 +105,11 @@ const lanzar = (papel: string, rubro: string): readonly Paso[] => [
 function pedirPapel(pedido: string): readonly Paso[] {
   const pedidas = new Set(raices(pedido.replace(/papel(es)?/gi, '')));
   const parecido = (nombre: string) => raices(nombre).filter(raiz => pedidas.has(raiz)).length;
+  // El botón de su rubro lo dice: «Cédula sumaria» hay una en cada uno.
+  const rubro = /del rubro ([^\s,:]+)/.exec(pedido)?.[1];
   const papel = papelesDelAlcance()
-    .filter(({ nombre, estado }) => estado !== 'revisado' && parecido(nombre) > 0)
+    .filter(uno => uno.estado !== 'revisado' && (!rubro || uno.rubro === rubro))
+    .filter(({ nombre }) => parecido(nombre) > 0)
     .sort((a, b) => parecido(b.nombre) - parecido(a.nombre))[0];
   if (!papel) return dePapel;
   return lanzar(papel.nombre, papel.rubro);
