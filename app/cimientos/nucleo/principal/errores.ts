@@ -44,4 +44,6 @@ export function atraparErrores(piezas: Piezas): void {
   const alFallar = crearAlFallar(piezas);
   process.on('uncaughtException', alFallar);
   process.on('unhandledRejection', alFallar);
+  // La terminal desde la que se abrió pudo cerrarse: que ahí nadie lea no es otro error, y decirlo ahí tampoco se podría.
+  for (const salida of [process.stdout, process.stderr]) salida.on('error', () => {});
 }
