@@ -1,4 +1,5 @@
 // El cursor y el teclado de una persona, en puntos de la página: del zoom se encarga la ventana.
+import { apuntar } from '../escritorio/pagina/apuntar.ts';
 import type { Ventana } from '../escritorio/tipos.ts';
 import type { Cursor } from './cursor.ts';
 import { crearDice, decir } from './decir.ts';
@@ -12,6 +13,22 @@ interface Piezas {
   mac: boolean;
   /** El de la compu, si se pidió. */
   cursor?: Pick<Cursor, 'moverCursorReal' | 'dondeCursor'> | null;
+}
+
+/** Corre en la página: dónde picar lo que cumple ese selector, o por qué no se puede. */
+function apuntarEn(cual: string, cuidarlo: typeof apuntar): Punto | string {
+  const elemento = document.querySelector(cual);
+  if (!elemento?.checkVisibility()) return 'no se ve';
+  for (const block of ['nearest', 'center'] as const) {
+    elemento.scrollIntoView({ block, behavior: 'instant' });
+    const { left, top, width, height } = elemento.getBoundingClientRect();
+    const lugar = [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
+    if (!elemento.contains(document.elementFromPoint(...lugar))) continue;
+    // Hay lo que se quita de ahí en cuanto siente el ratón.
+    cuidarlo(elemento, cual, 'pointerdown');
+    return lugar;
+  }
+  return 'algo lo tapa';
 }
 
 export type Raton = ReturnType<typeof crearRaton>;
@@ -45,31 +62,14 @@ export function crearRaton({ js, ventana, mac, cursor }: Piezas) {
    */
   async function clicEn(selector: string, veces = 3): Promise<void> {
     await js('fotografo.esperarPintado()');
-    const punto = await js((cual): Punto | string => {
-      const elemento = document.querySelector(cual);
-      if (!elemento?.checkVisibility()) return 'no se ve';
-      for (const block of ['nearest', 'center'] as const) {
-        elemento.scrollIntoView({ block, behavior: 'instant' });
-        const { left, top, width, height } = elemento.getBoundingClientRect();
-        const lugar = [Math.round(left + width / 2), Math.round(top + height / 2)] as const;
-        if (!elemento.contains(document.elementFromPoint(...lugar))) continue;
-        // Si se pinta otra vez justo antes, el clic es del que tomó su lugar.
-        const acerto = ({ target }: Event) => {
-          const suyo = elemento.isConnected ? elemento : (target as Element).closest(cual);
-          Object.assign(globalThis, { acerto: !!suyo?.contains(target as Node) });
-        };
-        // Uno que cae fuera de la página no le avisa a nadie.
-        Object.assign(globalThis, { acerto: false });
-        addEventListener('pointerdown', acerto, { capture: true, once: true });
-        return lugar;
-      }
-      return 'algo lo tapa';
-    }, selector);
+    const punto = await js<Punto | string>(
+      `(${apuntarEn})(${JSON.stringify(selector)}, ${apuntar})`,
+    );
     if (typeof punto === 'string')
       crearDice('picar')(false, `no se puede picar ${selector}: ${punto}`);
     else {
       await ventana.clic(...punto);
-      if (veces > 1 && (await js('globalThis.acerto === false')))
+      if ((await js('globalThis.acerto?.() === false')) && veces > 1)
         return clicEn(selector, veces - 1);
       // Lo que el cursor enciende al pasar no sale en las fotos.
       await mover([0, 0]);
