@@ -5,7 +5,7 @@ abogado.py encargo --rubro R --papel P     lo que se le pasa tal cual a varemo:a
 abogado.py anotar --desde -                lo que contestó: {"rubro", "papel", "version", "revisado", "hallazgos": [{"peso":
     cambia|debilita|no_cambia, "conclusion", "evidencia", "como", "fuente": {"carpeta", "ruta", "lugar"}}]}
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -6,7 +6,7 @@ auditable.py proponer --desde -   {"senales": [{"texto", "fuente"}], "a_favor", 
 Sólo el socio que firma, desde la aplicación:
 auditable.py decidir --salida CUAL --razon T --vio HUELLA
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, la_persona, leer_desde, opciones, responder

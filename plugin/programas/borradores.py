@@ -4,7 +4,7 @@ borradores.py comparar ANTES NUEVO [--guardar]     dos Excel, para las cifras; d
     --guardar queda en “Lo que cambió entre borradores”
 borradores.py ver                                  la última comparación de cada clase
 
-Las dos aceptan --ejercicio; sin él, es el último.
+Las dos aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from pathlib import Path

@@ -12,7 +12,7 @@ calendario.py fechado --fecha 2027-03-28 --quien Q    el día en que se fechó e
 calendario.py despues --que T --fuente F    algo que se supo después de fechar el informe y lo habría cambiado: lo decide el socio
 calendario.py ics --salida ARCHIVO
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -13,7 +13,7 @@ calidad.py terminar --conclusion T --vio HUELLA
 Cualquiera del equipo:
 calidad.py junta --momento riesgos|pruebas --asistieron T --minuta T --quien Q
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from collections.abc import Callable

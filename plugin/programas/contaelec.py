@@ -4,7 +4,7 @@ contaelec.py revisar    lo que no coincide queda en un pendiente, siempre el mis
     decide qué sigue
 contaelec.py ejemplo    lo que diría de una empresa inventada
 
-Acepta --ejercicio; sin él, es el último.
+Acepta --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, opciones, responder

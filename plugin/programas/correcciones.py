@@ -14,7 +14,7 @@ correcciones.py socio [--docx ARCHIVO]     lo que el socio revisa antes de firma
 
 Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, autorizar, no_autorizar y pedir.
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from pathlib import Path

@@ -5,7 +5,7 @@ cuadre_final.py ver                          en qué va; `anterior_guardado`: el
 cuadre_final.py cuadrar --estados EXCEL [--notas WORD|PDF] [--anterior EXCEL|PDF] [--guardar]
     sólo lee esos archivos. Con --guardar queda anotado, y lo hace una persona desde la aplicación
 
-Las dos aceptan --ejercicio; sin él, es el último.
+Las dos aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -2,7 +2,7 @@
 
 encargo.py ver [--honorarios 250000 --de cobrado|cotizador] [--docx RUTA]
 
-Sin honorarios, su monto queda por completar. Acepta --ejercicio; sin él, es el último.
+Sin honorarios, su monto queda por completar. Acepta --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -5,7 +5,7 @@ experto.py agregar --desde -    su papel entra al alcance, ligado al que usa su 
      "quien": quién dijo que entrara}
 experto.py ver                  cada uno, con el papel que lo usa y si su trabajo ya es evidencia
 
-Aceptan --ejercicio; sin él, es el último.
+Aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

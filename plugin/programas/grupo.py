@@ -5,7 +5,8 @@ grupo.py subsidiarias --como consolida|participacion    la auditoría es de grup
     por el método de participación
 grupo.py quitar [--id G2 [--paso regreso]]              lo anotado por error: un paso, un componente o que sea de grupo
 
-Cada componente y sus pasos se anotan con la herramienta anotar_componente. Todas aceptan --ejercicio; sin él, es el último.
+Cada componente y sus pasos se anotan con la herramienta anotar_componente.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, opciones, responder

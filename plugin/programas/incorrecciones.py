@@ -3,7 +3,7 @@
 Sólo el socio que firma, desde la aplicación:
 incorrecciones.py concluir --razon T --vio HUELLA     lo que concluye de las que pasan la materialidad
 
-Acepta --ejercicio; sin él, es el último.
+Acepta --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

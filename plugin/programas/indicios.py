@@ -2,7 +2,7 @@
 
 indicios.py anotar    a cada pendiente abierto que lo dice en `indicio` le abre el del socio que firma, una sola vez
 
-Acepta --ejercicio; sin él, es el último.
+Acepta --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, opciones, responder

@@ -6,7 +6,7 @@ lector.py anotar --desde -                        lo que contestó: {"rubro", "p
     "salio", "concluyo"}; si no se entendió, "entiende": false y "falta": ["la conclusión: no dice …"]
 lector.py pedir --rubro R --papel P --quien Q     una persona quiere que lo lean
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

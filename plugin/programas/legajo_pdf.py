@@ -2,7 +2,7 @@
 
 legajo_pdf.py armar --salida RUTA
 
-Acepta --ejercicio; sin él, es el último.
+Acepta --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from pathlib import Path

@@ -11,7 +11,7 @@ litigios.py seguimiento --abogado L1 --estado segundo_envio|por_la_empresa|direc
 litigios.py hallado --desde -   {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}: lo que a los estados les falta
     registrar, en pesos, y cuántos asuntos les falta revelar como pasivo contingente; {} cuando ya se corrigió
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

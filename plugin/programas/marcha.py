@@ -13,7 +13,7 @@ marcha.py concluir --desde -    lo que concluyó su papel, ya terminado:
 Sólo el socio que firma, desde la aplicación:
 marcha.py socio --como asi|aparta --vio HUELLA [--razon T]
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -7,7 +7,7 @@ observaciones.py seguimiento --id O2 --estado corregida|parcial|sigue|ya_no_apli
     vio este año, y el papel o el documento donde se ve
 observaciones.py carta [--docx ARCHIVO]     el seguimiento, escrito
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, leer_desde, opciones, responder, responder_escrito

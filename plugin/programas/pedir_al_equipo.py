@@ -6,7 +6,7 @@ pedir_al_equipo.py mandado --quien Q
 pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 import os

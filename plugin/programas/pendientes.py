@@ -16,7 +16,7 @@ pendientes.py cliente                  los que esperan algo del cliente y no dic
 pendientes.py materialidad --global N --ejecucion N --trivial N --base T    la recomienda, y le deja a la persona la
     tarjeta con que la decide
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder

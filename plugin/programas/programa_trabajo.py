@@ -3,7 +3,7 @@
 programa_trabajo.py crear          lo arma con los papeles que haya
 programa_trabajo.py sincronizar    pone cada papel en su renglón: {"estado": "al_dia" | "abierto", "por_anotar"}
 
-Los dos aceptan --ejercicio; sin él, es el último.
+Los dos aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, opciones, responder

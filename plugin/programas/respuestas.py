@@ -9,7 +9,7 @@ respuestas.py proponer --id R1 --desde -    {"resumen": una frase, "marcas": [{p
 respuestas.py confirmar --id R1 --quien Q [--vio H]    lo aplica; es de la persona, y H la huella de lo que leyó
 respuestas.py descartar --id R1 --quien Q [--razon R]
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -4,7 +4,7 @@ revelaciones.py ver                                 cómo va, como lo ve quien f
 revelaciones.py anotar --libro RUTA --quien NOMBRE  lo que dejó su papel: el libro que se aprobó y quién lo aprobó. Contesta
     los pendientes con que se le pide a la empresa y, en `por_cerrar`, los de lo que ya no falta
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

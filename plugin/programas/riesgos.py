@@ -5,7 +5,7 @@ riesgos.py concluir --id R3 --conclusion T --quien Q     sólo una persona, desd
 riesgos.py anotar --indicio "4101|corte" --quien Q       lo que proponen las pólizas, a la matriz de riesgos; una persona
 riesgos.py descartar --indicio "4101|corte" --porque T --quien Q
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, opciones, responder, responder_escrito

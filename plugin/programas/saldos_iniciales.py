@@ -4,7 +4,7 @@ saldos_iniciales.py anterior --audito otro|nadie|despacho --fuente F --quien Q [
 saldos_iniciales.py concluir --concluye bien|sin_evidencia|incorreccion|politicas    lo que dice su papel, ya terminado: no traen
     incorrecciones materiales; no hubo evidencia suficiente; traen una sin corregir; o las políticas no son las mismas
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import correr, donde, exigir, opciones, responder

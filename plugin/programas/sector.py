@@ -8,7 +8,7 @@ sector.py aprendido [--guardar] --trabajo CARPETA… lo que se halló en las aud
 sector.py tabla --de CARPETA --salida ARCHIVO       con los datos abiertos de los Censos Económicos, la tabla que trae Varemo;
     baja los que falten en esa carpeta
 
-El giro se anota con la herramienta anotar_giro. Todas aceptan --ejercicio; sin él, es el último.
+El giro se anota con la herramienta anotar_giro. Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from pathlib import Path

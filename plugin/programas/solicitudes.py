@@ -11,7 +11,7 @@ solicitudes.py mandado --quien Q [--hoy DIA]
 solicitudes.py liga --url U [--revisar] --quien Q    dónde sube el cliente sus cosas
 solicitudes.py liga --quitar --quien Q
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date

@@ -5,7 +5,7 @@ supuestos.py confirmar --id U3 --que T --carpeta C --ruta R [--lugar L]
     se halló el documento que lo confirma: en la copia del cliente, del equipo o del legajo, o en la de trabajo
 supuestos.py descartar --id U3 --razon T     no era cierto, o ya ninguna conclusión depende de él
 
-Todas aceptan --ejercicio; sin él, es el último. Se anotan con la herramienta anotar_supuesto.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto. Se anotan con la herramienta anotar_supuesto.
 """
 
 from comun import correr, donde, exigir, opciones, responder, responder_escrito

@@ -8,7 +8,7 @@ visitas.py decidir --quien Q [--desde -]    lo que la persona decidió; sin --de
     cada visita va en su "fecha"
 visitas.py abrir --visita final --quien Q
 
-Todas aceptan --ejercicio; sin él, es el último.
+Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from comun import Falla, correr, donde, exigir, la_persona, leer_desde, opciones, responder
