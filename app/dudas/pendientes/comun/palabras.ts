@@ -70,6 +70,9 @@ export function pastillasDe(p: Pendiente, repetido?: Repetido, firma = false): P
   return chips.filter(chip => chip !== null && chip !== false);
 }
 
+export const YA_SE_CERRO =
+  'El legajo ya se cerró: para contestarlo, quien la lleva abre antes un cambio.';
+
 /** Al pie de su hoja: qué hace cada botón. */
 export function comoSeContesta(conAsi: boolean, deOtro: string | null): string {
   if (conAsi)

@@ -2,9 +2,11 @@
 
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { quienLoDecide } from './responder.ts';
 
@@ -29,11 +31,12 @@ export function enLaCopia(p: Pendiente) {
   const { decide, platica, platicaNota } = soloVer;
   const esEse = ({ pendiente }: { pendiente?: string }) => pendiente === p.id;
   const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, p.atendida) ?? null;
-  const abierto = decide && !p.contestada;
+  const abierto = decide && !p.contestada && !yaCerrada();
   const asi = abierto && p.recomendacion !== '' && !quienLoDecide(p) && (!ya || ya.otraVez);
   const escribir = abierto && platica;
   const loAplica = asi ? '“Así” lo aplica la compu que la lleva. ' : '';
   const pie = () => {
+    if (yaCerrada()) return YA_SE_CERRO;
     if (escribir) return `${loAplica}${ESCRIBIRLE}`;
     if (abierto) return `${loAplica}${platicaNota}`;
     return 'Es una copia para revisar: se contesta en la compu que la lleva.';

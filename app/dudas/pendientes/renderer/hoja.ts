@@ -2,6 +2,7 @@
 // recomienda con «Así»; cualquier otra cosa se platica, y lo que se concluye queda como respuesta.
 
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -26,7 +27,7 @@ import {
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { alEscribirle, contestadoAlla, mandadoAlla, pieDeOtra } from '../comun/de_otra.ts';
 import { comoLosDeAqui } from '../comun/leer.ts';
-import { comoSeContesta, dondeVa } from '../comun/palabras.ts';
+import { comoSeContesta, dondeVa, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import { asiADistancia, enLaCopia, escribirADistancia, preguntaAsiDistancia } from './de_copia.ts';
 import { detallesDe } from './detalle.ts';
@@ -104,10 +105,10 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
     return;
   }
   const deOtro = quienLoDecide(p);
-  const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro;
+  const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro && !yaCerrada();
   ponerOculto(asi(), !conAsi);
   ponerOculto(quien(), !conAsi || miNombre() !== '');
-  ponerTexto($('#pendiente-pie')!, comoSeContesta(conAsi, deOtro));
+  ponerTexto($('#pendiente-pie')!, yaCerrada() ? YA_SE_CERRO : comoSeContesta(conAsi, deOtro));
   // Lo que ya se hizo queda cerrado: no hay nada más que contestar ni que platicar.
   ponerOculto($('#pendiente-acciones')!, p.contestada?.aplicada === true);
 }
@@ -115,7 +116,9 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
 function pintar(esta: Abierto): void {
   const { p, deOtra: suyo } = esta;
   const copia = enLaCopia(p);
-  const dice = JSON.stringify([p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia]);
+  const dice = JSON.stringify([
+    ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaCerrada()],
+  ]);
   if (dice === pintado) return;
   pintado = dice;
   ponerTexto($('#pendiente-sub')!, [p.id, dondeVa(p, nombreDeRubro)].filter(Boolean).join(' · '));

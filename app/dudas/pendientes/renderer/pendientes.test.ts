@@ -158,6 +158,16 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
 });
 
+test('en un legajo ya cerrado se lee y no se ofrece contestarlo', async () => {
+  await ver(`llega({ trabajo: '/a', fechas: { legajo: { cerrado: '30 de abril' } } })`);
+  await pagina.asienta();
+  assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
+  await ver(`$('${P1} .boton-titulo').click()`);
+  assert.match(await ver(`$('#pendiente-pie').textContent`), /^El legajo ya se cerró/);
+  assert.equal(await ver(`$('#pendiente-asi').hidden`), true);
+  await ver(`llega({ trabajo: '/a', fechas: null })`);
+});
+
 test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async () => {
   const muchos = Array.from({ length: 300 }, (_, i) =>
     uno(`P${i + 1}`, { rubro: String(500 + (i % 10)), prioritario: i < 3 }),

@@ -1,6 +1,7 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 
 import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -28,7 +29,7 @@ export function quienLoDecide(p: Pendiente): string | null {
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) => pastillasDe(p, repetido, firmaEsta());
 
-export const loDecideOtro = (p: Pendiente): boolean => quienLoDecide(p) !== null;
+export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDecide(p) !== null;
 
 export const preguntaAsi = (p: Pendiente) =>
   preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', p);

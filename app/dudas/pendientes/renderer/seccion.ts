@@ -2,6 +2,7 @@
 // esperan en su rubro.
 
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -44,7 +45,7 @@ function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetid
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes', 'avance', 'equipo', 'correcciones'],
+    de: ['pendientes', 'avance', 'equipo', 'correcciones', 'fechas'],
     pintar({ avance, pendientes }) {
       refrescarPendiente();
       refrescarDeUnaVez();
@@ -81,7 +82,14 @@ export const pintores: readonly Pintor[] = [
           resueltas === 1 ? '1 ya resuelta' : `${resueltas} ya resueltas`,
         );
         const con = [
-          ...[rubros, repetido, visor?.correcciones?.yo, auxiliarEnEquipo(), firmaEsta()],
+          ...[
+            rubros,
+            repetido,
+            visor?.correcciones?.yo,
+            auxiliarEnEquipo(),
+            firmaEsta(),
+            yaCerrada(),
+          ],
           soloVer && [soloVer.decide, soloVer.platica, aDistancia.vez?.()],
         ];
         const cambio = ponerLista(
