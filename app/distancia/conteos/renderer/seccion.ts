@@ -1,5 +1,6 @@
 // «La toma física y el arqueo», en el panel: qué hay que contar, cómo va y qué llegó del celular.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -120,7 +121,7 @@ export function pintarSeccionToma(): void {
     const auxiliar = auxiliarEnEquipo();
     const { llegada, celular } = seccion;
     ponerTexto($('#toma-nota')!, auxiliar ? NOTA_TOMA_EQUIPO : NOTA_TOMA);
-    ponerOculto($('.toma-botones')!, false);
+    ponerOculto($('.toma-botones')!, yaCerrada());
     const caja = $('#toma-llegada')!;
     ponerOculto(caja, !llegada);
     ponerFilas(caja, llegada ? [llegada] : [], { clave: () => 'llegada', fila: filaLlegada });
@@ -151,7 +152,7 @@ async function alAbrir(): Promise<void> {
 export const pintores: readonly Pintor[] = [
   {
     // Con qué papel se está en el equipo cambia lo que la sección dice.
-    de: ['empresa', 'ejercicio', 'correcciones', 'equipo'],
+    de: ['empresa', 'ejercicio', 'correcciones', 'equipo', 'fechas'],
     pintar(visor) {
       if (soloVer) {
         tomaDe = null;

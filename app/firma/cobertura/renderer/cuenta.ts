@@ -4,6 +4,7 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -33,7 +34,7 @@ export function enElPanel(una: CuentaDelAno, { avance, visitas }: VisorRecord): 
   );
   const plan = leerVisitas(avance?.visitas);
   const porHacer =
-    visitas?.estado === 'preliminar'
+    visitas?.estado === 'preliminar' && !yaCerrada()
       ? suyos.filter(papel => estadoVisto(papel) === 'pendiente' && !vaEnLaFinal(plan, papel))
       : [];
   const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(llevaDe)) : null;
