@@ -1,4 +1,5 @@
 // Lo que se puede hacer con cada fecha del calendario que pide algo.
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
@@ -7,6 +8,7 @@ import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -28,7 +30,7 @@ function decirAbajo(suyo: HTMLElement, frase: string, falla = false): void {
 }
 
 function enWord(): HTMLElement {
-  const suyo = boton('boton-vidrio', 'La carta en Word', async () => {
+  const suyo = botonQueArma('boton-vidrio', 'La carta en Word', async () => {
     const ejercicio = String(visor?.ejercicio ?? '');
     const hecho = await varemo
       .encargoEnWord({ ...enEsta(), ejercicio })

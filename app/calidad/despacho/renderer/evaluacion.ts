@@ -1,5 +1,6 @@
 // Lo que una vez al año se concluye del sistema de calidad del despacho.
 
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -22,7 +23,7 @@ function loConcluido(
 ): HTMLElement {
   const { anio, conclusion, acciones, fundamento, quien, fecha } = una;
   const { renglon, decir } = mensajeDeForma();
-  const word = boton('En Word', async () => {
+  const word = botonQueArma('boton-vidrio', 'En Word', async () => {
     const texto = enTexto(una, datos);
     const hecho = await varemo.calidadEnWord({ anio, texto }).catch(() => null);
     if (!hecho || 'error' in hecho) decir(hecho?.error || 'No se pudo armar el Word.', true);

@@ -1,4 +1,5 @@
 // «El expediente de Varemo», en la hoja de la cuenta: con él, el despacho aprueba la versión que usa.
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -84,7 +85,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
   const { renglon, decir } = mensajeDeForma();
   let leido: Expediente | null = null;
 
-  const word = boton('boton-vidrio', 'En Word', async () => {
+  const word = botonQueArma('boton-vidrio', 'En Word', async () => {
     decir('Armando el Word…');
     const hecho = await varemo.expedienteWord().catch(() => null);
     if (hecho && 'error' in hecho) decir(hecho.error, true);

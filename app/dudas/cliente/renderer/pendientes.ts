@@ -5,6 +5,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -128,7 +129,7 @@ export function armarCartaDePendientes(): void {
   const botones = con(
     nodo('div', 'bloque-botones'),
     copiar,
-    boton('boton-vidrio ver', 'En Word', () => aWord(mensaje)),
+    botonQueArma('boton-vidrio ver', 'En Word', () => aWord(mensaje)),
   );
   botones.id = 'pendientes-carta-botones';
   alDejarDeVer(() => {

@@ -8,6 +8,7 @@ import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -214,7 +215,7 @@ function armarArranque(): void {
     decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
   });
   const botones = nodo('div', 'bloque-botones');
-  botones.append(copiar, boton('boton-vidrio ver', 'En Word', aWord));
+  botones.append(copiar, botonQueArma('boton-vidrio ver', 'En Word', aWord));
   const nota = 'Por visita, con su área, sus meses, para cuándo y lo que ya llegó.';
   $('#cuerpo-arranque')!.append(nodo('p', 'nota', nota), carta, botones, mensaje);
 }

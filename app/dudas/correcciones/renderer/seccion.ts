@@ -9,6 +9,7 @@ import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -117,7 +118,7 @@ export function iniciarCorrecciones(): void {
   const botones = con(
     nodo('div', 'bloque-botones'),
     boton('boton-vidrio ver', 'Copiar', copiar),
-    boton('boton-vidrio ver', 'En Word', aWord),
+    botonQueArma('boton-vidrio ver', 'En Word', aWord),
   );
   $('#cuerpo-sostenido-socio')!.append(botones, mensaje, carta);
 }

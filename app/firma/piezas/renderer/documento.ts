@@ -1,6 +1,7 @@
 // El renglón de un documento que prepara la auditoría: dice lo que le falta y se guarda en Word.
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { boton, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
+import { nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 
 /** Donde dicen cómo les fue los botones de un documento. */
@@ -24,7 +25,7 @@ export const botonEnWord = (
   deLaAbierta: Parameters<typeof enWord>[0],
   deLaCopia: () => Parameters<typeof enWord>[1],
 ): HTMLButtonElement =>
-  boton('boton-vidrio ver', 'En Word', async () => {
+  botonQueArma('boton-vidrio ver', 'En Word', async () => {
     const hecho = await enWord(deLaAbierta, deLaCopia());
     if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
     else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');

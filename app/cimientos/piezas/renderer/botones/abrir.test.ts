@@ -23,6 +23,7 @@ before(async () => {
     guion: `
       import { abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
       import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
+      import { botonQueArma } from './cimientos/piezas/renderer/botones/espera.ts';
       import { montarGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
       const $ = s => document.querySelector(s);
       montarApagados();
@@ -36,7 +37,7 @@ before(async () => {
           trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
         };
       Object.assign(window, {
-        $, alPrepararCopia,
+        $, alPrepararCopia, botonQueArma,
         contesta: que => { alPrepararCopia(0); contestar(que); },
         estado: id => {
           const boton = $('#' + id);
@@ -84,6 +85,15 @@ test('en un disco lento lo dice y no lo abre dos veces', async () => {
   await ver(`contesta({ ok: true })`);
   await prueba.asienta();
   assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel'], null]);
+});
+
+test('lo que arma algo no empieza otro hasta que acaba', async () => {
+  await ver(`window.armados = [],
+    window.word = botonQueArma('', 'En Word', () => new Promise(listo => { armados.push(listo); })),
+    $('#hoja').append(word), word.click(), word.click()`);
+  assert.deepEqual(await ver('[armados.length, word.disabled]'), [1, true]);
+  await ver('armados[0]()');
+  await prueba.hasta('!word.disabled');
 });
 
 test('si no abrió, el botón dice por qué; si todavía no llega, se puede intentar otra vez', async () => {

@@ -3,10 +3,24 @@
 //   const yaContesto = enEspera(guardar);
 //   const dicho = await varemo.guardar(pedido);
 //   yaContesto();
+import { boton } from '../nodo.ts';
 
-export function enEspera(boton: HTMLButtonElement): () => void {
-  boton.disabled = true;
+export function enEspera(suyo: HTMLButtonElement): () => void {
+  suyo.disabled = true;
   return () => {
-    boton.disabled = false;
+    suyo.disabled = false;
   };
+}
+
+/** Uno que arma algo, como un Word: hasta que acaba no empieza otro. */
+export function botonQueArma(
+  clase: string,
+  texto: string,
+  armar: () => Promise<unknown>,
+): HTMLButtonElement {
+  const suyo = boton(clase, texto, async () => {
+    const yaAcabo = enEspera(suyo);
+    await armar().finally(yaAcabo);
+  });
+  return suyo;
 }
