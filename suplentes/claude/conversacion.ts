@@ -88,6 +88,8 @@ export function conversar({ opciones }: Argumentos): void {
   escribir({ type: 'active_goal', value: null });
   escribir({ type: 'autocompact_state', value: { enabled: true } });
 
+  /** De qué año es lo que hacía cuando la persona abrió otro; lo de después ya dice el suyo. */
+  let deAntes: string | null = null;
   /** Lo que llegó y no ha leído. */
   let porLeer: string[] = [];
   let enTurno = false;
@@ -155,13 +157,10 @@ export function conversar({ opciones }: Argumentos): void {
   }
 
   /** Usa una herramienta y, al acabar, lee lo que la persona haya escrito mientras. */
-  async function usar({
-    usa: name,
-    con: input,
-    tarea,
-    luego,
-    siFalla,
-  }: Herramienta): Promise<Paso[]> {
+  async function usar(paso: Herramienta): Promise<Paso[]> {
+    const { usa: name, con: pedido, tarea, luego, siFalla } = paso;
+    const sinAno = name.startsWith('mcp__plugin_varemo_') && !pedido.ejercicio;
+    const input = deAntes && sinAno ? { ...pedido, ejercicio: deAntes } : pedido;
     let siguen: readonly Paso[] = [];
     const uso = { id: nuevaId('uso'), name, input };
     pedazo({ type: 'content_block_start', content_block: { type: 'tool_use', name } });
@@ -186,16 +185,20 @@ export function conversar({ opciones }: Argumentos): void {
       } catch (error) {
         const { message } = error as Error;
         resultadoDe(uso, message, { error: true });
-        siguen = siFalla?.(message) ?? [];
+        const suyo = sinAno && !deAntes && /es del (\d{4})\.$/.exec(message.trim())?.[1];
+        if (suyo) deAntes = suyo;
+        siguen = suyo ? [paso] : (siFalla?.(message) ?? []);
       }
     const dichos = (await gancho('PostToolBatch', { tool_calls: [uso] }))
       .flatMap(r => (r.additionalContext ?? '').split(ENTREGA))
       .map(texto => texto.trim())
       .filter(Boolean);
     for (const texto of dichos) oir(texto, 'gancho');
+    // Lo que avisa la aplicación no es algo que contestar.
+    const deLaPersona = dichos.filter(texto => !texto.startsWith('[Varemo]'));
     return [
       ...siguen,
-      ...dichos.flatMap(texto => [
+      ...deLaPersona.flatMap(texto => [
         { dice: `Leí lo que escribiste: “${texto.slice(0, 200)}”.` },
         ...pasosPara(texto),
       ]),
