@@ -178,6 +178,7 @@ export function presentarVecinos(): void {
     decidir: irADecidir,
     deLaCalidad: esperaDeLaCalidad,
     revisaLaCalidad,
+    sinAcceso: () => sinAcceso,
     calidad: irALaCalidad,
     equipoCalidad: irALaCalidad,
     planeacion: irALaCalidad,

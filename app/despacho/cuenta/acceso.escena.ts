@@ -32,6 +32,8 @@ export const acceso = recorrido({ nombre: 'acceso', etiqueta: 'ak' }, async marc
       ),
     );
     dice(pide, `lo que pide trabajo se apaga${sufijo}`);
+    const revisar = await lee('#te-espera-filas [data-clave="revisar"]');
+    dice(revisar === null, `y no dice que le toca aprobar papeles${sufijo} (${revisar?.texto})`);
     const saludo = await lee('#saludo');
     dice(
       saludo?.texto.startsWith('Ya no tienes acceso a Varemo') &&

@@ -56,6 +56,8 @@ type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>
   deLaCopia: () => readonly Espera[];
   /** Revisa su calidad: sus papeles los aprueba el equipo. */
   revisaLaCalidad: () => boolean;
+  /** Le quitaron el acceso al despacho: ya no decide nada de sus auditorías. */
+  sinAcceso: () => boolean;
   /** Los papeles que llevan y también le tocan. */
   papelesEnOtras: () => { corregir: number; revisar: number };
 };
@@ -219,7 +221,7 @@ export const pintores: readonly Pintor[] = [
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
-        auxiliar: auxiliarEnEquipo(),
+        auxiliar: auxiliarEnEquipo() || Boolean(vecinos.sinAcceso?.()),
         firma: soloVer !== null || firmaEsta(),
       });
       // Lo que el asistente califica solo no espera a nadie, y «Ahora» ya lo dice: no entra a la lista por

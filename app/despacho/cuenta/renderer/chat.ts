@@ -6,6 +6,7 @@ import { ponerEstado } from '../../../asistente/chat/renderer/columna/cabeza.ts'
 import { avisarCambio, chat, estadoLibre } from '../../../asistente/chat/renderer/estado.ts';
 import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { saludar } from '../../../asistente/chat/renderer/platica/restaurar.ts';
+import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { alCambiarAcceso, SIN_ACCESO, sinAcceso } from './acceso.ts';
 
@@ -31,4 +32,8 @@ function pintarChatSinAcceso(si: boolean): void {
   void abrirAsistente();
 }
 
-export const unirAlChat = (): void => alCambiarAcceso(pintarChatSinAcceso);
+export function unirAlChat(): void {
+  alCambiarAcceso(pintarChatSinAcceso);
+  // Lo que decidía ya no espera de esa persona.
+  alCambiarAcceso(() => repintarVisor('avance'));
+}
