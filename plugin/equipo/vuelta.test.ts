@@ -175,10 +175,16 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   suya.quitada = '2026-10-12';
   await informar();
   await traer(julian);
-  const [deAna] = (await julian.vuelta()).espera.compus;
+  const { compus, cambiado } = (await julian.vuelta()).espera;
+  const [deAna] = compus;
   delete suya.quitada;
   await informar();
   assert.deepEqual(papeles(), ['espera', 'pendiente']);
+  const dicho = cambiado.find(({ que }: Dicho) => que === 'sin_acceso');
+  assert.deepEqual(
+    [dicho.de.persona, dicho.versiones],
+    ['Ana Solís', [{ donde: 'Corte de cheques' }]],
+  );
   assert.deepEqual(
     [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
     [[], [], ['Bancos']],

@@ -49,7 +49,7 @@ def _lo_que_llevaba(donde: Auditoria, compu: str, dicho: dict[str, Any]) -> dict
     if not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
         return dicho
     quedan = {lugares.del_papel(uno) for uno in aprobados(como_cuenta(donde.trabajo, estado or {}))}
-    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan]}
+    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan], "sin_acceso": True}
 
 
 def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:

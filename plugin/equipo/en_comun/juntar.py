@@ -219,11 +219,16 @@ def _cede(papel: dict[str, Any]) -> bool:
     return papel.get("estado") in ("por_calificar", "por_corregir", "listo") and not papel.get("de_otra")
 
 
-def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]]) -> None:
-    """El que ya se hace o se hizo en otra no se hace aquí; el que allá se dejó vuelve a estar por hacer."""
+def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]]) -> dict[str, list[str]]:
+    """
+    El que ya se hace o se hizo en otra no se hace aquí; el que allá se dejó vuelve a estar por hacer. Contesta los de cada
+    compu que perdió el acceso: quien los veía terminados tiene que saber por qué ya no.
+    """
     from papeles.hechura.entregas import papel_de
 
     compus = {una["compu"] for una in otras}
+    fuera = {una["compu"] for una in otras if una.get("sin_acceso")}
+    sueltos: dict[str, list[str]] = {}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         escogidos = {f"papel/{cual}": uno["compu"] for cual, uno in (del_ano.get("se_queda") or {}).items()}
         for papel in del_ano["papeles"]:
@@ -244,6 +249,9 @@ def _repartir(trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, A
                 avance.poner_estado(papel, "espera", nota=f"Lo lleva {quien}.", **suyo)
             elif de in compus and not una and papel.get("estado") == "espera":
                 avance.poner_estado(papel, "pendiente", de_otra=None)
+                if de in fuera:
+                    sueltos.setdefault(str(de), []).append(papel["nombre"])
+    return sueltos
 
 
 # ---- Completo ----
@@ -319,5 +327,10 @@ def juntar(
             if movidos:
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
-    _repartir(trabajo, ejercicio, compu, otras)
+    if sueltos := _repartir(trabajo, ejercicio, compu, otras):
+        with EN_COMUN.cambiar(trabajo) as dato:
+            del_ano(dato, ejercicio)["cambiado"] += [
+                {"cuando": ahora(), "de": quienes.get(una), "que": "sin_acceso", "versiones": [{"donde": uno} for uno in suyos]}
+                for una, suyos in sueltos.items()
+            ]
     return {lugar: de[lugar] for lugar in puestos}

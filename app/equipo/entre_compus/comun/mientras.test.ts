@@ -77,5 +77,9 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     decir({ que: 'alcance', nombre: 'los rubros del alcance', versiones }),
     /Lo demás se juntó; .*\nEl rubro 500: aquí no había nada; quedó “Caja”\.$/s,
   );
+  assert.match(
+    decir({ que: 'sin_acceso', versiones: [{ donde: 'Caja' }, { donde: 'Bancos' }] }),
+    /^2 papeles que llevaba Ana Solís vuelven a estar por hacer\n.*\nCaja\nBancos$/,
+  );
   assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '\n', 'lo ya leído no se repite');
 });
