@@ -197,14 +197,16 @@ export function formatearPorPartes(caja: HTMLElement, texto: string, alCrecer: (
   }
   const nodos = nodosPara(caja, texto);
   const seguir = () => {
+    const llegan: HTMLElement[] = [];
     let letras = 0;
     let acabo = false;
     while (letras < PARTE && !acabo) {
       const { value, done } = nodos.next();
-      if (value) caja.append(value);
+      if (value) llegan.push(value);
       letras += value?.textContent?.length ?? 0;
       acabo = done === true;
     }
+    caja.append(...llegan);
     partirMedidos([caja]);
     alCrecer();
     if (acabo) subrayar(caja);

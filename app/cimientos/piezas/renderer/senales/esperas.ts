@@ -144,22 +144,28 @@ function reloj(): void {
   }
 }
 
-function alCambiar({ type, target, addedNodes }: MutationRecord): void {
-  if (type === 'characterData') revisar(target);
-  else if (type === 'attributes') {
-    if (!(target as HTMLElement).hidden) revisar(target);
-  } else {
-    const elemento = target as Element;
-    mirar(elemento);
-    if (elemento.matches(ETIQUETAS) && elemento.parentElement) mirar(elemento.parentElement);
-    addedNodes.forEach(revisar);
+function alCambiar(cambios: readonly MutationRecord[]): void {
+  // A una caja le pueden llegar muchos de uno en uno: se mira una vez, con todos.
+  const cajas = new Set<Element>();
+  for (const { type, target, addedNodes } of cambios) {
+    if (type === 'characterData') revisar(target);
+    else if (type === 'attributes') {
+      if (!(target as HTMLElement).hidden) revisar(target);
+    } else {
+      cajas.add(target as Element);
+      addedNodes.forEach(revisar);
+    }
+  }
+  for (const caja of cajas) {
+    mirar(caja);
+    if (caja.matches(ETIQUETAS) && caja.parentElement) mirar(caja.parentElement);
   }
 }
 
 /** Empieza a vigilar la página. */
 export function empezar(): void {
   trasElCuadro(() => revisar(document.body));
-  new MutationObserver(cambios => cambios.forEach(alCambiar)).observe(document.body, {
+  new MutationObserver(alCambiar).observe(document.body, {
     subtree: true,
     childList: true,
     characterData: true,
