@@ -12,6 +12,7 @@ export async function enWord(
 ): Promise<Guardado> {
   const { nombre, texto } = deLaCopia;
   const [empresa, ejercicio] = [visor?.empresa ?? '', String(visor?.ejercicio ?? '')];
+  const de = visor?.trabajo;
   const va = soloVer
     ? varemo.copiaEnWord({
         copia: { empresa: soloVer.empresa, compu: soloVer.compu, ejercicio },
@@ -20,5 +21,7 @@ export async function enWord(
         empresa,
       })
     : deLaAbierta();
-  return va.catch(() => ({ error: 'No se pudo armar el Word.' }));
+  const hecho = await va.catch(() => ({ error: 'No se pudo armar el Word.' }));
+  // Si ya se ve otra, que se guardó lo dice la carpeta que se abre.
+  return 'ok' in hecho && visor?.trabajo !== de ? { cancelado: true } : hecho;
 }
