@@ -56,7 +56,8 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
             mas = {}
             if fechado or (cual == "preliminar" and abierta == "final"):
                 mas["estado"] = "hecho"
-            elif cual == abierta and fecha and fecha <= hoy:
+            elif cual == abierta and ((cual == "final" and plan.get("preliminar")) or (fecha and fecha <= hoy)):
+                # La final la abre alguien cuando empieza, sea el día que se dijo u otro.
                 mas["estado"] = "en_curso"
             elif fecha and fecha < hoy:
                 # Una visita nunca vence: como en la agenda, aquí tampoco se pide de más.

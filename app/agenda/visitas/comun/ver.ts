@@ -9,6 +9,8 @@ export interface FilaDeVisita {
   /** Su corte o su cierre. */
   corte: string | null;
   estado: 'abierta' | 'terminada' | 'despues' | 'propuesta';
+  /** El día en que empieza, si se dijo; la final, cuando alguien la abre. */
+  fecha: string | null;
   /** Los que van sólo en ella. */
   papeles: string[];
 }
@@ -69,6 +71,7 @@ function filas(plan: Plan, abierta: CualVisita | null, seFecho = false): FilaDeV
         periodo: `De ${meses(visita).slice(3)}`,
         corte: corte && `${previa ? 'Su corte, el' : 'Y el cierre, al'} ${corte}`,
         estado,
+        fecha: clave === 'final' && plan.preliminar ? null : visita.fecha,
         papeles: plan.papeles.filter(una => una.visita === clave).map(una => una.papel),
       },
     ];

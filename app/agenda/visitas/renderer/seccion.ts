@@ -18,6 +18,7 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { FilaDeVisita } from '../comun/ver.ts';
 import { botonFijar, notaDeLoQueFija, ponerFijar } from './a_distancia.ts';
 
@@ -43,10 +44,16 @@ function papelesDe({ clave, papeles }: FilaDeVisita): HTMLElement | null {
   return caja;
 }
 
+/** Ya se hacen sus papeles, pero nadie ha ido: se dice como en el calendario. */
+const chipDe = ({ estado, fecha }: FilaDeVisita) =>
+  estado === 'abierta' && fecha && fecha > hoyIso()
+    ? { texto: `Empieza el ${diaEnLetra(fecha)}`, tono: 'azul' as const }
+    : CHIPS[estado];
+
 const fila = (visita: FilaDeVisita): HTMLElement =>
   con(
     nodo('div', 'fila-lista fila-visita'),
-    renglonTitulo(nodo('span', 'nombre-papel', visita.nombre), pastillas([CHIPS[visita.estado]])),
+    renglonTitulo(nodo('span', 'nombre-papel', visita.nombre), pastillas([chipDe(visita)])),
     nodo('p', 'nota-papel', `${[visita.periodo, visita.corte].filter(Boolean).join('. ')}.`),
     papelesDe(visita),
   );

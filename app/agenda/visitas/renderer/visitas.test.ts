@@ -5,7 +5,7 @@ import { leerVisitas } from '../comun/plan.ts';
 import { paraVer } from '../comun/ver.ts';
 
 const decidida = {
-  preliminar: { desde: '2026-01', hasta: '2026-09' },
+  preliminar: { desde: '2026-01', hasta: '2026-09', fecha: '2026-10-05' },
   final: { desde: '2026-10', hasta: '2026-12' },
 };
 
@@ -46,4 +46,11 @@ test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva 
     [false, false],
   );
   assert.deepEqual(await ver(`textos('#visitas-filas .chip')`), ['Terminada', 'En curso']);
+  // Antes de su día no está en curso: el calendario dice cuánto falta.
+  decidida.preliminar.fecha = '2999-10-05';
+  await llega('preliminar');
+  assert.deepEqual(await ver(`textos('#visitas-filas .chip')`), [
+    'Empieza el 5 de octubre de 2999',
+    'Después',
+  ]);
 });
