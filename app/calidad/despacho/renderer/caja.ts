@@ -1,10 +1,13 @@
 // Las cajas donde se anota algo de la calidad del despacho, en su renglón o al final de su bloque; una a la vez.
+
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { rotulo } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import {
   type Opcion,
   opcionesSimples,
 } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { zonaQueDesplaza } from '../../../cimientos/piezas/renderer/desplazar.ts';
+import { borradorSuelto } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
@@ -116,31 +119,50 @@ function loQueFalta(campos: readonly Campo[]): string | null {
   return corto?.falta?.() ?? null;
 }
 
-/** Lo que se escribió en cada caja y no se ha guardado: al abrirla otra vez sigue ahí. */
-const sinGuardar = new Map<string, readonly string[]>();
+type Borrador = ReturnType<typeof borradorSuelto>;
 
-/** De esa persona y ese despacho: en esta compu puede entrar otra cuenta. */
-function claveDe(lugar: HTMLElement, pregunta: string): string {
+/** Lo escrito y no guardado en esa caja, de esa persona y ese despacho: en esta compu puede entrar otra cuenta. */
+function borradorDe(lugar: HTMLElement, pregunta: string): Borrador {
   const { yo, gente } = alDia();
   const [bloque, renglon] = ['bloque', 'id'].map(
     cual => lugar.closest<HTMLElement>(`[data-${cual}]`)?.dataset[cual],
   );
-  return JSON.stringify([gente[0], yo, bloque, renglon, pregunta]);
+  return borradorSuelto(
+    llaveDe('calidad', JSON.stringify([gente[0], yo, bloque, renglon, pregunta])),
+  );
+}
+
+interface Escrito {
+  /** Lo que tenía la caja al empezar: si desde entonces se guardó otra cosa, lo escrito ya no va ahí. */
+  sobre: string;
+  dice: readonly string[];
+}
+
+function leerEscrito(borrador: Borrador): Escrito | null {
+  try {
+    return JSON.parse(borrador.leer() || 'null');
+  } catch {
+    return null;
+  }
 }
 
 /** Una opción que se picó y nada más no es algo escrito; las de una lista larga, sí. */
-function recordar(forma: HTMLElement, clave: string, campos: readonly Campo[], esLista: boolean) {
-  const antes = sinGuardar.get(clave);
-  for (const [i, campo] of campos.entries()) if (antes) campo.poner(antes[i]!);
-  const anotar = () =>
-    sinGuardar.set(
-      clave,
-      campos.map(campo => campo.escrito()),
-    );
+function recordar(
+  forma: HTMLElement,
+  borrador: Borrador,
+  campos: readonly Campo[],
+  esLista: boolean,
+) {
+  const loQueDice = () => campos.map(campo => campo.escrito());
+  const [sobre, antes] = [JSON.stringify(loQueDice()), leerEscrito(borrador)];
+  // Una lista larga empieza con lo que se sugiere, que cambia: lo contestado vale de todos modos.
+  if (antes && (esLista || antes.sobre === sobre))
+    for (const [i, campo] of campos.entries()) campo.poner(antes.dice[i] ?? '');
+  const anotar = () => borrador.guardar(JSON.stringify({ sobre, dice: loQueDice() }));
   forma.addEventListener('input', anotar);
   forma.addEventListener('click', ({ target }) => {
     const escogio = (target as Element).closest('[role="radio"]');
-    if (escogio && (esLista || sinGuardar.has(clave))) anotar();
+    if (escogio && (esLista || borrador.leer())) anotar();
   });
 }
 
@@ -170,14 +192,14 @@ export function abrirCaja(
       otra.cerrarPregunta?.();
   const forma = nodo('form', 'calidad-caja');
   lugar.append(forma);
-  const clave = claveDe(lugar, q.pregunta);
+  const borrador = borradorDe(lugar, q.pregunta);
   const panel = preguntaConCampo(
     forma,
     q,
     { partes: campos.map(({ caja }) => caja), falta: () => loQueFalta(campos) },
     async () => {
       await alGuardar();
-      sinGuardar.delete(clave);
+      borrador.quitar();
     },
     {
       reemplaza: lugar.querySelector<HTMLElement>(':scope > .botones-tarjeta'),
@@ -187,7 +209,7 @@ export function abrirCaja(
       },
     },
   )!;
-  recordar(forma, clave, campos, esLista);
+  recordar(forma, borrador, campos, esLista);
   const pie = panel.querySelector<HTMLElement>('.hoja-acciones')!;
   pie.classList.add('pregunta-pie');
   const actuar = pie.querySelector<HTMLButtonElement>('.boton-acento')!;

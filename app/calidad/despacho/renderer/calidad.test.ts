@@ -173,8 +173,9 @@ test('la lista de la inspección trae lo del legajo, y cada renglón es un halla
   const punto = (n: number) => `.calidad-caja .calidad-campo:nth-of-type(${n})`;
   const ultimo = preguntas.length;
   await pica(`${punto(ultimo - 1)} [data-valor="no_aplica"]`);
-  // Otra caja la cierra; lo contestado sigue ahí.
+  // Otra caja la cierra; lo contestado sigue ahí, también si se cierra la aplicación.
   await pica(`${pie('consultas')} > button`);
+  assert.match(await ver(`localStorage['varemo-borradores']`), /no_aplica/);
   await pica('[data-id="i1"] button');
   await pica(`${punto(ultimo)} [data-valor="hallazgo"]`);
   await pica(`${punto(ultimo + 3)} textarea`);
