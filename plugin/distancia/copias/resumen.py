@@ -13,7 +13,7 @@ from typing import Any
 from agenda import agenda, semana
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import es_de_otra
-from expediente import Falla
+from expediente import Falla, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from papeles.hechura import corridas
 
@@ -125,7 +125,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles, pendientes = del_ano["papeles"], registros["_control/pendientes.json"]
     estados = ["pendiente" if es_de_otra(papel) else str(papel.get("estado")) for papel in papeles]
-    insistidas = [una.get("estado") for una in registros["_control/correcciones.json"]["correcciones"]]
+    # Con el legajo cerrado ya nadie las decide.
+    siguen = registros["_control/correcciones.json"]["correcciones"] if avance.sigue_abierto(del_ano) else []
+    insistidas = [una.get("estado") for una in siguen]
     calendario = registros["calculado/calendario.json"]
     riesgo = [uno for uno in calendario["avisos"] if uno["clave"] == "riesgo_informe"]
     # Contestado y sin aviso, espera a la rutina y no a una persona.
