@@ -131,6 +131,7 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   await celular.pica('#pestanas button', 'Decisiones');
   await celular.dice('#decisiones-lista .fila', /^Por confirmar/);
   await celular.pica('#decisiones-lista button', 'Confirmar');
+  await celular.dice('#titulo-pantalla', /, 20\d\d$/);
   await celular.dice('#decidir-titulo', /^Autorizar C1$/);
   await celular.dice('#decidir-cuerpo', /concluyó tu plática.*El faltante es temporal/s);
   await celular.pica('#decidir-si', 'Confirmarlo');

@@ -62,7 +62,8 @@ export function abrirHoja(hoja: Hoja): void {
   decir(pieza('mensaje'), '');
   pieza('otra').replaceChildren(...(otra ? [segundo(otra.texto, otra.hacer)] : []));
   pintarBotones(false);
-  mostrar('decidir', { titulo: hoja.de.empresa || 'Decidir' });
+  const { empresa, ejercicio } = hoja.de;
+  mostrar('decidir', { titulo: [empresa || 'Decidir', ejercicio].filter(Boolean).join(', ') });
 }
 
 async function mandar(): Promise<void> {

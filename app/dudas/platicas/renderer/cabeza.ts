@@ -62,6 +62,8 @@ export function pintarCabeza(asunto: Asunto): void {
   ponerOculto($('#aclaracion-nota')!, !nota);
   ponerTexto($('#aclaracion-pie')!, EXPLICA[clase].pie);
   ponerOculto($('#aclaracion-ya')!, clase !== 'papel');
+  const queda = clase === 'distancia' ? 'se borra' : 'se queda para otro día';
+  $('#aclaracion-cerrar')!.ariaLabel = `Cerrar; la conversación ${queda}`;
   // A distancia sólo viaja el texto.
   ponerOculto($('#aclaracion-clip')!, clase === 'distancia');
 }

@@ -40,7 +40,6 @@ async function limpiar(): Promise<void> {
 
 export function iniciarPlaticas(): void {
   hoja = hojaDe('aclaracion');
-  $('#aclaracion-cerrar')!.ariaLabel = 'Cerrar; la conversación se queda para otro día';
   iniciarMensajes();
   iniciarCaja();
   iniciarConfirmar(hoja.cerrar);
