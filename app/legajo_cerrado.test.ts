@@ -54,8 +54,10 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
     '#legajo-mensaje',
     /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\.$/,
   );
-  // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel.
-  await app.hasta(`document.querySelector('#ahora-pide').checkVisibility() === false`);
+  // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel, ni se empieza a bajar o a contar.
+  await app.hasta(
+    `!['#ahora-pide', '#lista-sat', '#lista-toma'].some(uno => document.querySelector(uno).checkVisibility())`,
+  );
   assert.ok(existsSync(join(equipo, 'Legajo 2025 (Varemo)', 'Cierre del legajo.docx')));
 
   app.escogera(descargas);

@@ -116,16 +116,19 @@ const filaLlegada = ({ cuando, tono, texto }: NonNullable<SeccionDeConteos['lleg
 export function pintarSeccionToma(): void {
   const seccion = tomaUltimo?.prendida ? tomaUltimo : null;
   if (seccion) ponerCuenta($('#cuenta-toma'), seccion.cuenta.texto, seccion.cuenta.tono);
-  pintarSeccion('#lista-toma', seccion !== null, () => {
+  // Con el legajo cerrado ya no se cuenta: sólo queda lo que se contó.
+  const cerrada = yaCerrada();
+  const nada = Boolean(seccion?.vacio) && !seccion?.delEquipo?.length;
+  pintarSeccion('#lista-toma', seccion !== null && !(cerrada && nada), () => {
     if (!seccion) return false;
     const auxiliar = auxiliarEnEquipo();
     const { llegada, celular } = seccion;
     ponerTexto($('#toma-nota')!, auxiliar ? NOTA_TOMA_EQUIPO : NOTA_TOMA);
-    ponerOculto($('.toma-botones')!, yaCerrada());
+    ponerOculto($('.toma-botones')!, cerrada);
     const caja = $('#toma-llegada')!;
     ponerOculto(caja, !llegada);
     ponerFilas(caja, llegada ? [llegada] : [], { clave: () => 'llegada', fila: filaLlegada });
-    ponerFilas($('#toma-celular')!, celular ? [celular] : [], {
+    ponerFilas($('#toma-celular')!, celular && !cerrada ? [celular] : [], {
       clave: () => 'celular',
       fila: filaCelularToma,
     });

@@ -35,7 +35,7 @@ function contenido(de: De, { abierta: una, antes, puntos }: AnswerSection): HTML
       ),
       pegar,
     );
-  } else
+  } else if (!yaCerrada())
     partes.push(
       nodo(
         'p',

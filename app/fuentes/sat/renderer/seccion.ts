@@ -1,5 +1,6 @@
 // «Del SAT», en el panel: en qué va lo que se baja del SAT de esta auditoría.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -20,7 +21,10 @@ function pintar(): void {
   // Lo que sólo sigue no pide nada: no lleva color.
   const tono = (chip.tono === 'azul' ? '' : chip.tono) as Parameters<typeof ponerCuenta>[2];
   ponerCuenta($('#cuenta-sat'), chip.texto, tono);
-  pintarSeccion('#lista-sat', visor !== null && !soloVer, () => {
+  // Lo que se baja es para compararlo: con el legajo cerrado ya no se empieza.
+  const sinEmpezar = !(comparar || seguir || reintentar || sat?.corriendo);
+  const seVe = visor !== null && !soloVer && !(sinEmpezar && yaCerrada());
+  pintarSeccion('#lista-sat', seVe, () => {
     ponerTexto($('#sat-texto')!, texto);
     ponerTexto($('#sat-nota')!, nota);
     ponerOculto($('#sat-nota')!, !nota);
@@ -33,7 +37,7 @@ function pintar(): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['empresa', 'ejercicio'],
+    de: ['empresa', 'ejercicio', 'fechas'],
     pintar({ trabajo, ejercicio }) {
       // Lo baja la compu que la lleva, y aquí no se sabe cómo va.
       const cual = soloVer ? deCual : JSON.stringify([trabajo, ejercicio]);
