@@ -182,8 +182,8 @@ function porHacerOtraVez({ de, versiones }: Cambiado): Parte {
   const una = papeles.length === 1;
   return {
     tono: 'warn',
-    texto: `${papeles.length} ${una ? 'papel que llevaba' : 'papeles que llevaba'} ${quienDe(de)} ${una ? 'vuelve' : 'vuelven'} a estar por hacer`,
-    que: `Ya no tiene acceso, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
+    texto: `${papeles.length} ${una ? 'papel que llevaba' : 'papeles que llevaba'} ${quienDe(de)} ${una ? 'volvió' : 'volvieron'} a estar por hacer`,
+    que: `Se le quitó el acceso, y no se ${una ? 'había aprobado' : 'habían aprobado'}. Lo que sí se aprobó se queda.`,
     papeles,
   };
 }
