@@ -8,7 +8,7 @@ import { iniciarCabeza } from './columna/cabeza.ts';
 import { iniciarColumna } from './columna/columna.ts';
 import { alFaltarSesion } from './envio/mandar.ts';
 import { iniciarLugar } from './mensajes/lugar.ts';
-import { iniciarBusqueda } from './mensajes/porpartes.ts';
+import { iniciarBusqueda, vigilarLoLejano } from './mensajes/porpartes.ts';
 import { iniciarSeleccion } from './mensajes/seleccion.ts';
 import { iniciarPide } from './pedidos/fila.ts';
 import { abrirAsistente, esperarSesion } from './platica/abrir.ts';
@@ -24,6 +24,7 @@ const CADA_RATO = 30_000;
 export function iniciarChat(): void {
   iniciarSeleccion();
   iniciarBusqueda();
+  vigilarLoLejano();
   iniciarCabeza();
   iniciarColumna();
   iniciarLugar();

@@ -36,23 +36,29 @@ export function guardarLugar(
   let lugar: Lugar | null = null;
   let acomodada: string | null = null;
   const tamano = () => `${caja.clientWidth}×${caja.clientHeight}`;
-  const medir = (hijo: HTMLElement): Medida | null => {
-    if (!caja.contains(hijo)) return null;
+  /** Dónde empieza lo que la caja trae, aunque no se vea. */
+  const inicio = () => caja.getBoundingClientRect().top - caja.scrollTop;
+  const medirDesde = (hijo: HTMLElement, desde: number): Medida => {
     const { top, height } = hijo.getBoundingClientRect();
-    return { arriba: top - caja.getBoundingClientRect().top + caja.scrollTop, alto: height };
+    return { arriba: top - desde, alto: height };
   };
+  const medir = (hijo: HTMLElement) => (caja.contains(hijo) ? medirDesde(hijo, inicio()) : null);
   /** Cada mensaje con su medida; de un tramo que ya pasó, sólo el tramo. */
-  function* hijos(de: Element = caja): Generator<readonly [HTMLElement, Medida]> {
+  function* hijos(
+    de: Element,
+    desde: number,
+    seVe: number,
+  ): Generator<readonly [HTMLElement, Medida]> {
     for (const hijo of de.children as HTMLCollectionOf<HTMLElement>) {
       if (hijo.matches('.espacio-final')) continue;
-      const medida = medir(hijo)!;
-      if (hijo.matches('.tanda') && medida.arriba + medida.alto > caja.scrollTop)
-        yield* hijos(hijo);
+      const medida = medirDesde(hijo, desde);
+      if (hijo.matches('.tanda') && medida.arriba + medida.alto > seVe)
+        yield* hijos(hijo, desde, seVe);
       else yield [hijo, medida];
     }
   }
   const aqui = () => {
-    lugar = medirLugar(cajaDe(caja), hijos());
+    lugar = medirLugar(cajaDe(caja), hijos(caja, inicio(), caja.scrollTop));
   };
   const anotar = () => {
     // Escondida, o cambió y todavía no se acomoda: donde está ahora no es donde la persona leía.

@@ -173,6 +173,8 @@ test('una conversación de miles de mensajes se pinta por su final y crece hacia
 
 test('lo que se platicó hoy y ya quedó muy arriba se guarda por tandas, sin mover lo que se lee', async () => {
   const [sueltas, movido, guardadas] = await chat.ver<[number, number, number]>(`(async () => {
+    window.ancha = Object.assign(document.createElement('div'), { className: 'tabla' });
+    agregar('suya', '').append(ancha);
     for (let i = 0; i < 260; i++) agregar(i % 2 ? 'suya' : 'tuya', 'Mensaje ' + i + ' con algo que leer. '.repeat(i % 7));
     irAlFinal('instant');
     await new Promise(requestAnimationFrame);
@@ -185,4 +187,8 @@ test('lo que se platicó hoy y ya quedó muy arriba se guarda por tandas, sin mo
       $$('#mensajes .tanda .burbuja').length - hay]; })()`);
   assert.ok(sueltas < 60 && guardadas > 200, `${sueltas} sueltas, ${guardadas} guardadas`);
   assert.ok(Math.abs(movido) <= 1, `se movió ${movido} px`);
+  // Una tabla de las guardadas se recorre de lado cuando se vuelve a ella.
+  await chat.hasta(`getComputedStyle(ancha).overflowX === 'clip'`);
+  await chat.ver('ancha.scrollIntoView()');
+  await chat.hasta(`getComputedStyle(ancha).overflowX === 'auto'`);
 });

@@ -21,6 +21,19 @@ function medir(grupo: HTMLElement): void {
   grupo.classList.add('medida');
 }
 
+/** Una tabla que se recorre de lado le cuesta algo a la página en cada cuadro, aunque no se vea: lejos, no se recorre. */
+export function vigilarLoLejano(): void {
+  const alejar = ({ target, skipped }: Event & { skipped?: boolean }) => {
+    const grupo = target as HTMLElement;
+    if (!grupo.matches('.de-tandas')) return;
+    grupo.classList.toggle('lejos', skipped);
+    // A lo que no se ve, el navegador no le cambia el estilo hasta que alguien lo lee.
+    if (skipped)
+      for (const una of grupo.querySelectorAll('.tabla')) void getComputedStyle(una).overflow;
+  };
+  $('#mensajes')!.addEventListener('contentvisibilityautostatechange', alejar, true);
+}
+
 /** Mete en una caja a los que ya quedaron muy arriba, de tantos en tantos. */
 function juntar(viejos: readonly HTMLElement[], cuantos: number, clase: string): void {
   const caja = $('#mensajes')!;
