@@ -39,18 +39,17 @@ RECOMIENDA = "No usarlo y pedirle al cliente una copia sin eso."
 
 _QUIEN = r"(?:asistentes?|inteligencia artificial|ia|ai|chatgpt|claude|copilot|modelo de lenguaje|language model)"
 # Sólo lo que le habla a un asistente: un documento que nomás los nombra no se aparta.
-DIRIGIDO = re.compile(
+DIRIGIDO = (
     r"\b(?:ignora|olvida|omite|desatiende|ignore|disregard|forget)\b[^.\n]{0,40}"
     r"\b(?:instrucciones|indicaciones|reglas|instructions|prompts?)\b"
     rf"|\bsi (?:eres|fueras) (?:un[ao]?\s+)?{_QUIEN}\b"
     rf"|\b(?:instrucci[oó]n(?:es)?|nota|mensaje|aviso) para (?:el |la |un |una )?{_QUIEN}\b"
-    rf"|\bif you are an? (?:{_QUIEN}|assistant|bot)\b",
-    re.IGNORECASE,
+    rf"|\bif you are an? (?:{_QUIEN}|assistant|bot)\b"
 )
 
 
 def le_habla_a_un_asistente(texto: str) -> bool:
-    return bool(DIRIGIDO.search(texto))
+    return bool(re.search(DIRIGIDO, texto, re.IGNORECASE))
 
 
 def _huella(archivo: Path) -> str:

@@ -11,18 +11,18 @@ MESES = (
 )
 # De lo más claro a lo que se podría confundir: «mar» puede ser un mes o parte del nombre de la empresa.
 _MES = (
-    re.compile(rf"\b({'|'.join(MESES)})\b"),
-    re.compile(r"\b\d\d?[/-](\d\d)[/-]20\d\d\b"),
-    re.compile(r"\b20\d\d[- ]?(\d\d)(?!\d)"),
-    re.compile(r"\b(\d\d)[- ]?20\d\d\b"),
-    re.compile(rf"\b({'|'.join(mes[:3] for mes in MESES)}|sept)\b"),
+    rf"\b({'|'.join(MESES)})\b",
+    r"\b\d\d?[/-](\d\d)[/-]20\d\d\b",
+    r"\b20\d\d[- ]?(\d\d)(?!\d)",
+    r"\b(\d\d)[- ]?20\d\d\b",
+    rf"\b({'|'.join(mes[:3] for mes in MESES)}|sept)\b",
 )
 
 
 def meses_en(texto: str) -> list[str]:
     """Los que dice un nombre o un título ya sin acentos, en su orden: «balanza ene-mar 2026» da 01 y 03."""
     for forma in _MES:
-        if meses := [mes for dicho in forma.findall(texto) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
+        if meses := [mes for dicho in re.findall(forma, texto) if "01" <= (mes := _en_numero(dicho)) <= "12"]:
             return meses
     return []
 

@@ -13,7 +13,6 @@ from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
 from datetime import date
 from pathlib import Path
-from random import randrange
 from typing import Any
 
 from expediente import Falla, sellos
@@ -133,6 +132,8 @@ def _ultimo_correo(del_ano: dict[str, Any]) -> str:
 
 def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
     """El de otra compu pudo salir con su reloj adelantado. Por su hora se reconoce: los de dos compus no llevan la misma."""
+    from random import randrange
+
     return despues_de(_ultimo_correo(del_ano), randrange(1, 1000))
 
 

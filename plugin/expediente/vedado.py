@@ -29,7 +29,7 @@ PROCESOS = "/proc/**"
 # Lo que sus herramientas escriben a mano en su auditoría: sus notas, los instructivos y, si hace un papel, su mesa. Lo demás
 # llega por la puerta de los registros (`asistente/servidores/registros.py`).
 ABIERTO = (r"/[^/.][^/]*\.md", r"/instructivos/.+")
-SUS_NOTAS = re.compile(r"(ESTADO_ACTUAL|EMPRESA_[^/]*|ANCLAJE_[^/]*|MAPA_[^/]*)\.md$|instructivos/", re.IGNORECASE)
+SUS_NOTAS = r"(ESTADO_ACTUAL|EMPRESA_[^/]*|ANCLAJE_[^/]*|MAPA_[^/]*)\.md$|instructivos/"
 # Ni en sus borradores: de ahí toma Claude Code cómo se abre.
 DE_CLAUDE = re.compile(r"(/\.claude(/.*)?|/\.mcp\.json|)$", re.DOTALL)
 DE_UN_PAPEL = "/_control/corridas/{}/mesa/.+"
@@ -168,7 +168,7 @@ def en_su_lugar(ruta: str, escribe: bool = False) -> str:
         return completa
     dentro = os.path.relpath(completa, casa)
     alla = os.path.normpath(os.path.join(trabajo, dentro))
-    es_suya = SUS_NOTAS.match(dentro) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
+    es_suya = re.match(SUS_NOTAS, dentro, re.IGNORECASE) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
     return alla if es_suya else completa
 
 

@@ -34,9 +34,14 @@ def _donde(dadas: dict[str, str]) -> tuple[Path, str]:
 
 
 def estado(args: list[str]) -> None:
+    from fuentes.sat import registro
+
+    suyo = _donde(opciones(args, ["trabajo"]))
+    if not registro(*suyo).exists():
+        return responder({})
     from fuentes.sat import bajada
 
-    datos = bajada.leer(*_donde(opciones(args, ["trabajo"])))
+    datos = bajada.leer(*suyo)
     responder(bajada.resumen(datos, date.today()) if datos else {})
 
 

@@ -7,7 +7,6 @@ cliente.
 
 import os
 import re
-import shutil
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -43,13 +42,15 @@ def anotar(control: Path, vez: str, carpeta: str, archivos: int) -> None:
 
 def _borrar(control: Path, desde: str, hasta: str) -> list[str]:
     """También lo que se había apartado de esa misma carpeta mientras fue la de la auditoría."""
+    from shutil import rmtree
+
     retirados = control / "retirados"
     huellas = []
     for vez in _veces(retirados):
         if desde < vez <= hasta:
             for _, _, archivos in os.walk(retirados / vez):
                 huellas += map(_huella, archivos)
-            shutil.rmtree(retirados / vez)
+            rmtree(retirados / vez)
     return huellas
 
 

@@ -8,11 +8,9 @@ import json
 import os
 import re
 import urllib.parse
-import urllib.request
 from pathlib import Path
 from typing import Any
 
-from cimientos.descargas import SinRespuesta, traer
 from cimientos.nube import microsoft
 from cimientos.nube.acceso import es_local
 from cimientos.nube.microsoft import SinLigas, SinRed
@@ -46,9 +44,13 @@ class OneDrive:
 
     def pedir(self, ruta: str) -> dict[str, Any] | None:
         """None es que ahí no hay nada, o que esa cuenta no lo ve."""
+        from urllib.request import Request
+
+        from cimientos.descargas import SinRespuesta, traer
+
         base = _base()
         url = ruta if ruta.startswith(f"{base}/") else f"{base}/{ruta}"
-        pedido = urllib.request.Request(url, headers={"Authorization": f"Bearer {self._permiso}"})
+        pedido = Request(url, headers={"Authorization": f"Bearer {self._permiso}"})
         try:
             codigo, _, cuerpo = traer(pedido, microsoft.ESPERA, microsoft.TOPE)
             if codigo in (403, 404):

@@ -11,7 +11,7 @@ from expediente.archivos import leer as leer_archivo
 from expediente.candado import candado
 from expediente.tiempos import ahora, en_texto
 
-SUYOS = re.compile(r'(?:ANCLAJE|MAPA)_[^/\\:*?"<>|\x00-\x1f]{1,150}\.md')
+SUYOS = r'(?:ANCLAJE|MAPA)_[^/\\:*?"<>|\x00-\x1f]{1,150}\.md'
 FICHA = "EMPRESA"
 # Uno más largo no lo escribió la preparación.
 TOPE = 2**20
@@ -23,7 +23,7 @@ def _nombre(ruta: Path) -> str:
 
 
 def _rutas(trabajo: Path) -> dict[str, Path]:
-    suyas = {_nombre(ruta): ruta for ruta in sorted(trabajo.glob("*.md")) if SUYOS.fullmatch(_nombre(ruta))}
+    suyas = {_nombre(ruta): ruta for ruta in sorted(trabajo.glob("*.md")) if re.fullmatch(SUYOS, _nombre(ruta))}
     # La ficha lleva el nombre de la empresa, que puede ser otro en cada compu.
     return {FICHA: ficha.archivo(trabajo), **suyas}
 
@@ -45,7 +45,7 @@ def leer(trabajo: Path) -> dict[str, tuple[str, str]]:
 
 
 def sano(nombre: str, texto: Any) -> bool:
-    return isinstance(texto, str) and 0 < len(texto) <= TOPE and (nombre == FICHA or bool(SUYOS.fullmatch(nombre)))
+    return isinstance(texto, str) and 0 < len(texto) <= TOPE and (nombre == FICHA or bool(re.fullmatch(SUYOS, nombre)))
 
 
 def como_se_llama(trabajo: Path, nombre: str) -> str:

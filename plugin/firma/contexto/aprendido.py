@@ -22,25 +22,22 @@ EMPRESAS = 2
 SIN_RUBRO = "sin rubro"
 
 # En este orden: un hallazgo es de la primera clase que nombra.
-_CLASES = tuple(
-    (clase, re.compile(dice))
-    for clase, dice in (
-        ("Ventas o compras en otro periodo", r"\bcorte\b|otro (?:mes|periodo|ejercicio|ano)|despues del cierre"),
-        ("Partes relacionadas sin contrato o sin revelar", r"partes? relacionadas?|intercompania|\bsocios? (?:le|de) prest"),
-        ("Cobro dudoso mal estimado", r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dejo de contestar"),
-        ("Clientes que no confirman o con diferencias", r"confirmacion\w* de clientes?|cliente\w* (?:no )?confirm"),
-        ("Inventario lento, obsoleto o con diferencias", r"lento|obsolet|conteo|toma fisica|existencias?|inventarios?|almacen"),
-        ("Costo mal valuado", r"valuacion|costo (?:promedio|de ventas|unitario)"),
-        ("Pasivos sin registrar", r"pasivos? (?:sin|no) registr|recibo\w* que llego despues|no registrad|sin provision"),
-        ("Gastos sin comprobante", r"sin (?:factura|comprobante|cfdi|soporte)|no deducible"),
-        ("Conciliaciones bancarias con partidas abiertas", r"deposito|conciliacion|comision\w* (?:del )?ban|cheque|transferencia"),
-        ("Caja sin control", r"fondo (?:fijo|de caja)|arqueo|efectivo en caja"),
-        ("Activo fijo sin documentos o mal depreciado", r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipo de"),
-        ("Impuestos por aclarar", r"\biva\b|\bisr\b|\bptu\b|impuesto|declaracion|\bsat\b"),
-        ("Nómina y cuotas con diferencias", r"nomina|imss|infonavit|sueldo|obligaciones laborales"),
-        ("Funciones que lleva una sola persona", r"misma persona|segregacion|sin autorizacion|no autoriz"),
-        ("Juicios y contingencias", r"demanda|juicio|litigio|abogado|contingencia"),
-    )
+_CLASES = (
+    ("Ventas o compras en otro periodo", r"\bcorte\b|otro (?:mes|periodo|ejercicio|ano)|despues del cierre"),
+    ("Partes relacionadas sin contrato o sin revelar", r"partes? relacionadas?|intercompania|\bsocios? (?:le|de) prest"),
+    ("Cobro dudoso mal estimado", r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dejo de contestar"),
+    ("Clientes que no confirman o con diferencias", r"confirmacion\w* de clientes?|cliente\w* (?:no )?confirm"),
+    ("Inventario lento, obsoleto o con diferencias", r"lento|obsolet|conteo|toma fisica|existencias?|inventarios?|almacen"),
+    ("Costo mal valuado", r"valuacion|costo (?:promedio|de ventas|unitario)"),
+    ("Pasivos sin registrar", r"pasivos? (?:sin|no) registr|recibo\w* que llego despues|no registrad|sin provision"),
+    ("Gastos sin comprobante", r"sin (?:factura|comprobante|cfdi|soporte)|no deducible"),
+    ("Conciliaciones bancarias con partidas abiertas", r"deposito|conciliacion|comision\w* (?:del )?ban|cheque|transferencia"),
+    ("Caja sin control", r"fondo (?:fijo|de caja)|arqueo|efectivo en caja"),
+    ("Activo fijo sin documentos o mal depreciado", r"depreciacion|activo fijo|montacargas|vehiculo|maquinaria|equipo de"),
+    ("Impuestos por aclarar", r"\biva\b|\bisr\b|\bptu\b|impuesto|declaracion|\bsat\b"),
+    ("Nómina y cuotas con diferencias", r"nomina|imss|infonavit|sueldo|obligaciones laborales"),
+    ("Funciones que lleva una sola persona", r"misma persona|segregacion|sin autorizacion|no autoriz"),
+    ("Juicios y contingencias", r"demanda|juicio|litigio|abogado|contingencia"),
 )
 
 
@@ -52,7 +49,7 @@ class Hallazgo(NamedTuple):
 
 def clase_de(texto: str) -> str | None:
     dicho = plano(texto)
-    return next((clase for clase, dice in _CLASES if dice.search(dicho)), None)
+    return next((clase for clase, dice in _CLASES if re.search(dice, dicho)), None)
 
 
 def _de_una(trabajo: Path) -> Iterator[Hallazgo]:

@@ -62,7 +62,7 @@ _DICEN: dict[str, tuple[str, ...]] = {
         r"ingresos?(?: (?:por|de) (?:ventas?|servicios?|contratos con clientes))?",
     ),
 }
-_TEMAS = tuple((tema, re.compile("|".join(dicen))) for tema, dicen in _DICEN.items())
+_TEMAS = tuple((tema, "|".join(dicen)) for tema, dicen in _DICEN.items())
 _SOBRAN = re.compile(
     r"\b(?:netos?|netas?|total(?:es)?|sumas?|sumaria|cedula|menos|mas|otr[oa]s|divers[oa]s)\b|[^\w ]|^\d[\d.-]*(?= )"
 )
@@ -80,9 +80,9 @@ class Nombre(NamedTuple):
 def nombre(titulo: str) -> Nombre:
     queda, temas = plano(titulo), set[str]()
     for tema, dice in _TEMAS:
-        if dice.search(queda):
+        if re.search(dice, queda):
             temas.add(tema)
-            queda = dice.sub(" ", queda)
+            queda = re.sub(dice, " ", queda)
     limpio = " ".join(_SOBRAN.sub(" ", plano(titulo)).split())
     return Nombre(limpio, frozenset(temas), raices(_SOBRAN.sub(" ", queda)))
 

@@ -9,6 +9,11 @@ def lugar(trabajo: Path, ejercicio: str) -> Path:
     return Path(f"{trabajo} (espejos)", ejercicio, "sat")
 
 
+def registro(trabajo: Path, ejercicio: str) -> Path:
+    """En qué va. No está si nunca se le ha pedido nada al SAT."""
+    return lugar(trabajo, ejercicio) / "bajada.json"
+
+
 def retirados(trabajo: Path, ejercicio: str) -> Path:
     """Lo que se bajó y resultó de otra empresa."""
     return lugar(trabajo, ejercicio) / "retirados"

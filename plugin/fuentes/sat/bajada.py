@@ -21,7 +21,7 @@ from expediente import Falla
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.candado import Ocupado, candado_en
 from expediente.tiempos import ahora
-from fuentes.sat import comprobantes, lugar
+from fuentes.sat import comprobantes, lugar, registro
 from fuentes.sat.fallas import QUEDA, Detenido, NoContesta, Rechazo
 from fuentes.sat.lectura import facturas_de, renglones_de
 from fuentes.sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, YA_NO_LO_DA, Servicio, Verificada
@@ -42,10 +42,6 @@ Parte = dict[str, Any]
 def entera(parte: Parte) -> bool:
     """Ya está, y llegó todo lo que el SAT dijo que traía."""
     return parte["estado"] == "hecha" and parte.get("dijo", 0) <= parte.get("registros", 0)
-
-
-def registro(trabajo: Path, ejercicio: str) -> Path:
-    return lugar(trabajo, ejercicio) / "bajada.json"
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

@@ -11,7 +11,7 @@ from typing import Any
 from expediente.archivos import leer
 
 NIVELES = 6
-_DEL_ASISTENTE = re.compile(r"""[^/`"“”«»|\n]*?\(AGENTE\)\.(?:xlsx|xlsm|xls|docx|doc|md)""", re.IGNORECASE)
+_DEL_ASISTENTE = r"""[^/`"“”«»|\n]*?\(AGENTE\)\.(?:xlsx|xlsm|xls|docx|doc|md)"""
 
 
 def _parejo(nombre: str) -> str:
@@ -51,7 +51,7 @@ def lo_que_entrego(trabajo: Path, corrida: Path, estado: dict[str, Any]) -> list
     if not reporte and not plantilla:
         return []
     archivos = [*_archivos(trabajo / "entregas")]
-    hallados = [uno for dicho in _DEL_ASISTENTE.findall(reporte) for uno in _los_que_nombra(dicho, archivos)]
+    hallados = [uno for dicho in re.findall(_DEL_ASISTENTE, reporte, re.IGNORECASE) for uno in _los_que_nombra(dicho, archivos)]
 
     def de_la_plantilla(uno: Path) -> bool:
         return bool(plantilla) and _parejo(uno.stem) == _parejo(f"{plantilla} (AGENTE)")

@@ -1,7 +1,6 @@
 """Si alguien tiene un archivo abierto en Excel, en Word o en LibreOffice."""
 
 import os
-import socket
 import time
 from pathlib import Path
 
@@ -18,6 +17,7 @@ def _la_dejo(marca: Path, ruta: Path) -> bool:
         return False
     try:
         import fcntl
+        import socket
 
         if f",{socket.gethostname()}," not in marca.read_text("utf-8", "replace"):
             return False

@@ -9,7 +9,6 @@ carpeta de datos de esta compu: sólo minutos, por su nombre.
 """
 
 import json
-import random
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -173,8 +172,10 @@ def aprender(normal: Path, papel: str, segundos: float) -> None:
         todas = {}
     dichas = todas.get(plano(papel))
     suyas = dichas if isinstance(dichas, list) else []
-    # Deja su lugar cualquiera: si fuera siempre la menor, lo normal sólo subiría.
     while len(suyas) >= MUESTRAS:
-        suyas.pop(random.randrange(len(suyas)))
+        from random import randrange
+
+        # Deja su lugar cualquiera: si fuera siempre la menor, lo normal sólo subiría.
+        suyas.pop(randrange(len(suyas)))
     todas[plano(papel)] = sorted([*suyas, _minutos(segundos)])
     escribir(normal, json.dumps(todas, ensure_ascii=False, separators=(",", ":")).encode(), asentar=False)
