@@ -133,7 +133,7 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
 });
 
 test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su disco sea lento', async t => {
-  let auditorias: object[] = [];
+  let auditorias: ReturnType<typeof auditoria>[] = [];
   let preguntas = 0;
   let alAcabar = () => {};
   // Al abrir se pregunta dos veces.
@@ -146,8 +146,8 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
       auditorias: () => ({ actual: null, auditorias }),
       sinSocio() {
         if (++preguntas === 2) alAcabar();
-        const suya = { trabajo: '/a', titulo: 'Norte, 2026', ejercicio: '2026' };
-        return { locales: auditorias.map(() => suya) };
+        const suya = { trabajo: '/a', ejercicio: '2026' };
+        return { locales: auditorias.map(una => ({ ...suya, titulo: `${una.empresa}, 2026` })) };
       },
       calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
     },
@@ -161,6 +161,10 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
   auditorias = [auditoria('Norte', '2026')];
   await pagina.ver('pintarAuditorias()');
   await pagina.hasta(`$('[data-clave="socioFirma"]')`);
+  // Con otro nombre, también se dice con ése.
+  auditorias = [auditoria('Sureste', '2026')];
+  await pagina.ver('pintarAuditorias()');
+  await pagina.hasta(`$('[data-clave="socioFirma"]')?.textContent.includes('Sureste')`);
   assert.deepEqual(pagina.errores, []);
 });
 

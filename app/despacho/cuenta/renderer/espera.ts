@@ -198,7 +198,9 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
 function revisarAlCambiarLasAuditorias(): void {
   let antes: string | null = null;
   alListarAuditorias(({ auditorias }) => {
-    const hay = JSON.stringify(auditorias.map(una => [una.trabajo, una.firmas, una.cerrado]));
+    const hay = JSON.stringify(
+      auditorias.map(una => [una.trabajo, una.empresa, una.firmas, una.cerrado]),
+    );
     if (antes !== null && antes !== hay) void revisarEsperaCuenta();
     antes = hay;
   });
