@@ -76,6 +76,15 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   const tablero = await ana.equipo('tablero');
   const suya = tablero.compus.find((una: Dicho) => una.persona_id === 'p3');
   assert.deepEqual([suya.semana, suya.noche, suya.version], [10, true, '0.6.0']);
+  // Apagada desde hace ocho días, su límite ya empezó otra vez.
+  const laDeLuis = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p3')!;
+  const { vista } = laDeLuis;
+  laDeLuis.vista = new Date(Date.now() - 8 * 86_400_000).toISOString();
+  const callada = (await ana.equipo('tablero')).compus.find(
+    (una: Dicho) => una.persona_id === 'p3',
+  );
+  assert.deepEqual([callada.semana, callada.version], [null, '0.6.0']);
+  laDeLuis.vista = vista;
   const [hace] = tablero.apartados;
   assert.deepEqual([hace.papel, hace.empresa, hace.persona], ['Corte', 'Añil', 'Luis Mora']);
 

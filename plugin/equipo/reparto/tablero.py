@@ -6,11 +6,20 @@ from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import pedir
 from equipo.reparto.nombres import abrir
+from expediente.tiempos import ahora, minutos
 
 _DE_LA_COMPU = (
     *("persona_id", "en_linea", "en_uso", "noche", "semana", "cinco", "en_fila", "ultimo", "mia"),
     *("version", "claude_code", "puede", "respaldo"),
 )
+# Cada cuántos minutos vuelve a empezar cada límite de Claude.
+_DURA = {"semana": 7 * 24 * 60, "cinco": 5 * 60}
+
+
+def _como_va(una: dict[str, Any]) -> dict[str, Any]:
+    """De una compu que lleva apagada más que eso, lo que gastó ya no cuenta: su límite empezó otra vez."""
+    hace = minutos(una.get("ultimo"), ahora()) or 0
+    return {campo: None if hace > _DURA.get(campo, hace) else una.get(campo) for campo in _DE_LA_COMPU}
 
 
 def _nombrar(acceso: Acceso, compus: list[dict[str, Any]]) -> dict[str, str]:
@@ -42,8 +51,7 @@ def ver(acceso: Acceso) -> dict[str, Any]:
         "yo": dicho["yo"],
         "personas": dicho["personas"],
         "compus": [
-            {"compu_nombre": nombres[una["compu"]], **{campo: una.get(campo) for campo in _DE_LA_COMPU}}
-            for una in dicho["compus"]
+            {"compu_nombre": nombres[una["compu"]], **_como_va(una)} for una in dicho["compus"]
         ],
         "apartados": apartados,
     }
