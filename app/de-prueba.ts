@@ -41,6 +41,8 @@ export interface Aplicacion {
   dice(selector: string, que: RegExp): Promise<void>;
   /** Un clic donde lo daría una persona: a la vista, y sin nada encima. `texto`: de ésos, el que empieza así. */
   pica(selector: string, texto?: string): Promise<void>;
+  /** Un clic en ese punto, haya lo que haya. */
+  picaEn(x: number, y: number): Promise<void>;
   /** Con el teclado, donde esté el foco. */
   escribe(texto: string): Promise<void>;
   tecla(tecla: string): Promise<void>;
@@ -199,6 +201,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
       }
       throw new Error(`No se puede picar ${selector} ${texto}: ${porque}`);
     },
+    picaEn: (x, y) => pedir('clic', x, y),
     escribe: texto => pedir('escribir', texto),
     tecla: cual => pedir('tecla', cual),
     foto: () => pedir('foto'),

@@ -7,6 +7,7 @@ import { ponerVecinosDelCalendario } from '../../agenda/fechas/renderer/vecinos.
 import { ponerVecinosDeMientras } from '../../agenda/mientras/renderer/vecinos.ts';
 import { entrarALaSemana } from '../../agenda/semana/renderer/semana.ts';
 import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
+import { paraDecirDespues } from '../../asistente/chat/renderer/mensajes/despues.ts';
 import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
 import { ponerVecinosDelChat } from '../../asistente/chat/renderer/vecinos.ts';
 import { notaDeLaCopia } from '../../auditorias/copias/renderer/nota.ts';
@@ -146,6 +147,7 @@ export function presentarVecinos(): void {
     anotarLugarRubro,
     pintarLoQueLlego: () => visor && pintarVisor(visor),
     olvidarAuditoria: olvidarRubros,
+    paraDecirDespues,
   });
 
   ponerVecinosDelChat({

@@ -1,9 +1,12 @@
 // Un legajo ya cerrado: su aviso, pedirle un cambio y llevárselo en PDF.
+
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -17,6 +20,7 @@ import {
 } from '../comun/legajo.ts';
 
 const AVISO = 'aviso-legajo';
+const ROTULO = 'El legajo en PDF';
 const PEDIRLO =
   'la persona quiere pedir un cambio al legajo cerrado: pregúntale qué cambiar y por qué, y ábrelo con su razón, quién y cuándo';
 
@@ -43,14 +47,20 @@ async function llevarEnPdf(suyo: HTMLButtonElement): Promise<void> {
     mensaje.classList.toggle('es-error', falla);
   };
   const en = { ...enEsta(), ejercicio: String(visor?.ejercicio ?? '') };
-  suyo.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(suyo);
   ponerTexto(suyo, 'Armando el PDF…');
   decir('Se arma con cada papel del legajo: puede tardar unos minutos.');
   const hecho = await varemo.legajoPdf(en).catch(() => ({ error: 'No se pudo armar el PDF.' }));
-  suyo.disabled = false;
-  ponerTexto(suyo, 'El legajo en PDF');
+  yaContesto();
   // Lo que se dice es de la auditoría en que se pidió.
-  if (visor?.trabajo !== en.trabajo || 'cancelado' in hecho) decir('');
+  if (visor?.trabajo !== en.trabajo) {
+    if (!('cancelado' in hecho))
+      siYaSeFue(`El legajo en PDF. ${'error' in hecho ? hecho.error : legajoEnPdf(hecho)}`);
+    return;
+  }
+  ponerTexto(suyo, ROTULO);
+  if ('cancelado' in hecho) decir('');
   else if ('error' in hecho) decir(hecho.error, true);
   else decir(legajoEnPdf(hecho));
 }
@@ -58,7 +68,10 @@ async function llevarEnPdf(suyo: HTMLButtonElement): Promise<void> {
 export function iniciarCerrado(): void {
   const suyo = $<HTMLButtonElement>('#legajo-pdf')!;
   suyo.addEventListener('click', () => void llevarEnPdf(suyo));
-  alDejarDeVer(() => !suyo.disabled && ponerTexto($('#legajo-pdf-mensaje')!, ''));
+  alDejarDeVer(() => {
+    ponerTexto(suyo, ROTULO);
+    ponerTexto($('#legajo-pdf-mensaje')!, '');
+  });
 }
 
 export function pintarCerrado(legajo: VerLegajo | undefined): void {

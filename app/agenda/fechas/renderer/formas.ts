@@ -1,8 +1,10 @@
 // Anotar el día en que se fechó el informe y, después, cerrar el legajo. Cada forma sale sólo cuando toca.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { montar, type SelectorFecha } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -109,10 +111,16 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
   const quien = quienLoHace($<HTMLInputElement>('#fechar-quien')!, mensaje, falta);
   if (!quien) return;
   const suyo = { ...deEseAno(quien), fecha, ...(corrige && { corrige }) };
-  boton.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(boton);
   const dicho = await varemo.informeFechado(suyo).catch(() => NO_SE_PUDO);
-  boton.disabled = false;
-  if (visor?.trabajo !== suyo.trabajo) return;
+  yaContesto();
+  if (visor?.trabajo !== suyo.trabajo) {
+    if ('error' in dicho) siYaSeFue(`La fecha del informe no se anotó. ${dicho.error}`);
+    else if ('pregunta' in dicho)
+      siYaSeFue('La fecha del informe no se anotó. Antes hay algo que tienes que leer.');
+    return;
+  }
   if ('error' in dicho) return decir(mensaje, dicho.error, true);
   if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje);
   decir(mensaje, '');

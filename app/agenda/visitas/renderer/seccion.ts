@@ -1,5 +1,6 @@
 // «Visitas»: qué meses cubre cada una, los papeles que van sólo en ella, y abrir la final cuando empieza.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -8,6 +9,7 @@ import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -109,13 +111,17 @@ async function abrirFinal(): Promise<void> {
     return;
   }
   const boton = $<HTMLButtonElement>('#visita-si')!;
-  boton.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(boton);
   const noSePudo = { error: 'No se pudo abrir; intenta otra vez.' };
   const trabajo = laQueSeVe();
   const respuesta = await varemo.abrirVisitaFinal({ quien }, trabajo).catch(() => noSePudo);
-  boton.disabled = false;
+  yaContesto();
   const seVe = visor?.trabajo === trabajo;
-  if ('error' in respuesta) return seVe ? decir(respuesta.error) : undefined;
+  if ('error' in respuesta)
+    return seVe
+      ? decir(respuesta.error)
+      : siYaSeFue(`La visita final no se abrió. ${respuesta.error}`);
   almacen.setItem(QUIEN, quien);
   if (seVe) mostrarForma(false, false);
   const { mensaje } = respuesta;

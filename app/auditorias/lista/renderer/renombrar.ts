@@ -1,5 +1,6 @@
 // Cambiar el nombre de la auditoría abierta. Si se está trabajando en ella, la hoja espera y lo cambia sola.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { RespuestaNombre } from '../../../cimientos/nucleo/comun/alta.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -14,6 +15,8 @@ import { pintarAuditorias } from './lista.ts';
 
 const OTRA_VEZ = 8000;
 const NO_SE_PUDO = 'No se pudo cambiar el nombre: inténtalo otra vez.';
+const YA_NO_ESPERA =
+  'El nombre no se cambió: se está trabajando en la auditoría, y su hoja se cerró antes de que acabara.';
 const SOLO_CAMBIA =
   'Cambia sólo el nombre que se ve. Sus años, sus papeles y su trabajo se quedan igual.';
 
@@ -117,9 +120,14 @@ async function intentarRenombrar(): Promise<void> {
   if (falla) return decirError(falla);
   if (nuevo === suya.actual) return cerrarRenombrar();
   $<HTMLButtonElement>('#renombrar-cambiar')!.disabled = true;
+  const siYaSeFue = paraDecirDespues();
   const respuesta = await varemo.renombrarAuditoria({ nuevo }, suya.trabajo).catch(() => null);
   if (respuesta && 'ok' in respuesta) void pintarAuditorias();
-  if (!sigue(suya)) return;
+  if (!sigue(suya)) {
+    if (!respuesta || 'error' in respuesta) siYaSeFue(respuesta?.error || NO_SE_PUDO);
+    else if ('ocupada' in respuesta) siYaSeFue(YA_NO_ESPERA);
+    return;
+  }
   if (respuesta && 'ocupada' in respuesta) {
     estadoRenombrar({ cual: 'espera', por: respuesta });
     suya.reloj = setTimeout(() => void intentarRenombrar(), OTRA_VEZ);

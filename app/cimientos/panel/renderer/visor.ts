@@ -11,6 +11,7 @@
 
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../../../casa/comun/claves.ts';
 import { alCambiarVista } from '../../marco/renderer/vistas.ts';
+import { soltarEsperas } from '../../piezas/renderer/botones/espera.ts';
 import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
@@ -71,6 +72,7 @@ function dejarLaAnterior(trabajo: string | undefined): void {
   // Aquí y no después: lo que la persona abra en cuanto ve la suya se queda abierto.
   cerrarTodo();
   olvidarLoDe($('#visor')!);
+  soltarEsperas($('#visor')!);
   subir();
   filasDe(trabajo);
   for (const f of alCambiar) f();

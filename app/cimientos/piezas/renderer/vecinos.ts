@@ -31,6 +31,8 @@ export interface Vecinos {
   anotarLugarRubro(): void;
   /** Pinta en el panel lo que llegó mientras la persona escribía en uno de sus renglones. */
   pintarLoQueLlego(): void;
+  /** Al picar: cómo se dirá que no se pudo, si la persona ya está en otra cosa. */
+  paraDecirDespues(): (frase: string) => void;
   /** El panel va a enseñar otra auditoría: lo que se recuerde de la anterior ya no vale. */
   olvidarAuditoria(): void;
 }

@@ -7,6 +7,8 @@ import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
 
 let pagina: ChatDePrueba;
 const hecho: [string, unknown][] = [];
+/** Lo que contesta un disco lento, cuando contesta. */
+let tarde: Promise<object> | null = null;
 const contesta = Object.fromEntries(
   [
     'correoCopiado',
@@ -19,6 +21,7 @@ const contesta = Object.fromEntries(
     miembro,
     (d: unknown) => {
       hecho.push([miembro, d]);
+      if (tarde) return tarde;
       const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
       return { ok: true, id: 'R7', ...nada, ya_no_estaban: [], detenidos: [] };
     },
@@ -29,9 +32,10 @@ before(async () => {
     {
       ...contesta,
       revisarLiga: ({ url }: { url: string }) =>
-        url.startsWith('https')
+        tarde ??
+        (url.startsWith('https')
           ? { ok: true, url: url.trim(), sitio: 'OneDrive' }
-          : { error: 'No es segura.' },
+          : { error: 'No es segura.' }),
       escribirPortapapeles: (copia: unknown) => {
         hecho.push(['copia', copia]);
         return true;
@@ -73,13 +77,21 @@ const llega = (
   cliente: Partial<AnswerSection> = {},
   correo: Partial<WeeklyMail> = {},
   trabajo = '/a',
+  empresa = 'Norte',
 ) => {
   const pedidoAlCliente: PedidoAlCliente = {
     correo: { ...CORREO, ...correo },
     lista: { total: 2, faltan: 2, markdown: '- Todo' },
   };
   const respuestas = { cliente: { ...VACIA, puntos: 2, ...cliente }, equipo: VACIA };
-  const registro = { trabajo, ejercicio: '2026', sinLeer: [], pedidoAlCliente, respuestas };
+  const registro = {
+    trabajo,
+    empresa,
+    ejercicio: '2026',
+    sinLeer: [],
+    pedidoAlCliente,
+    respuestas,
+  };
   // Al pasar a otra auditoría sus secciones empiezan cerradas.
   return ver(`llega(${JSON.stringify(registro)});
     $('#lista-cliente .plegable-boton').ariaExpanded === 'true' ||
@@ -238,4 +250,27 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se pregunt�
   await llega({}, { liga });
   await picar('#liga-guardada', 'Cambiar');
   assert.equal(await ver(`seVe('#liga-url') && $('#liga-url').value`), liga.url);
+});
+
+test('lo que falla cuando ya se ve otra auditoría se dice con el nombre de la suya, y no apaga sus botones', async () => {
+  await llega();
+  let contestar = (_: object) => {};
+  tarde = new Promise(listo => (contestar = listo));
+  await picar('#correo-botones', 'Ya lo mandé');
+  await picar('#correo-acciones', 'Sí, ya lo mandé');
+  await ver(`$('#liga-url').value = 'http://lenta'; $('#liga-guardar').click()`);
+  await llega({}, {}, '/b', 'Sur');
+  assert.equal(await ver(`$('#liga-guardar').disabled`), false);
+  contestar({ error: 'Está abierto en otro programa.' });
+  await pagina.asienta();
+  // El mismo botón es aquí el de otro cliente.
+  assert.equal(await ver(`document.querySelector('#globo:popover-open')`), null);
+  const dicho = [
+    '“¿Ya mandaste el correo?” no quedó.',
+    'La liga donde el cliente sube sus cosas no se guardó.',
+  ];
+  assert.deepEqual(
+    new Set(await ver<string[]>(`textos('#mensajes .aviso')`)),
+    new Set(dicho.map(que => `En “Norte”, ejercicio 2026: ${que} Está abierto en otro programa.`)),
+  );
 });

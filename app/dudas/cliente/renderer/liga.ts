@@ -1,9 +1,11 @@
 // Dónde sube el cliente sus cosas: una liga que se pega una vez y desde entonces va en el correo.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -58,12 +60,16 @@ async function guardar(): Promise<void> {
   }
   const boton = $<HTMLButtonElement>('#liga-guardar')!;
   const en = enEsta();
-  boton.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(boton);
   const noSePudo = { error: 'No se pudo revisar la liga; intenta otra vez.' };
   const revisada = await varemo.revisarLiga({ ...en, url }).catch(() => noSePudo);
-  boton.disabled = false;
+  yaContesto();
   // Ya se ve otra: lo suyo no se le pregunta ni se le pone a nadie más.
-  if (visor?.trabajo !== en.trabajo) return;
+  if (visor?.trabajo !== en.trabajo)
+    return siYaSeFue(
+      `La liga donde el cliente sube sus cosas no se guardó. ${'error' in revisada ? revisada.error : 'Falta que la confirmes.'}`,
+    );
   if ('error' in revisada) return fallo(revisada.error);
   fallo('');
   // Lo que se pregunta es lo que se guarda.

@@ -1,6 +1,7 @@
 // Contestar varios pendientes juntos, cada uno con lo que recomienda el asistente. La lista sigue al panel:
 // el que alguien más ya contestó se va de ella.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -118,6 +119,7 @@ async function mandar() {
   }
   const van = loQueQueda(esta).asi.filter(({ id }) => !esta.apagados.has(id));
   esta.enviando = true;
+  const siYaSeFue = paraDecirDespues();
   const yaContesto = enEspera(si());
   decir('');
   const fallas: string[] = [];
@@ -132,10 +134,14 @@ async function mandar() {
     }
   esta.enviando = false;
   yaContesto();
-  if (actual !== esta) return;
-  if (fallas.length > 0) {
+  const falla = fallas.length > 0 && `No se pudo guardar ${enumerar(fallas)}. ${porque}`;
+  if (actual !== esta) {
+    if (falla) siYaSeFue(falla);
+    return;
+  }
+  if (falla) {
     refrescarDeUnaVez();
-    return decir(`No se pudo guardar ${enumerar(fallas)}. ${porque}`);
+    return decir(falla);
   }
   const aparte = loQueQueda(esta).asi.find(({ id }) => esta.apagados.has(id));
   hoja!.cerrar();

@@ -1,5 +1,6 @@
 // «Platicarlo» de un pendiente que tiene otra compu: se le escribe a su asistente en la misma hoja, y ahí contesta.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -63,13 +64,15 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
       decir('Escribe lo que le quieres decir al asistente.', true);
       return caja().focus();
     }
+    const siYaSeFue = paraDecirDespues();
     const yaContesto = enEspera($<HTMLButtonElement>('#platica-distancia-mandar')!);
     decir('');
     try {
       await esta.mandar(texto);
     } catch (falla) {
-      if (esElMismo(actual(), esta))
-        decir((falla as { paraLaPersona: string }).paraLaPersona, true);
+      const { paraLaPersona } = falla as { paraLaPersona: string };
+      if (esElMismo(actual(), esta)) decir(paraLaPersona, true);
+      else siYaSeFue(`Lo que le escribiste a su asistente no salió. ${paraLaPersona}`);
       return;
     } finally {
       yaContesto();

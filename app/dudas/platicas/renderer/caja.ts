@@ -6,6 +6,7 @@ import {
   recibirArchivos,
 } from '../../../asistente/chat/renderer/caja/adjuntos.ts';
 import { vigilarLetrero } from '../../../asistente/chat/renderer/caja/letreros.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -84,6 +85,7 @@ async function mandar(): Promise<void> {
   }
   esta.ocupada = true;
   esta.dijoQueEspera = false;
+  const siYaSeFue = paraDecirDespues();
   const llave = llaveDeLoEscrito(esta);
   const archivos = subir.tomar();
   const burbuja = decir('tuya', texto, archivos);
@@ -101,7 +103,10 @@ async function mandar(): Promise<void> {
     return;
   }
   esta.ocupada = false;
-  if (!seVe) return cerrarConversacion(esta);
+  if (!seVe) {
+    siYaSeFue(`Lo que escribiste en la plática no se mandó. ${falla}`);
+    return cerrarConversacion(esta);
+  }
   burbuja.remove();
   decir('aviso', falla);
   if (!entrada().value.trim()) entrada().value = texto;

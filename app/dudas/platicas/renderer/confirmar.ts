@@ -1,6 +1,7 @@
 // La caja donde la persona confirma lo que concluyó la plática. Se anota justo lo que enseña; lo que el
 // asistente proponga después espera al final de su turno.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -24,7 +25,9 @@ import { vecinos } from './vecinos.ts';
 /** Lo que la caja enseña. */
 let caja: Pick<Confirmada, 'esta' | 'propuesta' | 'vista'> | null = null;
 let borrador: ConBorrador;
-let anotando = false;
+/** Las pláticas de las que algo se está anotando: aunque la persona ya esté en otra. */
+const anotando = new Set<string | null>();
+const seAnota = ({ id }: Platica): boolean => anotando.has(id);
 
 const forma = () => $('#platica-confirmar')!;
 const razon = () => $<HTMLTextAreaElement>('#platica-razon')!;
@@ -80,7 +83,7 @@ function pintar(): void {
 
 function preguntar(esta: Platica, propuesta: PorConfirmar): void {
   // Lo que ya se está leyendo o anotando no se mueve.
-  if (anotando || caja?.propuesta === propuesta) return;
+  if (seAnota(esta) || caja?.propuesta === propuesta) return;
   caja = { esta, propuesta, vista: yaContestaron(esta) };
   pintar();
   ponerOculto(quien(), miNombre() !== '' || decide(esta));
@@ -104,7 +107,7 @@ function soltar(): void {
 }
 
 function seguirPlaticando(): void {
-  if (!caja || anotando) return;
+  if (!caja || seAnota(caja.esta)) return;
   const { esta, propuesta } = caja;
   // La respuesta a un pendiente se vuelve a ofrecer al acabar el siguiente turno.
   if (propuesta.de !== 'pendiente')
@@ -135,28 +138,36 @@ function conQue(
 }
 
 async function confirmar(cerrarHoja: () => void, enElCelular = false): Promise<void> {
-  if (!caja || anotando) return;
+  if (!caja || seAnota(caja.esta)) return;
   const suya = caja;
   const dado = conQue(suya, enElCelular);
   if (!dado) return;
   if (dado.quien) almacen.setItem('varemo-quien', dado.quien);
   const llave = llaveRazonPlatica();
   const { esta } = suya;
-  anotando = true;
+  const { id } = esta;
+  anotando.add(id);
+  const siYaSeFue = paraDecirDespues();
   decir('');
   try {
     const acabo = await anotar({ ...suya, ...dado, borrador: enElCelular });
     borrador.quitar(llave);
     if (caja === suya) soltar();
-    if (!acabo) return preguntarLoPropuesto(esta);
+    if (!acabo) {
+      anotando.delete(id);
+      if (aclarando === esta) preguntarLoPropuesto(esta);
+      return;
+    }
     // La de una copia ya se fue con lo que se decidió.
     if (esta.id && claseDe(esta.asunto) !== 'distancia')
       await varemo.limpiarAclaracion(esta.id, esta.trabajo).catch(() => null);
     if (aclarando === esta) cerrarHoja();
   } catch (falla) {
-    if (caja === suya) decir((falla as { paraLaPersona?: string }).paraLaPersona ?? '', true);
+    const { paraLaPersona = '' } = falla as { paraLaPersona?: string };
+    if (caja === suya) decir(paraLaPersona, true);
+    else siYaSeFue(`Lo que se concluyó en la plática no se anotó. ${paraLaPersona}`);
   } finally {
-    anotando = false;
+    anotando.delete(id);
   }
 }
 
@@ -171,7 +182,7 @@ export function iniciarConfirmar(cerrarHoja: () => void): void {
   });
   // Otra pantalla pudo contestar mientras tanto: se lee antes de cambiarlo.
   alPintarVisor(() => {
-    if (!caja || anotando) return;
+    if (!caja || seAnota(caja.esta)) return;
     const vista = yaContestaron(caja.esta);
     if (vista?.fecha === caja.vista?.fecha) return;
     caja = { ...caja, vista };

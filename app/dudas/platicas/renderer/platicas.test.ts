@@ -306,6 +306,28 @@ test('lo que el asistente propuso con la hoja ya cerrada se pregunta al volver',
   assert.match((await pregunta())!, /respuesta a P3\? “La mitad”/);
 });
 
+test('mientras se anota lo de una plática ya cerrada, lo de otra también se confirma', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  contesta.abrir = ({ id }) => ({ id: id!, propuso: { texto: 'La mitad', conversacion: id } });
+  await platicar();
+  let fallar = (_: object) => {};
+  contesta.responder = () => new Promise(listo => (fallar = listo));
+  await picar('#platica-si');
+  await ver(`$('#aclaracion').hidden = true`);
+  await pagina.asienta();
+  conversaciones = [{ id: ID(3), usada: new Date().toISOString() }];
+  await platicar({ pendiente: { ...PENDIENTE, id: 'P4' } });
+  assert.match((await pregunta())!, /respuesta a P4\? “La mitad”/);
+  fallar({ error: 'Luis ya lo contestó.' });
+  await pagina.asienta();
+  assert.match((await pregunta())!, /P4/);
+  assert.match(
+    (await ver<string[]>(`textos('#mensajes .aviso')`)).at(-1)!,
+    /no se anotó\. Luis ya lo contestó\.$/,
+  );
+});
+
 test('sin una cuenta que pueda recibir datos de clientes no se platica, y se dice qué falta', async () => {
   const casos: [object, string | null][] = [
     [{ instalado: false }, 'Conectar mi cuenta'],

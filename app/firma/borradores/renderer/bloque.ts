@@ -1,10 +1,13 @@
 // «Lo que cambió entre borradores», en «Antes de firmar»: la última comparación de las cifras y la de las notas.
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -78,13 +81,16 @@ async function comparar(boton: HTMLButtonElement): Promise<void> {
     if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
   };
   decir('Elige el borrador de antes y luego el nuevo.');
-  boton.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(boton);
   try {
     const dicho = await varemo
       .compararBorradores(en)
       .catch(() => ({ error: 'No se pudieron comparar.' }));
-    if ('error' in dicho) decir(dicho.error);
-    else if ('cancelado' in dicho) decir('');
+    if ('error' in dicho) {
+      if (laQueSeVe() === en.trabajo) decir(dicho.error);
+      else siYaSeFue(`Los borradores no se compararon. ${dicho.error}`);
+    } else if ('cancelado' in dicho) decir('');
     else {
       await new Promise<void>(yaEsta => {
         alPintar = yaEsta;
@@ -94,7 +100,7 @@ async function comparar(boton: HTMLButtonElement): Promise<void> {
       decir('Listo: abajo, lo que cambió.');
     }
   } finally {
-    boton.disabled = false;
+    yaContesto();
   }
 }
 

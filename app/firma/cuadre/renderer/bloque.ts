@@ -1,10 +1,13 @@
 // «El cuadre final de los estados», en «Antes de firmar»: lo que no cuadra del borrador, en una sola lista.
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -133,11 +136,14 @@ async function cuadrar(boton: HTMLButtonElement): Promise<void> {
     if (laQueSeVe() === en.trabajo) mensaje.textContent = frase;
   };
   decir('Elige el borrador final y, si los tienes, sus notas y lo dictaminado el año pasado.');
-  boton.disabled = true;
+  const siYaSeFue = paraDecirDespues();
+  const yaContesto = enEspera(boton);
   try {
     const dicho = await varemo.cuadrarEstados(en).catch(() => ({ error: 'No se pudo cuadrar.' }));
-    if ('error' in dicho) decir(dicho.error);
-    else if ('cancelado' in dicho) decir('');
+    if ('error' in dicho) {
+      if (laQueSeVe() === en.trabajo) decir(dicho.error);
+      else siYaSeFue(`El borrador final no se cuadró. ${dicho.error}`);
+    } else if ('cancelado' in dicho) decir('');
     else {
       await new Promise<void>(yaEsta => {
         alPintar = yaEsta;
@@ -147,7 +153,7 @@ async function cuadrar(boton: HTMLButtonElement): Promise<void> {
       decir('Listo: la lista ya está al día.');
     }
   } finally {
-    boton.disabled = false;
+    yaContesto();
   }
 }
 

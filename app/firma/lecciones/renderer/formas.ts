@@ -1,4 +1,5 @@
 // Las dos formas: las lecciones del equipo y lo que contestó el cliente. Lo escrito se queda ahí si algo no sale.
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { enEsta, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import {
@@ -56,13 +57,17 @@ function armar({ campos, quien, guarda, leer, falta, hecho, mensaje, alAnotar }:
     const suyo = nombre.value.trim();
     if (!dicho || suyo.length < 2) return decir(falta, true);
     const pedido = { ...dicho, ...enEsta(), quien: suyo } as LoQueSeAnota;
+    const siYaSeFue = paraDecirDespues();
     guarda.disabled = true;
     const fue = await varemo
       .anotarLecciones(pedido)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
     guarda.disabled = false;
     // Lo que salga en una auditoría no se dice en otra.
-    if (laQueSeVe() !== pedido.trabajo) return;
+    if (laQueSeVe() !== pedido.trabajo) {
+      if ('error' in fue) siYaSeFue(`No quedó anotado lo que escribiste. ${fue.error}`);
+      return;
+    }
     if ('error' in fue) return decir(fue.error, true);
     almacen.setItem('varemo-quien', suyo);
     decir('');

@@ -1,5 +1,6 @@
 // Con qué se baja: los dos archivos de la e.firma del cliente y su contraseña, que no se guarda.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -81,9 +82,14 @@ async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): P
   if (falta || sat?.trabajo !== trabajo) return decir(falta, true);
   const contrasena = campo.value;
   vaciarContrasena();
+  const siYaSeFue = paraDecirDespues();
   const dicho = await varemo.satBajar({ trabajo, contrasena, xml, rfc }).catch(() => null);
-  if (sat?.trabajo !== trabajo) return;
-  if (!dicho?.ok) return decir(dicho?.error || 'No se pudo empezar: vuelve a intentarlo.', true);
+  const falla = !dicho?.ok && (dicho?.error || 'No se pudo empezar: vuelve a intentarlo.');
+  if (sat?.trabajo !== trabajo) {
+    if (falla) siYaSeFue(`Del SAT no se bajó nada. ${falla}`);
+    return;
+  }
+  if (falla) return decir(falla, true);
   decir('');
   cambiar({ corriendo: true, que: xml ? 'xml' : 'bajar', fin: null });
 }

@@ -5,6 +5,7 @@
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -174,7 +175,8 @@ function falta(conTexto: boolean): boolean {
 function quedo(esta: Abierta, nombre: string): void {
   almacen.setItem('varemo-quien', nombre);
   borrador.quitar(esta.llave);
-  if (actual === esta) caja().value = '';
+  // Pudo cerrar la hoja y abrirla otra vez en el mismo papel.
+  if (actual?.llave === esta.llave) caja().value = '';
 }
 
 async function guardarMejora(): Promise<void> {
@@ -182,6 +184,7 @@ async function guardarMejora(): Promise<void> {
   if (!esta || falta(true)) return;
   const guardar = $<HTMLButtonElement>('#mejora-guardar')!;
   if (guardar.disabled) return;
+  const siYaSeFue = paraDecirDespues();
   const yaContesto = enEspera(guardar);
   const nombre = quien().value.trim();
   const dicho = await varemo
@@ -189,7 +192,11 @@ async function guardarMejora(): Promise<void> {
     .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
   yaContesto();
   if ('ok' in dicho) quedo(esta, nombre);
-  if (actual !== esta) return;
+  if (actual !== esta) {
+    if ('error' in dicho)
+      siYaSeFue(`Lo que pediste para “${esta.papel.nombre}” no se guardó. ${dicho.error}`);
+    return;
+  }
   if ('error' in dicho) return decir(dicho.error, true);
   decir(GUARDADO);
   await traerMejoras(esta);
@@ -236,13 +243,18 @@ async function mejoraYo(): Promise<void> {
   const esta = actual;
   if (!esta || esta.compara || falta(false)) return;
   esta.compara = true;
+  const siYaSeFue = paraDecirDespues();
   const nombre = quien().value.trim();
   decir('Comparando tu versión con la de Varemo…');
   const dicho = await varemo
     .mejoraArchivo({ ...de(esta), quien: nombre })
     .catch(() => ({ error: 'No se pudo comparar tu versión: intenta otra vez.' }));
   esta.compara = false;
-  if (actual !== esta) return;
+  if (actual !== esta) {
+    if ('error' in dicho)
+      siYaSeFue(`Tu versión de “${esta.papel.nombre}” no se comparó. ${dicho.error}`);
+    return;
+  }
   if ('cancelado' in dicho) return decir('');
   if ('error' in dicho) {
     decir(dicho.error, true);

@@ -4,7 +4,7 @@
 //   botonRevisar(papel)    en cualquier lista; null si ese papel no se aprueba aquí
 
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -437,6 +437,7 @@ async function mandar(): Promise<void> {
     deTodosModos: esta.deTodosModos,
   };
   esta.enviando = true;
+  const siYaSeFue = paraDecirDespues();
   const dice = aprobar().textContent;
   const yaContesto = enEspera(aprobar());
   ponerTexto(aprobar(), cambia ? 'Mandando…' : 'Aprobando…');
@@ -450,8 +451,8 @@ async function mandar(): Promise<void> {
   } else if ('cambio' in dicho) alAsistente(trabajo, `cambio-${dicho.cambio}`, dicho);
   // Su hoja ya no dice nada de éste: si no quedó, se dice en el chat.
   if (actual !== esta) {
-    const { error = 'falta que digas si ya revisaste sus fuentes.' } = dicho as { error?: string };
-    if (!('ok' in dicho)) agregar('aviso', `“${papel.nombre}” todavía no se aprueba: ${error}`);
+    const { error = 'Falta que digas si ya revisaste sus fuentes.' } = dicho as { error?: string };
+    if (!('ok' in dicho)) siYaSeFue(`“${papel.nombre}” todavía no se aprueba. ${error}`);
     return;
   }
   yaContesto();

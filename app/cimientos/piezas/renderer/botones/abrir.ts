@@ -7,7 +7,14 @@ import { varemo } from '../../../puente/renderer/puente.ts';
 import type { Nota } from '../../../rutas/comun/registros.ts';
 import { vecinos } from '../vecinos.ts';
 import { apagar } from './apagar.ts';
-import { abrirGlobo, aLaVista, cerrarGloboDe, dejarAviso, globoAbiertoDe } from './globo.ts';
+import {
+  abrirGlobo,
+  aLaVista,
+  cerrarGloboDe,
+  dejarAviso,
+  globoAbiertoDe,
+  seguirBoton,
+} from './globo.ts';
 import type { ConGlobo, Globo } from './que_dice.ts';
 
 /** Lo que contesta una petición de abrir algo. */
@@ -145,8 +152,14 @@ export async function abrirDesde(
   pedido: Promise<Apertura | null>,
 ): Promise<boolean> {
   const noContesto: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
+  const suBoton = seguirBoton(boton);
+  const siYaSeFue = vecinos.paraDecirDespues?.();
   const respuesta = await abriendo(pedido.catch(() => noContesto));
-  if (respuesta?.error) dejarAviso(boton, { estado: respuesta.error });
+  if (respuesta?.error) {
+    const hoy = suBoton();
+    if (hoy) dejarAviso(hoy, { estado: respuesta.error });
+    else siYaSeFue?.(respuesta.error);
+  }
   if (respuesta?.nota) vecinos.leerNota?.(respuesta.nota);
   return !respuesta?.error;
 }

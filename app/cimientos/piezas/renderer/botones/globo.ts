@@ -103,14 +103,21 @@ export function cerrarGloboDe(boton: ConGlobo): void {
 let vuelta = 0;
 export const olvidarBotones = (): void => void vuelta++;
 
-/** Contesta cuál es hoy ese botón, aunque mientras lo hayan pintado otra vez. */
-export function seguirBoton<B extends HTMLElement | null | undefined>(boton: B): () => B {
+/**
+ * Contesta cuál es hoy ese botón, aunque mientras lo hayan pintado otra vez; null si ya no está a la vista o, aunque
+ * sea el mismo, ya es de otra auditoría.
+ */
+export function seguirBoton(boton: HTMLElement | null | undefined): () => HTMLElement | null {
   const desde = vuelta;
   const clave = boton?.dataset.pregunta;
-  return () =>
-    (!boton?.isConnected && clave && desde === vuelta
-      ? document.querySelector<HTMLElement>(`[data-pregunta="${CSS.escape(clave)}"]`)
-      : boton) as B;
+  return () => {
+    if (!boton || desde !== vuelta) return null;
+    const hoy =
+      !boton.isConnected && clave
+        ? document.querySelector<HTMLElement>(`[data-pregunta="${CSS.escape(clave)}"]`)
+        : boton;
+    return hoy && aLaVista(hoy) ? hoy : null;
+  };
 }
 
 /** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */

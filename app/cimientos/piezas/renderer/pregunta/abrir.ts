@@ -3,6 +3,7 @@ import { type ClaveDePregunta, pregunta } from '../../../preguntas/comun/pregunt
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { dejarAviso, seguirBoton } from '../botones/globo.ts';
 import { parrafosDePregunta } from '../pliegues/partir.ts';
+import { vecinos } from '../vecinos.ts';
 import { acomodar } from './acomodo.ts';
 import {
   armarPanel,
@@ -43,9 +44,16 @@ export async function intentar(alSi: AlSi): Promise<string | null> {
   }
 }
 
-/** Lo que no se pudo con la pregunta ya cerrada se dice en su botón. */
-export function decirDespues(boton: HTMLElement | null | undefined, falla: string | null): void {
-  if (falla !== null && boton?.matches('button')) dejarAviso(boton, { estado: falla });
+/** Al picar: lo que no se pudo con la pregunta ya cerrada se dice en su botón o, si ya no se ve, en el chat. */
+export function paraDecirloDespues(boton: HTMLElement | null | undefined, pregunta: string) {
+  const suBoton = seguirBoton(boton);
+  const siYaSeFue = vecinos.paraDecirDespues?.();
+  return (falla: string | null): void => {
+    if (falla === null) return;
+    const hoy = suBoton();
+    if (hoy?.matches('button')) dejarAviso(hoy, { estado: falla });
+    else siYaSeFue?.(`“${pregunta}” no quedó. ${falla}`);
+  };
 }
 
 /** Una pregunta a la vez en cada renglón, y en cada parte de «Tu cuenta». */
@@ -85,7 +93,7 @@ export function preguntaEn(
   actuar.addEventListener('click', async () => {
     const quieto = acomodo.quieto();
     const desde = performance.now();
-    const suBoton = seguirBoton(panel.regresaA);
+    const decirDespues = paraDecirloDespues(panel.regresaA, q.pregunta);
     const espera = setTimeout(() => {
       actuar.ariaBusy = 'true';
     }, SE_NOTA_LA_ESPERA);
@@ -95,7 +103,7 @@ export function preguntaEn(
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
     ocupar(false);
-    if (!abierta) return decirDespues(suBoton(), falla);
+    if (!abierta) return decirDespues(falla);
     if (falla !== null) return decir(falla);
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.

@@ -1,9 +1,8 @@
 // La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
 import { LUGARES, type LugarPorQue, falta as loQueFalta } from '../../../preguntas/comun/porque.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import { seguirBoton } from '../botones/globo.ts';
 import { nodo } from '../nodo.ts';
-import { decirDespues, intentar } from './abrir.ts';
+import { intentar, paraDecirloDespues } from './abrir.ts';
 import {
   armarPanel,
   cerrarLaDeAhi,
@@ -63,10 +62,10 @@ export function preguntaConCampo(
     decir(loQueFalta ?? '');
     if (loQueFalta) return elemento?.focus();
     ocupar(true);
-    const suBoton = seguirBoton(panel.regresaA);
+    const decirDespues = paraDecirloDespues(panel.regresaA, q.pregunta);
     const falla = await intentar(alSi);
     ocupar(false);
-    if (!panel.isConnected) decirDespues(suBoton(), falla);
+    if (!panel.isConnected) decirDespues(falla);
     // Lo que llenó no se pierde: se puede volver a mandar.
     else if (falla !== null) decir(falla);
     else cerrar();

@@ -5,13 +5,7 @@ import {
   pregunta,
 } from '../../../preguntas/comun/pregunta.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
-import {
-  abrirGlobo,
-  cerrarGlobo,
-  dejarAviso,
-  olvidarBotones,
-  seguirBoton,
-} from '../botones/globo.ts';
+import { abrirGlobo, cerrarGlobo, olvidarBotones } from '../botones/globo.ts';
 import { loTenia } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import {
@@ -19,6 +13,7 @@ import {
   FILAS_PREGUNTA,
   intentar,
   type OpcionesDePregunta,
+  paraDecirloDespues,
   preguntaEn,
 } from './abrir.ts';
 import { enDosCuadros } from './acomodo.ts';
@@ -173,10 +168,8 @@ export function preguntaGlobo(
         q.boton,
         true,
         async () => {
-          const suBoton = seguirBoton(boton);
-          const falla = await intentar(alSi);
-          const hoy = suBoton();
-          if (falla !== null && hoy) dejarAviso(hoy, { estado: falla });
+          const decirDespues = paraDecirloDespues(boton, q.pregunta);
+          decirDespues(await intentar(alSi));
         },
       ],
     ],
