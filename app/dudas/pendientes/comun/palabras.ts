@@ -24,7 +24,9 @@ export function textoVence({ fecha, por }: Vence, hoy = new Date()): Pastilla {
 
 const enMayuscula = ({ texto, tono }: Pastilla): Pastilla => ({ texto: conMayuscula(texto), tono });
 
-function enQueVa(p: Pendiente): Pastilla | null {
+/** `sola`: la rutina corre a su hora. Si no, lo contestado espera a que alguien pida “Revisar lo nuevo”. */
+function enQueVa(p: Pendiente, sola: boolean): Pastilla | null {
+  const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: 'Ojo: el asistente te dejó un aviso', tono: 'warn' };
   if (espera === 'socio')
@@ -34,16 +36,21 @@ function enQueVa(p: Pendiente): Pastilla | null {
     };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
   if (!contestada)
-    return aporto && { texto: 'Con información nueva: la rutina la revisa', tono: '' };
+    return aporto && { texto: `Con información nueva: ${quien} la revisa`, tono: '' };
   if (contestada.aplicada) return { texto: 'Ya se usa la corregida', tono: 'ok' };
   if (apartado && contestada.eleccion === 'asi')
-    return { texto: 'No se usa: la rutina pide otra copia', tono: 'ok' };
+    return { texto: `No se usa: ${quien} pide otra copia`, tono: 'ok' };
   const hace = contestada.eleccion === 'asi' || contestada.fundamento ? 'aplica' : 'revisa';
-  return { texto: `Contestada: la rutina la ${hace}`, tono: 'ok' };
+  return { texto: `Contestada: ${quien} la ${hace}`, tono: 'ok' };
 }
 
 /** `repetido` es lo que ya se dijo una vez para casi todos; `firma`, si quien lo lee es el socio que firma. */
-export function pastillasDe(p: Pendiente, repetido?: Repetido, firma = false): Pastilla[] {
+export function pastillasDe(
+  p: Pendiente,
+  repetido?: Repetido,
+  firma = false,
+  sola = true,
+): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [
     p.detiene && {
@@ -56,7 +63,7 @@ export function pastillasDe(p: Pendiente, repetido?: Repetido, firma = false): P
         texto: firma ? 'Lo decides tú: firmas esta auditoría' : 'Lo decide el socio que firma',
         tono: 'warn',
       },
-    enQueVa(p),
+    enQueVa(p, sola),
     p.delPrograma
       ? { texto: 'Del programa de trabajo', tono: '' }
       : p.sinPapel && { texto: 'Sin su papel en el avance', tono: '' },

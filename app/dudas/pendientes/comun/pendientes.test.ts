@@ -102,6 +102,10 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
   assert.match(como('autorizada'), /^Contestada/);
   const asi = { ...insiste, fecha: '2026-10-03', eleccion: 'asi' };
   assert.match(como('espera_socio', [asi]), /^Contestada: la rutina la aplica/);
+  // Si nadie puso la rutina a su hora, lo contestado no se aplica solo.
+  const [contestado] = leer([{ id: 'P1' }], { respuestas: [asi] }).abiertas;
+  const [chip] = pastillasDe(contestado!, undefined, false, false);
+  assert.equal(chip!.texto, 'Contestada: “Revisar lo nuevo” la aplica');
 });
 
 test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence', () => {

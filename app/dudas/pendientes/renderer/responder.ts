@@ -2,6 +2,7 @@
 
 import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -9,6 +10,7 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
 import { pastillasDe } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
@@ -26,13 +28,20 @@ export function quienLoDecide(p: Pendiente): string | null {
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
 
+/** Si lo contestado se aplica solo, a su hora. En una copia, la rutina es de quien la lleva. */
+function correSola(): boolean {
+  const { modo, dias } = horarioDeRutina();
+  return soloVer !== null || (modo === 'sola' && dias.length > 0);
+}
+
 /** Sus pastillas, como las lee la persona de esta compu. */
-export const suyasDe = (p: Pendiente, repetido?: Repetido) => pastillasDe(p, repetido, firmaEsta());
+export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
+  pastillasDe(p, repetido, firmaEsta(), correSola());
 
 export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDecide(p) !== null;
 
 export const preguntaAsi = (p: Pendiente) =>
-  preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', p);
+  preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', { ...p, sola: correSola() });
 
 /** `trabajo` es la auditoría en que se picó. Sin `platicado`, acepta lo que recomienda el asistente. Si no se pudo, falla con la frase. */
 export async function responder(

@@ -50,12 +50,14 @@ export const deLasRespuestas = {
     gasta: 'No gasta de tu límite: al asistente no le llega nada.',
     vuelta: DE_LA_FICHA,
   }),
-  asiPendiente: (pendiente: Pendiente) => ({
+  asiPendiente: ({ sola = true, ...pendiente }: Pendiente & { sola?: boolean }) => ({
     pregunta: '¿Contestar “Así”?',
     boton: 'Contestar “Así”',
     texto: comoRespuesta(pendiente),
-    gasta: 'No gasta ahora: la aplica la rutina del día.',
-    vuelta: 'Mientras la rutina no la aplique, la puedes cambiar por otra.',
+    gasta: sola
+      ? 'No gasta ahora: la aplica la rutina del día.'
+      : 'No gasta ahora: se aplica cuando pidas “Revisar lo nuevo”.',
+    vuelta: 'Mientras no se aplique, la puedes cambiar por otra.',
   }),
   asiPlantilla: (pendiente: Pendiente) => ({
     pregunta: '¿Usar la corregida?',
