@@ -80,6 +80,22 @@ test('se anuncian las que se pueden leer; lo que cambia mientras la nube contest
   assert.deepEqual(a.corridas, [], 'con la lista dañada o sin nube no se dice nada');
 });
 
+test('lo que la nube no alcanzó a saber se le dice otra vez, y una sola', async () => {
+  const a = preparar([entrada('Añil')]);
+  a.dice.anunciar = { ok: false, error: 'No contesta.' };
+  await a.anunciarAuditorias();
+  a.dice.anunciar = { ok: true };
+  for (let vez = 0; vez < 3; vez++) await a.anunciarLoQueFalto();
+  assert.equal(a.corridas.length, 2);
+  // Al unirse a la nube mientras se veía que no había.
+  a.config = null;
+  const antes = a.anunciarAuditorias();
+  a.config = {} as CloudConfig;
+  void a.anunciarAuditorias();
+  await antes;
+  assert.equal(a.corridas.length, 3);
+});
+
 test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no trae lo que no tiene forma', async () => {
   const a = preparar([entrada('Añil')]);
   const ver = async (forzar = false) =>

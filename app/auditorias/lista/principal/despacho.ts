@@ -119,19 +119,23 @@ export function crearDespacho(piezas: Piezas) {
 
   let anunciando: Promise<unknown> | null = null;
   let otraVez = false;
+  /** La última vez la nube no lo supo: sin eso, el despacho no ve lo que lleva esta compu. */
+  let falta = false;
 
   /** Le dice a la nube qué auditorías lleva esta compu. Varios a la vez son uno solo. */
   function anunciarAuditorias(): Promise<unknown> {
     otraVez = anunciando !== null;
     anunciando ??= (async () => {
       try {
+        falta = true;
         let hecho = await anunciarUnaVez();
-        // Lo que cambió mientras la nube contestaba no espera al siguiente aviso.
-        while (hecho && otraVez) {
+        // Lo que cambió mientras la nube contestaba, o la compu se unía a ella, no espera al siguiente aviso.
+        while (otraVez) {
           otraVez = false;
           const ahora = (await auditorias()).auditorias.filter(seAnuncia);
-          if (firmaDe(ahora) !== hecho.firma) hecho = await anunciarUnaVez();
+          if (firmaDe(ahora) !== hecho?.firma) hecho = await anunciarUnaVez();
         }
+        falta = hecho !== null && !(esRegistro(hecho.dicha) && hecho.dicha.ok === true);
         return hecho?.dicha ?? null;
       } finally {
         anunciando = null;
@@ -155,6 +159,7 @@ export function crearDespacho(piezas: Piezas) {
     /** Lo último que anunciaron, sin preguntarle a nadie. */
     delDespachoSabidas: (): readonly FirmAuditRow[] => leida?.filas ?? [],
     anunciarAuditorias,
+    anunciarLoQueFalto: () => (falta ? anunciarAuditorias() : null),
     olvidarLista,
     sigue: {
       cerrada: (_, quitada) => quitada && anunciarAuditorias(),

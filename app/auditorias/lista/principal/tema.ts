@@ -163,6 +163,7 @@ export function auditorias(casa: Necesita) {
           // Con una carpeta recién creada, lo que esperaba por ella se comparte de una vez.
           [MINUTO, async () => (await crearAnotadas()) > 0 && equipo.alDia()],
           [3 * MINUTO, equipo.alDia],
+          [MINUTO, despacho.anunciarLoQueFalto],
           [6 * HORA, anunciarAuditorias],
         ],
       },
