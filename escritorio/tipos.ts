@@ -16,7 +16,8 @@ export interface Lugar extends Tamano {
 
 export interface OpcionesVentana extends Tamano {
   titulo: string;
-  minimo: Tamano;
+  /** Lo menos que mide; puede saberse con la ventana ya abierta. */
+  minimo: Tamano | Promise<Tamano>;
   /** El color que se ve antes de que pinte la página. */
   fondo: string;
   /** Una dirección `data:` completa, o la de una página servida de `carpeta` (`index.html?so=mac`). */

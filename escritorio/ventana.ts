@@ -253,7 +253,7 @@ export class VentanaDeNavegador implements Ventana {
 
   async #recordarLugar(lugar: Lugar) {
     this.ultimo = lugar;
-    const { ancho, alto } = this.opciones.minimo;
+    const { ancho, alto } = await this.opciones.minimo;
     if (lugar.ancho < ancho || lugar.alto < alto)
       await this.ponerTamano({
         ancho: Math.max(lugar.ancho, ancho),

@@ -21,7 +21,12 @@ test('en una pantalla chica la ventana cabe entera; en una grande se queda como 
   for (const [area, lugar] of casos) {
     const prueba = new EscritorioDePrueba();
     Object.assign(prueba, { area, lugar: { x: 10, y: 10, ancho: 1280, alto: 840 } });
-    await abrir({ escritorio: prueba.escritorio, zoom: 1, alCerrar: () => {} });
+    const { area: medida } = await abrir({
+      escritorio: prueba.escritorio,
+      zoom: 1,
+      alCerrar: () => {},
+    });
+    await medida;
     const { x, y, ancho, alto } = prueba.lugar;
     assert.deepEqual({ x, y, ancho, alto }, lugar);
   }

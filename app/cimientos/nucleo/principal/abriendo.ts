@@ -63,8 +63,8 @@ interface Opciones {
 
 export interface Abierta {
   ventana: Ventana;
-  /** Lo que mide la pantalla; null si no se supo. */
-  area: Lugar | null;
+  /** Lo que mide la pantalla; null si no se supo. La página no lo espera para empezar a cargar. */
+  area: Promise<Lugar | null>;
 }
 
 export async function abrir(opciones: Opciones): Promise<Abierta> {
@@ -77,7 +77,7 @@ export async function abrir(opciones: Opciones): Promise<Abierta> {
     zoom,
   });
   ventana.alCerrarse(alCerrar);
-  return { ventana, area: await caber(escritorio, ventana).catch(() => null) };
+  return { ventana, area: caber(escritorio, ventana).catch(() => null) };
 }
 
 /** Hasta que hay ventana no se sabe cuánto mide la pantalla: si no cupo, se achica. */

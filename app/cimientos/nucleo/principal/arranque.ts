@@ -61,10 +61,7 @@ export async function arrancar<T extends Tabla>(piezas: Piezas<T>): Promise<void
     conocida: trabajo => foto || piezas.conocida(trabajo),
     esperarLinux,
   });
-  const previa = await abriendo;
-  // La persona cerró «Abriendo Varemo…» antes de tiempo.
-  if (estado.saliendo) return;
-  await crearVentana(piezas, previa, ventana => {
+  await crearVentana(piezas, abriendo, ventana => {
     ventana.atender(contestar);
     ventana.alMensaje((canal, texto) => {
       if (canal === 'anotar') anotar(`pantalla: ${String(texto ?? '').slice(0, 300)}`);

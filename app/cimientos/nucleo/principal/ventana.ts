@@ -36,7 +36,7 @@ export interface PiezasDeVentana {
 /** Nace detrás de «Abriendo Varemo…» y toma su lugar al pintar. */
 export async function crearVentana(
   piezas: PiezasDeVentana,
-  abriendo: Abierta | null,
+  encendiendo: Promise<Abierta> | null,
   alNacer: (ventana: Ventana) => void,
 ): Promise<void> {
   const { escritorio, estado, salida, marca, letra, mac } = piezas;
@@ -81,6 +81,10 @@ export async function crearVentana(
 
   // Quien fotografía oye lo que cruza: la página hace lo de siempre.
   const guiones = [...(foto ? ['fotos/puente.js'] : []), 'escritorio/puente.js'];
+  const leidos = Promise.all(guiones.map(uno => readFile(join(ARMADO, uno), 'utf8')));
+  const [guion, abriendo] = await Promise.all([leidos, encendiendo]);
+  // La persona cerró «Abriendo Varemo…» antes de tiempo.
+  if (estado.saliendo) return;
   const hora = horaDeFoto ?? new Date().getHours();
   const consulta = new URLSearchParams({
     so: mac ? 'mac' : 'win',
@@ -88,14 +92,17 @@ export async function crearVentana(
     hora: String(horaDeFoto ?? ''),
   });
   await escritorio.abrirVentana({
-    ...medidas(abriendo?.area ?? null),
+    ...medidas(null),
     titulo: 'Varemo',
     fondo: fondoDelCielo(hora),
     direccion: `index.html?${consulta}`,
     carpeta: join(ARMADO, 'pagina'),
-    guion: (await Promise.all(guiones.map(uno => readFile(join(ARMADO, uno), 'utf8')))).join(';'),
+    guion: guion.join(';'),
     zoom: factor(letra.leerLetra()),
-    ...(abriendo && { releva: abriendo.ventana }),
+    ...(abriendo && {
+      releva: abriendo.ventana,
+      minimo: abriendo.area.then(area => medidas(area).minimo),
+    }),
     alNacer(ventana) {
       estado.ventana = ventana;
       ventana.alPrimerCuadro(() => ensenar(ventana));
