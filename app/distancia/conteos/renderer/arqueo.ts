@@ -68,6 +68,7 @@ export function partesArqueo({ arqueo }: CountSheet, hoja: EnLaHoja): Quiza<HTML
     lugar,
     contado ? 'Contarla otra vez aquí' : 'Escribir el arqueo aquí',
   );
+  if (!contado) abre.classList.replace('boton-vidrio', 'boton-acento');
   return [
     cifrasToma([
       ['Saldo en libros', saldo],

@@ -16,7 +16,7 @@ const QUITARLA =
 type Guardada = ReturnType<typeof varemo.tomaMemorandum>;
 
 export function pieDeLaToma(
-  { id, tipo, titulo }: CountSheet,
+  { id, tipo, titulo, arqueo }: CountSheet,
   trabajo: Trabajo,
   alQuitar: () => unknown,
 ): HTMLElement {
@@ -58,7 +58,12 @@ export function pieDeLaToma(
       esArqueo ? 'Guardar el arqueo en Excel' : 'Guardar lo contado en Excel',
       () => varemo.tomaHoja({ id, contado: true }, trabajo),
     ),
-    guardar('boton-acento', 'Armar el memorándum', () => varemo.tomaMemorandum(id, trabajo)),
+    // De una caja sin contar, lo que sigue es contarla.
+    guardar(
+      arqueo && !arqueo.contado ? 'boton-vidrio' : 'boton-acento',
+      'Armar el memorándum',
+      () => varemo.tomaMemorandum(id, trabajo),
+    ),
   );
   return con(pie, botones, mensaje.renglon);
 }
