@@ -126,8 +126,8 @@ export function crearMientras(piezas: Piezas) {
           }),
           deMemoria(semanaAlVolver),
           deMemoria(trabajo => hechos.get(trabajo)),
-          ({ trabajo }) => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null),
-          ({ trabajo }) => piezas.fallas(trabajo),
+          deMemoria(trabajo => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null)),
+          deMemoria(piezas.fallas),
         ],
         (suyo, todas, abiertas, fuera, horas, semana, hecho, deEquipo, fallas) => {
           const paso =

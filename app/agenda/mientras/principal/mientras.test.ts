@@ -2,11 +2,12 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
-import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearMientras } from './crear.ts';
 
 const HORA = 3_600_000;
@@ -44,7 +45,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       async () => [{ estado: 'abierta' }],
     );
     const { abierta: trabajo, ano: ejercicio } = aqui;
-    return enElAno(trabajo, ejercicio, () => clave({ trabajo, ejercicio } as Vuelta));
+    return enElAno(trabajo, ejercicio, () => clave(nuevaVuelta(trabajo, puerta, ejercicio)));
   };
 
   const leer = (pct: number) => {

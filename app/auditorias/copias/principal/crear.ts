@@ -76,7 +76,7 @@ export function crearCopias(piezas: Piezas) {
     sigue,
     /** Lo que el panel enseña de ellas. */
     claves: {
-      copiaInicial: ({ trabajo }: { trabajo: string }) => fondo.copiaInicialCorta(trabajo),
+      copiaInicial: deMemoria(fondo.copiaInicialCorta),
       permisos: deMemoria(permisos.sinPermisoDe),
     },
     trabajo: enCurso,

@@ -40,6 +40,13 @@ export type Pedido =
   | { que: 'datos'; ruta: string; rutas: readonly string[] }
   | { que: 'lugar'; ruta: string }
   | { que: 'listar'; ruta: string; listas: readonly ListaConocida[] }
+  | {
+      que: 'repasar';
+      ruta: string;
+      rutas: readonly string[];
+      listas: readonly ListaConocida[];
+      huella: string | undefined;
+    }
   | { que: 'escribir'; ruta: string; modo: number | undefined }
   | { que: 'agregar'; ruta: string }
   | { que: 'quitar'; ruta: string }
@@ -95,9 +102,9 @@ function sinLigas(ruta: string, abierto?: number): void {
  * Cuándo cambió cada uno. Una vuelta del panel pregunta por decenas de la misma carpeta, y cada una se resuelve una
  * vez: en su lugar está lo que no es una liga.
  */
-function datosDeVarios(rutas: readonly string[]): Respuesta {
+function datosDeVarios(rutas: readonly string[]) {
   const vistas = new Set<string>();
-  const suyos = rutas.map((ruta, i) => {
+  return rutas.map((ruta, i) => {
     if (i % 64 === 0) avanza();
     try {
       const carpeta = dirname(ruta);
@@ -109,7 +116,6 @@ function datosDeVarios(rutas: readonly string[]): Respuesta {
       return { error: codigoDe(error, ruta) };
     }
   });
-  return [{}, Buffer.from(JSON.stringify(suyos))];
 }
 
 /** Todo el archivo, o lo último que quepa. */
@@ -212,15 +218,24 @@ function listar({ ruta, huella: conocida }: ListaConocida) {
   return { huella, entradas };
 }
 
-function listarVarias(listas: readonly ListaConocida[]): Respuesta {
-  const suyas = listas.map(una => {
+const listarVarias = (listas: readonly ListaConocida[]) =>
+  listas.map(una => {
     try {
       return listar(una);
     } catch (error) {
       return { error: codigoDe(error, una.ruta) };
     }
   });
-  return [{}, Buffer.from(JSON.stringify(suyas))];
+
+const comoTexto = (dicho: unknown): Respuesta => [{}, Buffer.from(JSON.stringify(dicho))];
+
+/** Lo mismo de cada rato: si todo sigue como estaba, se contesta sólo eso. */
+function repasar({ rutas, listas, huella: conocida }: Pedido & { que: 'repasar' }): Respuesta {
+  const datos = datosDeVarios(rutas);
+  const dichas = listarVarias(listas);
+  const como = [datos, dichas.map(una => ('error' in una ? una.error : una.huella))];
+  const huella = createHash('sha256').update(JSON.stringify(como)).digest('base64');
+  return huella === conocida ? [{}] : comoTexto({ huella, datos, listas: dichas });
 }
 
 /** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
@@ -313,18 +328,23 @@ function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta
   }
 }
 
+/** Los demás escriben, o leen sin fijarse en las ligas. */
+const DE_LEER = new Set<Pedido['que']>(['leer', 'lugar', 'datos', 'listar', 'repasar', 'apartar']);
+
 function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   const { ruta } = pedido;
-  if (!['leer', 'lugar', 'datos', 'listar', 'apartar'].includes(pedido.que)) sinLigas(ruta);
+  if (!DE_LEER.has(pedido.que)) sinLigas(ruta);
   switch (pedido.que) {
     case 'leer':
       return leer(ruta, pedido.ultimos);
     case 'datos':
-      return datosDeVarios(pedido.rutas);
+      return comoTexto(datosDeVarios(pedido.rutas));
     case 'lugar':
       return [{ lugar: realpathSync.native(ruta) }];
     case 'listar':
-      return listarVarias(pedido.listas);
+      return comoTexto(listarVarias(pedido.listas));
+    case 'repasar':
+      return repasar(pedido);
     case 'escribir':
       prepararLugar(ruta);
       escribirEnteroYa(ruta, cuerpo, pedido.modo === undefined ? {} : { modo: pedido.modo });

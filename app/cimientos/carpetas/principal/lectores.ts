@@ -44,8 +44,12 @@ export const filaDe = (ruta: string): string =>
 
 /** Las que pueden no contestar. De los que se preguntan juntos, sus carpetas: preguntar por un archivo no lo abre. */
 function rutasDe(pedido: Pedido): string[] {
-  if (pedido.que === 'datos') return [...new Set(pedido.rutas.map(ruta => dirname(ruta)))];
-  if (pedido.que === 'listar') return pedido.listas.map(({ ruta }) => ruta);
+  const suyas = (rutas: readonly string[]) => [...new Set(rutas.map(ruta => dirname(ruta)))];
+  const listas = (una: Pedido & { que: 'listar' | 'repasar' }) =>
+    una.listas.map(({ ruta }) => ruta);
+  if (pedido.que === 'datos') return suyas(pedido.rutas);
+  if (pedido.que === 'listar') return listas(pedido);
+  if (pedido.que === 'repasar') return [...suyas(pedido.rutas), ...listas(pedido)];
   return pedido.que === 'copiar' ? [pedido.ruta, pedido.origen] : [pedido.ruta];
 }
 

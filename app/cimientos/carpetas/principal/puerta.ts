@@ -29,6 +29,13 @@ export interface Entrada extends Datos {
   nombre: string;
 }
 
+/** En el orden en que se preguntó, cada uno como lo contestarían `datos` y `listar`. */
+export interface Repasado {
+  huella: string;
+  datos: Promise<Datos | null>[];
+  listas: Promise<readonly Entrada[]>[];
+}
+
 /**
  * Lo que no está contesta null (o una lista vacía); lo que no se pudo, falla con una `FallaDeCarpeta`. De
  * una auditoría cuya carpeta no está no se dice que no tiene nada: falla con `SinCarpeta`.
@@ -49,6 +56,12 @@ export interface Puerta {
    * lugar puede tardar unos segundos en notarse.
    */
   listar(carpeta: string): Promise<readonly Entrada[]>;
+  /** Todo eso en una sola pregunta; null si sigue como dijo esa `huella`. Es para `crearRepaso`. */
+  repasar(
+    rutas: readonly string[],
+    carpetas: readonly string[],
+    huella: string | undefined,
+  ): Promise<Repasado | null>;
   /** Entero, con otro nombre, y luego en su lugar; crea la carpeta si falta, pero nunca la de una auditoría. */
   escribir(ruta: string, contenido: string | Uint8Array, como?: { modo?: number }): Promise<void>;
   /** Un renglón de JSON por valor, completos o ninguno. */
@@ -135,20 +148,30 @@ interface Lista {
 const listas = new Map<string, Lista>();
 const MUCHAS = 300;
 
-const listaDe = juntar<Lista>(async rutas => {
+type ListaDicha = Partial<Lista> | { error: string };
+
+/** Con lo que se sabe de cada una, para que sólo viajen las que cambiaron. */
+function conLoSabido(rutas: readonly string[]) {
   const antes = rutas.map(ruta => listas.get(ruta));
-  const conocidas = rutas.map((ruta, i) => ({ ruta, huella: antes[i]?.huella }));
-  const { cuerpo } = await lectores({ que: 'listar', ruta: rutas[0]!, listas: conocidas });
-  const dichas: (Partial<Lista> | { error: string })[] = JSON.parse(cuerpo.toString());
-  return dichas.map((dicha, i) => {
-    const ruta = rutas[i]!;
-    listas.delete(ruta);
-    if ('error' in dicha) return dicha;
-    const lista = dicha.entradas ? (dicha as Lista) : antes[i]!;
-    listas.set(ruta, lista);
-    if (listas.size > MUCHAS) listas.delete(listas.keys().next().value!);
-    return lista;
-  });
+  return {
+    listas: rutas.map((ruta, i) => ({ ruta, huella: antes[i]?.huella })),
+    tomar: (dichas: readonly ListaDicha[]) =>
+      dichas.map((dicha, i) => {
+        const ruta = rutas[i]!;
+        listas.delete(ruta);
+        if ('error' in dicha) return dicha;
+        const lista = dicha.entradas ? (dicha as Lista) : antes[i]!;
+        listas.set(ruta, lista);
+        if (listas.size > MUCHAS) listas.delete(listas.keys().next().value!);
+        return lista;
+      }),
+  };
+}
+
+const listaDe = juntar<Lista>(async rutas => {
+  const { listas, tomar } = conLoSabido(rutas);
+  const { cuerpo } = await lectores({ que: 'listar', ruta: rutas[0]!, listas });
+  return tomar(JSON.parse(cuerpo.toString()));
 });
 
 const siFalta =
@@ -157,6 +180,14 @@ const siFalta =
     if (error instanceof Falta && !(error instanceof SinCarpeta)) return valor;
     throw error;
   };
+
+/** Lo que se dijo de una ruta, como si se hubiera preguntado sola. */
+function suelto<T extends object>(ruta: string, dicho: T | { error: string }): Promise<T> {
+  if (!('error' in dicho)) return Promise.resolve(dicho);
+  return Promise.reject(Object.assign(fallaDe(dicho.error), { ruta }));
+}
+/** Cada quien espera en su fila: la carpeta que detiene a uno no detiene a los demás. */
+let repasos = 0;
 
 export const puerta: Puerta = {
   leer: ruta =>
@@ -195,6 +226,25 @@ export const puerta: Puerta = {
     pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),
 
   listar: carpeta => listaDe(carpeta).then(({ entradas }) => entradas, siFalta([])),
+
+  async repasar(rutas, carpetas, huella) {
+    // Preguntar por un archivo no lo abre, y de uno callado se sabe que lo está.
+    if (rutas.some(calladas.esta)) throw new NoContesta();
+    const { listas, tomar } = conLoSabido(carpetas);
+    const ruta = `repaso ${repasos++}`;
+    const { cuerpo } = await lectores({ que: 'repasar', ruta, rutas, listas, huella });
+    if (cuerpo.length === 0) return null;
+    const dicho = JSON.parse(cuerpo.toString());
+    return {
+      huella: dicho.huella,
+      datos: (dicho.datos as (Datos | { error: string })[]).map((uno, i) =>
+        suelto(rutas[i]!, uno).catch(siFalta(null)),
+      ),
+      listas: tomar(dicho.listas).map((una, i) =>
+        suelto(carpetas[i]!, una).then(({ entradas }) => entradas, siFalta([])),
+      ),
+    };
+  },
 
   async escribir(ruta, contenido, { modo } = {}) {
     const cuerpo = typeof contenido === 'string' ? Buffer.from(contenido) : contenido;

@@ -1,4 +1,5 @@
 // Vigila si hay internet y si la nube del despacho contesta, y arranca lo que esperaba cuando vuelven.
+import { lookup } from 'node:dns/promises';
 import { networkInterfaces } from 'node:os';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
@@ -6,9 +7,20 @@ import { aviso, type PorSalir } from '../comun/aviso.ts';
 import { evaluar, INICIAL, siguiente, VOLVIO } from '../comun/conexion.ts';
 import type { CloudConfig, ConnectivityState, NetworkNotice } from '../comun/registros.ts';
 import { type Hacer, llevar } from './llevar.ts';
+import { proxyPara } from './proxy.ts';
 
 /** Donde trabaja Claude; una compu de desarrollo puede apuntar a otra. */
 export const ANTHROPIC = 'https://api.anthropic.com/';
+
+/**
+ * Alguien dice dónde está ese servidor, o se llega por un proxy. Sin internet se revisa cada 15 segundos, y saberlo así cuesta
+ * la quinta parte que armar una petición que no va a salir.
+ */
+async function seConoce(direccion: string): Promise<boolean> {
+  const servidor = new URL(direccion).hostname.replace(/^\[|\]$/g, '');
+  const hallado = await lookup(servidor).catch(() => null);
+  return hallado !== null || (await proxyPara(servidor)) !== null;
+}
 
 /** Si la dirección contesta lo que sea: lo que importa es llegar. */
 export async function alcanza(
@@ -16,6 +28,7 @@ export async function alcanza(
   ms = 6_000,
   hacer: Hacer = llevar,
 ): Promise<boolean> {
+  if (hacer === llevar && !(await aLoMas(ms, seConoce(direccion)))) return false;
   try {
     await hacer(direccion, {
       method: 'HEAD',

@@ -55,7 +55,11 @@ export function crearRegistro({
   let sinGuardar: RegistroDeAuditorias | null = null;
 
   const danado = () => existsSync(archivo) && !esRegistro(leerJsonYa(archivo));
-  const guardado = () => (danado() ? leerJsonYa(copia) : leerJsonYa(archivo));
+  function guardado(): unknown {
+    // Se pregunta a cada rato: lo de siempre es leerlo una vez.
+    const leido = leerJsonYa(archivo);
+    return esRegistro(leido) || !existsSync(archivo) ? leido : leerJsonYa(copia);
+  }
 
   function leerRegistro(): RegistroDeAuditorias {
     const leido = sinGuardar ?? guardado();

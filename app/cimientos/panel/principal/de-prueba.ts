@@ -16,6 +16,7 @@ export function panelDePrueba(
     avisarAuditorias: () => {},
     registro: {
       arreglar: (alta: unknown) => alta,
+      anoSabido: () => estado.ejercicio ?? null,
       ejercicioEnVista: async () => estado.ejercicio ?? null,
     },
   } as unknown as Parameters<typeof panel>[0]['base'];

@@ -23,6 +23,8 @@ export interface Vuelta {
   readonly puerta: Puerta;
   /** Lo que no se pudo leer en esta vuelta, aunque de eso quede algo que enseñar. */
   readonly fallas: FallaDeCarpeta[];
+  /** Lo que contestó algo que no está en sus carpetas; cada uno dice si contestaría lo mismo. */
+  readonly deFuera: (() => Promise<boolean>)[];
 }
 
 export const nuevaVuelta = (
@@ -34,6 +36,7 @@ export const nuevaVuelta = (
   ejercicio,
   puerta,
   fallas: [],
+  deFuera: [],
 });
 
 export type Fuente<T> = (vuelta: Vuelta) => Promise<T>;
@@ -136,11 +139,21 @@ export function desde<V extends readonly unknown[], T>(
   });
 }
 
-/** Algo que un tema lleva en memoria, o la hora partida en ratos. */
+const diceLoMismo = (antes: unknown, ahora: unknown): boolean =>
+  Object.is(antes, ahora) ||
+  (typeof ahora === 'object' && JSON.stringify(antes) === JSON.stringify(ahora));
+
+/**
+ * Algo que un tema lleva en memoria, o la hora partida en ratos. Va aquí todo lo que una fuente no le pregunta a la puerta
+ * de su vuelta: mientras ni eso ni las carpetas cambien, el panel no vuelve a leer lo demás.
+ */
 export const deMemoria =
-  <T>(leer: (trabajo: string) => T): Fuente<T> =>
-  async ({ trabajo }) =>
-    leer(trabajo);
+  <T>(leer: (trabajo: string, ejercicio: string | null) => T | Promise<T>): Fuente<T> =>
+  async ({ trabajo, ejercicio, deFuera }) => {
+    const valor = await leer(trabajo, ejercicio);
+    deFuera.push(async () => diceLoMismo(valor, await leer(trabajo, ejercicio)));
+    return valor;
+  };
 
 interface DePrograma<T> {
   /** Lo que el programa mira: corre al abrir la auditoría y cuando algo de esto cambia. */

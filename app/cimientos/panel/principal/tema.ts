@@ -55,7 +55,7 @@ export function panel({ base, todos, sellos }: Necesita) {
 
   const elPanel = crearPanel({
     abierta,
-    ejercicioEnVista: registro.ejercicioEnVista,
+    anos: registro,
     puerta,
     seVe: async () => !(await estado.ventana?.evaluar('document.hidden').catch(() => false)),
     lectores: todos.claves,
@@ -94,7 +94,7 @@ export function panel({ base, todos, sellos }: Necesita) {
         corridas: desde([corridas], todas => paraElPanel(todas)),
       } satisfies Partial<{ [K in keyof Claves]: Lectores[K] }>,
       ritmo: { alAbrir: [[0, elPanel.vuelta]], cada: [[2 * SEGUNDO, elPanel.vueltaSiHaceFalta]] },
-      alEnfocar: elPanel.vuelta,
+      alEnfocar: elPanel.alVolver,
       // El panel de la que se acaba de abrir no espera a la siguiente vuelta.
       sigueAuditorias: { enVista: () => void elPanel.vuelta() },
     } satisfies Da,

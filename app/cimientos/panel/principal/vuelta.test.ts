@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import test, { mock } from 'node:test';
+import test from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { enElAno } from '../../nucleo/principal/ano.ts';
@@ -64,16 +64,36 @@ test('la página recibe todo una vez y después sólo lo que cambió', async () 
   assert.equal((await panel.datosVisor())!.avance!.papeles[0]!.estado, 'revisado');
 });
 
-test('una auditoría quieta se mira con una pregunta, y lo que cambia en sus registros se ve a la siguiente', async () => {
+test('una auditoría quieta se mira con pocas preguntas, y lo que cambia en ella se ve tan pronto como siempre', async t => {
   const { trabajo, avance } = auditoria('Quieta', [{ nombre: 'Bancos', estado: 'listo' }]);
   const { panel, dichos, estado } = abrir(trabajo);
   estado.ejercicio = '2026';
-  const preguntas = mock.method(puerta, 'datos');
-  for (let vez = 0; vez < 4; vez++) await panel.vueltaSiHaceFalta();
-  const enteras = preguntas.mock.callCount();
-  for (let vez = 0; vez < 4; vez++) await panel.vueltaSiHaceFalta();
-  assert.equal(preguntas.mock.callCount(), enteras);
-  preguntas.mock.restore();
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() });
+  /** Lo que se le pregunta a sus carpetas en ese rato, mirando cada dos segundos. */
+  const preguntas = async (segundos: number) => {
+    const hechas = (['datos', 'listar', 'leer', 'exigirJson', 'repasar'] as const).map(que =>
+      t.mock.method(puerta, que),
+    );
+    for (let van = 0; van < segundos; van += 2) {
+      t.mock.timers.tick(2000);
+      await panel.vueltaSiHaceFalta();
+    }
+    for (const { mock } of hechas) mock.restore();
+    return hechas.reduce((suma, { mock }) => suma + mock.callCount(), 0);
+  };
+  await preguntas(60);
+  const enUnMinuto = await preguntas(60);
+  assert.ok(enUnMinuto <= 45, `fueron ${enUnMinuto}`);
+
+  // Lo que no está junto a sus registros se ve en ocho segundos.
+  const corrida = join(trabajo, '_control', 'corridas', 'c1');
+  mkdirSync(corrida);
+  writeFileSync(
+    join(corrida, 'estado.json'),
+    '{"id":"c1","estado":"terminada","ejercicio":"2026"}',
+  );
+  await preguntas(8);
+  assert.equal(dichos.at(-1)!.corridas?.length, 1);
 
   avance([{ nombre: 'Bancos', estado: 'revisado' }]);
   await panel.vueltaSiHaceFalta();
@@ -87,8 +107,12 @@ test('una auditoría quieta se mira con una pregunta, y lo que cambia en sus reg
   await panel.vueltaSiHaceFalta();
   const enQueVa = () => dichos.at(-1)!.avance!.papeles[0]!.estado;
   assert.equal(enQueVa(), 'listo');
+  estado.escondida = false;
   await panel.da.alEnfocar();
   assert.equal(enQueVa(), 'revisado');
+  avance([{ nombre: 'Bancos', estado: 'listo' }]);
+  await panel.vueltaSiHaceFalta();
+  assert.equal(enQueVa(), 'listo');
 });
 
 test('lo que falta, se dañó o no contesta deja lo último que se vio, con su causa', async () => {

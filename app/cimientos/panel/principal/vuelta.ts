@@ -3,13 +3,15 @@
 
 import { join } from 'node:path';
 import { type Entrada, FallaDeCarpeta, type Puerta } from '../../carpetas/principal/puerta.ts';
+import { crearRepaso } from '../../carpetas/principal/repaso.ts';
 import { anoPedido, enElAno } from '../../nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../nucleo/principal/aparte.ts';
+import type { Registro } from '../../nucleo/principal/registro.ts';
 import { carpetaDe, comoTrabajo, partesDe, type Trabajo } from '../../puente/comun/trabajo.ts';
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { sigue as sigueCorriendo } from './corridas.ts';
 import { porQueNoSeLee } from './falla.ts';
-import { type Fuente, nuevaVuelta, RECORDADAS } from './fuentes.ts';
+import { type Fuente, nuevaVuelta, RECORDADAS, type Vuelta } from './fuentes.ts';
 
 /** La tabla: de qué fuente sale cada clave. */
 export type Lectores = { readonly [K in ClaveDelPanel]: Fuente<VisorRecord[K]> };
@@ -19,8 +21,8 @@ export type Sigue = (registro: VisorRecord, cambios: ReadonlySet<ClaveDelPanel>)
 
 interface Piezas {
   abierta: () => string | null;
-  /** El año que se ve de esa auditoría. */
-  ejercicioEnVista: (trabajo: string) => Promise<string | null>;
+  /** El año que se ve de esa auditoría; `anoSabido`, según lo último que se supo de ella. */
+  anos: Pick<Registro, 'anoSabido' | 'ejercicioEnVista'>;
   puerta: Puerta;
   /** Si la ventana está a la vista. */
   seVe: () => Promise<boolean>;
@@ -31,52 +33,27 @@ interface Piezas {
 }
 
 const PRONTO = 50;
-/** Aunque sus registros sigan igual: también se mira la hora, y lo que llega a sus demás carpetas. */
+/** Aunque sus registros sigan igual: también cuenta la hora, y lo que llega a sus demás carpetas. */
 const CADA_TANTO = 8000;
+/** Lo que un tema vuelve a hacer sólo porque pasó un rato. */
+const ENTERA = 30_000;
 /** Sin nadie que la vea. */
 const ESCONDIDA = 30_000;
 
-/**
- * Al empezar una vuelta se pregunta junto todo lo que preguntó la anterior: cada tema halla ya contestado lo suyo, y a quien lee
- * las carpetas se le despierta una vez. Lo que se pregunta después de la vuelta se contesta como esté entonces.
- */
-function deUnaVez<T>(preguntar: (ruta: string) => Promise<T>) {
-  let rutas = new Set<string>();
-  return () => {
-    const dichos = new Map<string, Promise<T>>();
-    const contestar = (ruta: string): Promise<T> => {
-      const dicho = dichos.get(ruta) ?? preguntar(ruta);
-      dichos.set(ruta, dicho);
-      return dicho;
-    };
-    for (const ruta of rutas) contestar(ruta).catch(() => {});
-    const suyas = new Set<string>();
-    rutas = suyas;
-    let sigue = true;
-    return {
-      contestar(ruta: string): Promise<T> {
-        if (!sigue) return preguntar(ruta);
-        suyas.add(ruta);
-        return contestar(ruta);
-      },
-      acabar() {
-        sigue = false;
-      },
-    };
-  };
-}
-
 export function crearPanel(piezas: Piezas) {
-  const { abierta, ejercicioEnVista, puerta, lectores, siguen, decir, anotar } = piezas;
+  const { abierta, anos, puerta, lectores, siguen, decir, anotar } = piezas;
   let registro: VisorRecord | null = null;
   /** El texto de cada clave como se avisó: un objeto nuevo que dice lo mismo no es un cambio. */
   let dichas = new Map<keyof VisorRecord, string>();
   /** El último de cada auditoría: al volver a ella está a la vista mientras se lee otra vez. */
   const ultimos = new Map<Trabajo, { registro: VisorRecord; dichas: typeof dichas }>();
-  const preguntarDatos = deUnaVez(ruta => puerta.datos(ruta));
-  const preguntarListas = deUnaVez(ruta => puerta.listar(ruta));
+  const repaso = crearRepaso(puerta);
+  /** La última que se leyó entera. */
+  let leida: Vuelta | null = null;
   let enCurso: Promise<void> | null = null;
   let pedida = false;
+  /** Se está viendo si algo cambió: la vuelta que alguien pida espera a que se sepa. */
+  let mirando: Promise<boolean> | null = null;
 
   function dejarla(suyo: VisorRecord): void {
     ultimos.delete(suyo.trabajo);
@@ -95,13 +72,13 @@ export function crearPanel(piezas: Piezas) {
   /** La abierta, en el año que se ve. */
   async function laQueSeVe(): Promise<Trabajo | null> {
     const carpeta = abierta();
-    return carpeta === null ? null : comoTrabajo(carpeta, await ejercicioEnVista(carpeta));
+    return carpeta === null ? null : comoTrabajo(carpeta, await anos.ejercicioEnVista(carpeta));
   }
 
-  async function dar(): Promise<void> {
-    const trabajo = await laQueSeVe();
-    const { carpeta, ejercicio } = partesDe(trabajo ?? '');
-    return enElAno(carpeta, ejercicio, () => leer(trabajo));
+  /** Ya no se ve ésa: la persona pasó a otra, o a otro de sus años. */
+  function yaEsOtra(trabajo: Trabajo | null): boolean {
+    const carpeta = abierta();
+    return trabajo !== (carpeta && comoTrabajo(carpeta, anos.anoSabido(carpeta)));
   }
 
   async function leer(trabajo: Trabajo | null): Promise<void> {
@@ -117,16 +94,15 @@ export function crearPanel(piezas: Piezas) {
     }
     if (trabajo === null) return;
     const { carpeta, ejercicio } = partesDe(trabajo);
-    const [datos, listas] = [preguntarDatos(), preguntarListas()];
-    const enEsta = { ...puerta, datos: datos.contestar, listar: listas.contestar };
-    const vuelta = nuevaVuelta(carpeta, enEsta, ejercicio);
+    const hoy = await repaso.empezar(carpeta);
+    const vuelta = nuevaVuelta(carpeta, { ...puerta, ...hoy }, ejercicio);
+    leida = null;
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
     const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
-    datos.acabar();
-    listas.acabar();
-    // Mientras se leía, la persona pudo cambiar de auditoría o de año: eso ya no se pinta.
-    if ((await laQueSeVe()) !== trabajo) return;
+    hoy.acabar();
+    // Eso ya no se pinta.
+    if (yaEsOtra(trabajo)) return;
 
     const otra = registro === null;
     if (otra) dichas = new Map();
@@ -158,6 +134,7 @@ export function crearPanel(piezas: Piezas) {
     poner('falla', porQueNoSeLee(carpeta, vuelta.fallas));
 
     registro = { ...antes, ...iguales, ...cambios };
+    if (registro.falla === null && sinLeer.length === 0) leida = vuelta;
     const hayCambios = Object.keys(cambios).length > 0;
     if (hayCambios) decir(otra ? registro : { trabajo, ...cambios });
     // Para los temas, la que se abre otra vez es toda nueva.
@@ -168,11 +145,13 @@ export function crearPanel(piezas: Piezas) {
 
   /** Si mientras se leía se abrió otra auditoría, la de ésa sigue en ese momento. */
   async function darHastaLaAbierta(): Promise<void> {
-    let leida: Trabajo | null;
+    await mirando;
+    let esta: Trabajo | null;
     do {
-      leida = await laQueSeVe();
-      await dar();
-    } while ((await laQueSeVe()) !== leida);
+      esta = await laQueSeVe();
+      const { carpeta, ejercicio } = partesDe(esta ?? '');
+      await enElAno(carpeta, ejercicio, () => leer(esta));
+    } while (yaEsOtra(esta));
   }
 
   /** Da una vuelta; si ya hay una en curso, espera a esa. */
@@ -183,8 +162,16 @@ export function crearPanel(piezas: Piezas) {
     return enCurso;
   };
 
-  /** Cómo estaban sus registros, y cuándo se miró todo. */
+  /** Nada de lo que dijo la última vuelta pudo cambiar: ni en las carpetas ni fuera de ellas. */
+  async function nadaCambio({ trabajo, ejercicio, deFuera }: Vuelta): Promise<boolean> {
+    const suyos = enElAno(trabajo, ejercicio, () => deFuera.map(sigue => sigue()));
+    const siguen = await Promise.all(suyos).catch(() => [false]);
+    return !siguen.includes(false) && (await repaso.sigueIgual());
+  }
+
+  /** Cómo estaban sus registros; cuándo se miró si algo cambió, y cuándo se leyó todo. */
   let vistos: readonly Entrada[] | null = null;
+  let mirada = 0;
   let entera = 0;
   let seVeia = true;
 
@@ -196,12 +183,17 @@ export function crearPanel(piezas: Piezas) {
       registro !== null &&
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
-    if (quieta && !seVeia && Date.now() - entera < ESCONDIDA) return;
+    if (quieta && !seVeia && Date.now() - mirada < ESCONDIDA) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
-    if (siguen && Date.now() - entera < CADA_TANTO) return;
-    entera = Date.now();
+    if (siguen && Date.now() - mirada < CADA_TANTO) return;
+    mirada = Date.now();
+    if (siguen && leida && !enCurso && !yaEsOtra(registro!.trabajo) && mirada - entera < ENTERA) {
+      mirando = nadaCambio(leida);
+      if (await mirando) return;
+    }
+    entera = mirada;
     await vuelta();
     seVeia = await piezas.seVe();
   }
@@ -209,6 +201,11 @@ export function crearPanel(piezas: Piezas) {
   return {
     vuelta,
     vueltaSiHaceFalta,
+    /** Quien regresa a la ventana la halla al día, y así sigue. */
+    alVolver(): Promise<void> {
+      seVeia = true;
+      return vuelta();
+    },
     /** Varios temas que acaban juntos son una sola vuelta de más. */
     otraVueltaPronto(): void {
       if (pedida) return;
@@ -219,6 +216,8 @@ export function crearPanel(piezas: Piezas) {
         void vuelta();
       }, PRONTO);
     },
+    /** El último que se leyó, sin preguntar si sigue siendo ésa. */
+    ultimo: (): VisorRecord | null => registro,
     /** El de la auditoría abierta, completo; si se dice `de` cuál carpeta, null cuando ya se ve otra u otro año. */
     async datosVisor(de?: string): Promise<VisorRecord | null> {
       await enCurso;

@@ -60,11 +60,13 @@ const carpetasDe = (sellos: readonly Sello[]): string[] => [
 /** Los sellos de la auditoría: otra lista sólo si cambió su registro. */
 export function crearSellados({ llaves, recibir }: DeLosSellos): Fuente<readonly Sello[]> {
   let ultimo: { huella: string; sellos: readonly Sello[] } | null = null;
-  return compartida(async ({ trabajo, puerta, fallas }) => {
+  const deHoy = deMemoria(llaves);
+  return compartida(async vuelta => {
+    const { trabajo, puerta, fallas } = vuelta;
     // La primera vez se sella lo que trae; después ya está hecho.
     await recibir(trabajo).catch(() => {});
     const [suyas, datos] = await Promise.all([
-      llaves(),
+      deHoy(vuelta),
       puerta.datos(join(trabajo, '_control', 'sellos.jsonl')),
     ]);
     const huella = JSON.stringify([trabajo, suyas, datos?.bytes, datos?.cambio]);

@@ -6,6 +6,7 @@ import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candado
 import { crearNoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { entreVeces, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
@@ -114,7 +115,7 @@ export function entreCompus(casa: Necesita) {
         ...abrir.respuestas,
       },
       ejemplo,
-      claves: { equipo: async ({ trabajo }: { trabajo: string }) => visor.de(trabajo) },
+      claves: { equipo: deMemoria(visor.de) },
       ...(!base.foto && {
         ritmo: {
           // Lo que le contestaron mientras estaba apagada se aplica al abrir.

@@ -2,7 +2,7 @@
 // de Claude o la hora.
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { deMemoria, type Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -43,9 +43,14 @@ export function crearCapacidad({ programa, trabajos, plan, otraVuelta }: Piezas)
     return leyendo;
   };
 
-  async function vigilar({ puerta }: Vuelta): Promise<void> {
+  const deLaCompu = deMemoria(
+    async () => [await trabajos(), Math.floor(Date.now() / HORA), await plan()] as const,
+  );
+
+  async function vigilar(vuelta: Vuelta): Promise<void> {
+    const { puerta } = vuelta;
+    const [suyos, ...resto] = await deLaCompu(vuelta);
     if (leyendo) return;
-    const suyos = await trabajos();
     const cambio = (...ruta: [string, ...string[]]) =>
       puerta.datos(join(...ruta)).then(
         datos => datos?.cambio ?? 0,
@@ -57,7 +62,7 @@ export function crearCapacidad({ programa, trabajos, plan, otraVuelta }: Piezas)
         cambio(una, '_control', 'corridas'),
       ]),
     );
-    const nueva = JSON.stringify([suyos, Math.floor(Date.now() / HORA), await plan(), cambios]);
+    const nueva = JSON.stringify([suyos, resto, cambios]);
     if (nueva === firma) return;
     firma = nueva;
     void leerCapacidad().catch(() => {});
@@ -79,7 +84,7 @@ export function crearCapacidad({ programa, trabajos, plan, otraVuelta }: Piezas)
         await vigilar(vuelta);
         return avisoDe(ultima, vuelta);
       },
-      capacidadBoton: async () => resumenBoton(ultima),
+      capacidadBoton: deMemoria(() => resumenBoton(ultima)),
     },
   };
 }

@@ -6,7 +6,7 @@ import { enElQueSeVe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
-import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
@@ -244,10 +244,10 @@ export function crearRutina(piezas: Piezas) {
     /** Lo que el panel enseña. */
     claves: {
       rutinaGasto: loQueGasta(MEDIDAS),
-      async confirmaEspera({ trabajo }: Vuelta) {
+      confirmaEspera: deMemoria(async trabajo => {
         const rutina = await leer();
         return quienConfirma(rutina, ahora(), rutina.ultimas[enSuAno(trabajo)]);
-      },
+      }),
     },
   };
 }

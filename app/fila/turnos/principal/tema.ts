@@ -12,6 +12,7 @@ import { deMemoria, type Fuente } from '../../../cimientos/panel/principal/fuent
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { EnQueVa } from '../../preparacion/comun/medidas.ts';
 import type { DelDia } from '../../rutina/principal/crear.ts';
+import type { ScheduledRequestView } from '../comun/programados/registro.ts';
 import { fila as tabla } from '../comun/puente.ts';
 import type { Asiento } from './ajustes.ts';
 import { crearCarpetaFila } from './carpeta.ts';
@@ -39,6 +40,8 @@ interface Necesita {
   rutina: Pick<DelDia, 'leer'>;
   sesiones: Pick<SesionesDeLaApp, 'decirle'>;
 }
+
+const NINGUNO: ScheduledRequestView[] = [];
 
 export function fila(casa: Necesita) {
   const { base, panel } = casa;
@@ -70,6 +73,7 @@ export function fila(casa: Necesita) {
     pasos: () => casa.todos.dan('pasosDeLaFila').flat(),
     preguntarCuenta: () => estado(base, base.entorno()),
   });
+  const programados = deMemoria(claves.programados);
   return {
     ...paraVecinos,
     carpeta,
@@ -82,13 +86,17 @@ export function fila(casa: Necesita) {
       claves: {
         memoria: deMemoria(claves.memoria),
         memoriaFila: deMemoria(claves.memoriaFila),
-        programados: ({ trabajo, ejercicio }) => claves.programados(trabajo, ejercicio),
+        programados: async vuelta => {
+          // Casi nunca hay ninguno, y eso se sabe junto con lo demás.
+          const hay = await vuelta.puerta.listar(carpeta.ruta('programados')).catch(() => null);
+          return hay?.length === 0 ? NINGUNO : programados(vuelta);
+        },
         tablero: claves.tablero({
           avance: panel.fuentes.avance,
           calendario: vuelta => casa.fechas.calendario(vuelta),
           alAcabar: panel.otraVueltaPronto,
         }),
-        prepGasto: claves.prepGasto,
+        prepGasto: deMemoria(claves.prepGasto),
       },
       trabajo,
       ritmo: {

@@ -3,10 +3,12 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { programa, python } from '../../../../plugin/de-prueba.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearCalificacion } from './crear.ts';
 
 const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
@@ -120,7 +122,7 @@ test('de una corrida dañada no se sabe cuántas veces se cortó: el papel regre
   const calificacion = aqui.abrir();
   let alVerse: readonly string[] = [];
   aqui.alCorrer = async () => {
-    alVerse = await calificacion.clave({ trabajo: aqui.b } as never);
+    alVerse = await calificacion.clave(nuevaVuelta(aqui.b, puerta));
   };
   await calificacion.paso();
   assert.deepEqual(alVerse, ['sola-no:c1'], 'la página ya no la pide sola en cuanto la ve');

@@ -11,7 +11,7 @@ import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts'
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
-import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
+import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
@@ -153,7 +153,7 @@ export function crearCalificacion(piezas: Piezas) {
 
   return {
     respuestas,
-    clave: ({ trabajo }: Vuelta) => pedidas.de(trabajo),
+    clave: deMemoria(pedidas.de),
     /** Con cada cambio en los papeles de la que se ve. */
     sigue: (({ trabajo, avance, empresa }, hubo) => {
       if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);

@@ -36,7 +36,7 @@ type Piezas = Pick<Base, 'anotar' | 'programa'> & {
 
 export function clavesDeLosPapeles(piezas: Piezas) {
   const { anotar, avance, programa, alAcabar } = piezas;
-  const enOtras: Fuente<string> = async ({ trabajo }) => piezas.esperanEnOtras(trabajo);
+  const enOtras = deMemoria(piezas.esperanEnOtras);
   const quienesEsperan = desde([avance, enOtras], (dicho, deOtras) => {
     const suyos = esperan(dicho).map(p => [p.rubro, p.nombre, p.cierra, p.no_es]);
     return (suyos.length > 0 ? JSON.stringify(suyos) : '') + deOtras;

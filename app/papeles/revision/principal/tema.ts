@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -40,8 +41,8 @@ export function revision(casa: Necesita) {
     ...base,
     puerta,
     papeles: async trabajo => (await panel.datosVisor(trabajo))?.avance?.papeles ?? [],
-    copias: async trabajo =>
-      copias(nuevaVuelta(trabajo, puerta, await base.registro.ejercicioEnVista(trabajo))),
+    aLaVista: () => panel.ultimo()?.avance?.papeles,
+    copias: (trabajo, suya) => copias(nuevaVuelta(trabajo, suya, anoPedido(trabajo))),
     deOtrasCompus: trabajo => casa.entreCompus.porRevisar(trabajo),
     sinUso: base.escritorio.segundosSinUso,
   });

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { copiasDelLegajo } from './copias.ts';
 import { crearTiempo } from './tiempo.ts';
 
@@ -43,6 +44,7 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
       cual === trabajo
         ? [{ id: 'k', corrida: 'z', copias: [join(trabajo, 'equipo/De Luis.docx')] }]
         : [],
+    aLaVista: () => undefined,
     papeles: async cual =>
       (cual === trabajo ? ['a', 'b', 'c'] : []).map(corrida => ({
         rubro: '5',
@@ -98,4 +100,48 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
   vista = join(trabajo, 'otra auditoría');
   await pasan(10);
   assert.deepEqual(anotado, [{ c: 20, 'k|z': 5 }]);
+});
+
+test('con todos cerrados se mira con una sola pregunta, y el que se abre empieza a contar', async t => {
+  const trabajo = carpetaPasajera();
+  const entregas = join(trabajo, 'entregas');
+  mkdirSync(entregas);
+  writeFileSync(join(entregas, 'Caja.xlsx'), '');
+  const papeles: Papel[] = [{ rubro: '5', nombre: 'Caja', estado: 'listo', corrida: 'c' }];
+  const anotado: unknown[] = [];
+  let hora = 1_000_000;
+  const tiempo = crearTiempo({
+    foto: false,
+    puerta,
+    registro: { ejercicioEnVista: async () => null },
+    abierta: () => trabajo,
+    ahora: () => hora,
+    sinUso: async () => 0,
+    copias: async () => new Map(),
+    deOtrasCompus: null,
+    papeles: async () => papeles,
+    aLaVista: () => papeles,
+    async programa(nombre, _, como) {
+      if (nombre !== 'legajo.py') anotado.push(JSON.parse(como!.entrada!));
+      return { codigo: 0, salida: JSON.stringify({ entregas: { c: 'entregas/Caja.xlsx' } }) };
+    },
+  });
+  const pasan = async (veces: number) => {
+    for (; veces > 0; veces--) {
+      hora += 10_000;
+      await tiempo.vuelta();
+    }
+  };
+  await pasan(2);
+  const preguntas = (['datos', 'listar', 'repasar'] as const).map(que =>
+    t.mock.method(puerta, que),
+  );
+  await pasan(6);
+  assert.deepEqual(
+    preguntas.map(({ mock }) => mock.callCount()),
+    [0, 0, 6],
+  );
+  writeFileSync(join(entregas, '~$Caja.xlsx'), '');
+  await pasan(6);
+  assert.deepEqual(anotado, [{ c: 60 }]);
 });

@@ -1,6 +1,7 @@
 // Cuánto lleva abierto en su programa cada papel por revisar, mientras la persona usa la compu. Sólo se
 // mira la marca que Excel, Word o LibreOffice dejan junto a lo que abren: los papeles no se tocan.
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { crearRepaso } from '../../../cimientos/carpetas/principal/repaso.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   type ConSuAnoEnVista,
@@ -44,8 +45,10 @@ type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   puerta: Puerta;
   registro: ConSuAnoEnVista;
   papeles: (trabajo: string) => Promise<readonly Papel[]>;
+  /** Los que se ven ahora. */
+  aLaVista: () => readonly Papel[] | undefined;
   /** Sus copias en el legajo, por papel. */
-  copias: (trabajo: string) => Promise<CopiasDelLegajo>;
+  copias: (trabajo: string, puerta: Puerta) => Promise<CopiasDelLegajo>;
   deOtrasCompus: ((trabajo: string) => Promise<readonly DeOtraCompu[]>) | null;
   /** Segundos sin tocar el teclado ni el ratón. */
   sinUso: () => Promise<number>;
@@ -58,6 +61,9 @@ export function crearTiempo(piezas: Piezas) {
   /** De cada auditoría en su año, los segundos de cada papel que faltan de anotar. */
   const porAnotar = new Map<Trabajo, Map<string, number>>();
   const entregas = new Map<string, { ruta: string | null; cuando: number }>();
+  const repaso = crearRepaso(puerta);
+  /** De éstos se sabe cuál archivo es cada uno, y ninguno estaba abierto. */
+  let cerrados: readonly Papel[] | null = null;
   let antes = 0;
   let ultima: Trabajo | null = null;
 
@@ -77,16 +83,19 @@ export function crearTiempo(piezas: Piezas) {
     }
   }
 
-  async function algunaAbierta(copias: readonly string[] = []): Promise<boolean> {
-    for (const copia of copias)
-      if (await estaAbierto(puerta, copia).catch(() => false)) return true;
-    return false;
-  }
+  const deOtras = async (trabajo: string) => (await deOtrasCompus?.(trabajo).catch(() => [])) ?? [];
 
   /** Los que están abiertos, en su entrega o en cualquiera de sus copias: es el mismo papel. */
   async function losAbiertos(trabajo: string): Promise<string[]> {
-    const listos = (await papeles(trabajo)).filter(una => una.estado === 'listo' && una.corrida);
-    const enElLegajo = listos.length > 0 ? await copias(trabajo).catch(() => null) : null;
+    const todos = await papeles(trabajo);
+    const listos = todos.filter(una => una.estado === 'listo' && una.corrida);
+    const vez = await repaso.empezar(trabajo);
+    const hoy = { ...puerta, ...vez };
+    const algunaAbierta = async (suyas: readonly string[] = []): Promise<boolean> => {
+      for (const copia of suyas) if (await estaAbierto(hoy, copia).catch(() => false)) return true;
+      return false;
+    };
+    const enElLegajo = listos.length > 0 ? await copias(trabajo, hoy).catch(() => null) : null;
     await preguntarPor(
       trabajo,
       listos.map(({ corrida }) => String(corrida)),
@@ -95,14 +104,25 @@ export function crearTiempo(piezas: Piezas) {
       const corrida = String(papel.corrida);
       if (await algunaAbierta(enElLegajo?.get(comoSeLlama(papel)))) return [corrida];
       const ruta = entregas.get(llave(trabajo, corrida))?.ruta;
-      return ruta && (await estaAbierto(puerta, ruta)) ? [corrida] : [];
+      return ruta && (await estaAbierto(hoy, ruta)) ? [corrida] : [];
     });
-    const otros = (await deOtrasCompus?.(trabajo).catch(() => [])) ?? [];
-    const deOtras = otros.map(async otro =>
+    const deAlla = (await deOtras(trabajo)).map(async otro =>
       (await algunaAbierta(otro.copias)) ? [llaveDeEquipo(otro)] : [],
     );
-    return (await Promise.all([...deAqui, ...deOtras])).flat();
+    const abiertos = (await Promise.all([...deAqui, ...deAlla])).flat();
+    vez.acabar();
+    const seSaben = listos.every(una => entregas.get(llave(trabajo, String(una.corrida)))?.ruta);
+    cerrados = seSaben && abiertos.length === 0 ? todos : null;
+    return abiertos;
   }
+
+  /** Nadie pudo abrir ninguno: junto a ellos todo sigue como estaba. */
+  const siguenCerrados = async (trabajo: string): Promise<boolean> =>
+    cerrados !== null &&
+    porAnotar.size === 0 &&
+    cerrados === piezas.aLaVista() &&
+    (await deOtras(trabajo)).length === 0 &&
+    (await repaso.sigueIgual());
 
   async function anotar(trabajo: string): Promise<void> {
     const suyos = porAnotar.get(enSuAno(trabajo));
@@ -154,6 +174,11 @@ export function crearTiempo(piezas: Piezas) {
     async vuelta(): Promise<void> {
       const trabajo = abierta();
       if (foto || !trabajo) return;
+      if (await siguenCerrados(trabajo)) {
+        antes = ahora();
+        return;
+      }
+      cerrados = null;
       await enElQueSeVe(trabajo, piezas.registro, () => medir(trabajo));
     },
   };
