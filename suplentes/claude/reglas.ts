@@ -8,6 +8,7 @@ import { marcarRespuesta } from './contestaron.ts';
 import { revisarContraElEquipo } from './contra_equipo.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { revisarDesdeFuera } from './excelencia.ts';
+import { NO_LO_BUSQUE, NO_SE_INSTRUIR, pedirleAlCliente } from './lo_que_falta.ts';
 import { raices } from './palabras.ts';
 import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
@@ -404,6 +405,17 @@ export const REGLAS: readonly Regla[] = [
     si: /^La persona pegó la respuesta .*?\((R\d+)\)/,
     pasos: ([, id]) => marcarRespuesta(id!, raices),
   },
+  {
+    // De un papel viene su nota; de varios, qué les falta.
+    si: /^Primero revisa si ya llegó [\s\S]*?\((?:“([\s\S]*?)”|([^()“”]+))\): si ya está/,
+    pasos: ([, nota, que]) =>
+      pedirleAlCliente(elAno(leerRegistro('alta.json').ejercicios), (nota ?? que)!),
+  },
+  {
+    si: /^(?:Revisa si ya (?:llegó|llegaron|se decidió|se decidieron)|Un programa, que sólo ve los nombres)/,
+    pasos: () => NO_LO_BUSQUE,
+  },
+  { si: /^Instruye (?:el papel|los \d+ papeles)/, pasos: () => NO_SE_INSTRUIR },
   {
     // Uno, o varios que terminaron juntos.
     si: /^Califica (?:el papel|los papeles que ya terminaron:) .+/m,
