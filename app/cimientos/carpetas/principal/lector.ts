@@ -69,10 +69,10 @@ function avanza(): void {
   mandar({ sigue: true });
 }
 
-const datosDe = ({ size, mtimeMs, ...una }: Stats) => ({
+const datosDe = ({ size, mtimeMs, mode }: Stats) => ({
   bytes: size,
   cambio: mtimeMs,
-  carpeta: (una.mode & 0o170000) === 0o040000,
+  carpeta: (mode & 0o170000) === 0o040000,
 });
 
 /** La carpeta de trabajo de la auditoría de la que es ese archivo. */
@@ -108,10 +108,11 @@ function datosDeVarios(rutas: readonly string[]) {
     if (i % 64 === 0) avanza();
     try {
       const carpeta = dirname(ruta);
-      if (!vistas.has(carpeta) || lstatSync(ruta, { throwIfNoEntry: false })?.isSymbolicLink())
-        sinLigas(ruta);
+      const suyos = lstatSync(ruta);
+      const esLiga = suyos.isSymbolicLink();
+      if (esLiga || !vistas.has(carpeta)) sinLigas(ruta);
       vistas.add(carpeta);
-      return datosDe(statSync(ruta));
+      return datosDe(esLiga ? statSync(ruta) : suyos);
     } catch (error) {
       return { error: codigoDe(error, ruta) };
     }

@@ -134,7 +134,8 @@ export function crearPanel(piezas: Piezas) {
     poner('falla', porQueNoSeLee(carpeta, vuelta.fallas));
 
     registro = { ...antes, ...iguales, ...cambios };
-    if (registro.falla === null && sinLeer.length === 0) leida = vuelta;
+    // Lo que no se pudo leer se intenta otra vez tan pronto como siempre.
+    if (registro.falla === null && leidas.every(una => una.status === 'fulfilled')) leida = vuelta;
     const hayCambios = Object.keys(cambios).length > 0;
     if (hayCambios) decir(otra ? registro : { trabajo, ...cambios });
     // Para los temas, la que se abre otra vez es toda nueva.

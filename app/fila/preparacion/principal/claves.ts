@@ -1,6 +1,6 @@
 // Lo que el panel necesita para decir cuánto puede tardar la preparación. Fuera de ella no se mide nada.
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
-import type { Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
+import { deMemoria, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { MedidaDePreparacion } from '../comun/panel.ts';
 import type { Preparaciones } from './preparacion.ts';
 
@@ -11,11 +11,14 @@ export const clavesDeLaPreparacion = (
   { medidasPreparacion, legajoMb }: Pick<Preparaciones, 'medidasPreparacion' | 'legajoMb'>,
 ) => {
   const mientrasSePrepara =
-    <T>(leer: (trabajo: string) => Promise<T>, nada: T): Fuente<T> =>
+    <T>(leer: Fuente<T>, nada: T): Fuente<T> =>
     async vuelta =>
-      (await avance(vuelta))?.preparacion?.estado === 'en_curso' ? leer(vuelta.trabajo) : nada;
+      (await avance(vuelta))?.preparacion?.estado === 'en_curso' ? leer(vuelta) : nada;
   return {
-    prepMedidas: mientrasSePrepara(() => medidasPreparacion(), NINGUNA),
-    prepLegajoMb: mientrasSePrepara(legajoMb, null),
+    prepMedidas: mientrasSePrepara(
+      deMemoria(() => medidasPreparacion()),
+      NINGUNA,
+    ),
+    prepLegajoMb: mientrasSePrepara(deMemoria(legajoMb), null),
   };
 };
