@@ -2,8 +2,7 @@
 // cambie lo que lleva, es el mismo renglón: lo que la persona tenga abierto en él no se mueve.
 
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { chat } from '../../../asistente/chat/renderer/estado.ts';
-import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -24,10 +23,11 @@ export interface Lugar {
 }
 
 async function arrancarYa(corrida: string, trabajo: Trabajo): Promise<void> {
+  const decirlo = paraDecirDespues();
   const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
-  if (arranco || chat.auditoria !== trabajo) return;
+  if (arranco) return;
   const porque = razon ? `${razon}.` : (error ?? 'Ese papel ya no está en la fila.');
-  agregar('aviso', `“Arrancar ya”: sigue en la fila, ${porque}`);
+  decirlo(`“Arrancar ya”: sigue en la fila, ${porque}`);
 }
 
 function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Lugar): HTMLElement[] {

@@ -1,6 +1,7 @@
 // «Calendario»: cada fecha de la auditoría y cómo va, y llevárselas a otro calendario. La que más urge se
 // dice también arriba del panel.
 
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -8,7 +9,7 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { alDejarDeVer, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -18,7 +19,6 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { cabezaAviso, pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { resumenSinLista } from '../comun/equipo.ts';
 import type { DatesRecord, FilaDeCalendario } from '../comun/ver.ts';
@@ -101,22 +101,22 @@ export const pintores: readonly Pintor[] = [
 ];
 
 async function llevar(): Promise<void> {
-  const mensaje = $('#calendario-ics-mensaje')!;
+  const decir = decirAqui($('#calendario-ics-mensaje')!);
   const hecho = await varemo
     .calendarioIcs(enEsta())
     .catch(() => ({ error: 'No se pudo armar el archivo.' }));
-  if ('error' in hecho) return decirEn(mensaje, hecho.error, { falla: true });
-  if ('cancelado' in hecho) return decirEn(mensaje, '');
+  if ('error' in hecho) return decir(hecho.error, { falla: true });
+  if ('cancelado' in hecho) return decir('');
   const cuantas = hecho.eventos ? `Listo: ${hecho.eventos} fechas.` : 'Listo.';
   const donde = esMac() ? 'de la Mac o de Outlook' : 'de Outlook';
-  // Lo que no se pudo antes ya no lo pinta de error.
-  mensaje.classList.remove('es-error');
-  mensaje.textContent = `${cuantas} Ábrelo para agregarlo a tu calendario ${donde}; en el de Google, en Configuración › Importar.`;
+  decir(
+    `${cuantas} Ábrelo para agregarlo a tu calendario ${donde}; en el de Google, en Configuración › Importar.`,
+    { dura: true },
+  );
 }
 
 export function iniciarFechas(): void {
   iniciarFormas();
   iniciarCerrado();
   $('#calendario-ics')!.addEventListener('click', () => void llevar());
-  alDejarDeVer(() => ponerTexto($('#calendario-ics-mensaje')!, ''));
 }

@@ -5,7 +5,7 @@ import { caja, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { confirmarCambio } from '../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { reiniciarChat } from '../../../asistente/chat/renderer/platica/restaurar.ts';
 import { despacho, entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.ts';
-import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -26,6 +26,8 @@ function irALaPerdida(trabajo: string): void {
   caja?.querySelector('button')?.focus({ preventScroll: true });
 }
 
+let cambios = 0;
+
 /** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
 export async function elegirAuditoria(
   { trabajo, existe }: RenglonDeAuditoria,
@@ -41,12 +43,15 @@ export async function elegirAuditoria(
   despacho?.salir();
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);
+  const [este, desde] = [++cambios, vistaActual];
   const { ok, error } = await varemo
     .cambiarAuditoria(trabajo)
     .catch((error: Error) => ({ ok: false, error: error.message }));
   if (ok) reiniciarChat();
-  caja?.habilitar(ok || chat.sesionLista);
-  if (ok) mostrar('asistente');
+  // Si mientras se picó otra, la caja espera a ésa.
+  if (ok || este === cambios) caja?.habilitar(ok || chat.sesionLista);
+  // A quien ya está en otra cosa no se le trae de regreso.
+  if (ok && vistaActual === desde) mostrar('asistente');
   const boton = renglonDe(trabajo);
   if (error && boton) dejarAviso(boton, { estado: error });
 }

@@ -167,6 +167,21 @@ test('picar otra auditoría cambia a ella; picar la que se ve no la cambia', asy
     'Sur',
   );
 
+  // En un disco lento, quien mientras se fue a otra cosa no regresa de golpe.
+  let acabar = () => {};
+  abre = new Promise(listo => (acabar = listo));
+  await pagina.pica('#auditorias li:first-child .auditoria');
+  await pagina.hasta(`$('#entrada-chat').disabled`);
+  await pagina.ver(`mostrar('bienvenida')`);
+  acabar();
+  await pagina.asienta();
+  assert.deepEqual(
+    pedidos,
+    [SUR, NORTE].map(una => `cambiar ${una.trabajo}`),
+  );
+  assert.equal(await pagina.ver(`seVe('#vista-bienvenida')`), true);
+  await pagina.ver(`mostrar('asistente')`);
+
   // Al regresar, su panel llega antes que la lista.
   await pagina.ver(
     `pintarVisor(${JSON.stringify({ trabajo: NORTE.trabajo, sinLeer: [], avance: { rubros: [], papeles: [] } })})`,

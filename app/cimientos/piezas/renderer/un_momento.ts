@@ -4,12 +4,21 @@ import { ponerTexto } from './comunes.ts';
 const DICE_MS = 3200;
 const relojes = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
 
-/** Una falla se queda hasta el siguiente intento. */
-export function decirEn(renglon: HTMLElement, frase: string, { falla = false } = {}): void {
+export interface ComoSeDice {
+  falla?: boolean;
+  /** Se queda hasta el siguiente intento; una falla, siempre. */
+  dura?: boolean;
+}
+
+export function decirEn(
+  renglon: HTMLElement,
+  frase: string,
+  { falla = false, dura = falla }: ComoSeDice = {},
+): void {
   clearTimeout(relojes.get(renglon));
   ponerTexto(renglon, frase);
   renglon.classList.toggle('es-error', falla);
-  if (!falla)
+  if (!dura)
     relojes.set(
       renglon,
       setTimeout(() => ponerTexto(renglon, ''), DICE_MS),

@@ -2,6 +2,7 @@
 
 import { textoMes } from '../../../agenda/visitas/comun/ver.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -14,7 +15,6 @@ import {
   plegarApartado,
   ponerCuenta,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { CartaDePendientes } from '../../pendientes/comun/panel.ts';
 import { filaCorta } from '../../pendientes/renderer/corta.ts';
@@ -107,12 +107,12 @@ export function pintarCartaDePendientes(carta: CartaDePendientes | null, sola: b
 
 async function aWord(mensaje: HTMLElement): Promise<void> {
   const en = enEsta();
-  const hecho = await enWord(() => varemo.clienteEnWord(en), {
+  const deLaCopia = {
     nombre: 'Lo que necesitamos del cliente',
     texto: visor?.cliente?.markdown,
-  });
-  if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
-  else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word: ahí está, listo para adjuntar.' : '');
+  };
+  const listo = 'Guardado en Word: ahí está, listo para adjuntar.';
+  await enWord(mensaje, () => varemo.clienteEnWord(en), deLaCopia, listo);
 }
 
 export function armarCartaDePendientes(): void {
@@ -123,7 +123,8 @@ export function armarCartaDePendientes(): void {
   mensaje.role = 'status';
   const copiar = boton('boton-vidrio ver', 'Copiar', async () => {
     const si = await copiarCarta(visor?.cliente?.markdown ?? '');
-    decirEn(mensaje, si ? 'Copiado: pégalo en tu correo.' : 'No se pudo copiar.', { falla: !si });
+    const dice = si ? 'Copiado: pégalo en tu correo.' : 'No se pudo copiar.';
+    decirAqui(mensaje)(dice, { falla: !si });
   });
   copiar.id = 'cliente-copiar';
   const botones = con(

@@ -1,6 +1,7 @@
 // «Para pedirle al cliente»: el correo de la semana, listo para copiar, y todo lo pedido desde el arranque.
 // La aplicación nunca le escribe al cliente.
 
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -15,7 +16,6 @@ import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
@@ -37,7 +37,7 @@ let correo: WeeklyMail | null = null;
 /** Las áreas que ya se copiaron una por una: con todas, el correo queda copiado. */
 const copiadas = new Set<string>();
 
-const decir = (frase: string, falla = false) => decirEn($('#correo-mensaje')!, frase, { falla });
+const decir = (frase: string, falla = false) => decirAqui($('#correo-mensaje')!)(frase, { falla });
 
 const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo copiar.', !si);
 
@@ -195,12 +195,10 @@ export const pintores: readonly Pintor[] = [
 async function aWord(): Promise<void> {
   const mensaje = $('#arranque-mensaje')!;
   const en = enEsta();
-  const hecho = await enWord(() => varemo.solicitudesEnWord(en), {
+  await enWord(mensaje, () => varemo.solicitudesEnWord(en), {
     nombre: 'Lo que se le pide al cliente',
     texto: visor?.pedidoAlCliente?.lista.markdown,
   });
-  if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
-  else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');
 }
 
 /** El apartado de todo lo pedido: su carta y cómo llevársela. */
@@ -212,7 +210,7 @@ function armarArranque(): void {
   mensaje.role = 'status';
   const copiar = boton('boton-vidrio ver', 'Copiar', async () => {
     const si = await copiarCarta(visor?.pedidoAlCliente?.lista.markdown ?? '');
-    decirEn(mensaje, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+    decirAqui(mensaje)(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
   });
   const botones = nodo('div', 'bloque-botones');
   botones.append(copiar, botonQueArma('boton-vidrio ver', 'En Word', aWord));

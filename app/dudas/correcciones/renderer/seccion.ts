@@ -2,6 +2,7 @@
 // que el socio revisa antes de firmar.
 
 import { decideEsta } from '../../../cimientos/nube/comun/decide.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -19,7 +20,6 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { avisoDelSocio } from '../comun/palabras.ts';
@@ -90,35 +90,33 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-const decir = (frase: string, falla = false) => decirEn($('#sostenido-mensaje')!, frase, { falla });
+const mensaje = () => $('#sostenido-mensaje')!;
 
 /** Siempre la lista entera, aunque en la pantalla esté cortada. */
 async function copiar(): Promise<void> {
   const si = await copiarCarta(visor?.correcciones?.socioMarkdown ?? '');
-  decir(si ? 'Copiado.' : 'No se pudo copiar.', !si);
+  decirAqui(mensaje())(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
   const en = enEsta();
-  const hecho = await enWord(() => varemo.socioWord(en), {
+  await enWord(mensaje(), () => varemo.socioWord(en), {
     nombre: 'Lo que se sostuvo contra un aviso',
     texto: visor?.correcciones?.socioMarkdown,
   });
-  if ('error' in hecho) decir(hecho.error, true);
-  else decir('ok' in hecho ? 'Guardado en Word.' : '');
 }
 
 /** Lo que el socio revisa de una vez: su carta y cómo llevársela. */
 export function iniciarCorrecciones(): void {
   const carta = nodo('div', 'carta cliente-carta tal-cual');
   carta.id = 'sostenido-carta';
-  const mensaje = nodo('p', 'mensaje-campo');
-  mensaje.id = 'sostenido-mensaje';
-  mensaje.role = 'status';
+  const dice = nodo('p', 'mensaje-campo');
+  dice.id = 'sostenido-mensaje';
+  dice.role = 'status';
   const botones = con(
     nodo('div', 'bloque-botones'),
     boton('boton-vidrio ver', 'Copiar', copiar),
     botonQueArma('boton-vidrio ver', 'En Word', aWord),
   );
-  $('#cuerpo-sostenido-socio')!.append(botones, mensaje, carta);
+  $('#cuerpo-sostenido-socio')!.append(botones, dice, carta);
 }

@@ -1,13 +1,14 @@
 // Las cuentas importantes del año, arriba en «Antes de firmar»: cada una cubierta o con su hueco.
+
 import { pintarPide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import { algoLoDetiene } from '../../antes/comun/ver.ts';
@@ -48,22 +49,16 @@ async function copiar(): Promise<void> {
   const markdown = visor?.cobertura?.markdown;
   if (!markdown) return;
   const si = await copiarCarta(markdown);
-  decirEn(mensaje(), si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+  decirAqui(mensaje())(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
   const en = enCual();
   const texto = visor?.cobertura?.markdown;
-  const hecho = await enWord(() => varemo.coberturaEnWord(en), {
-    nombre: 'Antes de firmar',
-    texto,
-  });
-  if ('error' in hecho) decirEn(mensaje(), hecho.error, { falla: true });
-  else decirEn(mensaje(), 'ok' in hecho ? 'Guardado en Word.' : '');
+  await enWord(mensaje(), () => varemo.coberturaEnWord(en), { nombre: 'Antes de firmar', texto });
 }
 
 export function iniciarCobertura(): void {
   $('#firmar-copiar')!.addEventListener('click', () => void copiar());
   $('#firmar-word')!.addEventListener('click', () => void aWord());
-  alDejarDeVer(() => decirEn(mensaje(), ''));
 }

@@ -1,16 +1,16 @@
 // «Lo fuerte de la evidencia» y «Los riesgos y lo que les respondió», los últimos de «Antes de firmar».
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
@@ -42,8 +42,7 @@ function ponerCifras(caja: HTMLElement, cifras: readonly Cifra[]): void {
   caja.replaceChildren(pastillas(suyas));
 }
 
-const decir = (cual: Cual, frase: string, falla = false): void =>
-  decirEn($(`#${cual}-mensaje`)!, frase, { falla });
+const mensaje = (cual: Cual) => $(`#${cual}-mensaje`)!;
 
 function pintarEvidencia(suya: LaEvidencia | null): void {
   ponerOculto($('#firmar-semaforo')!, !suya);
@@ -83,7 +82,7 @@ const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo }: FilaDe
     },
     faltaNombre: 'Escribe tu nombre: queda quién la escribió.',
     mandar: (conclusion, en) => varemo.concluirRiesgo({ ...en, id, conclusion }),
-    listo: () => decir('riesgos', 'Conclusión guardada.'),
+    listo: 'Conclusión guardada.',
   });
 
 function filaDeRiesgo(uno: FilaDeRiesgo): HTMLElement {
@@ -132,17 +131,15 @@ async function copiar(cual: Cual): Promise<void> {
   const markdown = markdownDe(cual);
   if (!markdown) return;
   const si = await copiarCarta(markdown);
-  decir(cual, si ? 'Copiado.' : 'No se pudo copiar.', !si);
+  decirAqui(mensaje(cual))(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(cual: Cual): Promise<void> {
   const { trabajo, ejercicio } = enCual();
-  const hecho = await enWord(() => varemo.evidenciaEnWord({ trabajo, ejercicio, cual }), {
+  await enWord(mensaje(cual), () => varemo.evidenciaEnWord({ trabajo, ejercicio, cual }), {
     nombre: NOMBRES[cual],
     texto: markdownDe(cual),
   });
-  if ('error' in hecho) decir(cual, hecho.error, true);
-  else decir(cual, 'ok' in hecho ? 'Guardado en Word.' : '');
 }
 
 export function iniciarEvidencia(): void {
@@ -150,7 +147,4 @@ export function iniciarEvidencia(): void {
     $(`#${cual}-copiar`)!.addEventListener('click', () => void copiar(cual));
     $(`#${cual}-word`)!.addEventListener('click', () => void aWord(cual));
   }
-  alDejarDeVer(() => {
-    for (const cual of CUALES) decir(cual, '');
-  });
 }

@@ -1,8 +1,9 @@
 // La caja en que una persona decide algo de un riesgo: se abre en su renglón, con su texto y su nombre. Mientras escribe, su
 // renglón no se hace otra vez; si cambia la auditoría que se ve, se cierra con ella.
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
-import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCampo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
@@ -23,7 +24,8 @@ export interface Decision extends ActionQuestion {
   faltaNombre: string;
   mandar: (escrito: string, en: EnCual) => Promise<{ ok: true } | { error: string }>;
   /** Lo que se dice al quedar. */
-  listo: () => void;
+  /** Lo que se dice al quedar. */
+  listo: string;
 }
 
 function campoNombre(recordado: string): HTMLInputElement {
@@ -40,6 +42,7 @@ export function decidirEn(
   { clase, caja: como, faltaNombre, mandar, listo, ...q }: Decision,
 ): PanelDePregunta | null {
   const en = enCual();
+  const decir = decirAqui($('#riesgos-mensaje')!);
   const quien = campoNombre(en.quien);
   const caja = como && nodo('textarea', 'campo porque-campo');
   if (caja) {
@@ -61,7 +64,7 @@ export function decidirEn(
     const nombre = quien.value.trim();
     almacen.setItem('varemo-quien', nombre);
     await alDecirQueSi(mandar(escrito(), { ...en, quien: nombre }));
-    listo();
+    decir(listo);
   }
   const elemento = con(nodo('div', 'semaforo-campos'), caja, quien);
   const panel = preguntaConCampo(textos, q, { elemento, falta }, alSi, {

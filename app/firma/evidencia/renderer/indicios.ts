@@ -5,7 +5,6 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeIndicio, Indicios } from '../comun/indicios.ts';
@@ -56,7 +55,7 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
       clase: 'indicio-pregunta',
       faltaNombre: 'Escribe tu nombre: queda quién lo decidió.',
       mandar: (porque, en) => varemo.decidirIndicio({ ...en, clave: uno.clave, accion, porque }),
-      listo: () => decirEn($('#riesgos-mensaje')!, LISTO[accion]),
+      listo: LISTO[accion],
     });
     if (panel) panel.dataset.clave = uno.clave;
   };

@@ -1,12 +1,13 @@
 // «Lo que entendió alguien de fuera», «Lo que se buscó en contra» y «Lo que se supuso sin evidencia», en «Antes de firmar».
+
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
@@ -72,21 +73,18 @@ async function copiar(): Promise<void> {
   const suyo = markdown();
   if (!suyo) return;
   const si = await copiarCarta(suyo);
-  decirEn(mensaje(), si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+  decirAqui(mensaje())(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
   const { trabajo, ejercicio } = enCual();
-  const hecho = await enWord(() => varemo.supuestosEnWord({ trabajo, ejercicio }), {
+  await enWord(mensaje(), () => varemo.supuestosEnWord({ trabajo, ejercicio }), {
     nombre: NOMBRES.supuestos,
     texto: markdown(),
   });
-  if ('error' in hecho) decirEn(mensaje(), hecho.error, { falla: true });
-  else decirEn(mensaje(), 'ok' in hecho ? 'Guardado en Word.' : '');
 }
 
 export function iniciarExcelencia(): void {
   $('#supuestos-copiar')!.addEventListener('click', () => void copiar());
   $('#supuestos-word')!.addEventListener('click', () => void aWord());
-  alDejarDeVer(() => decirEn(mensaje(), ''));
 }

@@ -1,10 +1,10 @@
 // «Ya la mandé»: el día y el medio en que se mandó la carta a un abogado.
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { montar } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
@@ -21,6 +21,7 @@ export function preguntarCartaMandada(
   mensaje: HTMLElement,
 ): void {
   const en = enCual();
+  const decir = decirAqui(mensaje);
   const dia = nodo('input');
   dia.value = hoyIso();
   const medios = opcionesSimples<MedioCarta>(COMO, MEDIOS_CARTA, 'correo');
@@ -33,7 +34,7 @@ export function preguntarCartaMandada(
       varemo.litigiosMandada({ ...en, id, abogado, fecha, medio }),
       'anotar',
     );
-    decirEn(mensaje, texto);
+    decir(texto);
   }
 
   const panel = preguntaEn(

@@ -2,14 +2,14 @@
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
@@ -73,26 +73,26 @@ export function pintarCarta({ carta }: Pick<VisorRecord, 'carta'>): void {
 
 export const pintores: readonly Pintor[] = [{ de: ['carta'], pintar: pintarCarta }];
 
-const decir = (frase: string, falla = false) => decirEn($('#carta-mensaje')!, frase, { falla });
+const mensaje = () => $('#carta-mensaje')!;
 
 async function copiar(): Promise<void> {
   const texto = visor?.carta?.markdown;
   if (!texto) return;
   const si = await copiarCarta(texto);
-  decir(si ? 'Copiado.' : 'No se pudo copiar.', !si);
+  decirAqui(mensaje())(si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
 }
 
 async function aWord(): Promise<void> {
   const { trabajo, ejercicio } = enCual();
+  const decir = decirAqui(mensaje());
   const hecho = await varemo
     .cartaEnWord({ trabajo, ejercicio })
     .catch(() => ({ error: 'No se pudo armar el Word.' }));
-  if ('error' in hecho) decir(hecho.error, true);
+  if ('error' in hecho) decir(hecho.error, { falla: true });
   else decir('ok' in hecho ? 'Guardado en Word.' : '');
 }
 
 export function iniciarCarta(): void {
   $('#carta-copiar')!.addEventListener('click', () => void copiar());
   $('#carta-word')!.addEventListener('click', () => void aWord());
-  alDejarDeVer(() => decir(''));
 }

@@ -2,7 +2,6 @@
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 
 /** Donde dicen cómo les fue los botones de un documento. */
 export function mensajeDe(clase: string): HTMLElement {
@@ -22,11 +21,7 @@ export const loQueFalta = (falta: readonly string[]): Quiza<HTMLElement> =>
 /** Lo que pide es lo de `enWord`. */
 export const botonEnWord = (
   mensaje: HTMLElement,
-  deLaAbierta: Parameters<typeof enWord>[0],
-  deLaCopia: () => Parameters<typeof enWord>[1],
+  deLaAbierta: Parameters<typeof enWord>[1],
+  deLaCopia: () => Parameters<typeof enWord>[2],
 ): HTMLButtonElement =>
-  botonQueArma('boton-vidrio ver', 'En Word', async () => {
-    const hecho = await enWord(deLaAbierta, deLaCopia());
-    if ('error' in hecho) decirEn(mensaje, hecho.error, { falla: true });
-    else decirEn(mensaje, 'ok' in hecho ? 'Guardado en Word.' : '');
-  });
+  botonQueArma('boton-vidrio ver', 'En Word', () => enWord(mensaje, deLaAbierta, deLaCopia()));

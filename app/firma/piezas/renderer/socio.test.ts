@@ -114,7 +114,10 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
   await picar('#firmar-marcha', 'Me aparto');
   await escribir('once letras');
   await picar('#firmar-marcha', 'Apartarme');
-  assert.equal(await falla(), 'Escribe por qué te apartas, en una línea.');
+  assert.equal(
+    await falla(),
+    'Escribe por qué te apartas, en una línea. Con “once letras” no alcanza.',
+  );
   await escribir('-La nota no lo dice');
   assert.equal(await falla(), '');
   const otra = verMarcha({ marcha: { ...marcha(), huella: 'otra' } });

@@ -26,10 +26,11 @@ function noSeDetuvo(): void {
 
 /** Si la petición ni siquiera salió, no hay que esperar un minuto para saberlo. */
 async function siSale(salio: Promise<unknown>): Promise<void> {
+  const { auditoria } = chat;
   const si = await salio.catch(() => false);
   // Con su mensaje todavía en camino no hay a quién detener: se detiene en cuanto empiece.
-  const empezara = loQueVa(chat.auditoria ?? '').length > 0;
-  if (si !== true && !empezara) noSeDetuvo();
+  const empezara = loQueVa(auditoria ?? '').length > 0;
+  if (si !== true && !empezara && chat.auditoria === auditoria) noSeDetuvo();
 }
 
 /** Con `corta`, se interrumpe para que lea un mensaje en seguida. */

@@ -27,6 +27,8 @@ function saludoDe({ alta, trabajo }: AuditoriaAbierta, empresa: string): string 
 
 async function sinAuditoria(): Promise<void> {
   const { auditorias } = await varemo.auditorias();
+  // Mientras, se abrió una.
+  if (chat.auditoria !== null) return;
   saludar(
     auditorias.length > 0
       ? 'Elige una auditoría de la lista o da de alta una nueva.'
@@ -62,8 +64,18 @@ alReiniciar(() => {
   reabriendo = null;
 });
 
-export async function abrirAsistente(): Promise<void> {
-  const abierta = await varemo.auditoria();
+/** La última vez que se pidió: en un disco lento, lo que se preguntó antes puede llegar después. */
+let ultima: Promise<void> = Promise.resolve();
+
+export function abrirAsistente(): Promise<void> {
+  const esta: Promise<void> = varemo
+    .auditoria()
+    .then(abierta => (ultima === esta ? abrirEl(abierta) : ultima));
+  ultima = esta;
+  return esta;
+}
+
+async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
   if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
   const trabajo = abierta?.trabajo ?? null;
   if (trabajo !== chat.auditoria) {
@@ -94,7 +106,9 @@ export async function abrirAsistente(): Promise<void> {
   if (chat.auditoria !== trabajo || esta !== abriendo) return;
   void traerEscrito(trabajo);
   if (!conversacion || conversacion instanceof Error) {
-    if (!conversacion && (await vecinosDelChat.pidioCuenta?.())) {
+    const pidio = !conversacion && (await vecinosDelChat.pidioCuenta?.());
+    if (chat.auditoria !== trabajo || esta !== abriendo) return;
+    if (pidio) {
       cambiar({ abierto: false });
       habilitar(false);
       return;

@@ -23,11 +23,12 @@ before(async () => {
     {
       chatGuardado: () => null,
     },
-    `import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
+    `import { chat } from './asistente/chat/renderer/estado.ts';
+     import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
      import { pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
-     Object.assign(window, { confirmarCambio, juntas, pedir,
+     Object.assign(window, { chat, confirmarCambio, juntas, pedir,
        otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
   );
 });
@@ -287,6 +288,17 @@ test('lo pedido con un botón a quien todavía abre le llega, aunque la persona 
   assert.deepEqual(llegan.slice(1), [['Prepara clientes', '/casa/sur']]);
   chat.contesta.enviar = enviar!;
   await en('/casa/norte', () => SESION_NUEVA);
+});
+
+test('en un disco lento se abre el asistente de la última que se escogió', async () => {
+  let contestar = (_laDeAntes: object) => {};
+  const cual = (trabajo: string) => ({ trabajo, alta: { empresa: trabajo } });
+  await abrir({ auditoria: () => new Promise(listo => (contestar = listo)) });
+  await abrir({ auditoria: () => cual('/casa/sur'), abrirSesion: () => SESION_NUEVA });
+  contestar(cual('/casa/norte'));
+  await asienta();
+  assert.equal(await chat.ver('chat.auditoria'), '/casa/sur');
+  await abrir({ auditoria: () => cual('/casa/norte') });
 });
 
 test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async () => {

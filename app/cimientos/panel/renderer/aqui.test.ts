@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { abrirPagina } from '../../../../escritorio/pagina_de_prueba.ts';
+
+test('cómo salió un clic se dice donde se picó, y no pasa a la auditoría de otro cliente', async t => {
+  const prueba = await abrirPagina({
+    cuerpo: '<section id="visor"><p id="dice"></p></section>',
+    guion: `
+      import { decirAqui, iniciarAqui } from './cimientos/panel/renderer/aqui.ts';
+      import { iniciarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
+      import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
+      const renglon = document.querySelector('#dice');
+      const enElChat = [];
+      ponerVecinos({ paraDecirDespues: () => frase => enElChat.push(frase) });
+      iniciarVisor([]);
+      iniciarAqui();
+      Object.assign(window, {
+        ve: trabajo => recibirCambios({ trabajo }),
+        pica: () => { window.decir = decirAqui(renglon); },
+        dicho: () => [renglon.textContent, enElChat.splice(0)],
+      });`,
+    varemo: { visor: () => null, alVisor: () => null },
+  });
+  t.after(prueba.cerrar);
+  const { ver } = prueba;
+  for (const otra of ['/a//2026', '/b']) {
+    await ver(`ve('/a//2025'); pica()`);
+    assert.deepEqual(await ver(`decir('No se armó.', { falla: true }); dicho()`), [
+      'No se armó.',
+      [],
+    ]);
+    assert.deepEqual(await ver(`ve('${otra}'); dicho()`), ['', []]);
+    assert.deepEqual(await ver(`decir('Guardado en Word.'); dicho()`), ['', []]);
+    assert.deepEqual(await ver(`decir('No se armó.', { falla: true }); dicho()`), [
+      '',
+      ['No se armó.'],
+    ]);
+  }
+});
