@@ -1,7 +1,7 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { MESES } from '../../app/cimientos/texto/comun/fecha.ts';
+import { hoyIso, MESES } from '../../app/cimientos/texto/comun/fecha.ts';
 import { AUDITORIA } from './ambiente.ts';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
@@ -432,6 +432,31 @@ export const REGLAS: readonly Regla[] = [
       { usa: 'mcp__plugin_varemo_papeles__quitar_papel', con: { papel: papel! } },
       { dice: `“${papel}” ya no está en la fila.` },
     ],
+  },
+  {
+    si: /^\[Aprobación\]/,
+    pasos: () => [{ dice: 'Leí tu nota. Soy el asistente suplente: no cambié el papel.' }],
+  },
+  {
+    si: /^La carta de encargo ya está firmada/,
+    pasos: () => [
+      anotar('calendario', 'anotar', {
+        opciones: { cual: 'carta', fecha: hoyIso(), quien: 'Quien lo dijo en el chat' },
+      }),
+      { dice: 'Ya está en el calendario, con la fecha de hoy.' },
+    ],
+  },
+  {
+    si: /^Agrega al alcance de este ejercicio(?:, si no está,)? el papel “([^”]+)”/,
+    pasos: ([, nombre]) => [
+      anotar('avance', 'alcance', { entrada: { papeles: [{ rubro: '100', nombre }] } }),
+      { dice: `“${nombre}” ya está en el alcance: pídelo desde su rubro.` },
+    ],
+  },
+  {
+    // Lo que arma un botón de la aplicación dice con qué programa se hace; lo que escribe una persona, no.
+    si: /`[a-z_]+\.py\b|\(SISTEMA, [A-Z]\./,
+    pasos: () => [{ dice: 'Eso no lo sé hacer: soy el asistente suplente. No cambié nada.' }],
   },
   {
     si: /agentes|aparte|en paralelo/i,
