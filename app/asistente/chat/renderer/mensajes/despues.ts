@@ -9,29 +9,35 @@ import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { alReiniciar } from '../estado.ts';
 import { agregar } from './burbujas.ts';
 
-/** Lo que tarda en abrir la auditoría a la que se va. */
-const SE_VA_MS = 10_000;
+/** Lo más que tarda en abrir la auditoría a la que se va. */
+const SE_VA_MS = 120_000;
 
-let recientes: { texto: string; t: number }[] = [];
+interface Dicho {
+  de: typeof visor;
+  frase: string;
+  t: number;
+}
+let recientes: Dicho[] = [];
 
-const alChat = (texto: string) => void agregar('aviso', texto);
+function decir({ de, frase }: Dicho, yaVeOtra = visor?.trabajo !== de?.trabajo): void {
+  agregar(
+    'aviso',
+    de && yaVeOtra ? `En “${de.empresa}”, ejercicio ${de.ejercicio}: ${frase}` : frase,
+  );
+}
 
 export function paraDecirDespues(): (frase: string) => void {
-  const suya = visor;
+  const de = visor;
   return frase => {
-    const yaVeOtra = suya !== null && visor?.trabajo !== suya.trabajo;
-    const texto = yaVeOtra ? `En “${suya.empresa}”, ejercicio ${suya.ejercicio}: ${frase}` : frase;
-    recientes = [
-      ...recientes.filter(({ t }) => t > Date.now() - SE_VA_MS),
-      { texto, t: Date.now() },
-    ];
-    alChat(texto);
+    const dicho = { de, frase, t: Date.now() };
+    recientes = [...recientes.filter(({ t }) => t > dicho.t - SE_VA_MS), dicho];
+    decir(dicho);
   };
 }
 
-// El chat se vacía cuando la otra auditoría ya abrió: lo que se dijo mientras se queda.
+// El chat se vacía cuando la otra auditoría ya abrió: lo que se dijo mientras se vuelve a decir ahí.
 alReiniciar(() =>
   queueMicrotask(() => {
-    for (const { texto, t } of recientes) if (t > Date.now() - SE_VA_MS) alChat(texto);
+    for (const dicho of recientes) if (dicho.t > Date.now() - SE_VA_MS) decir(dicho, true);
   }),
 );
