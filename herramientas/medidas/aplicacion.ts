@@ -18,6 +18,8 @@ import { pantalla } from './pantalla.mjs';
 const REPETIDAS = 5;
 /** Los segundos que se mira quieta: lo de cada minuto cuenta. */
 const REPOSO = 120;
+/** Al abrir hace sus primeros encargos, y a los cinco minutos su respaldo; después ya sólo queda estar abierta. */
+const ASIENTA = 345;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
@@ -170,8 +172,7 @@ export async function medir(): Promise<Medida[]> {
 
     const { hijo, pinto } = abrirAplicacion(datos, entorno);
     await pinto;
-    // Lo de después de abrir acaba en el primer minuto y medio.
-    await espera(90_000);
+    await espera(ASIENTA * 1000);
     const antes = gasto(hijo.pid!);
     await espera(REPOSO * 1000);
     const despues = gasto(hijo.pid!);

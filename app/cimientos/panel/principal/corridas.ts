@@ -13,6 +13,10 @@ const TODAS_CADA = 30_000;
 /** Las que acabaron hace más de un día ya casi no cambian: en cinco años son miles. */
 const VIEJA = 24 * 3_600_000;
 const VIEJAS_CADA = 600_000;
+/** Listarlas mira miles de fechas: mientras su carpeta no cambie, adentro están las mismas. */
+const LISTA_CADA = 300_000;
+/** Dos que empiezan juntas pueden dejarle la misma hora. */
+const ASIENTA = 60_000;
 const JUNTAS = 512;
 /** La hora de la compu se pudo ajustar desde que se encendió. */
 const MARGEN = 60_000;
@@ -51,6 +55,9 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
   let vivas: string[] = [];
   let recientes: string[] = [];
   let carpeta = 0;
+  /** Cuándo cambió su carpeta, por el reloj de aquí, y cuándo se listó. */
+  let cambiada = 0;
+  let listada = 0;
   let completa = 0;
   let viejas = 0;
   let ultimas: Corrida[] = [];
@@ -65,11 +72,15 @@ export function crearCorridas(vive: (pid: number) => boolean): Fuente<Corrida[]>
       vivas = [];
       recientes = [];
       ultimas = [];
-      carpeta = completa = viejas = 0;
+      carpeta = cambiada = listada = completa = viejas = 0;
     }
     const cambio = (await puerta.datos(casa))?.cambio ?? 0;
-    const toca = cambio !== carpeta || Date.now() - completa > TODAS_CADA;
-    const hay = !toca ? lista : cambio === 0 ? NINGUNA : await puerta.listar(casa);
+    const t = Date.now();
+    if (cambio !== carpeta) cambiada = t;
+    const toca = cambio !== carpeta || t - completa > TODAS_CADA;
+    const seLista = toca && (t - cambiada < ASIENTA || t - listada > LISTA_CADA);
+    const hay = !seLista ? lista : cambio === 0 ? NINGUNA : await puerta.listar(casa);
+    if (seLista) listada = t;
     const todas = hay !== lista || (toca && Date.now() - viejas > VIEJAS_CADA);
     const nombres = todas
       ? hay.filter(una => una.carpeta).map(una => una.nombre)
