@@ -47,7 +47,7 @@ test('se anuncian las que se pueden leer; lo que cambia mientras la nube contest
     entrada('Añil'),
     entrada('De prueba', { prueba: true }),
     entrada('Perdida', { existe: false }),
-    entrada('Callada', { falla: 'callada' }),
+    entrada('Sin permiso', { falla: 'permiso' }),
   ]);
   let soltar = () => {};
   a.espera = new Promise(listo => {
@@ -87,8 +87,19 @@ test('lo que la nube no alcanzó a saber se le dice otra vez, y una sola', async
   a.dice.anunciar = { ok: true };
   for (let vez = 0; vez < 3; vez++) await a.anunciarLoQueFalto();
   assert.equal(a.corridas.length, 2);
+  // Una carpeta que se tarda en contestar no sale de la lista del despacho; si no vuelve, las demás no la esperan.
+  const callada = entrada('Callada', { falla: 'callada' });
+  a.lista = [entrada('Añil'), callada];
+  a.corridas.length = 0;
+  await a.anunciarAuditorias();
+  a.lista = [entrada('Añil'), entrada('Callada')];
+  await a.anunciarLoQueFalto();
+  a.lista = [entrada('Añil'), callada];
+  await a.anunciarAuditorias();
+  for (let minuto = 0; minuto < 8; minuto++) await a.anunciarLoQueFalto();
+  assert.deepEqual(a.corridas, ['anunciar /v/Añil /v/Callada', 'anunciar /v/Añil']);
   // Al unirse a la nube mientras se veía que no había.
-  a.config = null;
+  Object.assign(a, { config: null, lista: [entrada('Añil')] });
   const antes = a.anunciarAuditorias();
   a.config = {} as CloudConfig;
   void a.anunciarAuditorias();

@@ -31,6 +31,8 @@ interface Piezas {
 const VALE = 60_000;
 /** La nube despierta en unos segundos; un programa detenido se termina. */
 const LIMITE = 60_000;
+/** Minutos que se espera a una carpeta que no contesta. */
+const SE_ESPERA = 5;
 
 const lugares = (valor: unknown): LugarDeEquipo[] =>
   (Array.isArray(valor) ? valor : []).filter(esRegistro).map(({ rel, nombre, lugar }) => ({
@@ -102,32 +104,39 @@ export function crearDespacho(piezas: Piezas) {
       lista.map(una => [...[una.trabajo, una.empresa, una.identidad, una.ejercicios, una.firmas]]),
     );
 
+  /** La última vez la nube no lo supo: sin eso, el despacho no ve lo que lleva esta compu. */
+  let falta = false;
+  /** Las veces seguidas que se dejó para después por una carpeta que no contesta. */
+  let pospuesto = 0;
+
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
     // Con la lista dañada no se dice nada: el despacho creería que esta compu no lleva ninguna.
-    if (!(await configNube()) || !piezas.seLeyo()) return null;
-    const suyas = (await auditorias()).auditorias.filter(seAnuncia);
+    falta = Boolean(await configNube()) && piezas.seLeyo();
+    if (!falta) return null;
+    const todas = (await auditorias()).auditorias;
+    // Lo mismo de una que se tarda en leer; si su disco de veras no está, a las demás no les toca esperar.
+    if (todas.some(({ falla }) => falla === 'callada') && pospuesto++ < SE_ESPERA) return null;
+    pospuesto = 0;
+    const suyas = todas.filter(seAnuncia);
     const args = suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
     const { codigo, salida } = await programa('auditorias.py', ['anunciar', '--json', ...args], {
       limite: LIMITE,
     });
     olvidarLista();
     const dicha = codigo === 0 ? ultimoJson(salida) : null;
-    if (esRegistro(dicha) && dicha.ok === true)
-      await aparte(() => piezas.alAnunciar?.(dicha), anotar);
+    falta = !(esRegistro(dicha) && dicha.ok === true);
+    if (esRegistro(dicha) && !falta) await aparte(() => piezas.alAnunciar?.(dicha), anotar);
     return { firma: firmaDe(suyas), dicha };
   }
 
   let anunciando: Promise<unknown> | null = null;
   let otraVez = false;
-  /** La última vez la nube no lo supo: sin eso, el despacho no ve lo que lleva esta compu. */
-  let falta = false;
 
   /** Le dice a la nube qué auditorías lleva esta compu. Varios a la vez son uno solo. */
   function anunciarAuditorias(): Promise<unknown> {
     otraVez = anunciando !== null;
     anunciando ??= (async () => {
       try {
-        falta = true;
         let hecho = await anunciarUnaVez();
         // Lo que cambió mientras la nube contestaba, o la compu se unía a ella, no espera al siguiente aviso.
         while (otraVez) {
@@ -135,7 +144,6 @@ export function crearDespacho(piezas: Piezas) {
           const ahora = (await auditorias()).auditorias.filter(seAnuncia);
           if (firmaDe(ahora) !== hecho?.firma) hecho = await anunciarUnaVez();
         }
-        falta = hecho !== null && !(esRegistro(hecho.dicha) && hecho.dicha.ok === true);
         return hecho?.dicha ?? null;
       } finally {
         anunciando = null;
