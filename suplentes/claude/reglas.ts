@@ -434,6 +434,23 @@ export const REGLAS: readonly Regla[] = [
     ],
   },
   {
+    si: /^Aplica ya las respuestas que di a los pendientes ([P\d, ]+) del papel “(.+?)”/,
+    pasos: ([, ids, papel]) => [
+      ...ids!.split(', ').map(id =>
+        anotar('pendientes', 'cerrar', {
+          opciones: {
+            id,
+            texto: 'Lo dio por aplicado el asistente suplente, sin cambiar el papel.',
+            hasta: new Date().toISOString(),
+          },
+        }),
+      ),
+      {
+        dice: `Di por aplicado ${ids} en “${papel}”. Soy el asistente suplente: no cambié el papel.`,
+      },
+    ],
+  },
+  {
     si: /^\[Aprobación\]/,
     pasos: () => [{ dice: 'Leí tu nota. Soy el asistente suplente: no cambié el papel.' }],
   },
