@@ -1,7 +1,7 @@
 // Poner el código que enseña la compu: con la cámara, o pegándolo.
 import { $ } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { enGris, leerCodigo } from '../codigo/leer.ts';
-import { alSalir, mostrar } from '../marco/pantallas.ts';
+import { alSalir, donde, mostrar } from '../marco/pantallas.ts';
 import { decir } from '../marco/piezas.ts';
 import { codigoEn, emparejar } from '../nube/emparejar.ts';
 import type { Emparejado } from '../nube/guardado.ts';
@@ -40,6 +40,8 @@ async function prender(): Promise<void> {
   if (!suya) return leerla('No se pudo abrir la cámara: pega el código aquí abajo.');
   apagar();
   camara = suya;
+  // Mientras daba permiso pudo salirse: nadie la apagaría.
+  if (donde() !== 'escanear') return apagar();
   video.srcObject = suya;
   video.hidden = false;
   await video.play();

@@ -131,6 +131,7 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> 
         "que": decision["titulo"],
         "quien": hecha["quien"],
         "trabajo": str(trabajo),
+        "auditoria": f"{alta.leer(trabajo).get('empresa') or trabajo.name}, {decision['ejercicio']}",
         "bitacora": en_la_bitacora(decision["tipo"], conocida) if conocida else "una decisión",
     }
 

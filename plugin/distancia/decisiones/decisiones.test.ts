@@ -38,10 +38,16 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   assert.equal((await julian.como(mandada.id)).estado, 'por_aplicar');
 
   const { decisiones } = await luis.aplicar();
-  const { estado, que, quien, bitacora } = decisiones[0];
+  const { estado, que, quien, auditoria, bitacora } = decisiones[0];
   assert.deepEqual(
-    [estado, que, quien, bitacora],
-    ['aplicada', 'Aprobar “Bancos”', 'Julián Ortega', 'aprobar un papel'],
+    [estado, que, quien, auditoria, bitacora],
+    [
+      'aplicada',
+      'Aprobar “Bancos”',
+      'Julián Ortega',
+      'Añil, S.A. aprueba, 2026',
+      'aprobar un papel',
+    ],
   );
   const { aprobacion } = luis.papel();
   assert.deepEqual([aprobacion.quien, aprobacion.a_distancia], ['Julián Ortega', true]);

@@ -14,7 +14,7 @@ import { noSePudo, preguntaConCaja } from '../../../cimientos/piezas/renderer/pr
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
-import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { volverALaCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { DecisionDelDespacho, Expediente, VistaDelExpediente } from '../comun/vista.ts';
 
 const TITULO = 'El expediente de Varemo';
@@ -128,7 +128,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
           decision === 'aprobada'
             ? 'Guardado: tu despacho aprobó esta versión de Varemo.'
             : 'Guardado: queda que esta versión todavía no se aprueba.';
-        await abrirCuentaEn(TITULO);
+        await volverALaCuenta(TITULO);
       },
       { reemplaza: botones },
     );

@@ -19,7 +19,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
-import { abrirCuentaEn, alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { alLeerCuenta, volverALaCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
 import { nombreDelPapel, type PapelConQuien, type VistaDeResponsables } from '../comun/vista.ts';
 import { elegirQuien } from './elegir.ts';
@@ -61,7 +61,7 @@ function filaDe(papel: PapelConQuien, puede: boolean): HTMLElement {
       fila,
       cambiar,
       async alAsignar(dice) {
-        await abrirCuentaEn(PERSONAS, '.responsables');
+        await volverALaCuenta(PERSONAS, '.responsables');
         const mensaje = $('#cuenta-cuerpo .responsables > .mensaje-campo');
         if (mensaje) ponerTexto(mensaje, dice);
       },
@@ -150,7 +150,7 @@ export function aceptarResponsables(cuenta: Cuenta): HTMLElement | null {
           const hecho = await varemo.aceptarResponsable(clave).catch(() => null);
           if (!hecho || 'error' in hecho)
             throw noSePudo(hecho?.error || 'No se pudo; intenta otra vez.');
-          await abrirCuentaEn(vista.puede ? 'Tu papel' : 'Tu acceso');
+          await volverALaCuenta(vista.puede ? 'Tu papel' : 'Tu acceso');
         },
         { reemplaza: botones },
       ),

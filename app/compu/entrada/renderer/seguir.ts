@@ -1,7 +1,7 @@
 // De una pantalla de la entrada a la que sigue, hasta el panel o el alta.
 
 import { retomarPreparacion } from '../../../auditorias/copias/renderer/preparar.ts';
-import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { AccountView } from '../../../cimientos/nube/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guia, leerGuia } from '../../guia/renderer/estado.ts';
@@ -84,12 +84,13 @@ export const leQuitaronElAcceso = (ms = NUBE_LENTA): Promise<boolean> =>
 /** Pregunta una vez de dónde son las leyes; contesta si lo preguntó. */
 export async function preguntarLeyes({ desdeGuia = false } = {}): Promise<boolean> {
   const { faltanLeyes, pintarLeyes } = vecinos;
+  const desde = vistaActual;
   if (!faltanLeyes || !pintarLeyes || !(await faltanLeyes().catch(() => false))) return false;
   await leerGuia();
   // Desde los primeros pasos se pregunta hasta que se sabe de qué despacho es.
   if (desdeGuia && !guia.actual?.despacho) return false;
   await pintarLeyes();
-  mostrar('leyes');
+  if (vistaActual === desde) mostrar('leyes');
   return true;
 }
 
@@ -109,10 +110,12 @@ async function hayQueVerDelDespacho(): Promise<boolean> {
 /** Lo último antes de trabajar: el panel o, en una compu sin nada que ver, su primera alta. */
 export async function seguir(): Promise<void> {
   if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
+  const desde = vistaActual;
   const hayQueVer = (await hayAuditorias()) || (await hayQueVerDelDespacho());
   const { iba } = entrada;
   entrada.iba = null;
-  mostrar(hayQueVer && iba !== 'alta' ? 'asistente' : 'alta');
+  // La nube pudo tardar, y la persona irse a otra cosa.
+  if (vistaActual === desde) mostrar(hayQueVer && iba !== 'alta' ? 'asistente' : 'alta');
 }
 
 /** El «Continuar» de la cuenta de Claude. */

@@ -22,7 +22,7 @@ before(async () => {
       loEscrito: () => null,
       abrirSesion: () => SESION_NUEVA,
     },
-    `import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts'; Object.assign(window, { alRevisarLaRed });`,
+    `import { alRevisarLaRed, volverALaCuenta } from './despacho/cuenta/renderer/hoja.ts'; Object.assign(window, { alRevisarLaRed, volverALaCuenta });`,
   );
 });
 after(() => pagina.cerrar());
@@ -89,6 +89,11 @@ test('una parte que no está dice por qué, una sola vez, y deja volver a revisa
   assert.equal(await ver(`abrirCuentaEn('Ayuda')`), true);
   assert.equal(await ver(`seVe('.parte-hoja:last-child .parte-cuerpo')`), true);
   await pagina.ventana.tecla('Escape');
+  // Lo que se guardaba acabó con la hoja ya cerrada: no se abre sobre otra cosa.
+  assert.deepEqual(await ver(`volverALaCuenta('Ayuda').then(si => [si, seVe('#cuenta')])`), [
+    false,
+    false,
+  ]);
 });
 
 test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', async () => {

@@ -134,6 +134,10 @@ export function dejarALaVista(suya: Element): void {
     cuerpo().addEventListener(suceso, soltar, { once: true, passive: true });
 }
 
+/** Para enseñar en ella cómo quedó algo que se hizo ahí: si mientras se cerró, no se abre sobre otra cosa. */
+export const volverALaCuenta = async (titulo: string, adentro = ''): Promise<boolean> =>
+  !hoja.fondo.hidden && abrirCuentaEn(titulo, adentro);
+
 /** Abre la hoja en una de sus partes, por su título, o en algo de adentro; contesta si está. */
 export async function abrirCuentaEn(titulo: string, adentro = ''): Promise<boolean> {
   if (!(await abrirCuenta())) return false;

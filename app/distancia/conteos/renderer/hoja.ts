@@ -147,7 +147,8 @@ function pintarVerToma(vista: CountSheet, trabajo: Trabajo): void {
     vista.tipo === 'arqueo' ? null : crearInventario(vista, suya, fila => nuevas.push(fila));
   pintada = { vista, inventario, falta };
   const pie = pieDeLaToma(vista, trabajo, () => {
-    cerrarHojaToma();
+    // Mientras se quitaba pudo abrir otra.
+    if (paso?.modo === 'ver' && paso.id === vista.id) cerrarHojaToma();
     return alGuardar();
   });
   cuerpo().replaceChildren();

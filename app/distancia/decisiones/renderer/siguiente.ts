@@ -20,7 +20,11 @@ import { copiaALaVista, decisionDe } from './mias.ts';
 const NO_SE_PIDIO = 'No se pudo pedir el papel: vuelve a intentarlo.';
 
 /** Lo último que no se pudo pedir. */
-let error: { id: string; texto: string } | null = null;
+let error: { papel: string; texto: string } | null = null;
+
+/** Dos copias, o dos compus, pueden usar el mismo número. */
+const llaveDe = ({ empresa }: Pick<SoloVer, 'empresa'>, { compu, id }: EntregaDeCopia) =>
+  [empresa, compu, id].join(':');
 
 const esEse = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
   llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
@@ -66,7 +70,8 @@ function comoLlega({ enLinea, quien, sinRed }: SoloVer): string {
   return enLinea ? 'llega en unos minutos' : `llega cuando se prenda ${quien}`;
 }
 
-async function pedir({ archivo, compu, id }: EntregaDeCopia, boton: HTMLButtonElement) {
+async function pedir(entrega: EntregaDeCopia, boton: HTMLButtonElement) {
+  const { archivo, compu, id } = entrega;
   const copia = copiaALaVista();
   if (!copia) return;
   error = null;
@@ -81,7 +86,8 @@ async function pedir({ archivo, compu, id }: EntregaDeCopia, boton: HTMLButtonEl
     })
     .catch(() => ({ error: NO_SE_PIDIO }));
   yaContesto();
-  if ('error' in dicho) error = { id, texto: dicho.error || NO_SE_PIDIO };
+  if ('error' in dicho)
+    error = { papel: llaveDe(copia, entrega), texto: dicho.error || NO_SE_PIDIO };
   else ponerPedidos(dicho.pedidos);
   pintarSiguiente();
 }
@@ -106,7 +112,7 @@ export function siguienteADistancia(
     comoVa(aprobado, copia),
     `Sigue “${papel.nombre}”, de ${nombreDeRubro(papel.rubro)}.`,
     enCamino && `Ya lo pediste: ${comoLlega(copia)}.`,
-    error?.id === entrega.id && error.texto,
+    error?.papel === llaveDe(copia, entrega) && error.texto,
   ];
   const texto = dice.filter(Boolean).join(' ');
   if (pedido?.estado === 'listo')

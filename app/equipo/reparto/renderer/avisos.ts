@@ -171,7 +171,10 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
     reemplaza: botones,
     q: preguntaDe('avisoEquipoMandado'),
     async alSi() {
+      const { para } = avisoAlEquipo;
       if (!(await varemo.avisoAlEquipoMandado(trabajo))) return false;
+      // Lo que se ve ya puede ser el de otra.
+      if (avisoAlEquipo.para !== para) return true;
       avisoAlEquipo.datos = null;
       ponerOculto($(`#${AVISAR}`)!, true);
       return true;

@@ -21,10 +21,11 @@ before(async () => {
         .map(parte => `<p id="globo-${parte}"></p>`)
         .join('')}</div></div>`,
     guion: `
-      import { abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
+      import { abrirDesde, abriendo, alPrepararCopia, montarAbrir, trasAbrir } from './cimientos/piezas/renderer/botones/abrir.ts';
       import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
       import { botonQueArma } from './cimientos/piezas/renderer/botones/espera.ts';
-      import { montarGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
+      import { montarGlobo, olvidarBotones } from './cimientos/piezas/renderer/botones/globo.ts';
+      import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
       const $ = s => document.querySelector(s);
       montarApagados();
       montarGlobo();
@@ -37,7 +38,7 @@ before(async () => {
           trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
         };
       Object.assign(window, {
-        $, alPrepararCopia, botonQueArma,
+        $, abrirDesde, olvidarBotones, ponerVecinos, alPrepararCopia, botonQueArma,
         contesta: que => { alPrepararCopia(0); contestar(que); },
         estado: id => {
           const boton = $('#' + id);
@@ -107,6 +108,20 @@ test('si no abrió, el botón dice por qué; si todavía no llega, se puede inte
   assert.deepEqual(await ver(`[estado('abrir')[0], globo()]`), [false, 'Ya no está ese archivo.']);
   await ver(`$('#abrir').click(); contesta({ ok: true })`);
   assert.equal(await ver('pedidos'), 3);
+});
+
+test('la nota que tardó en leerse no se abre sobre la auditoría de otro cliente', async () => {
+  await ver(`leidas = []; ponerVecinos({ leerNota: nota => leidas.push(nota) })`);
+  for (const [nota, seVa] of [
+    ['una', false],
+    ['otra', true],
+  ])
+    await ver(`(async () => {
+      const llega = abrirDesde($('#abrir'), Promise.resolve({ nota: '${nota}' }));
+      if (${seVa}) olvidarBotones();
+      await llega;
+    })()`);
+  assert.deepEqual(await ver('leidas'), ['una']);
 });
 
 test('una hoja ya cerrada no recibe un globo suelto', async () => {

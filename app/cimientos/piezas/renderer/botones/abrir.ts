@@ -12,6 +12,7 @@ import {
   aLaVista,
   cerrarGloboDe,
   dejarAviso,
+  enLaMisma,
   globoAbiertoDe,
   seguirBoton,
 } from './globo.ts';
@@ -152,7 +153,7 @@ export async function abrirDesde(
   pedido: Promise<Apertura | null>,
 ): Promise<boolean> {
   const noContesto: Apertura = { error: 'No se pudo abrir: vuelve a intentarlo.' };
-  const suBoton = seguirBoton(boton);
+  const [suBoton, sigueAhi] = [seguirBoton(boton), enLaMisma()];
   const siYaSeFue = vecinos.paraDecirDespues?.();
   const respuesta = await abriendo(pedido.catch(() => noContesto));
   if (respuesta?.error) {
@@ -160,7 +161,8 @@ export async function abrirDesde(
     if (hoy) dejarAviso(hoy, { estado: respuesta.error });
     else siYaSeFue?.(respuesta.error);
   }
-  if (respuesta?.nota) vecinos.leerNota?.(respuesta.nota);
+  // La nota de un cliente no se abre sobre lo de otro.
+  if (respuesta?.nota && sigueAhi()) vecinos.leerNota?.(respuesta.nota);
   return !respuesta?.error;
 }
 

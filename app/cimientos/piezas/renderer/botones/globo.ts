@@ -103,6 +103,12 @@ export function cerrarGloboDe(boton: ConGlobo): void {
 let vuelta = 0;
 export const olvidarBotones = (): void => void vuelta++;
 
+/** Al picar: para saber después si todavía se ve la misma auditoría. */
+export function enLaMisma(): () => boolean {
+  const desde = vuelta;
+  return () => desde === vuelta;
+}
+
 /**
  * Contesta cuál es hoy ese botón, aunque mientras lo hayan pintado otra vez; null si ya no está a la vista o, aunque
  * sea el mismo, ya es de otra auditoría.

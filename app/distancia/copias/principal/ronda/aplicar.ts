@@ -29,6 +29,8 @@ interface Hecha {
   que?: string;
   quien?: string;
   trabajo?: string;
+  /** La empresa y su año. */
+  auditoria?: string;
   /** Qué fue, sin nombres de clientes ni de papeles. */
   bitacora?: string;
 }
@@ -36,9 +38,14 @@ interface Hecha {
 const hechasDe = (dicho: unknown): Hecha[] =>
   esRegistro(dicho) && Array.isArray(dicho.decisiones) ? dicho.decisiones.filter(esRegistro) : [];
 
-export const avisoDe = ({ tipo, que = '', quien }: Hecha): { titulo: string; texto: string } => ({
+export const avisoDe = ({
+  tipo,
+  que = '',
+  quien,
+  auditoria,
+}: Hecha): { titulo: string; texto: string } => ({
   titulo: tipo === 'platica_pendiente' ? 'Te escribieron a distancia' : 'Decidido a distancia',
-  texto: `${quien || 'El socio'}: ${que || 'una decisión'}.`,
+  texto: `${quien || 'El socio'}${auditoria ? `, en “${auditoria}”` : ''}: ${que || 'una decisión'}.`,
 });
 
 export function crearAplicar(piezas: Piezas) {

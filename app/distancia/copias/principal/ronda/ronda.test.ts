@@ -204,6 +204,7 @@ test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async ()
       que: 'Platicar P3',
       quien: 'Laura',
       trabajo: '/a',
+      auditoria: 'Añil, 2026',
       bitacora: 'P3',
     },
     { estado: 'no_aplicada', que: 'Aprobar “Bancos”', quien: 'Laura', trabajo: '/a' },
@@ -230,7 +231,7 @@ test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async ()
   });
   await Promise.all([aplicar(), aplicar()]);
   assert.deepEqual(avisos, [
-    'Te escribieron a distancia | Laura: Platicar P3.',
+    'Te escribieron a distancia | Laura, en “Añil, 2026”: Platicar P3.',
     'Decidido a distancia | El socio: una decisión.',
   ]);
   assert.deepEqual(hecho, ['/a', '/b', [['/a', '/b'], true], 'a su asistente: /b', 'contestar']);
