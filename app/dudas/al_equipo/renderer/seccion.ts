@@ -1,6 +1,7 @@
 // «Lo que se le pide al equipo»: un mensaje para quienes llevan la auditoría, que copia y manda la persona.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -45,7 +46,9 @@ function pintarDetalle({ detalle = [] }: MensajeAlEquipo): void {
 export const pintores: readonly Pintor[] = [
   {
     de: ['pedirEquipo', 'respuestas', 'equipo', 'correcciones', 'fechas'],
-    pintar({ pedirEquipo: mensaje, respuestas }) {
+    pintar({ pedirEquipo, respuestas }) {
+      // Con el legajo cerrado ya no se le pide nada a nadie.
+      const mensaje = yaCerrada() ? null : pedirEquipo;
       const n = mensaje?.cosas.length ?? 0;
       const soloVe = auxiliarEnEquipo();
       const tono = mensaje?.mandado ? 'ok' : soloVe ? '' : 'azul';

@@ -171,10 +171,15 @@ export const pintores: readonly Pintor[] = [
     ],
     pintar(registro) {
       const { pedidoAlCliente: pedido, respuestas } = registro;
-      const deLosPendientes = registro.cliente;
-      const total =
+      // Con el legajo cerrado ya no se le pide nada: queda lo que se le pidió.
+      const cerrada = yaCerrada();
+      const deLosPendientes = cerrada ? null : registro.cliente;
+      const faltan =
         pedido?.correo.total || (pedido?.lista.faltan ?? 0) + (deLosPendientes?.total ?? 0);
-      ponerCuenta($('#cuenta-cliente'), total, total > 0 && !yaCerrada() ? 'warn' : '');
+      const total = cerrada ? 0 : faltan;
+      // Lo de los pendientes llega antes: hasta que está el plan no se sabe cuántas son. Una copia puede no traerlo.
+      const seSabe = pedido !== null || soloVer !== null;
+      ponerCuenta($('#cuenta-cliente'), seSabe ? total : '', total > 0 ? 'warn' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
       const esperan = deLosPendientes
         ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length
@@ -182,10 +187,10 @@ export const pintores: readonly Pintor[] = [
       const hay =
         (pedido?.lista.total ?? 0) + total + esperan > 0 || Boolean(respuestas?.cliente.abierta);
       pintarSeccion('#lista-cliente', hay, () => {
-        pintarParece(pedido?.correo, registro);
+        pintarParece(cerrada ? undefined : pedido?.correo, registro);
         if (pedido) pintar(pedido);
         else for (const parte of ['#correo-semana', '#arranque']) ponerOculto($(parte)!, true);
-        pintarCartaDePendientes(deLosPendientes, !pedido?.lista.total);
+        pintarCartaDePendientes(deLosPendientes, seSabe && !pedido?.lista.total);
         pintarRespuesta('cliente');
       });
     },

@@ -1,5 +1,6 @@
 // De qué se platica aparte del chat, y lo que la hoja dice de cada cosa.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { YA_SE_CERRO } from '../../pendientes/comun/palabras.ts';
 import type { Contestada, Pendiente } from '../../pendientes/comun/panel.ts';
 import type { DeQue, DeUnaCopia, Lado } from './aclaraciones.ts';
 import type { DeQueEs } from './propuestas.ts';
@@ -63,8 +64,12 @@ const VIDA = 'Si no la cierras, se borra sola a los 30 días sin uso.';
 const DE_QUIEN_DECIDE =
   'Platica con Varemo lo que se insistió sin fundamento: el aviso, la evidencia y la razón de quien insistió. Tú decides si lo autorizas, con tu razón, desde tu cuenta.';
 
-/** Con qué empieza una plática nueva, y qué pasa con lo que se diga. */
-export const EXPLICA: Readonly<Record<Clase, { saludo: string; pie: string }>> = {
+interface Explica {
+  saludo: string;
+  pie: string;
+}
+
+const EXPLICA: Readonly<Record<Clase, Explica>> = {
   papel: {
     saludo:
       'Cuéntale a Varemo qué pasa con este papel: si ya subiste el archivo, si es otro o si no aplica.',
@@ -89,3 +94,12 @@ export const EXPLICA: Readonly<Record<Clase, { saludo: string; pie: string }>> =
     pie: 'Platicas en tu compu, con tu cuenta de Claude: el asistente te enseña lo que pidió la persona, el aviso, la evidencia y la norma. Lo que decidas lo aplica la compu que la lleva. Al terminar, la plática se borra.',
   },
 };
+
+const YA_CERRADO: Explica = {
+  saludo: 'Platica con Varemo sobre este pendiente: qué se vio, qué recomienda y por qué.',
+  pie: `${YA_SE_CERRO} ${VIDA}`,
+};
+
+/** Con qué empieza una plática nueva, y qué pasa con lo que se diga. Con el legajo cerrado, un pendiente no se contesta. */
+export const explica = (asunto: Asunto, cerrada: boolean): Explica =>
+  cerrada && 'pendiente' in asunto ? YA_CERRADO : EXPLICA[claseDe(asunto)];

@@ -1,5 +1,6 @@
 // Lo que la hoja dice de lo que se platica, y las conversaciones que ya hubo de eso.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, talCual, textoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -7,7 +8,7 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
 import { dondeVa } from '../../pendientes/comun/palabras.ts';
 import type { ClarificationEntry } from '../comun/aclaraciones.ts';
-import { type Asunto, claseDe, EXPLICA } from '../comun/asunto.ts';
+import { type Asunto, claseDe, explica } from '../comun/asunto.ts';
 
 interface Cabeza {
   arriba: string;
@@ -60,7 +61,7 @@ export function pintarCabeza(asunto: Asunto): void {
   $('#aclaracion-titulo')!.replaceChildren(...titulo);
   textoConEtiqueta($('#aclaracion-nota')!, nota);
   ponerOculto($('#aclaracion-nota')!, !nota);
-  ponerTexto($('#aclaracion-pie')!, EXPLICA[clase].pie);
+  ponerTexto($('#aclaracion-pie')!, explica(asunto, yaCerrada()).pie);
   ponerOculto($('#aclaracion-ya')!, clase !== 'papel');
   const queda = clase === 'distancia' ? 'se borra' : 'se queda para otro día';
   $('#aclaracion-cerrar')!.ariaLabel = `Cerrar; la conversación ${queda}`;

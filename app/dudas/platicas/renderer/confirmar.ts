@@ -2,6 +2,7 @@
 // asistente proponga después espera al final de su turno.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -98,7 +99,7 @@ function preguntar(esta: Platica, propuesta: PorConfirmar): void {
 export function preguntarLoPropuesto(esta: Platica): void {
   const propuesta = laQueVa(esta.propuestas);
   if (propuesta?.de === 'anotada') ponerOculto($('#aclaracion-pregunta')!, false);
-  else if (propuesta) preguntar(esta, propuesta);
+  else if (propuesta && !(propuesta.de === 'pendiente' && yaCerrada())) preguntar(esta, propuesta);
 }
 
 function soltar(): void {

@@ -1,5 +1,6 @@
 // La conversación que se ve en la hoja: continuar una, empezar otra o dejarla para otro día.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
@@ -11,7 +12,7 @@ import {
   FALTA_DE_LA_CUENTA,
 } from '../../../compu/claude/renderer/falta.ts';
 import type { ClarificationEntry } from '../comun/aclaraciones.ts';
-import { type Asunto, claseDe, deQue, EXPLICA, notaDe, queEs } from '../comun/asunto.ts';
+import { type Asunto, claseDe, deQue, explica, notaDe, queEs } from '../comun/asunto.ts';
 import { loQueQuedo } from '../comun/propuestas.ts';
 import { pintarOtras } from './cabeza.ts';
 import { preguntarLoPropuesto } from './confirmar.ts';
@@ -79,7 +80,7 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   const dichos = id ? await varemo.historialAclaracion(id).catch(() => []) : [];
   if (aclarando !== esta) return;
   if (dichos.length > 0) ponerLoDicho(dichos);
-  else decir('aviso', EXPLICA[claseDe(esta.asunto)].saludo);
+  else decir('aviso', explica(esta.asunto, yaCerrada()).saludo);
   // Una nueva existe desde su primer mensaje: las vacías no se juntan.
   if (!id) return;
   // Puede estar acabando de contestar lo de hace rato: se le oye desde ahora.

@@ -4,6 +4,7 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { iconoEn, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -109,7 +110,8 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
       nodo('div', 'bloque-botones'),
       leida && platicar(),
       botonDescartar(respuesta),
-      leida ? botonConfirmar(respuesta) : botonLeer(respuesta, puntos),
+      // Lo que se confirma cambia los papeles: con el legajo cerrado sólo se puede platicar o descartar.
+      leida ? !yaCerrada() && botonConfirmar(respuesta) : botonLeer(respuesta, puntos),
     ),
   );
 }

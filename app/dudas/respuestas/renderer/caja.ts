@@ -63,7 +63,13 @@ export function pintarRespuesta(de: De): void {
   ponerOculto(caja, !dice.seVe(suya));
   // Lo que la persona está pegando no se mueve.
   if (!suya || sePega(de)) return;
-  const firma = JSON.stringify([visor?.trabajo, suya, hoyIso(), seLee(suya.abierta?.id ?? '')]);
+  const firma = JSON.stringify([
+    visor?.trabajo,
+    suya,
+    hoyIso(),
+    seLee(suya.abierta?.id ?? ''),
+    yaCerrada(),
+  ]);
   if (pintadas[de] === firma && caja.firstChild) return;
   pintadas[de] = firma;
   caja.replaceChildren(...contenido(de, suya));

@@ -60,6 +60,7 @@ function botonPedirlas(llave: string): HTMLElement {
   const pide = botonPedir('Pedírselas al asistente', `ficha-pedir-${llave}`, {
     pedido: PEDIDO,
     visible: VISIBLE,
+    deTodos: true,
     pregunta: 'fichaPedir',
     yaPedido: 'Pedidas',
     en: $('#ficha-por-pasar')!,

@@ -7,6 +7,7 @@ import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
@@ -36,6 +37,7 @@ const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
 
 /** Los que el reparto le da a esta persona y siguen por hacer, en el orden del reparto. */
 export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): Papel[] {
+  if (yaCerrada()) return [];
   const porHacer = new Map(
     (avance?.papeles ?? [])
       .filter(({ estado }) => estado === 'pendiente')
@@ -184,7 +186,7 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
 
 async function pintarAvisoAlEquipo({ trabajo, ejercicio, equipo }: VisorRecord): Promise<void> {
   const aviso = $(`#${AVISAR}`)!;
-  if (!equipo?.activo || vecinos.copiaCliente?.() || auxiliarEnEquipo()) {
+  if (!equipo?.activo || yaCerrada() || vecinos.copiaCliente?.() || auxiliarEnEquipo()) {
     ponerOculto(aviso, true);
     return;
   }
@@ -218,7 +220,7 @@ export function iniciarAvisosDelEquipo(): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['equipo', 'avance', 'correcciones'],
+    de: ['equipo', 'avance', 'correcciones', 'fechas'],
     pintar(visor) {
       pintarMios(misDelReparto(visor));
       pintarSolo(visor.equipo?.solo ?? null);

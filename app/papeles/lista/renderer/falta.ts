@@ -38,9 +38,10 @@ import { claveDePapel, renglonDePapel } from './renglon.ts';
 
 const OCHO = 8;
 const DONDE = 'Les falta';
+const ASI_SE_CERRO = 'Lo que le faltaba a cada uno cuando se cerró el legajo.';
 
-const botonAclarar = (papel: Papel): HTMLElement =>
-  boton('boton-vidrio', 'Aclarar', () => platicar({ papel }));
+const botonAclarar = (papel: Papel): Quiza<HTMLElement> =>
+  !yaCerrada() && boton('boton-vidrio', 'Aclarar', () => platicar({ papel }));
 
 const botonPlaticarFalta = ({ nombre, nota, rubro }: Papel): HTMLElement =>
   botonPlaticar(DONDE, nombre, `rubro ${nombreDeRubro(rubro)}; le falta: ${nota || 'sin nota'}`);
@@ -137,12 +138,20 @@ export const pintores: readonly Pintor[] = [
       const papeles = papelesConEquipo().filter(({ estado }) => estado === 'espera');
       const deOtras = papeles.filter(esDeOtraCompu);
       const deAqui = papeles.filter(papel => !esDeOtraCompu(papel));
-      ponerCuenta($('#cuenta-falta'), papeles.length, 'warn', cuentaLlegadas(papeles.map(llegada)));
+      ponerCuenta(
+        $('#cuenta-falta'),
+        papeles.length,
+        yaCerrada() ? '' : 'warn',
+        cuentaLlegadas(papeles.map(llegada)),
+      );
       pintarSeccion('#lista-falta', papeles.length > 0, () => {
         const luego = soloVer
           ? 'Lo aclara la compu que la lleva.'
           : 'Si ya lo subiste o es otro archivo, acláralo.';
-        ponerTexto($('#falta-nota')!, `Lo que necesita cada uno. ${luego}`);
+        ponerTexto(
+          $('#falta-nota')!,
+          yaCerrada() ? ASI_SE_CERRO : `Lo que necesita cada uno. ${luego}`,
+        );
         return ponerLista(
           $('#falta-filas')!,
           [...losIguales(deAqui), ...deOtras.map(uno => [uno])],

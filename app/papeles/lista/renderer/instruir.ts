@@ -84,12 +84,14 @@ export const pintores: readonly Pintor[] = [
     pintar({ avance }) {
       const todas = papelesConEquipo().filter(({ estado }) => estado === 'por_instruir');
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
-      ponerCuenta($('#cuenta-instruir'), todas.length, 'warn');
+      ponerCuenta($('#cuenta-instruir'), todas.length, yaCerrada() ? '' : 'warn');
       pintarSeccion('#lista-instruir', todas.length > 0, () => {
-        const instruir = soloVer
-          ? 'Los pide instruir la compu que la lleva.'
-          : 'Instruir uno es escribir su instructivo y probarlo: lo hacen tres asistentes, a fondo.';
-        ponerTexto($('#instruir-nota')!, `Varemo todavía no sabe hacerlos. ${instruir}`);
+        const instruir = yaCerrada()
+          ? ''
+          : soloVer
+            ? 'Los pide instruir la compu que la lleva.'
+            : 'Instruir uno es escribir su instructivo y probarlo: lo hacen tres asistentes, a fondo.';
+        ponerTexto($('#instruir-nota')!, `Varemo todavía no sabe hacerlos. ${instruir}`.trim());
         const visitas = leerVisitas(avance?.visitas);
         const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
         const todos = papeles.toSorted((a, b) => despues(a) - despues(b));

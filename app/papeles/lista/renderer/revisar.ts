@@ -101,7 +101,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     estado: [{ tono: 'warn', texto: 'Por corregir' }],
     dentro: [
       corregir.length > 0 && listaDeCorrecciones(papel, pendientes),
-      nodo('p', 'nota', renglon),
+      !yaCerrada() && nodo('p', 'nota', renglon),
       ...tambienLoHizo(papel),
     ],
     botones: [
@@ -157,7 +157,10 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
 }
 
 const YA = 'Ya los hizo Varemo';
+const ASI_SE_CERRO =
+  'Así estaban cuando se cerró el legajo: para corregir o aprobar alguno, antes se abre un cambio.';
 function notaDe(listos: number, porCorregir: number): string {
+  if (yaCerrada()) return ASI_SE_CERRO;
   const falta = auxiliarEnEquipo() ? 'los aprueba el encargado o el socio' : 'falta la tuya';
   if (porCorregir === 0) return `${YA} y pasaron su revisión: ${falta}.`;
   const demas = listos > 0 ? `; los demás ya pasaron su revisión: ${falta}.` : '.';
@@ -178,7 +181,7 @@ export const pintores: readonly Pintor[] = [
       const suyos = soloVer ? [...listos, ...deCorregir] : [...deCorregir, ...listos];
       const todos = [...suyos, ...porRevisar.filter(esDeOtraCompu)];
       const { texto, tono } = cuentaRevisar(todos);
-      ponerCuenta($('#cuenta-revisar'), texto, tono);
+      ponerCuenta($('#cuenta-revisar'), texto, yaCerrada() ? '' : tono);
       pintarSeccion('#lista-revisar', todos.length > 0, () => {
         ponerTexto($('#revisar-nota')!, notaDe(en('listo').length, en('por_corregir').length));
         const n = revisados.length;

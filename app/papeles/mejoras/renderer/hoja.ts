@@ -8,6 +8,7 @@ import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -21,7 +22,14 @@ import {
   conBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
-import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import {
+  $,
+  boton,
+  con,
+  nodo,
+  type Quiza,
+  talCual,
+} from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   cerrarPreguntas,
   conPregunta,
@@ -154,8 +162,9 @@ export function abrirMejora(papel: Papel): void {
 
 export const cerrarMejora = (): void => hoja?.cerrar();
 
-export const botonMejorar = (papel: Papel): HTMLButtonElement =>
-  boton('boton-vidrio boton-mejorar', 'Mejorar', () => abrirMejora(papel));
+/** Con el legajo cerrado no hay: lo primero que cambia una mejora es la entrega. */
+export const botonMejorar = (papel: Papel): Quiza<HTMLButtonElement> =>
+  !yaCerrada() && boton('boton-vidrio boton-mejorar', 'Mejorar', () => abrirMejora(papel));
 
 /** Lo que le falta a la persona, dicho donde se escribe. */
 function falta(conTexto: boolean): boolean {

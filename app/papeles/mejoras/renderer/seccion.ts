@@ -69,6 +69,7 @@ function filaTapada(tapado: Tapado): HTMLElement {
         pedido,
         visible,
         clase: 'boton-acento',
+        deTodos: true,
         pregunta: 'juntarInstructivo',
         datos: { papel },
       }),

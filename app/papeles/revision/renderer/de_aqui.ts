@@ -75,7 +75,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
     texto: ids =>
       `Contestaste ${ids}. Si lo apruebas ahora, se aprueba sin ellas: primero que las aplique el asistente, con “Aplicar mis respuestas”, o espera a la rutina.`,
   },
-  mejorar: () => abrirMejora(papel),
+  mejorar: yaCerrada() ? null : () => abrirMejora(papel),
   aprobar: pedido => varemo.aprobarPapel(pedido),
   comoSigue: () => comoSigueEnElPanel(papel),
 });

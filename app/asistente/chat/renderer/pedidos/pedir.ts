@@ -2,7 +2,8 @@
 //
 //   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
 
-import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
+import { alPintarVisor, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
@@ -150,6 +151,8 @@ export interface ComoBotonPedir {
   noLeToca?: Globo | null;
   /** Después de decir que sí, la persona escoge los que van con él; sin ninguno, no se pide nada. */
   conArchivos?: boolean;
+  /** No es de un año: también se pide viendo uno con el legajo cerrado. */
+  deTodos?: boolean;
 }
 
 type BotonVivo = HTMLButtonElement & { ponerAlDia?: (razon: string | null) => void };
@@ -164,10 +167,13 @@ const laDelPanel = () => visor?.trabajo ?? chat.auditoria;
 
 let dicho = '';
 
-/** Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. */
+/**
+ * Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. Con el legajo
+ * cerrado no se ven: lo que harían se negaría.
+ */
 function ponerAlDia(): void {
   const razon = porQueNo();
-  const ahora = JSON.stringify([razon, ...pedidosTarjeta]);
+  const ahora = JSON.stringify([razon, yaCerrada(), ...pedidosTarjeta]);
   if (ahora === dicho) return;
   dicho = ahora;
   for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]'))
@@ -190,6 +196,7 @@ export function botonPedir(
     loNuevo,
     noLeToca,
     conArchivos = false,
+    deTodos = false,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
   const boton: BotonVivo = nodo('button', `${clase} press`);
@@ -197,6 +204,8 @@ export function botonPedir(
     const pedida = pedidosTarjeta.has(clave);
     ponerTexto(boton, pedida ? yaPedido : texto);
     boton.disabled = pedida;
+    // Y no `hidden`, que es de quien lo pinta.
+    boton.toggleAttribute('data-cerrada', !deTodos && yaCerrada());
     apagar(boton, noLeToca ?? (razon !== null && !pedida && { titulo: texto, estado: razon }));
   };
   boton.dataset.pide = '';
@@ -244,3 +253,4 @@ alReiniciar(() => {
   soltarPedidos();
 });
 alCambiarChat(ponerAlDia);
+alPintarVisor(ponerAlDia);
