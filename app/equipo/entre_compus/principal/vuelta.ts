@@ -187,7 +187,10 @@ export function crearVuelta(piezas: Piezas) {
     const suyas = auditorias.filter(esRegistro) as unknown as DeUna[];
     // La que lleva dos años viene dos veces, y en las dos trae lo mismo por decir.
     const dichas = new Set<string>();
+    // Y cada una se dice con su año.
+    const deDos = ({ trabajo }: DeUna) => suyas.filter(una => una.trabajo === trabajo).length > 1;
     for (const una of suyas) {
+      if (una.empresa && deDos(una)) una.empresa = `${una.empresa}, ${una.ejercicio}`;
       una.por_decir = una.por_decir?.filter(({ rid }) => !dichas.has(rid));
       for (const { rid } of una.por_decir ?? []) dichas.add(rid);
       await deUna(una).catch(() => anotar('entre compus: no se pudo acabar la vuelta de una'));

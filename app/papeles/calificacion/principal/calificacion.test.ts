@@ -47,6 +47,7 @@ function compu(papel: Partial<Papel>) {
     alCorrer: async () => {},
     mandado: [] as string[],
     notificado: [] as string[],
+    avisos: [] as string[],
     papel: (trabajo: string): Papel =>
       JSON.parse(readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8')).ejercicios[2026]
         .papeles[0],
@@ -55,7 +56,10 @@ function compu(papel: Partial<Papel>) {
         abierta: () => a,
         datos,
         linux: { activo: () => aqui.linux },
-        notificar: async ({ titulo }: { titulo: string }) => void aqui.notificado.push(titulo),
+        async notificar({ titulo, texto }: { titulo: string; texto: string }) {
+          aqui.notificado.push(titulo);
+          aqui.avisos.push(texto);
+        },
         async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
           const hecho = python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd });
           await aqui.alCorrer();
@@ -188,4 +192,9 @@ test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez
   aqui.ahora += 10 * 60_000;
   await calificacion.paso();
   assert.equal(aqui.mandado.length, 4);
+
+  ejercicios[2025].papeles[0]!.estado = 'listo';
+  writeFileSync(join(aqui.b, '_control/avance.json'), JSON.stringify({ version: 1, ejercicios }));
+  await calificacion.paso();
+  assert.match(aqui.avisos.at(-1)!, /Norte, 2025/);
 });

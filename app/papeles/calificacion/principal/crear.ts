@@ -14,7 +14,12 @@ import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Sigue } from '../../../cimientos/panel/principal/vuelta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import {
+  carpetaDe,
+  comoTrabajo,
+  partesDe,
+  type Trabajo,
+} from '../../../cimientos/puente/comun/trabajo.ts';
 import { cortadas, notaDeCorte, SOLA_NO } from '../comun/cortada.ts';
 import { cambios, noticia, type Visto } from '../comun/noticia.ts';
 import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
@@ -62,7 +67,12 @@ export function crearCalificacion(piezas: Piezas) {
       trabajo,
       papeles.map(({ rubro, nombre, estado }) => ({ rubro, nombre, estado })),
     );
-    const que = antes && noticia(cambios(antes, papeles), empresa);
+    // Un papel se llama igual cada año: con dos, el aviso dice de cuál es.
+    const { carpeta, ejercicio } = partesDe(trabajo);
+    const deOtroAno = (otra: Trabajo) => otra !== trabajo && carpetaDe(otra) === carpeta;
+    const cual =
+      empresa && [...vistos.keys()].some(deOtroAno) ? `${empresa}, ${ejercicio}` : empresa;
+    const que = antes && noticia(cambios(antes, papeles), cual);
     if (que) void piezas.notificar(que);
   }
 
