@@ -163,6 +163,8 @@ const MUCHAS = 300;
 /** Lo que lleva rato sin cambiar se mira sólo de vez en cuando. */
 const QUIETO = 60_000;
 const DE_VEZ_EN_CUANDO = 20_000;
+/** Mirar miles de fechas es casi todo lo que gasta una auditoría quieta: entre tantas, a la mitad de veces. */
+const MILES = 1000;
 /** Dos cambios tan juntos pueden llevar la misma hora. */
 const RECIEN = 3000;
 
@@ -177,7 +179,8 @@ function mirar(carpeta: string): Vista {
   const antes = vistas.get(carpeta);
   const ahora = Date.now();
   const { mtimeMs: suya } = statSync(carpeta);
-  const reciente = antes !== undefined && ahora - antes.completa < DE_VEZ_EN_CUANDO;
+  const espera = antes && antes.nombres.length >= MILES ? 2 * DE_VEZ_EN_CUANDO : DE_VEZ_EN_CUANDO;
+  const reciente = antes !== undefined && ahora - antes.completa < espera;
   // Poner un archivo en lugar de otro también cambia la carpeta.
   const quieta = reciente && antes.carpeta === suya && ahora - suya > RECIEN;
   const nombres = quieta ? antes.nombres : readdirSync(carpeta);
