@@ -22,7 +22,7 @@ test('el panel nombra sólo las carpetas de este año que el equipo no ve', asyn
     crearFuera({
       personas: async () => personas,
       deQuienSon: async () => ({ '/del cliente': 'ajena' }),
-    })(async () => suya)({ trabajo: '/t' } as Vuelta);
+    })(async () => suya)({ trabajo: '/t', deFuera: [] } as unknown as Vuelta);
   const una = await fuera(alta('/del cliente', '/legajo'));
   assert.deepEqual(una, [{ rol: 'legajo', ruta: '/legajo' }]);
   assert.deepEqual(avisoFuera(una!), {
@@ -53,6 +53,7 @@ test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla o
       trabajo: '/t',
       ejercicio: '2026',
       puerta,
+      deFuera: [],
     } as unknown as Vuelta);
   const perdidas = (await de('/no', '/callada'))!;
   assert.deepEqual(perdidas, [
@@ -92,7 +93,8 @@ test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien 
   });
   const espejos = { equipo: '/copias/equipo', cliente: '/copias/cliente' };
   const fuente = copiaDeAntes(async () => ({ ejercicios: { 2026: { espejos } } }));
-  const mirar = () => fuente({ trabajo: '/t', ejercicio: '2026', puerta } as unknown as Vuelta);
+  const mirar = () =>
+    fuente({ trabajo: '/t', ejercicio: '2026', puerta, deFuera: [] } as unknown as Vuelta);
   assert.deepEqual(await mirar(), { rol: 'cliente', carpetas: ['Norte', 'Sur'], archivos: 5 });
   const trabajo = '/t' as Trabajo;
   assert.deepEqual(await respuestas.copiaDeAntes({ rol: 'cliente', deOtro: true }, trabajo), {
