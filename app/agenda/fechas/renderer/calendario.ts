@@ -10,6 +10,7 @@ import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -118,5 +119,5 @@ async function llevar(): Promise<void> {
 export function iniciarFechas(): void {
   iniciarFormas();
   iniciarCerrado();
-  $('#calendario-ics')!.addEventListener('click', () => void llevar());
+  armaAlPicar($('#calendario-ics')!, llevar);
 }

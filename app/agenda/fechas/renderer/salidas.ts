@@ -1,6 +1,7 @@
 // Lo que se puede hacer con cada fecha del calendario que pide algo.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -32,10 +33,12 @@ function decirAbajo(suyo: HTMLElement, frase: string, falla = false): void {
 function enWord(): HTMLElement {
   const suyo = botonQueArma('boton-vidrio', 'La carta en Word', async () => {
     const ejercicio = String(visor?.ejercicio ?? '');
+    const siYaSeFue = paraDecirDespues();
     const hecho = await varemo
       .encargoEnWord({ ...enEsta(), ejercicio })
       .catch(() => ({ error: 'No se pudo armar el Word.' }));
-    if ('error' in hecho) decirAbajo(suyo, hecho.error, true);
+    if ('error' in hecho && !suyo.isConnected) siYaSeFue(hecho.error);
+    else if ('error' in hecho) decirAbajo(suyo, hecho.error, true);
     else if ('ok' in hecho) decirAbajo(suyo, 'Guardada en Word: revísala y fírmala.');
   });
   return suyo;

@@ -35,7 +35,7 @@ function crear() {
       salida: JSON.stringify({ toma: { titulo: 'Almacén: 1/2' } }),
     }),
     escritorio: { elegirArchivos: async () => [de.elige] } as unknown as Escritorio,
-    registro: { leerAlta: async () => null },
+    registro: { leerAlta: async () => ({ empresa: 'Añil' }) as never },
     puerta: { datos: async () => null },
     prendida: () => true,
     celular: async () => desdeElCelular(LISTO),
@@ -171,7 +171,7 @@ function receptor(dicho: PhoneCountReceipt) {
       yoEnElDespacho: () => null,
       ultimaCuenta: () => null,
     },
-    registro: { leerAlta: async () => null },
+    registro: { leerAlta: async () => ({ empresa: 'Añil' }) as never },
     puerta: { datos: async () => ({}) as never },
     async programa(nombre, args, opciones) {
       hecho.corridas.push([nombre, args[0], opciones?.cwd].filter(Boolean).join(' '));
@@ -203,7 +203,7 @@ test('lo que llega se reparte: cada auditoría dice sólo lo suyo, y dos que pre
   const en = (ano: string) => enElAno(AQUI, ano, () => llegada(AQUI)?.n);
   assert.deepEqual([en('2026'), en('2027')], [12, undefined]);
   assert.deepEqual([llegada(OTRA)?.n, llegada(OTRA)?.no], [0, no]);
-  assert.deepEqual(hecho.avisos, ['12 renglones de la toma física o del arqueo.']);
+  assert.deepEqual(hecho.avisos, ['12 renglones de la toma física o del arqueo de Añil.']);
   assert.deepEqual([hecho.publicadas, hecho.dichos], [[AQUI], [{ n: 12 }]]);
 
   // Con una respuesta que no dice de cuál es cada cosa, es de la abierta; y sin nada anotado no se avisa afuera.

@@ -8,6 +8,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { cuentaDesdeElCelular, desdeElCelular, llegada, llegadaEn } from '../comun/celular.ts';
 import type {
   PhoneArrival,
@@ -102,9 +103,11 @@ export function crearRecibir(piezas: Piezas) {
     if (n > 0) {
       piezas.anotar(`toma física: llegaron ${n} del celular`);
       const cuantos = n === 1 ? 'Un renglón' : `${n} renglones`;
+      const altas = (recibido.trabajos ?? []).map(uno => piezas.registro.leerAlta(uno));
+      const deQuien = (await Promise.all(altas)).flatMap(alta => alta?.empresa || []);
       void piezas.notificar({
         titulo: 'Llegó lo contado en el celular',
-        texto: `${cuantos} de la toma física o del arqueo.`,
+        texto: `${cuantos} de la toma física o del arqueo${deQuien.length > 0 ? ` de ${enumerar(deQuien)}` : ''}.`,
       });
     }
     avisar(piezas.estado, tabla.alTomaLlego, { n });

@@ -6,6 +6,7 @@ import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -60,5 +61,5 @@ async function aWord(): Promise<void> {
 
 export function iniciarCobertura(): void {
   $('#firmar-copiar')!.addEventListener('click', () => void copiar());
-  $('#firmar-word')!.addEventListener('click', () => void aWord());
+  armaAlPicar($('#firmar-word')!, aWord);
 }

@@ -1,4 +1,5 @@
 // De qué tamaño es la empresa: su renglón y, mientras no se sepa o se esté cambiando, una sola pregunta.
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -132,11 +133,15 @@ export function filaTamano({ tamano, cambiando, guardado }: Pregunta): HTMLEleme
     marcar(estrato);
     apagar(true);
     mensaje.textContent = 'Guardando…';
+    const siYaSeFue = paraDecirDespues();
     const dicho = await varemo
       .ponerTamano({ ...enCual(), estrato })
       .catch(() => ({ error: NO_SE_PUDO }));
     // Lo de una auditoría no se dice en otra.
-    if (suya.de !== laDeAhora.de) return;
+    if (suya.de !== laDeAhora.de) {
+      if ('error' in dicho) siYaSeFue(`Su tamaño no se guardó. ${dicho.error || NO_SE_PUDO}`);
+      return;
+    }
     if ('error' in dicho) {
       apagar(false);
       marcar(antes);

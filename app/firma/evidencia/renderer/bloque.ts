@@ -1,4 +1,5 @@
 // «Lo fuerte de la evidencia» y «Los riesgos y lo que les respondió», los últimos de «Antes de firmar».
+
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -7,6 +8,7 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -145,6 +147,6 @@ async function aWord(cual: Cual): Promise<void> {
 export function iniciarEvidencia(): void {
   for (const cual of CUALES) {
     $(`#${cual}-copiar`)!.addEventListener('click', () => void copiar(cual));
-    $(`#${cual}-word`)!.addEventListener('click', () => void aWord(cual));
+    armaAlPicar($(`#${cual}-word`)!, () => aWord(cual));
   }
 }

@@ -5,6 +5,7 @@ import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -86,5 +87,5 @@ async function aWord(): Promise<void> {
 
 export function iniciarExcelencia(): void {
   $('#supuestos-copiar')!.addEventListener('click', () => void copiar());
-  $('#supuestos-word')!.addEventListener('click', () => void aWord());
+  armaAlPicar($('#supuestos-word')!, aWord);
 }

@@ -1,4 +1,5 @@
 // «La carta del año pasado»: cada observación con cómo va este año, y el seguimiento para llevárselo.
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
@@ -6,6 +7,7 @@ import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { armaAlPicar } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -94,5 +96,5 @@ async function aWord(): Promise<void> {
 
 export function iniciarCarta(): void {
   $('#carta-copiar')!.addEventListener('click', () => void copiar());
-  $('#carta-word')!.addEventListener('click', () => void aWord());
+  armaAlPicar($('#carta-word')!, aWord);
 }

@@ -243,6 +243,8 @@ async function verNovedades(): Promise<void> {
     .abrirNovedades()
     .catch(() => ({ error: 'No se pudieron leer: intenta otra vez.' }));
   if ('error' in dicho) return ponerTexto($('#leyes-texto')!, dicho.error);
+  // Mientras llegaban pudo cerrarla.
+  if (hoja?.fondo.hidden) return;
   leerNota({
     id: DE_LEYES,
     deLeyes: true,

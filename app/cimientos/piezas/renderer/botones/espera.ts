@@ -28,15 +28,19 @@ export function soltarEsperas(caja: HTMLElement): void {
     }
 }
 
-/** Uno que arma algo, como un Word: hasta que acaba no empieza otro. */
+/** Al picarlo arma algo, como un Word: hasta que acaba no empieza otro. */
+export const armaAlPicar = (suyo: HTMLButtonElement, armar: () => Promise<unknown>): void =>
+  suyo.addEventListener('click', async () => {
+    const yaAcabo = enEspera(suyo);
+    await armar().finally(yaAcabo);
+  });
+
 export function botonQueArma(
   clase: string,
   texto: string,
   armar: () => Promise<unknown>,
 ): HTMLButtonElement {
-  const suyo = boton(clase, texto, async () => {
-    const yaAcabo = enEspera(suyo);
-    await armar().finally(yaAcabo);
-  });
+  const suyo = boton(clase, texto);
+  armaAlPicar(suyo, armar);
   return suyo;
 }
