@@ -10,6 +10,8 @@ export interface Mensaje {
 
 export let sat: SatState | null = null;
 export let mensaje: Mensaje | null = null;
+/** Ya se supo cómo va: antes, que no haya nada no es que no se haya bajado. */
+export let seSabe = false;
 
 let pintar = () => {};
 export const alCambiarSat = (f: () => void): void => {
@@ -32,8 +34,13 @@ export function cambiar(campos: Partial<SatState>): void {
   pintar();
 }
 
+export const contesto = (): void => {
+  seSabe = true;
+};
+
 export function olvidar(): void {
   sat = null;
+  seSabe = false;
   mensaje = null;
 }
 

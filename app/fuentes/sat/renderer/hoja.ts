@@ -25,7 +25,7 @@ import {
   sinFactura,
 } from '../comun/resumen.ts';
 import { bloqueEFirma, type ConQue, vaciarContrasena } from './efirma.ts';
-import { decir, type Mensaje, mensaje, sat, tomar } from './estado.ts';
+import { contesto, decir, type Mensaje, mensaje, sat, tomar } from './estado.ts';
 import { bloqueLista69b, type ConLista, seRevisa } from './lista69b.ts';
 import { dice, pie } from './partes.ts';
 
@@ -262,8 +262,11 @@ export function pintarHojaSat(): void {
 export const hojaSatAbierta = (): boolean => !$('#sat-hoja')!.hidden;
 
 export async function preguntarSat(): Promise<void> {
+  const en = laQueSeVe();
+  const dicho = await varemo.satEstado(en).catch(() => null);
   // Lo que llega tarde, de otra, no se toma.
-  tomar(await varemo.satEstado(laQueSeVe()).catch(() => null));
+  if (dicho && en === laQueSeVe()) contesto();
+  tomar(dicho);
 }
 
 let hoja: ReturnType<typeof hojaDe>;

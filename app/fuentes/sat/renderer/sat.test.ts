@@ -7,11 +7,12 @@ import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 let pagina: Prueba;
 const pedido: unknown[] = [];
 let abierta: string = PANEL.trabajo;
+let contesta = true;
 let revisada = (_: unknown) => {};
 before(async () => {
   pagina = await abrirTodo(
     {
-      satEstado: () => ({ ...SAT.elegida, trabajo: abierta }),
+      satEstado: () => (contesta ? { ...SAT.elegida, trabajo: abierta } : null),
       satBajar: (dicho: unknown) => {
         pedido.push(dicho);
         return { ok: false, error: 'Ya se está bajando.' };
@@ -41,6 +42,15 @@ const abrir = async (trabajo: string) => {
 const escribir = (texto: string) =>
   ver(`$('#sat-contrasena').value = '${texto}';
        $('#sat-contrasena').dispatchEvent(new Event('input'))`);
+
+test('mientras no se sabe si ya se bajó no se ofrece bajarlo, y se vuelve a preguntar', async () => {
+  contesta = false;
+  await abrir('/cero');
+  assert.equal(await ver(`seVe('#lista-sat')`), false);
+  contesta = true;
+  await abrir('/cero');
+  assert.equal(await ver(`seVe('#lista-sat')`), true);
+});
 
 test('la contraseña de un cliente sale una vez y no espera a la e.firma de otro', async () => {
   await abrir('/uno');

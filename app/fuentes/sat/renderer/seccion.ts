@@ -10,7 +10,7 @@ import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegue
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { resumen } from '../comun/resumen.ts';
 import { vaciarContrasena } from './efirma.ts';
-import { acabar, alCambiarSat, avanzar, olvidar, sat } from './estado.ts';
+import { acabar, alCambiarSat, avanzar, olvidar, sat, seSabe } from './estado.ts';
 import { abrirSat, hojaSatAbierta, iniciarHojaSat, pintarHojaSat, preguntarSat } from './hoja.ts';
 
 /** De cuál auditoría es lo que se sabe. */
@@ -23,7 +23,8 @@ function pintar(): void {
   ponerCuenta($('#cuenta-sat'), chip.texto, tono);
   // Lo que se baja es para compararlo: con el legajo cerrado ya no se empieza.
   const sinEmpezar = !(comparar || seguir || reintentar || sat?.corriendo);
-  const seVe = visor !== null && !soloVer && !(sinEmpezar && yaCerrada());
+  // Mientras no conteste no se sabe si ya se bajó: no se ofrece hacerlo otra vez.
+  const seVe = visor !== null && seSabe && !soloVer && !(sinEmpezar && yaCerrada());
   pintarSeccion('#lista-sat', seVe, () => {
     ponerTexto($('#sat-texto')!, texto);
     ponerTexto($('#sat-nota')!, nota);
@@ -45,8 +46,9 @@ export const pintores: readonly Pintor[] = [
         deCual = cual;
         olvidar();
         vaciarContrasena();
-        void preguntarSat();
       }
+      // Si no se pudo saber, se pregunta otra vez.
+      if (!soloVer && !seSabe) void preguntarSat();
       pintar();
     },
   },
