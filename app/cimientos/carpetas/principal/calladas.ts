@@ -100,6 +100,8 @@ export function crearCalladas(alCambiar: () => void) {
   }
 
   return {
+    hay: (): boolean => calladas.size > 0,
+
     /** Ella, o una carpeta que la tenga adentro. */
     esta: (ruta: string): boolean =>
       calladas.size > 0 && [...arribaDe(ruta), ruta].some(una => calladas.has(una)),

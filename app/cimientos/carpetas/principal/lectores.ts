@@ -70,6 +70,9 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
   /** Desde cuándo alcanzan los que hay: cada vuelta del panel usa todos los libres, aunque con uno baste. */
   let alcanzan = Date.now();
 
+  /** Casi nunca hay ninguna, y un encargo puede llevar cientos de rutas. */
+  const esDeCallada = (pedido: Pedido) => calladas.hay() && rutasDe(pedido).some(calladas.esta);
+
   function abrir(): void {
     abiertos++;
     const proceso = lanzar(programa!, args, {
@@ -144,8 +147,7 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
     clearTimeout(lector.sobra);
     const [encargo] = filas.get(fila)!;
     const { pedido, bien, mal } = encargo!;
-    if (rutasDe(pedido).some(calladas.esta) || Date.now() - encargo!.desde > 2 * LIMITE)
-      mal(new NoContesta());
+    if (esDeCallada(pedido) || Date.now() - encargo!.desde > 2 * LIMITE) mal(new NoContesta());
     else
       try {
         bien(await encargar(lector, encargo!));
@@ -178,7 +180,7 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
   }
 
   return (pedido: Pedido, cuerpo?: Uint8Array): Promise<Trama> => {
-    if (rutasDe(pedido).some(calladas.esta)) return Promise.reject(new NoContesta());
+    if (esDeCallada(pedido)) return Promise.reject(new NoContesta());
     return new Promise((bien, mal) => {
       const fila = filaDe(pedido.ruta);
       const encargo = { pedido, cuerpo, desde: Date.now(), bien, mal };
