@@ -179,7 +179,7 @@ export const pintores: readonly Pintor[] = [
       const total = cerrada ? 0 : faltan;
       // Lo de los pendientes llega antes: hasta que está el plan no se sabe cuántas son. Una copia puede no traerlo.
       const seSabe = pedido !== null || soloVer !== null;
-      ponerCuenta($('#cuenta-cliente'), seSabe ? total : '', total > 0 ? 'warn' : '');
+      ponerCuenta($('#cuenta-cliente'), seSabe && !cerrada ? total : '', total > 0 ? 'warn' : '');
       // Una respuesta por confirmar se ve aunque ya no quede nada que pedir.
       const esperan = deLosPendientes
         ? deLosPendientes.sinTexto.length + deLosPendientes.despues.length
