@@ -42,7 +42,9 @@ before(async () => {
       },
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { cambiar } from './asistente/chat/renderer/estado.ts';
      window.llega = recibirCambios;
+     window.chatEs = cambiar;
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
   );
@@ -171,12 +173,22 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   seGuardo({ ok: true, id: 'R8' });
   await pagina.asienta();
   assert.equal(await enLaCaja(), 'Lo de la otra');
-  pagina.contesta.respuestasPegar = respuestasPegar!;
   await picar('#respuesta-cliente', 'Cancelar');
   await llega();
   await picar('#respuesta-cliente', 'Pegar su respuesta');
   assert.equal(await enLaCaja(), '');
-  await picar('#respuesta-cliente', 'Cancelar');
+
+  // Se guarda cuando la persona ya fue y volvió: su asistente apenas abre.
+  await ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = 'Va lo que faltaba';
+    caja.dispatchEvent(new Event('input')); }`);
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  await picar('#respuesta-cliente', 'Que la lea');
+  await ver(`chatEs({ auditoria: '/a', abierto: false })`);
+  seGuardo({ ok: true, id: 'R9' });
+  await pagina.asienta();
+  assert.match(await ver(`JSON.stringify(localStorage)`), /R9/, 'lo lee en cuanto conteste');
+  await ver(`chatEs({ auditoria: '/casa/norte', abierto: true })`);
+  pagina.contesta.respuestasPegar = respuestasPegar!;
   hecho.length = 0;
 });
 

@@ -7,6 +7,7 @@ import {
   chat,
   conectado,
 } from '../../../asistente/chat/renderer/estado.ts';
+import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { pedidosTarjeta, pedir, siSale } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -58,8 +59,12 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
     avisarCambio();
   };
   const enviada = pedir(pedido, { en: trabajo, visible, aunqueTrabaje: true, alFallar: soltar });
-  if (!enviada) return;
   pedidosTarjeta.add(id);
+  if (!enviada) {
+    // Quien lo pidió volvió mientras se guardaba, y su asistente apenas abre: lo lee en cuanto conteste.
+    juntarEn(trabajo, { id, mensaje: pedido, visible });
+    return avisarCambio();
+  }
   siSale(enviada, () => {
     avisarCambio();
     void varemo.respuestasLeyendo({ trabajo });
