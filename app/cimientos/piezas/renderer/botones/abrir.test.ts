@@ -83,9 +83,13 @@ test('en un disco lento lo dice y no lo abre dos veces', async () => {
   await ver(`$('#abrir').click(); $('#abrir').click()`);
   await prueba.hasta(`estado('abrir')[0]`);
   assert.deepEqual(await ver(`[estado('abrir'), pedidos]`), [[true, 'Abriendo…'], 1]);
+  // En lugar de su texto gira algo: se ve ocupado, no apagado.
+  const gira = `getComputedStyle($('#abrir'), '::before').content !== 'none'`;
+  assert.equal(await ver(gira), true);
   await ver(`contesta({ ok: true })`);
   await prueba.asienta();
   assert.deepEqual(await ver(`[estado('abrir'), globo()]`), [[false, 'El papel'], null]);
+  assert.equal(await ver(gira), false);
 });
 
 test('lo que arma algo no empieza otro hasta que acaba', async () => {

@@ -72,6 +72,8 @@ function decirQueEspera(boton: ConGlobo, globo: Globo): void {
       () => {
         espera.titulo = boton.getAttribute('title');
         apagar(boton, globo);
+        // Se ve ocupado, no apagado.
+        boton.setAttribute('data-prepara-copia', '');
         // Un archivo con su nombre no cambia de texto: lo de su copia lo dice en seguida su globo.
         const luego = copia && !boton.matches(PILDORAS) ? 0 : GLOBO_MS;
         espera.reloj = setTimeout(() => {
@@ -89,6 +91,7 @@ function yaNoEspera(boton: ConGlobo): void {
   if (!espera) return;
   loDicen.delete(boton);
   clearTimeout(espera.reloj);
+  boton.removeAttribute('data-prepara-copia');
   // Si ya dice otra cosa (por qué falló), eso se queda.
   if (boton.globo !== espera.globo) return;
   cerrarGloboDe(boton);
