@@ -126,7 +126,8 @@ async function abrirFinal(): Promise<void> {
   if (seVe) mostrarForma(false, false);
   const { mensaje } = respuesta;
   juntarEn(trabajo, {
-    id: 'visita-final',
+    // Cada año tiene la suya, y la plática es una.
+    id: `visita-final:${trabajo}`,
     mensaje: `[visita final] ${quien} abrió la visita final.${mensaje ? ` ${mensaje}` : ''}`,
     visible: 'Abrí la visita final.',
   });

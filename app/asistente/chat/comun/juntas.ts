@@ -94,10 +94,13 @@ export class Juntas {
     return grupo;
   }
 
-  /** No pudieron salir: esperan, delante de las nuevas, a que algo las vuelva a soltar. */
+  /**
+   * No pudieron salir: esperan, delante de las nuevas, a que algo las vuelva a soltar. De lo que mientras se
+   * contestó otra vez vale lo último.
+   */
   devolver({ respuestas }: Pick<Grupo, 'respuestas'>): void {
-    const ids = new Set(respuestas.map(r => r.id));
-    this.cambiar([...respuestas, ...this.respuestas.filter(r => !ids.has(r.id))]);
+    const nuevas = new Set(this.respuestas.map(r => r.id));
+    this.cambiar([...respuestas.filter(r => !nuevas.has(r.id)), ...this.respuestas]);
   }
 
   /** Otra auditoría: lo guardado de ésta se queda y sale cuando su asistente vuelva a abrirse. */

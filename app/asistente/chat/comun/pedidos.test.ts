@@ -94,6 +94,9 @@ test('lo que no pudo salir espera delante de lo nuevo y sobrevive al cierre y al
   todas.agregar(responde('Q2'));
   todas.devolver(grupos[0]!);
   assert.deepEqual(todas.pendientes(), ['Q1', 'Q2']);
+  // Si mientras se contestó otra cosa, vale la última.
+  todas.devolver({ respuestas: [responde('Q1'), responde('Q2', 'La de antes')] });
+  assert.match(valores.get(`${Guardadas.LLAVE_JUNTAS}/a`)!, /Q2\] Q2/);
   todas.descartar();
   assert.deepEqual([todas.pendientes(), cuentas.size], [[], 0]);
   const guardadas = JSON.parse(valores.get(`${Guardadas.LLAVE_JUNTAS}/a`)!);

@@ -164,7 +164,7 @@ test('si tarda en anotarse, se dice en la auditoría donde se decidió y no en l
   assert.deepEqual([await yaDice(otroAno), await yaDice({})], [false, true]);
 });
 
-test('si se puede auditar se decide con su salida, y el asistente se entera', async () => {
+test('si se puede auditar se decide con su salida, y el asistente se entera de la de cada año', async () => {
   await llega();
   await picar('#firmar-auditable', 'Decidir');
   await escribir('Limita el acceso');
@@ -176,7 +176,17 @@ test('si se puede auditar se decide con su salida, y el asistente se entera', as
   await picar('#firmar-auditable', 'Guardar la decisión');
   await pagina.hasta(`!$('.pregunta-quita')`);
   assert.equal(pedidos.at(-1)![1].salida, 'no_aceptar');
-  assert.match(await ver(`localStorage.getItem('varemo-juntas:/a')`), /Agrégalo al memo/);
+  await llega({ trabajo: '/a//2025', ejercicio: '2025' });
+  await picar('#firmar-auditable', 'Decidir');
+  await escribir('Limita el acceso');
+  await picar('#firmar-auditable', 'No se acepta el encargo');
+  contesta = { ok: true, mensaje: 'Listo.', paraElAsistente: 'Agrégalo al de 2025.' };
+  await picar('#firmar-auditable', 'Guardar la decisión');
+  await pagina.hasta(`!$('.pregunta-quita')`);
+  assert.match(
+    await ver(`localStorage.getItem('varemo-juntas:/a')`),
+    /Agrégalo al memo.*Agrégalo al de 2025/,
+  );
 });
 
 test('desde una copia se manda a la compu que la lleva, con lo que se leyó', async () => {

@@ -40,7 +40,8 @@ export function decirleAlAsistente(
   visible: string,
 ): void {
   const { paraElAsistente: mensaje } = quedo;
-  if (mensaje) juntarEn(trabajo, { id: que, mensaje, visible });
+  // Cada año tiene la suya, y la plática es una.
+  if (mensaje) juntarEn(trabajo, { id: `${que}:${trabajo}`, mensaje, visible });
 }
 
 /**
