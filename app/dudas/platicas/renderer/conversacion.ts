@@ -80,7 +80,8 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   const dichos = id ? await varemo.historialAclaracion(id).catch(() => []) : [];
   if (aclarando !== esta) return;
   if (dichos.length > 0) ponerLoDicho(dichos);
-  else decir('aviso', explica(esta.asunto, yaCerrada()).saludo);
+  // Si la lista tardó y la persona ya escribió, no se le dice cómo empezar.
+  else if (!esta.ocupada) decir('aviso', explica(esta.asunto, yaCerrada()).saludo);
   // Una nueva existe desde su primer mensaje: las vacías no se juntan.
   if (!id) return;
   // Puede estar acabando de contestar lo de hace rato: se le oye desde ahora.

@@ -24,7 +24,7 @@ type Abierta = { id: string; propuso?: object };
 let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
 let hizo: [string, unknown][];
-let conversaciones: Partial<ClarificationEntry>[];
+let conversaciones: Partial<ClarificationEntry>[] | Promise<never[]>;
 let cuentaDeClaude: object | null;
 let contesta: {
   abrir: (pedido: AbrirAclaracion) => Promise<Abierta | null> | Abierta | null;
@@ -177,6 +177,16 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
     'Nueva',
   ]);
   assert.equal((loQueHizo('abrir').at(-1) as AbrirAclaracion).id, ID(2));
+});
+
+test('quien escribe antes de que llegue la lista no recibe después cómo empezar', async () => {
+  let llega = (_: never[]) => {};
+  conversaciones = new Promise(listo => (llega = listo));
+  await platicar();
+  await mandar('¿Qué se vio?');
+  llega([]);
+  while (loQueHizo('enviar').length === 0) await pagina.asienta();
+  assert.deepEqual(await dichos(), ['¿Qué se vio?']);
 });
 
 test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async () => {

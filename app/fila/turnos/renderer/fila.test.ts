@@ -9,6 +9,7 @@ import { vistaPlan } from '../comun/plan/vista.ts';
 let pagina: Prueba;
 let elegido: PlanId | null = null;
 let sePuede = true;
+let arranca: object = { arranco: false, razon: 'espera el internet de la casa' };
 const contestado: unknown[] = [];
 const arrancados: unknown[] = [];
 const cuenta = { conectado: true, metodo: 'claude.ai', plan: 'max' };
@@ -24,7 +25,7 @@ before(async () => {
       },
       arrancarYa(cual: unknown) {
         arrancados.push(cual);
-        return { ok: true, arranco: false, razon: 'espera el internet de la casa' };
+        return { ok: true, ...arranca };
       },
       memoriaChica: () => compuChica(8 * 2 ** 30, 12, true),
       responderEnergia: (respuesta: unknown) => contestado.push(respuesta),
@@ -80,6 +81,17 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   await pica('#aviso-memoria .pregunta-quita button:last-child');
   await pagina.hasta(`${texto} === 'Sigue en la fila: espera el internet de la casa.'`);
   assert.deepEqual(arrancados, [{ llave: 'k' }]);
+
+  // Ya arrancó: aunque la fila no haya dado otra vuelta, no se dice que sigue esperando.
+  arranca = { arranco: true };
+  await pintar({ ...memoria, texto: '“Caja” lleva 9 min' });
+  await pica('#aviso-memoria .aviso-botones button:last-child');
+  await pica('#aviso-memoria .pregunta-quita button:last-child');
+  await pagina.hasta(`${texto}.startsWith('Arrancó:')`);
+  await pintar({ ...memoria, texto: '“Caja” lleva 10 min' });
+  assert.match(await ver<string>(texto), /^Arrancó:/);
+  await pintar({ ...memoria, texto: '“Bancos” lleva 6 min', llave: 'b' });
+  assert.equal(await ver(texto), '“Bancos” lleva 6 min');
   await ver('cerrarTodo()');
   assert.equal(await ver(`seVe('#cuerpo-aviso-memoria')`), false);
   await pintar(null);

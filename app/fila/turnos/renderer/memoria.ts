@@ -48,6 +48,9 @@ function ponerConNombres(parrafo: HTMLElement, texto: string): void {
   parrafo.replaceChildren(...partes.map((parte, i) => (i % 2 ? talCual(parte) : parte)));
 }
 
+/** El papel que la persona arrancó: la fila lo cuenta entre los que esperan hasta su siguiente vuelta. */
+let arrancado: string | null = null;
+
 function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   const [texto, salida, apps, reinicia] = [nodo('p'), nodo('p'), nodo('p'), nodo('p', 'nota')];
   const dice = con(nodo('div'), texto, salida);
@@ -56,7 +59,9 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
   let llave = '';
 
   async function arrancar(): Promise<void> {
-    const { arranco, razon, error } = await varemo.arrancarYa({ llave });
+    const suya = llave;
+    const { arranco, razon, error } = await varemo.arrancarYa({ llave: suya });
+    if (arranco) arrancado = suya;
     const sigue = razon ? `Sigue en la fila: ${razon}.` : (error ?? 'Ya no estaba en la fila.');
     ponerTexto(texto, arranco ? ARRANCO : sigue);
     ponerTexto(salida, '');
@@ -90,7 +95,8 @@ export const pintores: readonly Pintor[] = [
     de: ['memoria'],
     pintar({ memoria }) {
       ponerOculto($(`#${AVISO}`)!, !memoria);
-      if (!memoria) return;
+      if (memoria?.llave !== arrancado) arrancado = null;
+      if (!memoria || arrancado) return;
       pintarAviso ??= crearAvisoMemoria();
       pintarAviso(memoria);
     },
