@@ -28,9 +28,10 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
   } | null;
 }
 
-export type EstadoDeLaHoja = 'ok' | 'sin-nube' | 'error';
+export type EstadoDeLaHoja = 'ok' | 'sin-nube' | 'sin-acceso' | 'error';
 
 export function estadoDeLaHoja(vista: Cuenta | null | undefined): EstadoDeLaHoja {
+  if (vista?.sinAcceso) return 'sin-acceso';
   if (!vista || vista.error) return 'error';
   return vista.sinNube ? 'sin-nube' : 'ok';
 }
@@ -126,6 +127,8 @@ export function porQueNoSalio(titulo: string, estado: EstadoDeLaHoja): string {
   const parte = `“${titulo}”`;
   if (estado === 'sin-nube')
     return `${parte} es de tu despacho, y esta compu todavía no está conectada con él: conéctala abajo, en “Conectar con mi despacho”.`;
+  if (estado === 'sin-acceso')
+    return `${parte} es de tu despacho, y ya no tienes acceso a él: pega tu invitación nueva abajo, en “Conectar con mi despacho”.`;
   if (estado === 'error')
     return `${parte} no sale ahora: no se pudo revisar la cuenta de tu despacho en su nube. Revisa tu internet y vuelve a revisar.`;
   return `${parte} no sale con tu papel en el despacho: la ven quien administra la cuenta y los socios.`;

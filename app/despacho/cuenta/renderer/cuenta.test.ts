@@ -112,6 +112,10 @@ test('el chat se abre solo cuando le regresan el acceso', async () => {
   cuenta = { resumen: 'Sin acceso', sinAcceso: true, error: 'Se quitó tu acceso.' };
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`seVe('#aviso-sin-acceso')`);
+  // Lo que le falta es su invitación, no internet.
+  await ver(`abrirCuentaEn('Tu celular')`);
+  const avisos = await ver<string[]>(`textos('#cuenta-cuerpo .aviso-hoja')`);
+  assert.match(avisos.join(), /^“Tu celular” .*ya no tienes acceso.*“Conectar con mi despacho”\.$/);
   await pagina.ventana.tecla('Escape');
   abierta = { trabajo: '/casa/norte', alta: { empresa: 'Norte', ejercicios: {} } };
   await ver(`mostrar('asistente')`);
