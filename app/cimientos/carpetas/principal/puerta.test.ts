@@ -145,6 +145,8 @@ test('una lista en la que nada cambió es la misma; cualquier cambio la hace otr
     ['a.xlsx', 3],
   ]);
   assert.equal(await puerta.listar(carpeta), una);
+  const noEsta = join(carpeta, 'Todavía no');
+  assert.equal(await puerta.listar(noEsta), await puerta.listar(noEsta));
   writeFileSync(join(carpeta, 'a.xlsx'), 'otro');
   assert.equal((await puerta.listar(carpeta)).find(e => e.nombre === 'a.xlsx')?.bytes, 4);
 });

@@ -174,6 +174,9 @@ const listaDe = juntar<Lista>(async rutas => {
   return tomar(JSON.parse(cuerpo.toString()));
 });
 
+/** La de una carpeta que no está: siempre la misma. */
+const NADA: readonly Entrada[] = [];
+
 const siFalta =
   <T>(valor: T) =>
   (error: unknown): T => {
@@ -225,7 +228,7 @@ export const puerta: Puerta = {
   lugar: ruta =>
     pedir({ que: 'lugar', ruta }).then(({ encabezado }) => String(encabezado.lugar), siFalta(null)),
 
-  listar: carpeta => listaDe(carpeta).then(({ entradas }) => entradas, siFalta([])),
+  listar: carpeta => listaDe(carpeta).then(({ entradas }) => entradas, siFalta(NADA)),
 
   async repasar(rutas, carpetas, huella) {
     // Preguntar por un archivo no lo abre, y de uno callado se sabe que lo está.
@@ -241,7 +244,7 @@ export const puerta: Puerta = {
         suelto(rutas[i]!, uno).catch(siFalta(null)),
       ),
       listas: tomar(dicho.listas).map((una, i) =>
-        suelto(carpetas[i]!, una).then(({ entradas }) => entradas, siFalta([])),
+        suelto(carpetas[i]!, una).then(({ entradas }) => entradas, siFalta(NADA)),
       ),
     };
   },

@@ -85,6 +85,7 @@ test('cada cita tiene su nombre corto y sus normas', () => {
     ['la NIA 505', 'la NIF C-3', 'la LISR', 'la norma', 'la norma'],
   );
   assert.deepEqual(separar('NIA 500, 505 y 530'), ['NIA 500', 'NIA 505', 'NIA 530']);
+  assert.deepEqual(separar('NIA 315 Revisada 2019 y 505'), ['NIA 315 Revisada 2019', 'NIA 505']);
   assert.deepEqual(separar('NIF C-3, párrafo 4'), ['NIF C-3, párrafo 4']);
   assert.deepEqual(separar('NIA 230, párrafo 8; NIF C-1 y LISR, artículo 27'), [
     ...['NIA 230, párrafo 8', 'NIF C-1', 'LISR, artículo 27'],

@@ -147,7 +147,7 @@ export function nombreCorto(cita: string | null | undefined): string {
   return corto ? `la ${corto}` : 'la norma';
 }
 
-const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\([^)]*\))?`;
+const UNA_NIA = String.raw`\d{3}(?!\d)(?:\s*\([^)]*\)|\s+${REVISADA}(?:\s+(?:en\s+)?\d{4})?)?`;
 const VARIAS_NIA = new RegExp(`^NIA\\s+(${UNA_NIA}(?:\\s*(?:,|\\b[ye]\\b)\\s*${UNA_NIA})+)`);
 
 /** Las normas de una cita, una por una: «NIA 500 y 505» trae dos, y «NIA 230; NIF C-1», también. */
