@@ -10,7 +10,7 @@ import { caja, corto, crearSeVe, distintos, ESCONDIDO, idDe, PLEGADO, px, todos 
 /** Lo que la aplicación parte sola: ahí una sola frase se queda entera, por larga que sea. */
 const PARTIDOS = `.burbuja p:not(.titulo), .burbuja li, .nota-cuerpo p:not(.titulo), .pregunta-texto,
   .pregunta-detalle dd, .nota-papel, .fila-cuerpo > p, .parrafo-siguiente`;
-const ENTEROS = '.fila-lista .detalle, .aviso-rutina p, .te-espera-fila .detalle, .ahora .porque';
+const ENTEROS = '.fila-lista .detalle, .aviso-rutina p, .te-espera-fila .detalle, .ahora-porque';
 const CONTINUACION = '.parrafo-siguiente, .lista-larga, .nota-norma';
 const NO_CUENTAN = `${ESCONDIDO}, ${PLEGADO}, .cliente-carta, pre, table`;
 

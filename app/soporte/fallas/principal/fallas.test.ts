@@ -1,7 +1,14 @@
 // Las fallas como las cuenta la aplicación instalada: con su fila, sus programas y una nube de verdad.
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { appendFileSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmdirSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -270,11 +277,19 @@ test('una versión que no llegó se cuenta una vez, con lo que dijo el actualiza
 });
 
 test('si no se puede juntar o anotar una falla, nada más falla', async () => {
-  const datos = suya();
-  const app = abrir(datos, entorno);
+  const [datos, trabajo] = [suya(), suya()];
+  mkdirSync(join(trabajo, '_control'));
+  const hallada = { id: 'h', fecha: new Date().toISOString(), programa: 'p', que: 'q' };
+  writeFileSync(join(trabajo, '_control/fallas_varemo.jsonl'), JSON.stringify(hallada));
+  const app = abrir(datos, entorno, [trabajo]);
   mkdirSync(join(datos, 'fallas.json'));
   app.cae(CAIDA);
   await assert.rejects(app.avisarFalla({ clave: 'x', tipo: 'cierre' } as never));
   assert.equal(await app.da.respuestas.fallaActualizacion(), null);
   assert.deepEqual(await app.fallasMandadasDe('/a'), []);
+  // La que se halló mientras tanto se cuenta en cuanto se puede anotar.
+  await assert.rejects(app.vigilar());
+  rmdirSync(join(datos, 'fallas.json'));
+  await app.vigilar();
+  assert.equal((await app.fallasMandadasDe(trabajo)).length, 1);
 });

@@ -55,17 +55,7 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     });
   }
 
-  return async function vigilarFallasPapeles(): Promise<void> {
-    if (!vigila) return;
-    const todas = await trabajos();
-    const hoy = new Date(ahora()).toISOString().slice(0, 10);
-    const nueva = [hoy, ...(await Promise.all(todas.map(cambios))).flat()];
-    const igual =
-      nueva.length === firma.length && nueva.every((uno, i) => Object.is(uno, firma[i]));
-    if (igual || todas.length === 0) return;
-    // Un programa que falla no se repite hasta que algo cambie.
-    firma = nueva;
-
+  async function contarLasDe(todas: readonly string[]): Promise<void> {
     const { base } = await contar.leer();
     const desde = Math.max(Date.parse(base ?? '') || 0, ahora() - VENTANA_DIAS * DIA);
     const { salida } = await programa('fallas.py', [
@@ -78,5 +68,24 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     for (const falla of [...papeles.map(uno => dePapel(uno, ahora())), ...halladas])
       await contar.avisarFalla(falla);
     for (const trabajo of todas) await piezas.mandarReglasDeRevision(trabajo);
+  }
+
+  return async function vigilarFallasPapeles(): Promise<void> {
+    if (!vigila) return;
+    const todas = await trabajos();
+    const hoy = new Date(ahora()).toISOString().slice(0, 10);
+    const nueva = [hoy, ...(await Promise.all(todas.map(cambios))).flat()];
+    const igual =
+      nueva.length === firma.length && nueva.every((uno, i) => Object.is(uno, firma[i]));
+    if (igual || todas.length === 0) return;
+    // Un programa que falla no se repite hasta que algo cambie.
+    firma = nueva;
+    try {
+      await contarLasDe(todas);
+    } catch (error) {
+      // Lo que no se pudo anotar se intenta en la siguiente vuelta.
+      firma = [];
+      throw error;
+    }
   };
 }

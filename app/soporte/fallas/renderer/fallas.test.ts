@@ -45,8 +45,10 @@ test('las tarjetas salen una a la vez, y cada una dice en qué va', async () => 
   // Ya salió: es la misma, con su folio.
   await llega(tarjeta('a'));
   assert.deepEqual(await dice(), ['Falló a', 'Ya se avisó', 'Ver lo que se mandó']);
+  await clic('#falla-actualizacion .aviso-cabeza');
   await clic('#falla-actualizacion-listo');
   await pagina.hasta(`$('#falla-actualizacion-titulo').textContent === 'Falló b'`);
+  assert.equal(await pagina.ver(`seVe('#falla-actualizacion-texto')`), false, 'sale plegada');
   assert.deepEqual(await dice(), ['Falló b', 'Sin avisar', 'Ver lo que no se pudo mandar']);
 });
 

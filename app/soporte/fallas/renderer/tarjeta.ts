@@ -5,6 +5,7 @@ import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/v
 import { armarAviso, mostrarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { desplegar } from '../../../cimientos/piezas/renderer/pliegues/todo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { FailureCard } from '../comun/registros.ts';
@@ -48,6 +49,8 @@ export function mostrarFallaActualizacion(tarjeta: FailureCard | null | undefine
 
 export function cerrarFallaActualizacion(): void {
   ponerOculto($(`#${AVISO}`)!, true);
+  // La que sigue es otra: sale plegada.
+  desplegar($(`#${AVISO} > .aviso-cabeza`)!, $(`#cuerpo-${AVISO}`)!, false);
   const vista = visible;
   visible = null;
   // Si no se guardó, vuelve hasta que se abra otra vez: no en cuanto la cierra.
