@@ -944,7 +944,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await ana.vuelta();
   llevar(ana, julian);
   const equipo = paraElVisor({ espera: (await julian.vuelta()).espera }, () => '');
-  const vuelta = { trabajo: julian.trabajo, puerta } as unknown as Vuelta;
+  const vuelta = { trabajo: julian.trabajo, puerta, deFuera: [] } as unknown as Vuelta;
 
   // Ella también lo anotó desde la compu de Julián.
   const deElla = { ...julian.opciones, cuenta: { nombre: 'ana solis' }, entrada: pide };
