@@ -47,7 +47,7 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict
         alla = hechas.get(una["para"]) or {}
         fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
         if fin.get("estado") == "no_aplicada":
-            suyo = {campo: una.get(campo) for campo in ("rid", "clase", "id", "titulo", "eleccion", "texto", "quien")}
+            suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
             dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
     return dichas
 

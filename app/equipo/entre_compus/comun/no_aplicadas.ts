@@ -31,6 +31,7 @@ export const noAplicadas = (espera: Espera | null | undefined) =>
   lista(espera?.no_aplicadas).map(una => ({
     id: una.rid,
     fecha: una.fecha,
+    ejercicio: una.ejercicio,
     que: queDecidio(una),
     porque: porQueNo(una.razon, 'Cambió en su compu'),
   }));

@@ -26,6 +26,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
       no_aplicadas: [
         {
           rid: 'r9',
+          ejercicio: '2025',
           clase: 'pregunta',
           id: 'Q4',
           titulo: '¿Ampliamos la muestra?',
@@ -60,7 +61,8 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
       return loToma;
     },
     alCambiar: () => {},
-    decirNoSeAplico: async unas => void noVale.push(...unas.map(suya => suya.que)),
+    decirNoSeAplico: async unas =>
+      void noVale.push(...unas.map(({ auditoria, que }) => `${auditoria}: ${que}`)),
     juntar: cual => void juntadas.push(cual),
     ahora: () => hora,
   });
@@ -74,7 +76,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     'no lo tomó: se le dirá otra vez',
   );
 
-  assert.deepEqual(noVale, ['“Sí” en “¿Ampliamos la muestra?”']);
+  assert.deepEqual(noVale, ['Añil, 2025: “Sí” en “¿Ampliamos la muestra?”']);
   assert.deepEqual(juntadas, [trabajo], 'no está abierta: nadie más la junta');
   await vuelta();
   assert.equal(corridos.length, 1, 'todavía no toca');

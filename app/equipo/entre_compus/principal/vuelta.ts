@@ -149,7 +149,8 @@ export function crearVuelta(piezas: Piezas) {
       );
   }
 
-  async function deUna(una: DeUna): Promise<void> {
+  /** `enElDe` es su empresa, con ese año si lleva dos. */
+  async function deUna(una: DeUna, enElDe: (ejercicio?: string) => string | undefined) {
     const { trabajo, ejercicio, aplicadas = [], empresa, espera, firma, publicado } = una;
     if (publicado && !publicado.ok && publicado.razon === 'sin_escribir')
       piezas.anotarDelEquipo(
@@ -162,8 +163,9 @@ export function crearVuelta(piezas: Piezas) {
     await decirlo(una);
     if (espera) {
       await avisarLoQueLlego(una);
-      const auditoria = empresa ?? null;
-      await piezas.decirNoSeAplico(noAplicadas(espera).map(suya => ({ ...suya, auditoria })));
+      await piezas.decirNoSeAplico(
+        noAplicadas(espera).map(suya => ({ ...suya, auditoria: enElDe(suya.ejercicio) ?? null })),
+      );
     }
     if (una.por_juntar && trabajo !== abierta()) piezas.juntar(trabajo);
     if (trabajo === abierta() && (espera || aplicadas.length > 0)) piezas.alCambiar();
@@ -187,13 +189,17 @@ export function crearVuelta(piezas: Piezas) {
     const suyas = auditorias.filter(esRegistro) as unknown as DeUna[];
     // La que lleva dos años viene dos veces, y en las dos trae lo mismo por decir.
     const dichas = new Set<string>();
-    // Y cada una se dice con su año.
+    // Y cada cosa se dice con su año.
     const deDos = ({ trabajo }: DeUna) => suyas.filter(una => una.trabajo === trabajo).length > 1;
     for (const una of suyas) {
-      if (una.empresa && deDos(una)) una.empresa = `${una.empresa}, ${una.ejercicio}`;
+      const { empresa } = una;
+      const enElDe = (ano?: string) => (empresa && deDos(una) ? `${empresa}, ${ano}` : empresa);
+      una.empresa = enElDe(una.ejercicio);
       una.por_decir = una.por_decir?.filter(({ rid }) => !dichas.has(rid));
       for (const { rid } of una.por_decir ?? []) dichas.add(rid);
-      await deUna(una).catch(() => anotar('entre compus: no se pudo acabar la vuelta de una'));
+      await deUna(una, enElDe).catch(() =>
+        anotar('entre compus: no se pudo acabar la vuelta de una'),
+      );
     }
     piezas.alAcabar(
       suyas
