@@ -237,6 +237,14 @@ test('mientras el socio no acepte el encargo, o no apruebe la planeación, los p
 test('lo programado espera en la fila hasta que se envía o se quita', async () => {
   const una = armarFila(['Uno'], 'exec sleep 600');
   una.fila('lanzar', '--papel', 'Uno');
+  // Otro rubro tiene uno con el mismo nombre, que no se está haciendo.
+  const avance = join(una.trabajo, '_control/avance.json');
+  const dicho = JSON.parse(readFileSync(avance, 'utf8'));
+  const { papeles } = dicho.ejercicios['2026'];
+  papeles.push({ rubro: '100', nombre: 'Uno', estado: 'pendiente' });
+  papeles.reverse();
+  writeFileSync(avance, JSON.stringify(dicho));
+  const suya = papeles[1].corrida;
   const que = ['--que', 'Arqueo', '--pedido', 'Haz el arqueo de caja'];
   const { id } = una.fila('programar', ...que, '--tras', 'uno', '--motivo', 'lo necesita');
   assert.throws(() => una.fila('programar', ...que, '--cuando', 'al rato'), /18:07/);
@@ -244,7 +252,7 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
   const { tras, tras_papel, pedido, trabajo } = JSON.parse(readFileSync(ruta, 'utf8'));
   assert.deepEqual(
     [tras, tras_papel, pedido, trabajo],
-    [una.papel('Uno').corrida, 'Uno', 'Haz el arqueo de caja', una.trabajo],
+    [suya, 'Uno', 'Haz el arqueo de caja', una.trabajo],
   );
   assert.equal(una.fila('programado', '--id', id, '--enviado', '--json').ok, true);
   assert.throws(() => readFileSync(ruta));

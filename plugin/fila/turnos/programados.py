@@ -43,15 +43,14 @@ def _segundos(cuando: str | float) -> float:
 
 def _tras(trabajo: Path, cual: str) -> dict[str, str]:
     """Por su corrida o por el nombre de su papel."""
-    papel = next(
-        (
-            papel
-            for papel in avance.leer(trabajo, alta.ejercicio_actual(trabajo))["papeles"]
-            if papel.get("corrida") and cual in (papel["corrida"], papel["nombre"])
-            or plano(papel.get("nombre", "")) == plano(cual)
-        ),
-        {},
-    )
+    suyos = [
+        papel
+        for papel in avance.leer(trabajo, alta.ejercicio_actual(trabajo))["papeles"]
+        if papel.get("corrida") == cual or plano(papel.get("nombre", "")) == plano(cual)
+    ]
+    # Dos de distinto rubro pueden llamarse igual: se espera al que se está haciendo.
+    suyos.sort(key=lambda papel: papel.get("estado") not in ("en_fila", "elaborando"))
+    papel = next(iter(suyos), {})
     corrida = papel.get("corrida", cual)
     estado = corridas.leer(trabajo, corrida) if re.fullmatch(r"[\w.-]{1,160}", corrida) else {}
     if not estado:
