@@ -8,6 +8,8 @@ export const nombreDe = (ruta: string): string => ruta.split(/[/\\]/).pop()!;
 export interface ConNuevas {
   /** Sin repetidas, y sólo las que caben. */
   rutas: string[];
+  /** Las que no cupieron. */
+  fuera: string[];
   /** Lo que la persona tiene que saber de las que no entraron. */
   aviso: string | null;
 }
@@ -30,6 +32,7 @@ export function conNuevas(
   ];
   return {
     rutas: todas.slice(0, MAXIMO_DE_ARCHIVOS),
+    fuera: todas.slice(MAXIMO_DE_ARCHIVOS),
     aviso: avisos.filter(Boolean).join(' ') || null,
   };
 }

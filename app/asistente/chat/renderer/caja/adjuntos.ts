@@ -38,9 +38,12 @@ export interface Bandeja {
 export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
   let rutas: string[] = [];
   let aviso: string | null = null;
-  const poner = (nuevas: string[], nuevo: string | null = null) => {
+  /** Las que no cupieron: con lo que llegue después se cuentan todas. */
+  let fuera: string[] = [];
+  const poner = (nuevas: string[], nuevo: string | null = null, sobran: string[] = []) => {
     rutas = nuevas;
     aviso = nuevo;
+    fuera = sobran;
     pintar();
     alCambiar();
   };
@@ -58,8 +61,8 @@ export function bandeja(caja: HTMLElement, alCambiar: () => void): Bandeja {
       return rutas;
     },
     agregar(nuevas) {
-      const { rutas: todas, aviso: nuevo } = conNuevas(rutas, nuevas);
-      poner(todas, nuevo);
+      const van = conNuevas(rutas, [...fuera, ...nuevas]);
+      poner(van.rutas, van.aviso, van.fuera);
     },
     tomar() {
       const tomadas = rutas;

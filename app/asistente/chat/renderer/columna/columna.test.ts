@@ -70,6 +70,10 @@ test('la caja recibe hasta diez archivos, sin repetir, y Enter sólo manda', asy
   await asienta(50);
   const diez = (await archivos()) as string[];
   assert.deepEqual([diez.length, diez.at(-1)], [10, '6.txt']);
+  // Cinco ya habían quedado fuera: se cuentan con el que llega después.
+  chat.contesta.elegirArchivos = () => ['/d/Otro.txt'];
+  await ver(`$('#adjuntar').click()`);
+  await chat.hasta(`$('#adjuntos .nota').textContent.includes('quedaron fuera 6.')`);
   await ver(`$('.adjunto-quitar').focus()`);
   for (let i = 0; i < 8; i++) await ver(`$('.adjunto-quitar').click()`);
   assert.equal(await ver('document.activeElement.id'), 'entrada-chat', 'sigue escribiendo');
