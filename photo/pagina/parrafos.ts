@@ -25,7 +25,7 @@ function alto(elemento: HTMLElement): number {
 
 function sinBotones(elemento: HTMLElement): string {
   const copia = elemento.cloneNode(true) as HTMLElement;
-  for (const boton of todos('button', copia)) boton.remove();
+  for (const suyo of todos('button, .nota-norma', copia)) suyo.remove();
   return (copia.textContent ?? '').trim();
 }
 
