@@ -71,6 +71,16 @@ test('por el puente cruza lo que se mandó, y nada más sale de la página', asy
     );
     assert.equal(await ventana.evaluar("varemo.eco('x'.repeat(3e6)).then(a => a[0].length)"), 3e6);
 
+    // Quien oye un aviso y falla no calla a los demás, y su falla se sabe.
+    await ventana.evaluar(`(() => {
+      globalThis.vio = [];
+      addEventListener('error', e => vio.push(e.error.message));
+      varemo.al('aviso', () => { throw new Error('falló'); });
+      varemo.al('aviso', dato => vio.push(dato));
+    })()`);
+    ventana.decir('aviso', 'llegó');
+    assert.deepEqual(await ventana.evaluar('vio'), ['falló', 'llegó']);
+
     const { port } = servidor.address() as AddressInfo;
     const fuera = `http://127.0.0.1:${port}/`;
     await ventana.evaluar(`(async () => {

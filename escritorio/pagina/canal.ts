@@ -49,7 +49,13 @@ export function crearHilo(salida: string, entrada: string): Hilo {
       esperan.delete(id);
     },
     aviso(canal: string, dato: unknown) {
-      for (const oyente of oyentes.get(canal) ?? []) oyente(dato);
+      for (const oyente of oyentes.get(canal) ?? [])
+        try {
+          oyente(dato);
+        } catch (error) {
+          // El aviso llega desde afuera de la página: sin esto, la falla no se sabría.
+          reportError(error);
+        }
     },
     suyo: (que: string, dato: never) => propios.get(que)?.(dato),
     archivo: (id: number) => archivos.get(id),
