@@ -45,6 +45,12 @@ export const noLeToca = (que: keyof typeof SOLO_CON_PAPEL) =>
 
 const enElEquipo = ({ rubro, nombre }: Papel) => visor?.equipo?.papeles[llavePapel(rubro, nombre)];
 
+/** De quién es en el reparto, si le toca a otra persona: quien lo haga aquí le avisa. */
+export function deOtroEnElReparto(papel: Papel): string | null {
+  const suyo = enElEquipo(papel);
+  return (suyo?.tipo === 'asignado' && suyo.nota) || null;
+}
+
 /** Aquí no se ha empezado: si otra compu lo lleva, cuenta como va allá. */
 const porHacerAqui = ({ de_otra, estado }: Papel) => estado === 'pendiente' || Boolean(de_otra);
 

@@ -4,6 +4,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { deOtroEnElReparto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
@@ -141,7 +142,12 @@ export function botonLlegada(
     return botonPedir('Hacerlo', `${clave}|hacer`, {
       ...comun,
       pregunta: () =>
-        preguntaDe('hacerPapel', { nombre, visible: pedido.visible, lleva: llevaDe(papeles[0]!) }),
+        preguntaDe('hacerPapel', {
+          nombre,
+          visible: pedido.visible,
+          lleva: llevaDe(papeles[0]!),
+          otro: deOtroEnElReparto(papeles[0]!),
+        }),
     });
   return botonPedir('Hacerlos', `${clave}|hacer`, {
     ...comun,

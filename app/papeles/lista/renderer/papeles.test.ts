@@ -6,7 +6,7 @@ import {
   type ChatDePrueba,
   EMPIEZA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { CambiosDelPanel } from '../../../cimientos/panel/comun/registro.ts';
 
 let pagina: ChatDePrueba;
@@ -157,6 +157,8 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
     despacho: {},
     referencia: { minutos: { max: 25, medium: 8 }, max: gasto, medium: gasto },
   };
+  const deLuis = { tipo: 'asignado', nota: 'Le toca a Luis', persona: 'Luis' };
+  const equipo = { activo: true, papeles: { [llavePapel('500', 'Juicios')]: deLuis }, mios: [] };
   await llega(
     [
       papel('Actas', 'espera', { nota: 'Falta el acta', parece }),
@@ -166,7 +168,7 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
       }),
       papel('Juicios', 'espera', { nota: 'Falta la carta', llego: { archivo: 'Carta.pdf' } }),
     ],
-    { tablero } as unknown as Partial<CambiosDelPanel>,
+    { tablero, equipo } as unknown as Partial<CambiosDelPanel>,
   );
   const [actas, poderes, juicios] = [1, 2, 3].map(n => `#falta-filas > :nth-child(${n})`);
   const pedidos = pagina.mandados.length;
@@ -179,7 +181,10 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   // Lo confirmado ya no se le pide al cliente: se hace.
   assert.deepEqual(await ver(`textos('${juicios} button')`), ['Hacerlo', 'Aclarar', 'Platicarlo']);
   await ver(`boton('${juicios}', 'Hacerlo').click()`);
-  assert.match(await ver(`$('${juicios} .pregunta-quita').textContent`), /de tu semana/);
+  assert.match(
+    await ver(`$('${juicios} .pregunta-quita').textContent`),
+    /Le toca a Luis en el reparto: .*de tu semana/,
+  );
 });
 
 test('lo que sólo espera la visita final no dice que venció con la preliminar', async () => {
