@@ -1,6 +1,7 @@
 // La materialidad que recomienda el asistente, arriba del panel hasta que se decida.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -14,9 +15,10 @@ const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes'],
+    de: ['pendientes', 'avance', 'fechas'],
     pintar({ pendientes }) {
-      const materialidad = pendientes?.recomendada ?? null;
+      // La que se recomendó después de decidirla y nadie tomó se queda así: ya no se puede decidir.
+      const materialidad = yaCerrada() ? null : (pendientes?.recomendada ?? null);
       ponerOculto($(`#${AVISO}`)!, !materialidad);
       if (!materialidad) return;
       if (!partes) {

@@ -54,3 +54,21 @@ test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva 
     'Después',
   ]);
 });
+
+test('con el legajo cerrado ya no se ofrece decidir la materialidad', async t => {
+  const pagina = await abrirTodo({});
+  t.after(pagina.cerrar);
+  const recomendada = {
+    texto: 'Global $2 · de ejecución $1 · trivial $0',
+    base: null,
+    cuando: null,
+  };
+  const pendientes = { abiertas: [], resueltas: 0, cerradas: [], vara: null, recomendada };
+  for (const cerrado of [null, '2027-04-01']) {
+    const fechas = { legajo: { cerrado } };
+    await pagina.ver(
+      `pintarVisor(${JSON.stringify({ trabajo: '/a', sinLeer: [], pendientes, fechas })})`,
+    );
+    assert.equal(await pagina.ver(`seVe('#aviso-materialidad')`), cerrado === null);
+  }
+});
