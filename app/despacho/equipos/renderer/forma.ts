@@ -72,6 +72,8 @@ export function formaDelEquipo(
     suyas.caja,
     botones,
   );
+  // Si algo de él cambia mientras tanto, no se pinta encima de lo que se escoge.
+  forma.dataset.escribe = '';
 
   async function mandar(pedido: EquipoPorGuardar): Promise<void> {
     const r = await varemo.guardarEquipo(pedido).catch(() => null);

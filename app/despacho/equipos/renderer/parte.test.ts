@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 import { foto as deEncargados } from '../../encargados/principal/ejemplo.ts';
+import { foto as deGente, ejemploPersonas } from '../../gente/principal/ejemplo.ts';
 import { ejemplo, foto } from '../principal/ejemplo.ts';
 
 const pagina = await abrirTodo(
@@ -68,4 +69,23 @@ test('uno nuevo dice qué le falta; «Cancelar» no cambia nada; quitarlo pregun
   await lee('2 equipos');
   assert.equal(foto.equipos.length, 2);
   assert.deepEqual(pagina.errores, []);
+});
+
+test('lo que se escribe en un equipo sigue ahí aunque cambie el nombre de alguien suyo', async () => {
+  await pagina.ver(`picar('Cambiarlo')`);
+  await escribir('A medias');
+  const personas = ejemploPersonas(deGente.caso).personas.map(una => ({
+    ...una,
+    nombre: `${una.nombre} Díaz`,
+  }));
+  foto.gente = personas;
+  await pagina.ver(`picar('Quitarlo')`);
+  await pagina.ver(`picar('Quitarlo', laParte().querySelector('.pregunta-quita'))`);
+  await lee('1 equipo');
+  assert.equal(
+    await pagina.ver(`laParte().querySelector('.equipo-forma input')?.value`),
+    'A medias',
+  );
+  await pagina.ver(`picar('Cancelar')`);
+  await lee(' Díaz');
 });

@@ -88,6 +88,7 @@ export function bloqueQuienVe(): Parte {
           decir('');
           enReposo();
           fila.querySelector<HTMLElement>('.hoja-acciones > button')?.focus();
+          void pintar();
         };
         const forma = formaDelEquipo(equipo, vista.opciones, {
           decir,
