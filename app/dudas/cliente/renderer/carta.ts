@@ -1,6 +1,6 @@
-// Una carta para alguien de fuera: se lee como se va a pegar y se copia entera. Nada cambia sus palabras.
+// Una carta para alguien de fuera: se copia entera y como se lee.
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
-import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarCarta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -33,4 +33,4 @@ export function ponerMensaje(caja: HTMLElement, texto: string, clave: string): v
 }
 
 export const copiarCarta = (markdown: string): Promise<boolean> =>
-  alPortapapeles(paraCopiar(markdown));
+  alPortapapeles(paraCopiar(comoSeVe(markdown)));

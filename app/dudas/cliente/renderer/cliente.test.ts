@@ -66,7 +66,7 @@ const CORREO: WeeklyMail = {
   liga: null,
   ligaPrendida: true,
   markdown:
-    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo',
+    'Buen día:\n\n## Bancos\n\n- El "estado"\n  - Nos dijeron: “ya mero”.\n\n## Caja\n\n- El arqueo «A»',
   grupos: ['Bancos', 'Caja'].map(area => ({ area, markdown: `De ${area}`, cosas: ['x'] })),
   ids: ['S1', 'P2'],
   copiado: null,
@@ -111,6 +111,8 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
     [string, object],
   ];
   assert.match(copia.texto, /El "estado"[\s\S]*“ya mero”/);
+  const enLaCarta = await ver<string>(`$('#correo-carta').textContent`);
+  for (const texto of [enLaCarta, copia.texto]) assert.match(texto, /El arqueo “A”/);
   const { trabajo, cosas } = quien as { trabajo: string; cosas: string[] };
   assert.deepEqual([miembro, trabajo, cosas], ['correoCopiado', '/a', ['S1', 'P2']]);
 
