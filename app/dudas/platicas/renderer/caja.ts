@@ -65,6 +65,7 @@ async function hacerLlegar(
       esta.id = id;
       void refrescarOtras(esta);
     }
+    if (esta.seBorra) return null;
     const dicho = await varemo
       .enviarAclaracion({ id: esta.id, texto, adjuntos })
       .catch(() => false);
@@ -98,11 +99,19 @@ async function mandar(): Promise<void> {
   if (falla === null) {
     // Lo que haya escrito mientras es otra cosa: se queda.
     if (!seVe || !entrada().value.trim()) borrador.quitar(llave);
+    if (esta.seBorra && esta.id)
+      await varemo
+        .limpiarAclaracion(esta.id, esta.trabajo)
+        .catch(() =>
+          siYaSeFue('La conversación que limpiaste no se pudo borrar; ábrela y límpiala otra vez.'),
+        );
     // La cerró antes de que saliera: se contesta y se queda para otro día.
-    if (!seVe) cerrarConversacion(esta);
+    else if (!seVe) cerrarConversacion(esta);
     return;
   }
   esta.ocupada = false;
+  // Nunca existió: no hay nada que borrar, ni que decir.
+  if (esta.seBorra) return;
   if (!seVe) {
     siYaSeFue(`Lo que escribiste en la plática no se mandó. ${falla}`);
     return cerrarConversacion(esta);

@@ -106,6 +106,7 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
     lista: Promise.resolve(),
     ocupada: false,
     dijoQueEspera: false,
+    seBorra: false,
   };
   ponerPlatica(esta);
   ponerOculto($('#aclaracion-redactar')!, false);

@@ -15,6 +15,8 @@ export interface Platica {
   ocupada: boolean;
   /** Ya se le dijo, en esta respuesta, que lo escrito espera. */
   dijoQueEspera: boolean;
+  /** La persona la quiso borrar cuando todavía no existía. */
+  seBorra: boolean;
   propuestas: readonly Propuesta[];
 }
 

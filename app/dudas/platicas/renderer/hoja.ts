@@ -32,6 +32,7 @@ async function limpiar(): Promise<void> {
   const esta = aclarando;
   try {
     if (esta?.id) await varemo.limpiarAclaracion(esta.id, esta.trabajo);
+    else if (esta) esta.seBorra = true;
     if (aclarando === esta) hoja.cerrar();
   } catch {
     if (aclarando === esta) decir('aviso', 'No se pudo borrar; intenta otra vez.');

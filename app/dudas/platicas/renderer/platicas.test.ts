@@ -464,6 +464,19 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });
 
+test('la que se limpia mientras apenas abre se borra en cuanto existe, sin mandar lo escrito', async () => {
+  let abre = (_: Abierta) => {};
+  contesta.abrir = () => new Promise(listo => (abre = listo));
+  await platicar();
+  await mandar('¿Qué se vio?');
+  await picar('#aclaracion-ya');
+  await picar('#aclaracion-limpiar');
+  assert.equal(await ver(`$('#aclaracion').hidden`), true);
+  abre({ id: ID(1) });
+  while (loQueHizo('limpiar').length === 0) await pagina.asienta();
+  assert.deepEqual(loQueHizo('limpiar', 'enviar', 'cerrar'), [ID(1)]);
+});
+
 test('la conversación que no se pudo continuar también se limpia; si no se pudo, se dice y ahí sigue', async () => {
   conversaciones = [{ id: ID(2) }];
   contesta.abrir = () => null;
