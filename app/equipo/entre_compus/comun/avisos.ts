@@ -20,7 +20,7 @@ export function tarjetas({ activo, compus, mePasaron, meEsperan }: LoDeLasOtras)
   const hechas = [];
   if (mePasaron > 0) {
     const suyas = compus.flatMap(c => c.preguntas).filter(q => q.paraMi && q.meEspera);
-    const quienes = enumerar(distintos(suyas.map(q => q.pasada?.por || q.deOtra.quien)));
+    const quienes = distintos(suyas.map(q => q.pasada?.por || q.deOtra.quien));
     const que = uno(
       mePasaron,
       'una pregunta de su asistente: tu respuesta le regresa.',
@@ -32,7 +32,7 @@ export function tarjetas({ activo, compus, mePasaron, meEsperan }: LoDeLasOtras)
       titulo: uno(mePasaron, 'Te pasaron una pregunta', 'Te pasaron preguntas'),
       n: mePasaron,
       boton: uno(mePasaron, 'Verla', 'Verlas'),
-      detalle: `${quienes} te pasó ${que}`,
+      detalle: `${enumerar(quienes)} te ${uno(quienes.length, 'pasó', 'pasaron')} ${que}`,
     });
   }
   if (meEsperan > 0) {
