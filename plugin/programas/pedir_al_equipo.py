@@ -2,7 +2,7 @@
 
 pedir_al_equipo.py mensaje [--hoy DIA]
 pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
-pedir_al_equipo.py mandado --quien Q
+pedir_al_equipo.py mandado --quien Q [--firma F --cosas ID|ID]    con las del mensaje que se copió; si no, las del de hoy
 pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
@@ -33,13 +33,16 @@ def mandado(args: list[str]) -> None:
     from dudas.al_equipo import correo as equipo
     from expediente import pedido_al_equipo
 
-    dadas = opciones(args, ["ejercicio", "quien"])
+    dadas = opciones(args, ["ejercicio", "quien", "firma", "cosas"])
     (quien,) = exigir(dadas, "quien")
     trabajo, ejercicio = donde(dadas)
-    suyo = equipo.mensaje(trabajo, ejercicio, date.today())
-    if not suyo["ids"]:
+    firma, cosas = dadas.get("firma", ""), [una for una in dadas.get("cosas", "").split("|") if una]
+    if not firma or not cosas:
+        suyo = equipo.mensaje(trabajo, ejercicio, date.today())
+        firma, cosas = suyo["firma"], suyo["ids"]
+    if not cosas:
         raise Falla("Ya no hay nada que pedirle al equipo.")
-    pedido_al_equipo.anotar(trabajo, ejercicio, quien, suyo["firma"], suyo["ids"])
+    pedido_al_equipo.anotar(trabajo, ejercicio, quien, firma, cosas)
     responder({"estado": "mandado"})
 
 

@@ -148,7 +148,12 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
   ]);
   assert.match(primero.texto, /\n- “Nómina\.xlsx”\n- “Enero\.pdf”\n\nPor qué: /);
 
-  correr('mandado', '--quien', 'Ana');
+  const { firma, ids } = mensaje();
+  writeFileSync(en('Después de copiarlo.xlsx'), CERRADO);
+  const elCopiado = [`--firma=${firma}`, `--cosas=${ids.join('|')}`];
+  correr('mandado', '--quien', 'Ana', ...elCopiado);
+  assert.equal(mensaje().mandado, null, 'lo que entró después todavía se pide');
+  rmSync(en('Después de copiarlo.xlsx'));
   assert.equal(mensaje().mandado.quien, 'Ana');
   writeFileSync(en('Nómina (sin contraseña).xlsx'), 'ya se abre');
   const despues = mensaje();

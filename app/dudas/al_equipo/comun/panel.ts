@@ -20,12 +20,19 @@ export interface Detenido {
 }
 
 /** El mensaje con lo que sólo puede subir o contestar el equipo de la auditoría. */
+export interface Lleva {
+  firma: string;
+  ids: string[];
+}
+
 export interface MensajeAlEquipo {
   /** Qué se pide, en pocas palabras. */
   cosas: string[];
   /** De cada cosa que se pide por unos archivos, cuáles y por qué. */
   detalle?: { titulo: string; archivos: EnUnArchivo[] }[];
   texto: string;
+  /** Lo que lleva: al anotar que se mandó se dice cuál, aunque después haya entrado algo más. */
+  lleva?: Lleva;
   mandado: { quien: string; fecha: string } | null;
   /** Lo armó otra compu: ahí se anota que ya se mandó. */
   deOtra?: DeOtra;

@@ -57,6 +57,10 @@ export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
       }))
       .filter(({ archivos }) => archivos.length > 0),
     texto: String(dicho.texto ?? ''),
+    lleva: {
+      firma: String(dicho.firma ?? ''),
+      ids: Array.isArray(dicho.ids) ? dicho.ids.map(String) : [],
+    },
     mandado: esRegistro(mandado)
       ? { quien: String(mandado.quien), fecha: String(mandado.fecha) }
       : null,
@@ -117,7 +121,8 @@ export function claveDelEquipo({
 
 export const crearAlEquipo = (enEsta: EnEsta): Respuestas<typeof alEquipo> => ({
   async pedirEquipoMandado(pedido) {
-    const args = ['mandado', ...deQuien(pedido)];
+    const { firma = '', ids = [] } = pedido.lleva ?? {};
+    const args = ['mandado', ...deQuien(pedido), `--firma=${firma}`, `--cosas=${ids.join('|')}`];
     const { error } = await enEsta(pedido, 'pedir_al_equipo.py', args, {
       noSePudo: 'No se pudo anotar; intenta otra vez.',
     });

@@ -16,7 +16,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
-import type { EnUnArchivo, MensajeAlEquipo } from '../comun/panel.ts';
+import type { EnUnArchivo, Lleva, MensajeAlEquipo } from '../comun/panel.ts';
 
 const LO_MANDAS = 'Listo para copiar en un mensaje a tu equipo: Varemo nunca lo envía.';
 const SOLO_VE =
@@ -76,6 +76,12 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
+/** El que se copió y todavía no se dice que se mandó: después pudo entrar algo más. */
+let copiado: { en: string; lleva: Lleva | null } | null = null;
+
+const loQueLleva = (): Lleva | null =>
+  (copiado?.en === visor!.trabajo ? copiado.lleva : visor!.pedirEquipo?.lleva) ?? null;
+
 export function iniciarAlEquipo(): void {
   $('#pedir-equipo-como-va')!.before(
     botonPlaticar(
@@ -85,17 +91,24 @@ export function iniciarAlEquipo(): void {
     ),
   );
   $('#pedir-equipo-copiar')!.addEventListener('click', async () => {
-    const si = await copiarCarta(visor?.pedirEquipo?.texto ?? '');
+    if (!visor?.pedirEquipo) return;
+    const { texto, lleva = null } = visor.pedirEquipo;
+    const en = visor.trabajo;
+    const si = await copiarCarta(texto);
+    if (si) copiado = { en, lleva };
     const dice = si ? 'Copiado: pégalo en el chat o el correo de tu equipo.' : 'No se pudo copiar.';
     decirEn($('#pedir-equipo-mensaje')!, dice, { falla: !si });
   });
   conPregunta($('#pedir-equipo-mandado')!, 'pedir-equipo-mandado', () => {
-    const en = enEsta();
+    const en = { ...enEsta(), lleva: loQueLleva() };
     return {
       cont: $('#pedir-equipo-acciones'),
       reemplaza: $('#pedir-equipo-botones'),
       q: preguntaDe('pedirEquipoMandado'),
-      alSi: () => alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar'),
+      async alSi() {
+        await alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar');
+        copiado = null;
+      },
     };
   });
 }
