@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
@@ -133,6 +134,27 @@ test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue',
       (await una.respuestas.copiaDeFondo('cliente', comoTrabajo('/cortada')))?.estado === 'lista',
   );
   assert.deepEqual(copiadas, ['/cortada']);
+
+  // En un disco lento la auditoría no contesta a la primera: se busca otra vez.
+  const { '/cortada': alta } = una.altas;
+  const lenta = aplicacion(async (_, { cwd }) => {
+    copiadas.push(cwd!);
+    return LISTA;
+  });
+  let contesta = false;
+  Object.defineProperty(lenta.altas, '/lenta', {
+    enumerable: true,
+    get() {
+      if (!contesta) throw new NoContesta();
+      return alta;
+    },
+  });
+  await lenta.retomar();
+  contesta = true;
+  await hasta(async () => {
+    await lenta.retomar();
+    return copiadas.includes('/lenta');
+  });
 });
 
 test('si una copia está entera lo dice ella misma: la que falló se vuelve a ofrecer, y la que nunca empezó, empieza', async () => {

@@ -248,29 +248,50 @@ export function crearFondo(piezas: Piezas) {
     return esDeEsa ? (copia as EstadoDeCopia) : null;
   }
 
-  /** Las primeras copias que se quedaron a medias sin quedar apuntadas, las haya empezado quien sea. */
-  async function buscarIncompletas(): Promise<void> {
+  /** Las que ya dijeron en qué se quedaron. */
+  const vistas = new Set<string>();
+
+  /**
+   * Las primeras copias que se quedaron a medias sin quedar apuntadas, las haya empezado quien sea. Contesta si ya se supo
+   * de todas: en una compu ocupada, o en un disco lento, alguna carpeta puede no contestar a la primera.
+   */
+  async function buscarIncompletas(): Promise<boolean> {
+    let seSupo = true;
     const preparando = await piezas.enPreparacion();
     // En Windows el proceso es de Linux: su número no dice nada aquí.
     const sigue = linux.activo() ? () => false : vive;
-    for (const { trabajo: carpeta, alta } of await registro.auditoriasDeLaCompu()) {
+    const noContesto = () => {
+      seSupo = false;
+      return null;
+    };
+    for (const carpeta of registro.leerRegistro().recientes) {
+      const alta = await altaDe(carpeta);
+      if (typeof alta === 'string') {
+        if (alta !== YA_NO_ESTA) noContesto();
+        continue;
+      }
       if (alta.ejemplo || alta.prueba) continue;
-      for (const ejercicio of await abiertosDe(carpeta, alta).catch(() => [])) {
+      for (const ejercicio of (await abiertosDe(carpeta, alta).catch(noContesto)) ?? []) {
         const trabajo = comoTrabajo(carpeta, ejercicio);
         if (trabajo === preparando) continue;
         const { carpetas = {}, espejos = {} } = alta.ejercicios?.[ejercicio] ?? {};
-        for (const rol of ROLES)
-          if (espejos[rol] && !entradas.has(clave(trabajo, rol)))
-            await siSeCorto(trabajo, rol, espejos[rol], carpetas[rol]);
+        for (const rol of ROLES) {
+          const cual = clave(trabajo, rol);
+          if (!espejos[rol] || entradas.has(cual) || vistas.has(cual)) continue;
+          await siSeCorto(trabajo, rol, espejos[rol], carpetas[rol]).then(
+            () => vistas.add(cual),
+            noContesto,
+          );
+        }
       }
     }
+    return seSupo;
 
     async function siSeCorto(trabajo: Trabajo, rol: Rol, espejo: string, origen?: string) {
-      // De la que hoy no contesta no se sabe; una que ya no está no se puede copiar.
-      const copia = await dichoPor(espejo, origen).catch(() => undefined);
-      if (copia === undefined) return;
+      const copia = await dichoPor(espejo, origen);
       const quedo = comoQuedo(copia, abrio, sigue);
-      if (!copia && !(origen && (await puerta.datos(origen).catch(() => null)))) return;
+      // Una que ya no está no se puede copiar.
+      if (!copia && !(origen && (await puerta.datos(origen)))) return;
       if (quedo === 'fallo')
         pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
       if (quedo !== 'cortada') return;
@@ -280,7 +301,9 @@ export function crearFondo(piezas: Piezas) {
     }
   }
 
-  let retomado = false;
+  /** Cuándo se buscan otra vez las que no contestaron: cada vez más espaciado. */
+  let sigueEn = 0;
+  let pasadas = 0;
 
   return {
     comoVa,
@@ -318,15 +341,18 @@ export function crearFondo(piezas: Piezas) {
       const entrada = entradaDe(carpeta, rol);
       if (entrada?.copia.estado === 'copiando') entrada.otraVez = true;
     },
-    /** Una vez, en cuanto hay con qué. */
+    /** Una vez, en cuanto hay con qué; y otras mientras de alguna carpeta no se sepa. */
     async retomar(): Promise<void> {
-      if (retomado || foto || !estado.ventana || (linux.activo() && !linux.listo())) return;
-      retomado = true;
+      if (Date.now() < sigueEn || foto || !estado.ventana || (linux.activo() && !linux.listo()))
+        return;
+      sigueEn = Number.POSITIVE_INFINITY;
+      const antes = new Set(pasadas > 0 ? entradas.values() : []);
       await cargar();
-      await buscarIncompletas();
+      const seSupo = await buscarIncompletas().catch(() => false);
+      if (!seSupo) sigueEn = Date.now() + espera * Math.min(2 ** pasadas++, VECES);
       await guardar();
       for (const entrada of entradas.values())
-        if (entrada.copia.estado !== 'copiando') pasar(entrada, {});
+        if (!antes.has(entrada) && entrada.copia.estado !== 'copiando') pasar(entrada, {});
       void correr();
     },
   };
