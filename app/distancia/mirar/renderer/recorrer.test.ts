@@ -84,7 +84,8 @@ const RECORRE = `
     }
     return [...vistos];
   };
-  window.conElAsistente = () => [chat.sobre, document.querySelector('.mensajes')?.childElementCount ?? 0];`;
+  // Lo que no se pudo, con su hoja ya cerrada, se dice ahí: eso no se le pide a nadie.
+  window.conElAsistente = () => [chat.sobre, document.querySelectorAll('.mensajes .burbuja.tuya').length];`;
 
 let pagina: Prueba;
 before(async () => {
