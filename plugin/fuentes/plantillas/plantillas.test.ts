@@ -87,6 +87,21 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
   const guardada = `_control/plantillas_de_antes/P1/500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`;
   assert.equal(readFileSync(join(trabajo, guardada), 'utf8'), 'PK la mía');
   assert.equal(leer('pendientes.json').pendientes[0].estado, 'resuelta');
+
+  // Con todo cerrado, lo que llegue ya no cambia nada ni pregunta nada.
+  writeFileSync(
+    join(trabajo, CARPETA, `500 EFECTIVO/${NOMBRES.ARQUEO}.xlsx`),
+    'PK otra vez la mía',
+  );
+  biblioteca('b', { ...primeras, FONDOS }, 'tres');
+  const legajo = { cerrado: { fecha: '2026-12-01', quien: 'Ana' } };
+  escribir('avance.json', { version: 1, ejercicios: { 2025: { legajo }, 2026: { legajo } } });
+  const cerrada = poner();
+  assert.deepEqual([cerrada.suyas, dice(NOMBRES.BANCOS)], [[], 'PK dos']);
+  // Con un año abierto se pregunta en ése, aunque se vea el otro.
+  escribir('avance.json', { version: 1, ejercicios: { 2026: { legajo } } });
+  assert.equal(poner('--ejercicio=2026').pendiente, 'P2');
+  assert.equal(leer('pendientes.json').pendientes.at(-1).ejercicio, '2025');
 });
 
 test('un papel sale con la plantilla del despacho, con sus fuentes y los porcentajes de sus reglas', () => {

@@ -13,7 +13,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, pendientes
+from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from fuentes.plantillas import biblioteca
@@ -60,10 +60,16 @@ def _lugar(carpeta: Path, ruta: str) -> Path:
     return suyo
 
 
+def _ya_cerro(trabajo: Path) -> bool:
+    """Con todos sus legajos cerrados ya no cambia nada, ni se pregunta."""
+    cerrados = avance.cerrados(trabajo)
+    return bool(cerrados) and {*alta.leer(trabajo).get("ejercicios", {})} <= cerrados
+
+
 def poner_al_dia(trabajo: Path) -> dict[str, Any]:
     """Pone las nuevas y cambia las corregidas que nadie tocó. Se puede repetir."""
     de = biblioteca.casa()
-    if de is None:
+    if de is None or _ya_cerro(trabajo):
         return _dicho(False, [], [], [], None)
     carpeta, nuevas, corregidas, suyas = trabajo / CARPETA, list[str](), list[str](), list[Plantilla]()
     with candado(trabajo):
@@ -95,11 +101,13 @@ def poner_al_dia(trabajo: Path) -> dict[str, Any]:
 
 def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
     """Un solo pendiente para todas."""
-    varias = len(suyas) > 1
+    varias, ano = len(suyas) > 1, alta.ano_a_la_vista(trabajo)
+    if ano in avance.cerrados(trabajo):
+        ano = alta.abiertos(trabajo)[-1]
     cuales = ", ".join(f"“{una.papel}”" for una in suyas)
     return pendientes.nuevo(
         trabajo,
-        alta.ano_a_la_vista(trabajo),
+        ano,
         {
             "titulo": f"{cuales}: ¿se {'usan las corregidas' if varias else 'usa la corregida'}?",
             "observado": f"{'Llegaron corregidas las plantillas' if varias else 'Llegó corregida la plantilla'} de"
