@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { AltaForm, FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { altaVacia, formulario } from '../comun/formulario.ts';
 import { sePuedeGuardar } from '../comun/resumen.ts';
 import { compu } from './de-prueba.ts';
 
@@ -67,6 +68,16 @@ test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', a
     const { errores, listo } = (await c.revisarAlta(c.forma('Beta', { cliente })))!;
     assert.equal(listo, false);
     assert.match(errores.cliente!, /trabaja Varemo una auditoría/, cliente);
+  }
+});
+
+test('la carpeta de una empresa se llama igual en el lugar de siempre y en otro', async () => {
+  const c = compu();
+  const base = c.carpeta('Otro lugar');
+  for (const empresa of ['Fideicomiso F/361: "Norte"', '...', 'Añil y compañía '.repeat(8)]) {
+    const deSiempre = await c.revisarAlta({ ...c.forma('X'), empresa });
+    const { trabajo } = formulario({ ...altaVacia(), empresa, base });
+    assert.equal(trabajo, join(base, basename(deSiempre!.datos.trabajo!)));
   }
 });
 

@@ -32,7 +32,7 @@ test('la carpeta de una empresa se puede crear también en Windows', () => {
     'Com1. Servicios': '_Com1. Servicios',
     'lpt²': '_lpt²',
     Conta: 'Conta',
-    '...': '',
+    '...': 'Auditoría',
   };
   for (const [empresa, carpeta] of Object.entries(casos))
     assert.equal(nombreDeCarpeta(empresa), carpeta);

@@ -105,12 +105,20 @@ export function parecidas(
   return salen.sort((a, b) => lugar(a) - lugar(b) || Number(b.ejercicio) - Number(a.ejercicio));
 }
 
-/** La carpeta de trabajo de una empresa, con un nombre que también acepta Windows. */
+const LARGO = 80;
+const sinOrillas = (nombre: string) => nombre.replace(/^[ .]+|[ .]+$/g, '');
+
+/**
+ * La carpeta de trabajo de una empresa, con un nombre que también acepta Windows. Es el que le pone el programa
+ * de altas cuando nadie escoge otro lugar (`carpeta_de`, en `plugin/expediente/alta.py`).
+ */
 export function nombreDeCarpeta(empresa: Nombre): string {
-  const nombre = (empresa ?? '')
+  const limpio = (empresa ?? '')
     .replace(/\s+/g, ' ')
-    .trim()
-    .replace(/[ .]+$/, '');
+    .replace(/[/\\:]/g, '-')
+    .replace(/[*?"<>|]/g, '');
+  const corto = [...sinOrillas(limpio)].slice(0, LARGO).join('');
+  const nombre = sinOrillas(corto) || 'Auditoría';
   return RESERVADOS.test(nombre.split('.')[0]!.trim().toUpperCase()) ? `_${nombre}` : nombre;
 }
 
