@@ -20,10 +20,9 @@ function leerBorrador(): EstadoAlta | null {
 }
 
 export let alta: EstadoAlta = leerBorrador() ?? altaVacia();
-/** Al cerrar la aplicación se quedó una a medias, y nadie la ha guardado ni cancelado. */
+/** Al cerrar la aplicación, o al volver a los primeros pasos, se quedó una a medias. */
 let quedoUna = borrador.leer() !== '';
 
-/** La que se quedó a medias al cerrar la aplicación. */
 export const laDeAMedias = (): EstadoAlta | null => (quedoUna ? leerBorrador() : null);
 export const esLaDeAMedias = (): boolean => quedoUna && borrador.leer() === JSON.stringify(alta);
 
@@ -41,6 +40,11 @@ export function anotarAlta(): void {
   if (mudando) return;
   const escrita = JSON.stringify(alta);
   borrador.guardar(escrita === JSON.stringify(altaVacia()) ? '' : escrita);
+}
+
+/** La persona vuelve a los primeros pasos, quizá por algo que le falta para acabarla. */
+export function dejarAMedias(): void {
+  quedoUna = borrador.leer() !== '';
 }
 
 /** Ya se guardó, o la persona la canceló. */

@@ -18,6 +18,7 @@ import { preguntarDeQuienEs } from './dueno.ts';
 import {
   alta,
   anotarAlta,
+  dejarAMedias,
   esLaDeAMedias,
   laDeAMedias,
   mudando,
@@ -58,7 +59,7 @@ export function abrirAltaCon(
   mostrar('alta');
 }
 
-/** Una nueva. La que se quedó a medias al cerrar la aplicación regresa como estaba. */
+/** Una nueva. La que se quedó a medias regresa como estaba. */
 export function abrirNueva(desde: Vista = 'asistente'): void {
   abrirAltaCon(laDeAMedias() ?? {}, { desde });
 }
@@ -85,6 +86,7 @@ function abrirAlta(): void {
 
 async function salirDelAlta(): Promise<void> {
   if (mudando) await vecinosDelAlta.alSalirMudando?.();
+  else if (regresaA === 'guia') dejarAMedias();
   else olvidarAlta();
   if (regresaA === 'asistente') entrarALaAuditoria();
   else mostrar(regresaA);
