@@ -43,7 +43,7 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
   writeFileSync(ARCHIVO, JSON.stringify({ version: 1, materialidades: {}, pendientes }));
   writeFileSync(join(casa.raiz, 'oido.jsonl'), '');
   const sistema = sistemaDePrueba(casa);
-  const reloj = { ahora: 0, publicadas: 0, copias: 0 };
+  const reloj = { ahora: 0, publicadas: 0, copias: 0, alPublicar() {} };
   const anotado: string[] = [];
   const contestar = crearEscritos({
     sistema,
@@ -69,6 +69,7 @@ function unaCompu(pendientes: object[], { tope = 60_000 } = {}) {
     publicarCopia: () => reloj.copias++,
     async programaConCarpetas() {
       reloj.publicadas++;
+      reloj.alPublicar();
       return { codigo: 0, salida: '{}' };
     },
   } as unknown as Parameters<typeof crearEscritos>[0]);
@@ -103,6 +104,24 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la pl�
   assert.equal(oido(casa).length, 2);
   const aclaraciones = join(casa.raiz, 'datos', 'aclaraciones');
   assert.deepEqual(existsSync(aclaraciones) ? readdirSync(aclaraciones) : [], []);
+});
+
+test('lo que llega mientras se contesta otra cosa se contesta enseguida', async () => {
+  const { contestar, dichas, reloj } = unaCompu([
+    pendiente('P1', [escrito('a', '¿Y la de julio?')]),
+  ]);
+  reloj.alPublicar = () => {
+    reloj.alPublicar = () => {};
+    const dicho = JSON.parse(readFileSync(ARCHIVO, 'utf8'));
+    dicho.pendientes.push(pendiente('P2', [escrito('b', '¿Y la de agosto?')]));
+    writeFileSync(ARCHIVO, JSON.stringify(dicho));
+    void contestar();
+  };
+  await contestar();
+  assert.deepEqual(dichas(), [
+    ['a', true],
+    ['b', true],
+  ]);
 });
 
 test('a quien escribe viendo su copia le llega ahí, y se sabe como qué escribió', async () => {

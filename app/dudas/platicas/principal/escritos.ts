@@ -45,6 +45,8 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
   const equipo = { sistema, linux };
   const intentos = new Map<string, { n: number; cuando: number }>();
   let enCurso: Promise<void> | null = null;
+  /** Llegó algo mientras se contestaba lo demás. */
+  let hayMas = false;
 
   /** Lo que falta contestar, en el orden en que se escribió. */
   async function porContestar(trabajo: string): Promise<[Pendiente, Escrito][]> {
@@ -170,9 +172,17 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
       }
   }
 
+  async function hastaAcabar(): Promise<void> {
+    do {
+      hayMas = false;
+      await todos();
+    } while (hayMas);
+  }
+
   /** De uno en uno, y una sola vuelta a la vez. */
   return function contestarEscritos(): Promise<void> {
-    enCurso ??= todos().finally(() => {
+    hayMas = true;
+    enCurso ??= hastaAcabar().finally(() => {
       enCurso = null;
     });
     return enCurso;
