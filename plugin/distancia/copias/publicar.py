@@ -137,7 +137,7 @@ def publicar(trabajos: list[Path], forzar: bool) -> dict[str, Any]:
             dichas.append({"trabajo": str(trabajo)})
         except NoContesta as falla:
             dichas.append({"trabajo": str(trabajo), "error": str(falla)})
-            break
+            return {"auditorias": dichas, "sin_red": True}
         except (Falla, OSError, LookupError, ValueError) as falla:
             # Su carpeta no está a la mano, o algo de ella está dañado: las demás se mandan igual.
             frase = str(falla) if isinstance(falla, Falla) else f"no se pudo armar ({type(falla).__name__})"

@@ -83,7 +83,12 @@ export function copiasDelDespacho(casa: Necesita) {
 
   // Lo que esta compu publica.
   const prendida = () => aviso.prendida() === true;
-  const { publicarVista, publicando } = crearPublicar({ ...base, hayNube, prendida });
+  const { publicarVista, publicando } = crearPublicar({
+    ...base,
+    hayNube,
+    prendida,
+    faltaron: () => aviso.cambio(),
+  });
   const aplicarDecisiones = crearAplicar({
     ...base,
     hayNube,

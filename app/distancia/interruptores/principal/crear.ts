@@ -17,6 +17,8 @@ export interface Piezas extends Pick<Base, 'programa'> {
   auditorias: () => Promise<ListaDeAuditorias>;
   /** La copia del despacho quedó así: se vuelve a bajar y a publicar todo. */
   alCambiar: (prendida: boolean) => void;
+  /** Sale en ese momento: alguien la espera. */
+  publicar: (trabajo: string) => unknown;
   /** Le avisa a la nube, que contesta que ya se mande la copia. */
   avisar: () => Promise<unknown>;
   luego?: (ms: number, tarea: () => unknown) => unknown;
@@ -67,9 +69,9 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       if (!esRegistro(dicho)) return { error: NO_SE_PUDO };
       if (typeof dicho.error === 'string') return { error: dicho.error };
       // Sin saber cómo quedó no se dice que se borró de la nube.
-      return typeof dicho.manda === 'boolean'
-        ? { ok: true, manda: dicho.manda }
-        : { error: NO_SE_PUDO };
+      if (typeof dicho.manda !== 'boolean') return { error: NO_SE_PUDO };
+      if (dicho.manda) piezas.publicar(suya.trabajo);
+      return { ok: true, manda: dicho.manda };
     },
 
     vistasMias: async () =>

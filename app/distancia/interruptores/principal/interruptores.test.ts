@@ -8,6 +8,7 @@ import { crearInterruptores } from './crear.ts';
 
 function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
   const corridos: unknown[] = [];
+  const publicadas: string[] = [];
   const { mandarCopia } = crearInterruptores({
     async programa(nombre, args, { cwd } = {}) {
       corridos.push([nombre, args[0], cwd]);
@@ -21,9 +22,16 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
     },
     auditorias: async () => ({ actual: null, auditorias: [auditoria('Añil', '2026')] }),
     alCambiar() {},
+    publicar: trabajo => publicadas.push(trabajo),
     avisar: async () => {},
   });
-  return { corridos, apagar: (cual = '/casa/Añil') => mandarCopia(false, comoTrabajo(cual)) };
+  const cambiar = (manda: boolean, cual: string) => mandarCopia(manda, comoTrabajo(cual));
+  return {
+    corridos,
+    publicadas,
+    apagar: (cual = '/casa/Añil') => cambiar(false, cual),
+    prender: () => cambiar(true, '/casa/Añil'),
+  };
 }
 
 test('de una copia sólo se dice que se borró si el programa lo dijo', async () => {
@@ -34,6 +42,15 @@ test('de una copia sólo se dice que se borró si el programa lo dijo', async ()
     ['{"error": "La nube no contesta."}', { error: 'La nube no contesta.' }],
   ] as const)
     assert.deepEqual(await conLoQueDiga(salida, null).apagar(), quedo, salida);
+});
+
+test('la que vuelve a mandar su copia la manda en ese momento, y no a la hora', async () => {
+  const apagada = conLoQueDiga('{"manda": false}', null);
+  await apagada.apagar();
+  assert.deepEqual(apagada.publicadas, []);
+  const prendida = conLoQueDiga('{"manda": true}', null);
+  assert.deepEqual(await prendida.prender(), { ok: true, manda: true });
+  assert.deepEqual(prendida.publicadas, ['/casa/Añil']);
 });
 
 test('no la cambia quien no puede, ni la de una auditoría que no es de esta compu', async () => {

@@ -9,7 +9,10 @@ interface Necesita {
   base: Base;
   nube: Nube;
   auditorias: { listaAuditorias(): Promise<ListaDeAuditorias> };
-  copiasDelDespacho: { cambioLaCopia(prendida: boolean): void };
+  copiasDelDespacho: {
+    cambioLaCopia(prendida: boolean): void;
+    publicarVista(trabajos: string[], forzar: boolean): Promise<unknown>;
+  };
   reparto: { vueltaEquipo(): Promise<unknown> };
 }
 
@@ -21,6 +24,7 @@ export function interruptores(casa: Necesita) {
     nube,
     auditorias: () => casa.auditorias.listaAuditorias(),
     alCambiar: prendida => casa.copiasDelDespacho.cambioLaCopia(prendida),
+    publicar: trabajo => void casa.copiasDelDespacho.publicarVista([trabajo], true).catch(() => {}),
     avisar: () => casa.reparto.vueltaEquipo(),
   });
   return { da: { respuestas, ejemplo } satisfies Da };

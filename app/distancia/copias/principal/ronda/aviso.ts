@@ -72,7 +72,11 @@ export function crearAviso(piezas: Piezas) {
     async atenderAviso(dicho: unknown): Promise<void> {
       if (!esRegistro(dicho) || typeof dicho.copia !== 'boolean') return;
       prendida = dicho.copia;
-      if (!prendida) return;
+      if (!prendida) {
+        // Al apagarla se borraron de la nube: cuando alguien la prenda, salen todas.
+        primera = true;
+        return;
+      }
       if (typeof dicho.epoca === 'number') {
         if (epoca !== null && epoca !== dicho.epoca) primera = true;
         epoca = dicho.epoca;
@@ -94,7 +98,7 @@ export function crearAviso(piezas: Piezas) {
     },
     prendida: () => prendida,
     laMiran: (trabajo: string) => mirando.has(trabajo),
-    /** Se prendió o se apagó aquí, o cambió la llave: lo siguiente que diga la nube las publica todas. */
+    /** Se prendió o se apagó aquí, cambió la llave o algo no salió: lo siguiente que diga la nube las publica todas. */
     cambio(ahora?: boolean): void {
       if (ahora !== undefined) prendida = ahora;
       primera = true;
@@ -102,6 +106,7 @@ export function crearAviso(piezas: Piezas) {
     /** Otra pantalla leyó cómo está. */
     seSupo(comoEsta: boolean): void {
       prendida = comoEsta;
+      if (!comoEsta) primera = true;
     },
   };
 }

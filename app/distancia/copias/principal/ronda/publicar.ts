@@ -9,6 +9,8 @@ export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   hayNube: () => Promise<boolean>;
   /** La copia del despacho está prendida. */
   prendida: () => boolean;
+  /** La nube dejó de contestar: lo que faltaba sale en cuanto conteste, y no a la hora. */
+  faltaron: () => void;
 }
 
 /** Lo que contestó el programa; null si no se publicó. */
@@ -17,7 +19,7 @@ export type Publicar = (
   forzar?: boolean,
 ) => Promise<Record<string, unknown> | null>;
 
-export function crearPublicar({ anotar, hayNube, prendida, programa }: Piezas) {
+export function crearPublicar({ anotar, faltaron, hayNube, prendida, programa }: Piezas) {
   let publicando = false;
   /** Las que se pidieron forzadas a la mitad de otra. */
   const siguen = new Set<string>();
@@ -37,6 +39,7 @@ export function crearPublicar({ anotar, hayNube, prendida, programa }: Piezas) {
     const { auditorias } = dicho;
     for (const una of Array.isArray(auditorias) ? auditorias.filter(esRegistro) : [])
       if (una.error) anotar(`copia para el socio: ${una.error}`);
+    if (dicho.sin_red === true) faltaron();
     return dicho;
   }
 

@@ -117,6 +117,7 @@ function compu() {
     programa,
     hayNube,
     prendida: () => aviso.prendida() === true,
+    faltaron: () => aviso.cambio(),
   });
   return {
     aviso,
@@ -164,6 +165,31 @@ test('lo que contesta la nube: publica todas cuando toca, y lo que se atravesó 
   await aviso.atenderAviso({ copia: true, epoca: 4 });
   assert.deepEqual(await corrio(), []);
   assert.equal(await publicar.publicarVista([], true), null);
+});
+
+test('si otra compu la apaga y la prende, o la nube se calló a la mitad, salen todas y no a la hora', async () => {
+  const { aviso, corrio } = compu();
+  const prendida = { copia: true, epoca: 3 };
+  const publican = async () => {
+    await aviso.atenderAviso(prendida);
+    return corrio();
+  };
+  const [primera] = await publican();
+  primera!.acaba({ auditorias: [{ trabajo: '/a', error: 'No se pudo.' }], sin_red: true });
+  await asienta();
+  const [otra] = await publican();
+  otra!.acaba({ auditorias: [] });
+  await asienta();
+  assert.deepEqual(await publican(), []);
+
+  await aviso.atenderAviso({ copia: false });
+  const [denuevo] = await publican();
+  assert.match(denuevo!.que, /publicar --json --trabajo \/a --trabajo \/b$/);
+  denuevo!.acaba({ auditorias: [] });
+  await asienta();
+  // También si lo supo otra pantalla, y no el aviso.
+  aviso.seSupo(false);
+  assert.equal((await publican()).length, 1);
 });
 
 test('mientras alguien mira una auditoría, se publica y se avisa más seguido', async () => {
