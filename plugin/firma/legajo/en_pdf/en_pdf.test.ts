@@ -131,11 +131,13 @@ from pypdf import PdfReader
 from cimientos.formato.documento import escribir
 from cimientos.formato.en_pdf import pasar_a_pdf
 carpeta = Path(sys.argv[1])
+# De dos renglones, como los de una carta: de más de 25 en una página, LibreOffice reparte los demás sin ver qué va junto.
+parrafo = "Lo que se firma" + " por la empresa y por quien la representa" * 3
 finales = {"tabla": "| Firma |\\n| --- |\\n| Ana |", "firma": "<br><br>Ana<br>Por la empresa"}
-hechos = [carpeta / f"{cual} {n}.docx" for cual in finales for n in range(20, 36)]
+hechos = [carpeta / f"{cual} {n}.docx" for cual in finales for n in range(10, 26)]
 for ruta in hechos:
     cual, n = ruta.stem.split()
-    escribir(ruta, "# Carta\\n\\n" + "Lo que se firma.\\n\\n" * int(n) + finales[cual])
+    escribir(ruta, "# Carta\\n\\n" + f"{parrafo}\\n\\n" * int(n) + finales[cual])
 paginas = [PdfReader(pdf).pages for pdf in pasar_a_pdf(hechos, carpeta, 300)]
 print(sorted({len(suyas) for suyas in paginas}))
 print([ruta.stem for ruta, suyas in zip(hechos, paginas) if "Lo que se firma" not in suyas[-1].extract_text()])`;
