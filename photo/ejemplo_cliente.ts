@@ -39,7 +39,7 @@ Si algo ya nos lo enviaron, avísennos dónde quedó para no pedirlo dos veces.
 
 Gracias.`,
     },
-    solicitudes: { total: cosas.length, faltan: cosas.length, markdown: grupos[0]!.markdown },
+    solicitudes: { total: cosas.length, faltan: cosas.length, markdown: grupos[0]?.markdown ?? '' },
   });
 }
 

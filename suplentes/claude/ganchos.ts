@@ -29,14 +29,21 @@ function correr(orden: string, plugin: string, entrada: object): Promise<string>
   return new Promise(contestar => {
     const hijo = spawn('/bin/sh', ['-c', orden], {
       env: { ...process.env, CLAUDE_PLUGIN_ROOT: plugin },
-      stdio: ['pipe', 'pipe', 'ignore'],
+      stdio: ['pipe', 'pipe', 'pipe'],
     });
     const partes: Buffer[] = [];
+    const quejas: Buffer[] = [];
     hijo.stdout.on('data', (parte: Buffer) => partes.push(parte));
-    hijo.on('error', () => contestar(''));
-    hijo.on('close', codigo =>
-      contestar(codigo === BLOQUEA ? NEGADO : Buffer.concat(partes).toString('utf8')),
-    );
+    hijo.stderr.on('data', (parte: Buffer) => quejas.push(parte));
+    hijo.on('error', error => {
+      process.stderr.write(`Un gancho no abrió: ${error.message}\n`);
+      contestar('');
+    });
+    hijo.on('close', (codigo, senal) => {
+      if (codigo !== 0 && codigo !== BLOQUEA)
+        process.stderr.write(`Un gancho acabó con ${senal ?? codigo}: ${Buffer.concat(quejas)}\n`);
+      contestar(codigo === BLOQUEA ? NEGADO : Buffer.concat(partes).toString('utf8'));
+    });
     hijo.stdin.on('error', () => {});
     hijo.stdin.end(JSON.stringify(entrada));
   });

@@ -2,6 +2,7 @@
 // la carta de lo que los pendientes esperan del cliente.
 
 import { preguntaAlPicar } from '../../../photo/antes.ts';
+import { correoQuePide } from '../../../photo/ejemplo_cliente.ts';
 import { deUnPapel, PARA_EL_CLIENTE } from '../../../photo/ejemplo_pendientes.ts';
 import { EMPRESA } from '../../../photo/ejemplos.ts';
 import { recorrido } from '../../../photo/marco.ts';
@@ -173,7 +174,8 @@ export const choca = recorrido({ nombre: 'choca', etiqueta: 'aviso' }, async mar
   });
 
   await parte('la carta para el cliente', async () => {
-    const sola = { pedidoAlCliente: null, respuestas: null };
+    // Ya está su plan, y no le pide nada.
+    const sola = { pedidoAlCliente: correoQuePide([]), respuestas: null };
     await panel({ ...sola, cliente: PARA_EL_CLIENTE });
     await clicEn('#lista-cliente .plegable-boton');
     await js(() => document.querySelector('#lista-cliente')!.scrollIntoView());

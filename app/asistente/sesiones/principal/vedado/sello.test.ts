@@ -91,9 +91,11 @@ async function asistente() {
   return async (dicho: string): Promise<string> => {
     const mensaje = dicho.replace(/^corre /, 'corre cd "$VAREMO_TRABAJO"; ');
     const desde = eventos.length;
-    await app.canales.enviar(mensaje);
-    while (!eventos.slice(desde).some(ev => ev.type === 'result')) await pausa(5);
-    const usada = eventos.slice(desde).find(ev => ev.type === 'user')!;
+    assert.notEqual(await app.canales.enviar(mensaje), false, 'ya no hay sesión');
+    const dichos = () => eventos.slice(desde);
+    while (!dichos().some(ev => ev.type === 'result' || ev.type === 'varemo_fin')) await pausa(5);
+    const usada = dichos().find(ev => ev.type === 'user');
+    assert.ok(usada, `la sesión se cerró sin hacerlo: ${JSON.stringify(dichos())}`);
     return textoDelResultado(resultados(usada)[0]!);
   };
 }
@@ -245,7 +247,12 @@ print("acabó")`;
   writeFileSync(join(casa.trabajo, 'insiste.py'), escribe);
   const borradores = await pide('corre echo "$VAREMO_BORRADORES"');
   const insiste = pide('corre python3 insiste.py');
-  while (!existsSync(join(borradores, 'empezó'))) await pausa(20);
+  let acabo = false;
+  const yaAcabo = () => {
+    acabo = true;
+  };
+  insiste.then(yaAcabo, yaAcabo);
+  while (!acabo && !existsSync(join(borradores, 'empezó'))) await pausa(20);
   // La aplicación pone otro en su lugar, y el candado de ese comando se queda en el de antes.
   assert.equal(correr('cambiar()'), '');
   assert.match(await insiste, /acabó/);
