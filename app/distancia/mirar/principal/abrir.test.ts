@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { renameSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -135,6 +136,25 @@ test('la que ya no se puede ver sale de la pantalla; si sólo falló la nube, se
   assert.deepEqual([aqui.quitadas, aqui.mostradas.length, aqui.bajadas], [1, 0, 2]);
 });
 
+test('la que un momento no se deja leer se queda; la de otra compu no toma su lugar', async () => {
+  const { aqui, dejar, abrir } = compu();
+  dejar('ana', []);
+  dejar('luis', []);
+  const { respuestas, volverAMostrar } = abrir();
+  await respuestas.abrirVista(CUAL);
+  const encabezado = join(aqui.vistas, 'ana', 'VISTA.json');
+  renameSync(encabezado, `${encabezado}.nueva`);
+  await volverAMostrar();
+  assert.deepEqual([aqui.quitadas, aqui.mostradas.length], [0, 0]);
+  renameSync(`${encabezado}.nueva`, encabezado);
+  await volverAMostrar();
+  assert.equal(aqui.mostradas.at(-1)?.soloVer.compu, 'ana');
+
+  aqui.lista.vistas = aqui.lista.vistas!.filter(una => una.compu !== 'ana');
+  await volverAMostrar();
+  assert.deepEqual([aqui.quitadas, aqui.mostradas.length], [1, 1]);
+});
+
 test('sólo se abre lo que está entre las copias', async () => {
   const { aqui, dejar, abrir } = compu();
   dejar('ana', []);
@@ -153,6 +173,9 @@ test('lo que se decide va a la compu que lo tiene', async () => {
     return (await copiaParaDecidir(d))?.compu ?? null;
   };
   assert.equal(await aQuien('Caja'), 'ana', 'sin juntarlas, a la que se ve');
+  const ya = { ...CUAL, compu: 'eva' };
+  const platica = { tipo: 'platica_pendiente', objeto: { pendiente: 'P4' } } as const;
+  assert.equal(await copiaParaDecidir({ copia: ya, ...platica }), null, 'su P4 no es el de Ana');
   aqui.juntas = true;
   assert.deepEqual(
     [await aQuien('Bancos'), await aQuien('Caja'), await aQuien('Otro')],

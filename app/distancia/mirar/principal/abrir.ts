@@ -9,7 +9,7 @@ import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type { CopiasBajadas } from '../../copias/principal/tema.ts';
-import { DE_UN_PAPEL } from '../../decisiones/comun/clases.ts';
+import { DE_UN_PAPEL, POR_COMPU } from '../../decisiones/comun/clases.ts';
 import type { Decision, Objetos, PedidoDeDecidir } from '../../decisiones/comun/registros.ts';
 import { conCandadoDelEncargado } from '../comun/candado.ts';
 import { compuDelPapel } from '../comun/papeles.ts';
@@ -104,13 +104,16 @@ export function crearAbrir(piezas: Piezas) {
     if (!abierta) return;
     const lista = await copias.bajarVistas(true);
     const cual = abierta;
-    const hecha = cual && (await armar(cual));
     if (!cual || esta !== vez) return;
-    if (!hecha) {
+    const { compu, ejercicio, empresa } = cual;
+    if (!copias.copiasDe(empresa, ejercicio).some(una => una.compu === compu)) {
       if (!contesto(lista)) return;
       abierta = null;
-      return piezas.quitar({ empresa: cual.empresa, ejercicio: cual.ejercicio });
+      return piezas.quitar({ empresa, ejercicio });
     }
+    const hecha = await armar(cual);
+    // Sigue ahí y ahora no se dejó leer: se queda la que se ve.
+    if (!hecha || esta !== vez) return;
     if (!piezas.mientrasFoto && (await piezas.estaEnfrente()))
       await visitas.revisar(hecha.clave, hecha.copia);
     if (esta === vez) piezas.mostrar(conMientras(hecha));
@@ -135,7 +138,8 @@ export function crearAbrir(piezas: Piezas) {
       };
       const hecha = await armar(cual);
       if (!hecha || esta !== vez) return null;
-      abierta = cual;
+      // La que se pidió pudo ya no estar: se sigue la que se enseña.
+      abierta = { ...cual, compu: hecha.copia.soloVer.compu };
       if (!piezas.mientrasFoto) {
         await visitas.revisar(hecha.clave, hecha.copia);
         const { empresa, compu } = hecha.copia.soloVer;
@@ -189,9 +193,12 @@ export function crearAbrir(piezas: Piezas) {
       tipo,
     }: Pick<PedidoDeDecidir, 'copia' | 'compu' | 'objeto' | 'tipo'>): Promise<CopyEntry | null> {
       const suyas = copias.copiasDe(String(copia?.empresa), String(copia?.ejercicio));
+      const laDeEsa = (cual: string) => suyas.find(una => una.compu === cual) ?? null;
+      if (compu && copias.juntas()) return laDeEsa(compu);
+      // El P4 de una compu no es el de otra: si su copia ya no está, no es de ninguna.
+      if (POR_COMPU.includes(tipo)) return laDeEsa(copia?.compu);
       const vista = laDe(suyas, copia?.compu ?? null);
       if (!vista || !copias.juntas()) return vista ?? null;
-      if (compu) return suyas.find(una => una.compu === compu) ?? null;
       const { papel, rubro } = (objeto ?? {}) as Partial<Objetos['aprobar']>;
       if (!DE_UN_PAPEL.includes(tipo) || !papel) return vista;
       const enOrden = [vista, ...suyas.filter(una => una !== vista)];

@@ -4,7 +4,9 @@ import { alCambiarCopia, soloVer } from '../../../cimientos/panel/renderer/copia
 import { pintarVisor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pilaHojas } from '../../../cimientos/piezas/renderer/hojas/pila.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conEjercicio } from '../../copias/comun/nombres.ts';
 import { abrirDespacho } from '../../copias/renderer/abrir.ts';
+import { decirEnElDespacho } from '../../copias/renderer/pintar.ts';
 import type { CualCopia } from '../../decisiones/comun/registros.ts';
 import { alCambiarDecisiones, vueltaDeLasDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
@@ -13,6 +15,10 @@ import { iniciarLetrero } from './letrero.ts';
 import { iniciarNotasDeLaCopia } from './notas.ts';
 import { iniciarPedidos } from './pedidos.ts';
 import { iniciarVivas } from './viva.ts';
+
+/** La lleve o no todavía otra compu: entonces sigue en la lista. */
+const SE_FUE =
+  'que veías ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.';
 
 /** La misma copia, más nueva. La de otra, o la que llega cuando ya no se ve, no se pinta. */
 export function alDiaLaCopia(nueva: RegistroDeCopia): void {
@@ -23,11 +29,13 @@ export function alDiaLaCopia(nueva: RegistroDeCopia): void {
   void vueltaDeLasDecisiones();
 }
 
-/** Ya no la puede ver, o dejó de mandarse: con ella se van sus hojas, que tienen lo mismo que ella. */
+/** Con ella se van sus hojas, que tienen lo mismo que ella. */
 export function seFueLaCopia({ empresa, ejercicio }: Pick<CualCopia, 'empresa' | 'ejercicio'>) {
   if (soloVer?.empresa !== empresa || visor?.ejercicio !== ejercicio) return;
+  const cual = conEjercicio(visor.empresa ?? '', ejercicio);
   pilaHojas.cerrarTodas();
   void abrirDespacho();
+  decirEnElDespacho(`La copia de “${cual}” ${SE_FUE}`);
 }
 
 export function iniciarMirar(): void {

@@ -131,6 +131,9 @@ test('con la copia que ya no se puede ver se van sus hojas', async () => {
   assert.equal(await ver(`$('#copia-papel').hidden`), false);
   await seFue(empresa);
   assert.equal(await ver(`$('#copia-papel').hidden`), true);
+  // Y se le dice por qué está en otro lado.
+  await pagina.hasta(`!$('#despacho-tabla').ariaBusy`);
+  assert.match(await ver(`$('#despacho-nota').innerText`), /^La copia de “.+, 2026” que veías/);
 });
 
 test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo explica sale una vez', async () => {
