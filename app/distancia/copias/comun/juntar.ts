@@ -10,9 +10,9 @@ import type {
   TeEsperaDeCopia,
 } from './registros.ts';
 
-/** Una copia que no se pudo leer va siempre sola. */
+/** Una copia que no se pudo leer va siempre sola: tampoco con la de otro año. */
 const claveDe = ({ empresa, ejercicio, compu, error }: CopyEntry): string =>
-  error ? `error:${empresa}:${compu}` : `${empresa}:${ejercicio}`;
+  error ? `error:${empresa}:${compu}:${ejercicio}` : `${empresa}:${ejercicio}`;
 
 const masNueva = (a: CopyEntry, b: CopyEntry): number => {
   const [una, otra] = [a.hora ?? '', b.hora ?? ''];

@@ -88,6 +88,14 @@ test('una auditoría que llevan varias compus es un renglón, y la copia que no 
   );
 });
 
+test('las copias que todavía no bajan salen todas, y con su nombre si otra lista ya lo sabe', () => {
+  const { resumen: _, ...sinLeer } = copia({ empresa: 'e7', error: 'Se está bajando.' });
+  const vistas = [copia(), sinLeer, { ...sinLeer, ejercicio: '2025' }];
+  const titulos = (nombres = {}) => tabla(vistas, { nombres }).filas.map(({ titulo }) => titulo);
+  assert.deepEqual(titulos({ e7: 'Delta' }), ['Delta, 2026', 'Delta, 2025', 'Gamma, 2026']);
+  assert.equal(titulos()[1], 'Otra auditoría del despacho, 2026');
+});
+
 test('a cada quien le sale primero lo suyo', () => {
   const avance = { terminados: 5, en_curso: 1, por_aprobar: 2, por_hacer: 3 };
   const deSocio = [

@@ -86,7 +86,12 @@ export function paraTabla(
 ): CopiesTable {
   const falla = loQueFalla(r, quien);
   if (falla || !r) return falla!;
-  const filas = juntar(r.vistas ?? []).map(grupo => filaDe(grupo, r, ahora, quien));
+  // La que no se pudo abrir no trae su nombre.
+  const vistas = (r.vistas ?? []).map(una => {
+    const nombre = una.nombre || quien.nombres?.[una.empresa];
+    return nombre ? { ...una, nombre } : una;
+  });
+  const filas = juntar(vistas).map(grupo => filaDe(grupo, r, ahora, quien));
   const sin = (r.sin_copia ?? []).map((una): NoCopyRow => {
     const nombre = una.nombre || quien.nombres?.[una.empresa];
     return {
