@@ -106,12 +106,13 @@ export function siguienteADistancia(
   const sigue = copia && elQueSigue(aprobado, copia);
   if (!sigue) return null;
   const { papel, entrega } = sigue;
-  const { pedido } = pedidoDe(pedidosVista, entrega, copia);
+  const { pedido } = pedidoDe(pedidosVista, entrega, copia, papel);
   const enCamino = pedido?.estado === 'pedido' && !pedido.vencido;
   const dice = [
     comoVa(aprobado, copia),
     `Sigue “${papel.nombre}”, de ${nombreDeRubro(papel.rubro)}.`,
     enCamino && `Ya lo pediste: ${comoLlega(copia)}.`,
+    pedido?.estado === 'no_esta' && pedido.texto,
     error?.papel === llaveDe(copia, entrega) && error.texto,
   ];
   const texto = dice.filter(Boolean).join(' ');

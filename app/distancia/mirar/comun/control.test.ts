@@ -54,6 +54,8 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
   assert.equal(dice({ pedido }, { sinRed: true }), 'Pedido; llega en cuanto vuelva la nube');
   const vencido = { ...pedido, vencido: true, texto: 'No ha contestado.' };
   assert.equal(dice({ pedido: vencido }), 'No ha contestado. · Volver a pedir');
+  const noEsta = { ...pedido, estado: 'no_esta', texto: 'Ese papel ya no está.' } as const;
+  assert.equal(dice({ pedido: noEsta }), 'Ese papel ya no está. · Abrir');
   assert.equal(dice({ pedido: llego }), 'Abrir la copia');
   assert.equal(dice({ pedido: llego, abierta: true }), 'Abrir la copia · Revisar');
   assert.equal(dice({ pedido: llego, abierta: true }, { decide: false }), 'Abrir la copia');
@@ -73,6 +75,10 @@ test('la copia de una versión anterior ya no es la suya, ni lo que se aprobó d
   assert.equal(pedidoDe(PEDIDOS, entrada, soloVer).pedido, llego);
   const otra = pedidoDe(PEDIDOS, { ...entrada, huella: 'v2' }, soloVer);
   assert.deepEqual(otra, { pedido: null, vieja: true });
+  // No lo hallaron ayer, y hoy se volvió a terminar.
+  const noEsta = { ...llego, estado: 'no_esta', t: Date.parse(AYER) } as const;
+  const laDe = (desde: string) => pedidoDe([noEsta], entrada, soloVer, papel({ desde })).pedido;
+  assert.deepEqual([laDe('2026-11-01T18:00:00Z'), laDe(HOY)], [noEsta, null]);
   const aplicada = decision({ estado: 'aplicada', decidida: AYER });
   assert.ok(esDeAntes(aplicada, { desde: HOY }));
   assert.ok(!esDeAntes(aplicada, { desde: '2026-11-01T18:00:00Z' }));

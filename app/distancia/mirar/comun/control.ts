@@ -24,11 +24,16 @@ export const entregaVista = (
   return suyas.find(({ compu }) => compu === enCompu?.compu) ?? suyas[0] ?? null;
 };
 
+/** No lo hallaron, y después se volvió a terminar: lo que contestaron ya no dice nada de éste. */
+const deOtraVez = ({ estado, t = 0 }: PaperRequestView, desde: string | undefined): boolean =>
+  estado === 'no_esta' && Date.parse(desde ?? '') > t;
+
 /** Lo que se le pidió a su compu. `vieja`: la copia que llegó es de otra versión. */
 export function pedidoDe(
   pedidos: readonly PaperRequestView[],
   { id, compu, huella }: EntregaDeCopia,
   copia: Pick<SoloVer, 'empresa' | 'compu'>,
+  { desde }: Pick<Papel, 'desde'> = {},
 ): { pedido: PaperRequestView | null; vieja: boolean } {
   const suyo = pedidos.find(
     uno =>
@@ -36,7 +41,8 @@ export function pedidoDe(
   );
   const { estado, huella: llego } = suyo ?? {};
   const vieja = estado === 'listo' && Boolean(llego && huella) && llego !== huella;
-  return { pedido: (!vieja && suyo) || null, vieja };
+  const cuenta = suyo && !vieja && !deOtraVez(suyo, desde);
+  return { pedido: cuenta ? suyo : null, vieja };
 }
 
 /** De una versión de antes: el papel se volvió a hacer después de decidir. */
@@ -93,8 +99,10 @@ function paraPedir(sabe: LoQueSeSabe): Control {
   };
   if (error) return { ...NADA, boton, nota: { texto: error, tono: 'rojo' } };
   if (vencido) return { ...NADA, boton, nota: { texto: pedido.texto, tono: 'warn' } };
-  const cambio = 'Cambió desde que lo abriste: pide la versión nueva.';
-  return { ...NADA, boton, decision, nota: vieja ? { texto: cambio, tono: 'warn' } : null };
+  const cambio = vieja ? 'Cambió desde que lo abriste: pide la versión nueva.' : null;
+  // Lo que no llegó dice por qué: si no, parece que nadie lo pidió.
+  const texto = cambio ?? razon;
+  return { ...NADA, boton, decision, nota: texto ? { texto, tono: 'warn' } : null };
 }
 
 export function controlDe(sabe: LoQueSeSabe, copia: Copia, estado: Papel['estado']): Control {

@@ -50,7 +50,7 @@ function sabeDe(papel: Papel) {
   if (!soloVer) return null;
   const entrada = entregaVista(papel, soloVer);
   if (!entrada) return null;
-  const suyo = pedidoDe(pedidosVista, entrada, soloVer);
+  const suyo = pedidoDe(pedidosVista, entrada, soloVer, papel);
   return {
     entrada,
     ...suyo,
