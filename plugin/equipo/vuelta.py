@@ -32,10 +32,10 @@ DIA = 24 * 60 * 60
 DE_CADA_UNA = 50
 
 
-def auditoria(trabajo: Path, acceso: Acceso) -> Auditoria | None:
+def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) -> Auditoria | None:
     """None si no la llevan varias."""
     de_muestra = alta.leer(trabajo).get("ejemplo") or not acceso.compu
-    return None if de_muestra else la_de(trabajo, alta.ejercicio_actual(trabajo), acceso)
+    return None if de_muestra else la_de(trabajo, alta.ejercicio_actual(trabajo), acceso, aunque_no_este=aunque_no_este)
 
 
 def _cuando(una: dict[str, Any]) -> str:
@@ -300,7 +300,7 @@ def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> di
     Lo que se sabe hoy de las demás, sin cambiar nada. Con `preguntar`, la nube dice de quién es lo que acaban de aprobar: no
     espera a la siguiente vuelta.
     """
-    suya = auditoria(trabajo, acceso)
+    suya = auditoria(trabajo, acceso, aunque_no_este=True)
     if suya is None:
         return None
     llave = acceso.llave

@@ -2,9 +2,11 @@ import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
 import {
   cpSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -188,6 +190,28 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   assert.deepEqual(
     [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
     [[], [], ['Bancos']],
+  );
+});
+
+test('si la carpeta del equipo no está a la mano, lo de las demás sigue a la vista y lo que se contesta espera', async () => {
+  const { ana, julian, suya } = await conLoDeAna('sin-carpeta');
+  const aparte = `${julian.equipo} (sin conectar)`;
+  renameSync(julian.equipo, aparte);
+  const { espera, hechos } = await julian.correr(['visor', '--json'], undefined, 'equipo.py');
+  assert.deepEqual(
+    [espera?.compus[0]?.pendientes[0]?.id, hechos.map(({ nombre }: Dicho) => nombre)],
+    ['P3', ['Bancos']],
+  );
+  const asi = { compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' };
+  assert.equal((await julian.responder(asi)).error, undefined);
+  assert.equal(existsSync(julian.equipo), false, 'no se hace otra en su lugar');
+
+  renameSync(aparte, julian.equipo);
+  await julian.vuelta();
+  llevar(julian, ana);
+  assert.deepEqual(
+    (await ana.vuelta()).aplicadas.map(({ id, estado }: Dicho) => [id, estado]),
+    [['P3', 'aplicada']],
   );
 });
 

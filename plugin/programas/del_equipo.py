@@ -71,7 +71,7 @@ def _suya() -> tuple[Any, dict[str, Any]]:
     from equipo import vuelta
 
     trabajo = la_auditoria()
-    suya = vuelta.auditoria(trabajo, _acceso())
+    suya = vuelta.auditoria(trabajo, _acceso(), aunque_no_este=True)
     espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
     if suya is None or espera is None:
         raise Falla("Esta auditoría no la llevan varias compus.")

@@ -74,6 +74,8 @@ def como_estan(
     trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:
     """El de cada una de las demás. De uno que viene a medias o no contesta vale el último que llegó entero."""
+    if not equipo.is_dir():
+        return los_de_antes(trabajo, llave, auditoria, ejercicio, menos)
     leidos = []
     for compu in compus(equipo, ejercicio):
         if compu in menos:

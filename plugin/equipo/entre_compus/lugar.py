@@ -45,9 +45,9 @@ def turno(trabajo: Path, espera: float) -> Iterator[None]:
         yield
 
 
-def carpeta_del_equipo(trabajo: Path, ejercicio: str) -> Path | None:
+def carpeta_del_equipo(trabajo: Path, ejercicio: str, *, aunque_no_este: bool = False) -> Path | None:
     carpeta = alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo")
-    return Path(carpeta) if carpeta and Path(carpeta).is_dir() else None
+    return Path(carpeta) if carpeta and (aunque_no_este or Path(carpeta).is_dir()) else None
 
 
 def huella_de(trabajo: Path, acceso: Acceso) -> str:
@@ -56,9 +56,12 @@ def huella_de(trabajo: Path, acceso: Acceso) -> str:
     return huella_de_empresa(acceso.llave, suya.get("identidad") or suya.get("empresa") or trabajo.name)
 
 
-def la_de(trabajo: Path, ejercicio: str, acceso: Acceso) -> Auditoria | None:
-    """None si no la llevan varias: sin carpeta del equipo, o de prueba."""
-    equipo = carpeta_del_equipo(trabajo, ejercicio)
+def la_de(trabajo: Path, ejercicio: str, acceso: Acceso, *, aunque_no_este: bool = False) -> Auditoria | None:
+    """
+    None si no la llevan varias: sin carpeta del equipo, o de prueba. `aunque_no_este`, para lo que no escribe en ella: con
+    OneDrive cerrado, nadie deja de ser de un equipo.
+    """
+    equipo = carpeta_del_equipo(trabajo, ejercicio, aunque_no_este=aunque_no_este)
     if equipo is None or alta.leer(trabajo).get("prueba"):
         return None
     return Auditoria(trabajo, ejercicio, equipo, acceso, huella_de(trabajo, acceso))
