@@ -162,6 +162,25 @@ test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve
   assert.deepEqual(pedidos, []);
 });
 
+test('lo que se quedó a medias de contestar sigue ahí después de ver otra auditoría, hasta que se manda', async () => {
+  const abrir = async () => {
+    await ver(`$('#lista-de-equipo .plegable-boton').ariaExpanded === 'true' ||
+      $('#lista-de-equipo .plegable-boton').click()`);
+    await picar(fila('Q4'), 'No');
+    return ver(`$('${fila('Q4')} textarea').value`);
+  };
+  assert.equal(await abrir(), '');
+  await escribir(`${fila('Q4')} textarea`, 'Se queda como está');
+  await llega(ejemplo(), { trabajo: '/b' });
+  assert.equal(await abrir(), '', 'la de otro cliente no trae nada');
+  await llega(ejemplo());
+  assert.equal(await abrir(), 'Se queda como está');
+  await picar(fila('Q4'), 'Mandar');
+  assert.equal(pedidos[0]!.texto, 'Se queda como está');
+  await llega(conTitulo('Otra vez'));
+  assert.equal(await abrir(), '');
+});
+
 test('si ya se ve la auditoría de otro cliente, la respuesta llega a la suya y no se marca en ésta', async () => {
   let soltar = (_: Contestado) => {};
   contestar = () => new Promise(listo => (soltar = listo));

@@ -8,10 +8,7 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
-import {
-  conPregunta,
-  preguntaConCaja,
-} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { pregunta } from '../comun/contestar.ts';
@@ -29,11 +26,11 @@ import type {
   PreguntaEnPantalla,
 } from '../comun/pantalla.ts';
 import { conPunto } from '../comun/quien.ts';
+import { contestarConPalabras } from './escribir.ts';
 import { botonDeOtra, losDeOtras } from './papeles.ts';
 import { responderDeEquipo } from './responder.ts';
 import { vecinos } from './vecinos.ts';
 
-const LARGO = 2000;
 const MINIMO = 3;
 
 /** La clave de un grupo de una compu: con ella se abre su «Ver más». */
@@ -91,23 +88,17 @@ type Boton = PreguntaEnPantalla['botones'][number];
 
 /** Lo que se contesta con palabras: se escribe ahí mismo, en lugar de los botones. */
 function escribir(q: PreguntaEnPantalla, { caja, eleccion, opcional, texto }: Boton, de: Element) {
-  const trabajo = laQueSeVe();
-  const botones = de.parentElement!;
-  preguntaConCaja(
-    botones.parentElement,
-    {
-      pregunta: `¿Contestar “${texto}” a ${q.id}?`,
-      texto: `Le llega al asistente de ${q.deOtra.quien}, que preguntó; si su compu está apagada, al prenderse. Queda con tu nombre.`,
-      boton: 'Mandar',
-      campo: caja ?? '',
-      alto: 2,
-      largo: LARGO,
-      falta: escrito =>
-        opcional || escrito.trim().length >= MINIMO ? null : 'Escribe lo que le quieres decir.',
-    },
-    escrito => responderDeEquipo(q, { eleccion, texto: escrito }, trabajo),
-    // Lo que llegó mientras escribía se pinta al acabar.
-    { reemplaza: botones, alCerrar: () => queueMicrotask(() => repintarVisor('equipo')) },
+  const pide = {
+    pregunta: `¿Contestar “${texto}” a ${q.id}?`,
+    texto: `Le llega al asistente de ${q.deOtra.quien}, que preguntó; si su compu está apagada, al prenderse. Queda con tu nombre.`,
+    boton: 'Mandar',
+    campo: caja ?? '',
+    falta: (escrito: string) =>
+      opcional || escrito.trim().length >= MINIMO ? null : 'Escribe lo que le quieres decir.',
+  };
+  // Lo que llegó mientras escribía se pinta al acabar.
+  contestarConPalabras(q, eleccion, pide, de.parentElement!, () =>
+    queueMicrotask(() => repintarVisor('equipo')),
   );
 }
 

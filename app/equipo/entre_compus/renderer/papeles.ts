@@ -5,10 +5,7 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
-import {
-  conPregunta,
-  preguntaConCaja,
-} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { llevaDe, llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
 import {
@@ -22,6 +19,7 @@ import {
   tambienLoHicieron,
 } from '../comun/papeles.ts';
 import { CON_PALABRAS, faltaDecir, preguntaPapel } from '../comun/pedir.ts';
+import { contestarConPalabras } from './escribir.ts';
 import { esperaDeEquipo, responderDeEquipo } from './responder.ts';
 
 const como = () => ({
@@ -84,36 +82,18 @@ export function botonDeOtra(
   });
 }
 
-/** Lo que escribe no se pierde si el renglón cambia mientras. */
-const escritos = new Map<string, string>();
-
 /** Lo que se pide con palabras: se escriben ahí mismo, en lugar de `botones`. */
 export function pedirConPalabras(
   p: PapelEnOtra,
   eleccion: keyof typeof CON_PALABRAS,
   botones: HTMLElement,
 ): void {
-  const trabajo = laQueSeVe();
-  const clave = `${trabajo}|${p.llave}|${eleccion}`;
-  const panel = preguntaConCaja(
-    botones.parentElement,
-    {
-      ...preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion) }),
-      campo: CON_PALABRAS[eleccion].campo,
-      alto: 2,
-      largo: 2000,
-      falta: escrito => faltaDecir(eleccion, escrito),
-    },
-    async texto => {
-      await responderDeEquipo(p, { eleccion, texto }, trabajo);
-      escritos.delete(clave);
-    },
-    { reemplaza: botones },
-  );
-  const caja = panel?.querySelector('textarea');
-  if (!caja) return;
-  caja.value = escritos.get(clave) ?? '';
-  caja.addEventListener('input', () => escritos.set(clave, caja.value));
+  const q = {
+    ...preguntaPapel(p, eleccion, { lleva: llevaEnOtra(p, eleccion) }),
+    campo: CON_PALABRAS[eleccion].campo,
+    falta: (escrito: string) => faltaDecir(eleccion, escrito),
+  };
+  contestarConPalabras(p, eleccion, q, botones);
 }
 
 export function botonConCaja(

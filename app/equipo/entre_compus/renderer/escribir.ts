@@ -1,0 +1,39 @@
+// Lo que se contesta o se pide con palabras a otra compu: se escribe ahí mismo, en lugar de los botones. Lo que no se manda
+// sigue ahí al volver, aunque mientras se vea otra auditoría o se cierre la aplicación.
+
+import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { borradorSuelto } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { type DeOtraCompu, responderDeEquipo } from './responder.ts';
+
+const LARGO = 2000;
+
+interface Escrito extends ActionQuestion {
+  /** Lo que se lee dentro de la caja vacía. */
+  campo: string;
+  falta: (escrito: string) => string | null;
+}
+
+export function contestarConPalabras(
+  x: DeOtraCompu & { llave: string },
+  eleccion: string,
+  q: Escrito,
+  botones: HTMLElement,
+  alCerrar?: () => void,
+): void {
+  const trabajo = laQueSeVe();
+  const borrador = borradorSuelto(llaveDe('de-equipo', trabajo, x.llave, eleccion));
+  const panel = preguntaConCaja(
+    botones.parentElement,
+    { ...q, alto: 2, largo: LARGO, escrito: borrador.leer() },
+    async texto => {
+      await responderDeEquipo(x, { eleccion, texto }, trabajo);
+      borrador.quitar();
+    },
+    { reemplaza: botones, alCerrar },
+  );
+  const caja = panel?.querySelector('textarea');
+  caja?.addEventListener('input', () => borrador.guardar(caja.value));
+}
