@@ -7,7 +7,7 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCampo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
-import { type EnCual, enCual } from '../../piezas/renderer/caja.ts';
+import { type EnCual, enCual, recordarLoEscrito } from '../../piezas/renderer/caja.ts';
 
 export interface Decision extends ActionQuestion {
   /** Con qué se reconoce la caja. */
@@ -23,7 +23,6 @@ export interface Decision extends ActionQuestion {
   };
   faltaNombre: string;
   mandar: (escrito: string, en: EnCual) => Promise<{ ok: true } | { error: string }>;
-  /** Lo que se dice al quedar. */
   /** Lo que se dice al quedar. */
   listo: string;
 }
@@ -64,6 +63,7 @@ export function decidirEn(
     const nombre = quien.value.trim();
     almacen.setItem('varemo-quien', nombre);
     await alDecirQueSi(mandar(escrito(), { ...en, quien: nombre }));
+    olvidar?.();
     decir(listo);
   }
   const elemento = con(nodo('div', 'semaforo-campos'), caja, quien);
@@ -72,6 +72,7 @@ export function decidirEn(
   });
   if (!panel) return null;
   panel.classList.add(clase);
+  const olvidar = como && recordarLoEscrito(panel, como.nombre);
   (caja ?? panel.querySelector<HTMLElement>('.boton-acento'))?.focus();
   return panel;
 }

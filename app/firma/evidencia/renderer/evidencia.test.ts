@@ -17,7 +17,7 @@ before(async () => {
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      window.llega = recibirCambios;
-     window.escribir = (s, dice) => Object.assign($(s), { value: dice });`,
+     window.escribir = (s, dice) => Object.assign($(s), { value: dice }).dispatchEvent(new Event('input'));`,
   );
 });
 after(() => pagina.cerrar());
@@ -78,4 +78,12 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   await llega('/b', () => {});
   assert.equal(await ver(`$('.semaforo-concluir')`), null);
   assert.equal(await ver(`$('#riesgos-mensaje').textContent`), '');
+  await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
+  assert.equal(await ver(`$('${CAJA}').value`), '');
+  // Al regresar, sigue ahí.
+  await llega('/a', () => {});
+  await ver(`$('#lista-firmar .plegable-boton').click()`);
+  await pagina.asienta();
+  await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
+  assert.equal(await ver(`$('${CAJA}').value`), 'Sólo de la primera');
 });

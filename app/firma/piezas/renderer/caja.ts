@@ -15,6 +15,8 @@
 //   );
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { conBorrador, hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/porque.ts';
@@ -88,6 +90,21 @@ function aLaVista(panel: PanelDePregunta): void {
   if (titulo) vigia.observe(titulo);
 }
 
+/**
+ * Lo que se escribió y no se mandó regresa al abrir la misma caja en esa auditoría: también si hubo que cancelarla para leer otra
+ * vez. `de`: de qué es, y lo que ya traía escrito. Contesta con qué se olvida.
+ */
+export function recordarLoEscrito(panel: PanelDePregunta, ...de: readonly string[]): () => void {
+  const { trabajo, ejercicio } = enCual();
+  // En esta compu puede entrar otra persona.
+  const quien = visor?.correcciones?.yo?.personaId ?? 'sin cuenta';
+  const llave = llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean));
+  const caja = panel.querySelector<HTMLTextAreaElement>('textarea.porque-campo')!;
+  const borrador = conBorrador(caja, () => llave);
+  if (hayBorrador(llave)) borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
+  return () => borrador.quitar();
+}
+
 export function cajaConRazon(
   fila: HTMLElement,
   botones: HTMLElement,
@@ -97,9 +114,13 @@ export function cajaConRazon(
   const corta = typeof falta === 'string' ? siEsCorta(minimo, falta) : falta;
   const panel = preguntaConCaja(
     ...([fila, { ...q, alto, falta: corta }] as const),
-    razon => mandar(en => alMandar(razon, en)),
+    async razon => {
+      await mandar(en => alMandar(razon, en));
+      olvidar?.();
+    },
     { reemplaza: botones },
   );
+  const olvidar = panel && recordarLoEscrito(panel, q.pregunta, q.escrito ?? '');
   if (panel) aLaVista(panel);
   return panel;
 }

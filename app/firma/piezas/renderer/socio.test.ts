@@ -127,9 +127,14 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
   assert.match(await falla(), /Cambió mientras escribías/);
   assert.equal(pedidos.length, 0);
 
+  // Para leerla hay que cancelar: lo escrito regresa, sólo en esa auditoría.
   await picar('#firmar-marcha', 'Cancelar');
+  await llega({ trabajo: '/b', marcha: otra });
   await picar('#firmar-marcha', 'Me aparto');
-  await escribir('-La nota no lo dice');
+  assert.equal(await ver(`$('.porque-campo').value`), '');
+  await llega({ marcha: otra });
+  await picar('#firmar-marcha', 'Me aparto');
+  assert.equal(await ver(`$('.porque-campo').value`), '-La nota no lo dice');
   contesta = { error: 'Lo decide sólo el socio que firma.' };
   await picar('#firmar-marcha', 'Apartarme');
   assert.equal(await falla(), 'Lo decide sólo el socio que firma.');
@@ -142,6 +147,8 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
     ['/a', '2026', 'aparta', '-La nota no lo dice', 'otra'],
   );
   assert.match(await ver(`$('#firmar-marcha').textContent`), /Listo: quedó con tu razón\./);
+  await picar('#firmar-marcha', 'Me aparto');
+  assert.equal(await ver(`$('.porque-campo').value`), '');
   // En otra auditoría nadie decidió nada.
   await llega({ trabajo: '/b' });
   assert.doesNotMatch(await ver(`$('#firmar-marcha').textContent`), /Listo:/);
