@@ -13,6 +13,8 @@ export interface TieOutView {
   filas: TieOutRow[];
   /** Por su nombre, y qué es cada uno. */
   archivos: { nombre: string; que: string }[];
+  /** Cambia con cada cuadre. */
+  fecha: string | null;
   cuando: string | null;
   unidad: string | null;
   falto: string[];
@@ -132,6 +134,7 @@ export function paraVer(dicho: unknown): TieOutView | null {
     nota: cuadrado ? laNota(cuantas, sinPapel, nuevos, Boolean(suyo.impide)) : PARA_QUE,
     filas: hechas.length > 0 ? hechas : [enQueVa(suyo)],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
+    fecha: suyo.fecha || null,
     cuando: diaDe(suyo.fecha),
     unidad: suyo.unidad || null,
     falto: cuadrado ? loQueFalto(suyo, ano) : [],

@@ -7,12 +7,13 @@ import { paraVer } from '../comun/ver.ts';
 
 let pagina: Prueba;
 const pedidos: object[] = [];
+let contesta: object = { error: '“Final.xlsx” está dañado.' };
 before(async () => {
   pagina = await abrirTodo(
     {
       cuadrarEstados: (en: object) => {
         pedidos.push(en);
-        return pedidos.length === 1 ? { error: '“Final.xlsx” está dañado.' } : { cancelado: true };
+        return contesta;
       },
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
@@ -22,8 +23,8 @@ before(async () => {
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
-async function llega(trabajo: string, situacion: string, soloVer?: object) {
-  const firma = { ...verFirma(null), cuadre: paraVer(ejemplo(situacion)) };
+async function llega(trabajo: string, situacion: string, soloVer?: object, mas: object = {}) {
+  const firma = { ...verFirma(null), cuadre: paraVer({ ...ejemplo(situacion), ...mas }) };
   const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], ...firma, soloVer };
   await ver(`llega(${JSON.stringify(base)})`);
   await pagina.asienta();
@@ -47,8 +48,17 @@ test('lo que contesta el cuadre se dice junto a su botón, y no pasa a otra audi
   assert.deepEqual(pedidos, [{ trabajo: '/a', ejercicio: '2026', quien: '' }]);
   await llega('/b', 'con_diferencias');
   assert.equal(await mensaje(), '');
+  contesta = { cancelado: true };
   await cuadrar();
   assert.equal(await mensaje(), '');
+
+  // El panel cambia por otra cosa: la lista todavía es la de antes.
+  contesta = { ok: true, texto: '' };
+  await cuadrar();
+  await llega('/b', 'con_diferencias');
+  assert.doesNotMatch(await mensaje(), /Listo/);
+  await llega('/b', 'cuadra', undefined, { fecha: '2026-11-09T10:00:00' });
+  assert.equal(await mensaje(), 'Listo: la lista ya está al día.');
 });
 
 test('en una copia sólo se ve: ni se elige un archivo ni se platica', async () => {
