@@ -35,6 +35,12 @@ export function ponerAlta(suya: Partial<EstadoAlta> = {}, seMudo = false): void 
   mudando = seMudo;
 }
 
+/** Lo que ya se escogió para la misma empresa, al tomar el nombre exacto de una que ya existe. */
+export const susCarpetas = (): Partial<EstadoAlta> => {
+  const { cliente, equipo, legajo, base, confirmadas, parece } = alta;
+  return { cliente, equipo, legajo, base, confirmadas, parece };
+};
+
 /** Con cada cambio. Una que se mudó no es nueva: ésa se vuelve a ofrecer sola. */
 export function anotarAlta(): void {
   if (mudando) return;

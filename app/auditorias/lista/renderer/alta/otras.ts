@@ -6,7 +6,7 @@ import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
-import { alta, descartar, ponerAlta } from './estado.ts';
+import { descartar, ponerAlta, susCarpetas } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
@@ -29,10 +29,10 @@ export function seguirCon(
   { conSusCarpetas = false } = {},
 ): void {
   const { nombre, identidad, trabajo } = una;
-  const { cliente, equipo, legajo, parece } = alta;
+  const suyas = conSusCarpetas && susCarpetas();
   vecinosDelAlta.dejarUnion?.();
   ponerAlta({
-    ...(conSusCarpetas && { cliente, equipo, legajo, parece }),
+    ...suyas,
     empresa: nombre,
     identidad: identidad && identidad !== nombre ? identidad : null,
     ejercicio,

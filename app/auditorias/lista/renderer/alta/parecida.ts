@@ -8,8 +8,8 @@ import {
 } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { quienLaTenia } from '../../comun/sin_compu.ts';
-import { alta, descartada, descartar, mudando } from './estado.ts';
+import { comoVuelve, quienLaTenia, seLePuedeUnir } from '../../comun/sin_compu.ts';
+import { alta, descartada, descartar, mudando, susCarpetas } from './estado.ts';
 import { abrirDeLaLista, seguirCon } from './otras.ts';
 import { revisarAlta } from './revisar.ts';
 import { vecinosDelAlta } from './vecinos.ts';
@@ -37,6 +37,10 @@ function armar(una: Parecida): Tarjeta {
   const sola = casi ? SOLO_CAMBIA : '';
   const cual = laAuditoria(una);
   const { unirme } = vecinosDelAlta;
+  const seguir = {
+    rotulo: `Seguir con ${alta.ejercicio}`,
+    hacer: () => seguirCon(una, alta.ejercicio, { conSusCarpetas: true }),
+  };
   if (una.ejercicio !== alta.ejercicio)
     return {
       titulo: '¿Es la misma empresa?',
@@ -46,10 +50,7 @@ function armar(una: Parecida): Tarjeta {
         una.mia ? ', que ya está en esta compu.' : `, que llevó tu despacho${quienes(una)}.`,
         `${sola} Si es la misma, sigue con su nombre exacto: así sus años quedan juntos.`,
       ],
-      accion: {
-        rotulo: `Seguir con ${alta.ejercicio}`,
-        hacer: () => seguirCon(una, alta.ejercicio, { conSusCarpetas: true }),
-      },
+      accion: seguir,
     };
   if (una.mia)
     return {
@@ -62,6 +63,18 @@ function armar(una: Parecida): Tarjeta {
         una.misma ? ' Si es otra que se llama igual, elige otro lugar para su carpeta.' : '',
       ],
       accion: { rotulo: 'Abrirla', hacer: () => abrirDeLaLista(una) },
+    };
+  if (una.sinCompu && !seLePuedeUnir(una))
+    return {
+      titulo: casi
+        ? '¿Es la misma que llevaba tu despacho?'
+        : 'Tu despacho ya llevaba esta auditoría',
+      texto: [
+        ...(casi ? ['Se parece a ', ...cual, ': '] : [...cual, ': ']),
+        `${quienLaTenia(una)}, y ya no está en ninguna compu.${sola} ${comoVuelve(una)}`,
+        ' Si la vas a empezar de nuevo, sigue con su nombre exacto.',
+      ],
+      accion: seguir,
     };
   return {
     titulo: casi ? '¿Es la misma que lleva tu despacho?' : 'Tu despacho ya lleva esta auditoría',
@@ -76,7 +89,7 @@ function armar(una: Parecida): Tarjeta {
         rotulo: 'Unirme',
         hacer() {
           descartar(una);
-          return unirme(una);
+          return unirme(una, susCarpetas());
         },
       },
     }),

@@ -39,7 +39,8 @@ async function empezar(): Promise<void> {
   enCurso = null;
   if (detenida) return;
   pintar(revision);
-  const otraVez = revision?.porLlegar ? PRONTO : revision?.calladas && OTRA_VEZ;
+  // Que no se haya podido revisar también puede pasar: una compu muy ocupada no alcanza a contestar.
+  const otraVez = revision?.porLlegar ? PRONTO : (!revision || revision.calladas) && OTRA_VEZ;
   if (otraVez) repaso = setTimeout(() => vistaActual === 'alta' && revisarAlta(), otraVez);
 }
 

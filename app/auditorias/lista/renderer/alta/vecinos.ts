@@ -8,6 +8,7 @@ import type {
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { vecindad } from '../../../../cimientos/piezas/renderer/vecindad.ts';
+import type { EstadoAlta } from '../../comun/formulario.ts';
 
 export type EstadoUnion = TeamNoteCheck['estado'] | 'elegir' | 'buscando';
 
@@ -20,8 +21,8 @@ export interface VecinosDelAlta {
   pintarUnion(revision: AltaCheck | null): EstadoUnion | null;
   /** La persona cambió el nombre o el año: ya no es a la que se unía. */
   dejarUnion(): void;
-  /** Empieza a unirse a una que lleva otra compu del despacho. */
-  unirme(una: FirmAuditRow): unknown;
+  /** Empieza a unirse a una que lleva otra compu del despacho; `suyas`, con las carpetas que ya se escogieron. */
+  unirme(una: FirmAuditRow, suyas?: Partial<EstadoAlta>): unknown;
   /** La tarjeta de una carpeta que la Mac no deja leer. `elegirOtra` abre el elegidor. */
   permiso(rol: Rol, ruta: string, elegirOtra: () => unknown): HTMLElement;
   /** La caja con que esta compu se conecta a Microsoft, para las ligas. */

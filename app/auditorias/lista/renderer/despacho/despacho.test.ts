@@ -4,6 +4,7 @@ import { abrirTodo, type Prueba } from '../../../../casa/renderer/de-prueba.ts';
 import type {
   AltaForm,
   FirmAuditRow,
+  Parecida,
   TeamNoteCheck,
 } from '../../../../cimientos/nucleo/comun/alta.ts';
 
@@ -27,6 +28,7 @@ const MIA = fila('Beta', { mia: true, trabajo: '/v/Beta', seguir: '2026' });
 let filas: FirmAuditRow[] = [];
 let hallada: string | null = null;
 let nota: TeamNoteCheck = { estado: 'ok' };
+let parecida: Parecida | null = null;
 let revisadas: AltaForm[] = [];
 const abiertas: string[] = [];
 let p: Prueba;
@@ -53,6 +55,7 @@ before(async () => {
           listo,
           sin_permiso: [],
           ...(alta.union && equipo && { union: nota }),
+          ...(parecida && { parecidas: [parecida] }),
         };
       },
     },
@@ -178,4 +181,15 @@ test('lo que todavía no llega se espera, y dejar de unirse conserva las carpeta
   await p.hasta(`!seVe('#alta-union') && $('#alta-empresa').value === ''`);
   await p.asienta();
   assert.deepEqual([revisadas.at(-1)!.equipo, revisadas.at(-1)!.union], ['/otra', undefined]);
+});
+
+test('unirse a la que se llama igual conserva las carpetas que ya se habían escogido', async () => {
+  parecida = { ...fila('Añil'), como: 'igual' };
+  nota = { estado: 'ok' };
+  await p.ver(`abrirAltaCon({ empresa: 'Añil', ejercicio: '2025', cliente: '/c', equipo: '/e' })`);
+  await p.hasta(`seVe('#alta-parecida')`);
+  await p.ver(`$('#alta-parecida .boton-acento').click()`);
+  await dice('Te unes a');
+  const { cliente, equipo } = revisadas.at(-1)!;
+  assert.deepEqual([cliente, equipo], ['/c', '/e']);
 });

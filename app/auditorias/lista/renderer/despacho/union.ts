@@ -12,7 +12,7 @@ import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/rende
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { ejercicioPropuesto } from '../../comun/formulario.ts';
+import { type EstadoAlta, ejercicioPropuesto } from '../../comun/formulario.ts';
 import { resumenDeLaUnion } from '../../comun/resumen.ts';
 import { pintarCampos } from '../alta/campos.ts';
 import { elegir, ponerCarpeta, ponerMensaje } from '../alta/carpetas.ts';
@@ -220,12 +220,16 @@ export function dejarUnion(): void {
   pintarListaDespacho();
 }
 
-export async function unirme(una: FirmAuditRow): Promise<void> {
+export async function unirme(
+  una: FirmAuditRow,
+  { equipo, ...suyas }: Partial<EstadoAlta> = {},
+): Promise<void> {
   const { nombre, ejercicio, huella = null, carpetas = [], personas } = una;
   const identidad = una.identidad || nombre;
   const union = { huella, ejercicio, nombre, identidad, carpetas, personas };
   puestas = new Set();
   ponerAlta({
+    ...suyas,
     empresa: nombre,
     identidad: identidad === nombre ? null : identidad,
     ejercicio,
@@ -236,6 +240,7 @@ export async function unirme(una: FirmAuditRow): Promise<void> {
   pintarCampos();
   const lugares = carpetas.flatMap(({ rel }) => rel || []);
   const hallada = lugares.length > 0 && (await varemo.carpetaDelEquipo(lugares).catch(() => null));
+  const suya = hallada || equipo;
   // Mientras se buscaba, la persona pudo escoger otra o dejar de unirse.
-  if (hallada && alta.union === union && !alta.equipo) ponerCarpeta('equipo', hallada);
+  if (suya && alta.union === union && !alta.equipo) ponerCarpeta('equipo', suya);
 }
