@@ -3,7 +3,13 @@
 
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
-import { alEntrarEn, mostrar, type Vista } from '../../../../cimientos/marco/renderer/vistas.ts';
+import {
+  alCambiarVista,
+  alEntrarEn,
+  mostrar,
+  type Vista,
+  vistaActual,
+} from '../../../../cimientos/marco/renderer/vistas.ts';
 import { AUDITO } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { AVISO } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
@@ -86,10 +92,19 @@ function abrirAlta(): void {
 
 async function salirDelAlta(): Promise<void> {
   if (mudando) await vecinosDelAlta.alSalirMudando?.();
-  else if (regresaA === 'guia') dejarAMedias();
-  else olvidarAlta();
+  else if (regresaA !== 'guia') olvidarAlta();
   if (regresaA === 'asistente') entrarALaAuditoria();
   else mostrar(regresaA);
+}
+
+/** Donde se sigue de largo: de las demás vistas se regresa al alta. */
+const ADELANTE: readonly (Vista | null)[] = ['alta', 'asistente', 'preparar'];
+let estaba: Vista | null = null;
+
+/** Quien va a los primeros pasos o a conectar su cuenta a media alta, por donde sea, la encuentra como la dejó. */
+function alCambiar(): void {
+  if (estaba === 'alta' && !ADELANTE.includes(vistaActual)) dejarAMedias();
+  estaba = vistaActual;
 }
 
 function cambiarNombre(): void {
@@ -149,6 +164,7 @@ function escogerAnterior(clic: Event): void {
 export function iniciarAlta(): void {
   alRevisar(pintarAlta);
   alEntrarEn('alta', abrirAlta);
+  alCambiarVista(alCambiar);
   iniciarCarpetas();
   $('#nueva-auditoria')!.addEventListener('click', nuevaAuditoria);
   $('#alta-regresar')!.addEventListener('click', salirDelAlta);
