@@ -1,6 +1,7 @@
 // Las dos formas: las lecciones del equipo y lo que contestó el cliente. Lo escrito se queda ahí si algo no sale.
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { enEsta, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import {
   campoTexto,
@@ -8,6 +9,7 @@ import {
   rotulo,
 } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
+import { camposDe, formaConBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -32,6 +34,8 @@ type SinQuien<T> = T extends unknown ? Omit<T, 'trabajo' | 'quien'> : never;
 
 interface Forma {
   campos: readonly HTMLElement[];
+  /** Los que se escriben: lo que no se guardó sigue ahí después de ver otra auditoría. */
+  cajas: readonly HTMLTextAreaElement[];
   /** De quién es el nombre. */
   quien: string;
   guarda: HTMLButtonElement;
@@ -44,13 +48,14 @@ interface Forma {
   alAnotar: () => void;
 }
 
-function armar({ campos, quien, guarda, leer, falta, hecho, mensaje, alAnotar }: Forma) {
+function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAnotar }: Forma) {
   const nombre = campoTexto('Tu nombre, para anotar quién', quien, 120);
   nombre.value = miNombre();
   guarda.type = 'submit';
   const { renglon, decir } = mensajeDeForma();
   const forma = con(nodo('form', 'lecciones-forma'), ...campos, nombre, renglon, guarda);
   forma.noValidate = true;
+  const borrador = formaConBorrador(forma, llaveDe(quien, laQueSeVe()), camposDe(...cajas));
 
   async function anotar(): Promise<void> {
     const dicho = leer();
@@ -63,6 +68,7 @@ function armar({ campos, quien, guarda, leer, falta, hecho, mensaje, alAnotar }:
       .anotarLecciones(pedido)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
     guarda.disabled = false;
+    if ('ok' in fue) borrador.quitar();
     // Lo que salga en una auditoría no se dice en otra.
     if (laQueSeVe() !== pedido.trabajo) {
       if ('error' in fue) siYaSeFue(`No quedó anotado lo que escribiste. ${fue.error}`);
@@ -90,6 +96,7 @@ export function formaLecciones(ya: Lecciones | null, donde: Donde): HTMLFormElem
   const campos = [bien, mal, cambiar];
   return armar({
     campos,
+    cajas: campos,
     quien: 'Quién las anota',
     ...donde,
     guarda: boton('boton-acento', 'Guardar las lecciones'),
@@ -114,6 +121,7 @@ export function formaRespuestas(
   const comentario = caja('Su comentario, si lo dejó', 'Su comentario');
   return armar({
     campos: [...suyas.flatMap(({ texto, riel }) => [rotulo(texto), riel]), comentario],
+    cajas: [comentario],
     quien: 'Quién lo anota',
     ...donde,
     guarda: boton('boton-vidrio', 'Anotar lo que contestó'),

@@ -22,7 +22,7 @@ before(async () => {
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      window.llega = recibirCambios;
-     window.escribir = (s, dice) => Object.assign($(s), { value: dice });`,
+     window.escribir = (s, dice) => Object.assign($(s), { value: dice }).dispatchEvent(new Event('input', { bubbles: true }));`,
   );
 });
 after(() => pagina.cerrar());
@@ -77,9 +77,12 @@ test('salen al terminar, y lo que se escribe en una no se pierde ni pasa a otra'
   assert.deepEqual(await cuentas(), ['Anotadas', 'Por pedir']);
   assert.match(await ver(`$('#lecciones-mensaje').textContent`), /^Guardadas/);
   assert.equal(await ver(`$('#lecciones form').hidden`), true);
+  await llega('/a', TERMINO);
+  assert.equal(await ver(`$('${BIEN}').value`), 'El conteo');
 });
 
 test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó éste', async () => {
+  await llega('/b', TERMINO);
   const enviar = () => picar('#opinion [type="submit"]');
   const nota = (n: number, cual: number) =>
     ver(`document.querySelectorAll('#opinion .segmento')[${n}].children[${cual - 1}].click()`);
