@@ -521,7 +521,7 @@ test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que
   const { firma } = await ana.vuelta();
   const antes = cuando(ana);
   const args = ['vuelta', '--json', '--con-espera', '--desde', '-', '--trabajo', ana.trabajo];
-  const [quieta] = (await ana.correr(args, { [`${ana.trabajo}//2026`]: firma })).auditorias;
+  const [quieta] = (await ana.correr(args, [[`${ana.trabajo}//2026`, firma]])).auditorias;
   assert.equal('espera' in quieta, false, 'la aplicación ya lo tiene');
   assert.deepEqual(cuando(ana), antes);
   const [deAna] = (await julian.vuelta()).espera.compus;

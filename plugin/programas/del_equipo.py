@@ -1,7 +1,7 @@
 """Lo que se contesta entre las compus que llevan una misma auditoría. Sólo lo corre la aplicación.
 
 del_equipo.py vuelta [--con-espera] [--desde -] --trabajo T…   deja lo de esta compu, aplica lo que le contestaron y lee
-    lo demás; en la entrada, la firma de lo que la aplicación ya tiene de cada una: {T//2026: firma}
+    lo demás; en la entrada, la firma de lo que la aplicación ya tiene de cada una: [[T//2026, firma]…]
 del_equipo.py responder --desde -              {compu, clase, id, eleccion, texto, quien, vio: {huella, corrida}}; al aprobar,
     además sin_fuentes, confirmado y normal, el archivo con lo que suele tomar cada papel
 del_equipo.py pasar --id Q4 (--a COMPU | --quitar) [--quien Q]
@@ -56,7 +56,7 @@ def vuelta(args: list[str]) -> None:
     quedan = [arg for arg in args if arg != "--con-espera"]
     if "--desde" in quedan:
         donde_va = quedan.index("--desde")
-        conocidas = leer_desde(quedan[donde_va + 1])
+        conocidas = dict(leer_desde(quedan[donde_va + 1]))
         del quedan[donde_va : donde_va + 2]
     suyo, fila = _acceso(), entradas.todas()
     auditorias = [una for uno in varias(quedan, "trabajo") for una in _una(Path(uno), suyo, fila, conocidas)]

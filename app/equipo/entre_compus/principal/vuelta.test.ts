@@ -86,7 +86,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   await vuelta();
   assert.equal(avisos.length, 2);
   assert.deepEqual(corridos.slice(1), [
-    ['vuelta', JSON.stringify({ [trabajo]: 'f1' })],
+    ['vuelta', JSON.stringify([[trabajo, 'f1']])],
     ['dicho', 'r1'],
   ]);
 

@@ -179,7 +179,8 @@ export function crearVuelta(piezas: Piezas) {
     const suyos = trabajos.flatMap(trabajo => ['--trabajo', trabajo]);
     const args = ['vuelta', '--json', '--con-espera', '--desde', '-', ...suyos];
     const { salida } = await programaConCarpetas('del_equipo.py', args, {
-      entrada: JSON.stringify(Object.fromEntries(conocidas)),
+      // En pares: el nombre de un campo no cambia de Windows a Linux, y éstos son carpetas.
+      entrada: JSON.stringify([...conocidas]),
       limite: LIMITE,
       persona: await piezas.persona(),
     });
