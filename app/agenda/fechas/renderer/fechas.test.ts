@@ -143,28 +143,44 @@ test('de un dictamen que venció se puede decir que ya se presentó', async () =
 test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que quedó sin sellar', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   const fechado = { informe_fechado: '2027-03-20' };
-  await llega('/c', fechado);
-  await mandar('#cerrar-legajo');
-  assert.deepEqual(pedidos, []);
+  const yaCerrado = { ...fechado, cerrado: '2027-05-20', quien: 'Ana' };
   const si = async () => {
     await ver(`$('#cerrar-legajo .pregunta-quita .peligro').click()`);
     await pagina.asienta();
   };
+  await llega('/c', fechado);
+  await mandar('#cerrar-legajo');
+  assert.deepEqual(pedidos, []);
   contesta = { error: 'No se cerró: “Bancos.xlsx” está abierto en otro programa.' };
   await si();
   assert.match(await dice('#cerrar-legajo .pregunta-quita'), /está abierto en otro programa/);
-  contesta = { ok: true, archivos: 128, sin_aprobar: [{}, {}], bitacora: { copiada: true } };
-  await si();
-  const yaCerrado = { ...fechado, cerrado: '2027-05-20', quien: 'Ana' };
-  await llega('/c', yaCerrado);
-  assert.deepEqual(await ver(`[$('#cerrar-legajo').hidden, $('#legajo-por-cerrar').hidden]`), [
-    false,
-    true,
-  ]);
-  assert.equal(
-    await dice('#legajo-mensaje'),
-    'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
-  );
+
+  // El panel lo sabe después de que contesta quien lo cierra, o antes; y la persona iba a corregir el día.
+  for (const [trabajo, antes] of [
+    ['/c', false],
+    ['/f', true],
+  ] as const) {
+    await llega(trabajo, fechado);
+    await ver(`$('#fechar-corregir').click()`);
+    if (antes) await mandar('#cerrar-legajo');
+    let contestar: (dicho: object) => void = () => {};
+    contesta = new Promise(listo => {
+      contestar = listo;
+    });
+    await si();
+    if (antes) await llega(trabajo, yaCerrado);
+    contestar({ ok: true, archivos: 128, sin_aprobar: [{}, {}], bitacora: { copiada: true } });
+    await pagina.asienta();
+    if (!antes) await llega(trabajo, yaCerrado);
+    assert.deepEqual(await ver(`[$('#cerrar-legajo').hidden, $('#legajo-por-cerrar').hidden]`), [
+      false,
+      true,
+    ]);
+    assert.equal(
+      await dice('#legajo-mensaje'),
+      'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
+    );
+  }
   await llega('/d', { ...yaCerrado, cambiados: ['500 EFECTIVO/Bancos.xlsx'] });
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(

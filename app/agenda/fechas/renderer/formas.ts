@@ -47,16 +47,21 @@ const deEseAno = (quien: string): DeEseAno => ({
   ejercicio: String(visor?.ejercicio ?? ''),
 });
 
-/** Lo que la persona tenía a medias en una auditoría, o en un año, no pasa a otro. */
-function vaciar(): void {
+function vaciarElDia(): void {
   const entrada = $<HTMLInputElement>('#fechar-fecha')!;
   if (entrada.value) {
     entrada.value = '';
     fechaInforme?.refrescar();
   }
   decir($('#fechar-mensaje')!, '');
+  corrige = false;
+}
+
+/** Lo que la persona tenía a medias en una auditoría, o en un año, no pasa a otro. */
+function vaciar(): void {
+  vaciarElDia();
   decir($('#legajo-mensaje')!, '');
-  seCerro = corrige = false;
+  seCerro = false;
 }
 
 /** Aquí se acaba de cerrar: lo que quedó sin sellar se sigue leyendo. */
@@ -76,7 +81,8 @@ export function pintarFormas(legajo: VerLegajo | undefined): void {
   const esta = JSON.stringify([visor?.trabajo, visor?.ejercicio]);
   const forma = $('#fechar-informe')!;
   const toca = () => Boolean(legajo?.puedeFechar || (corrige && legajo?.puedeCerrar));
-  if (esta !== deCual || (!forma.hidden && !toca())) vaciar();
+  if (esta !== deCual) vaciar();
+  else if (!forma.hidden && !toca()) vaciarElDia();
   deCual = esta;
   if (forma.hidden) ponerOculto($('#fechar-quien')!, Boolean(miNombre()));
   ponerOculto(forma, !toca());
@@ -152,7 +158,9 @@ function preguntarSiSeCierra(): void {
     const dicho = await alDecirQueSi(varemo.cerrarLegajo(suyo));
     if (visor?.trabajo !== suyo.trabajo) return;
     seCerro = true;
-    ponerOculto($('#legajo-por-cerrar')!, true);
+    vaciarElDia();
+    // El panel pudo saberlo antes, y ya la escondió.
+    pintarFormas(visor?.fechas?.legajo);
     decir(mensaje, legajoCerrado(dicho));
   };
   const q = preguntaDe('cerrarLegajo');
