@@ -1009,3 +1009,28 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   assert.equal(deOtra!.compuDe, 'la compu de Ana Solís');
   assert.match(texto, /Nómina diciembre/);
 });
+
+test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo que llegó falta por revisar', async () => {
+  const [ana, julian] = [
+    compu('copias', 'nube-encargada.json'),
+    compu('copias', 'nube-socio.json'),
+  ];
+  const cliente = join(ana.trabajo, '../../Cliente');
+  mkdirSync(cliente);
+  const carpetas = { cliente, equipo: ana.equipo };
+  const espejos = { cliente: `${ana.trabajo} (espejos)/2026/cliente` };
+  ana.escribir('alta.json', {
+    empresa: 'Añil, S.A.',
+    ejercicios: { 2026: { carpetas, espejos } },
+  });
+  for (const llega of ['Enero.pdf', 'Febrero.pdf']) {
+    writeFileSync(join(cliente, llega), llega);
+    await ana.correr(['cliente', '--json'], undefined, 'espejo_carpeta.py');
+  }
+  const { espera } = await ana.vuelta();
+  assert.ok(espera.copias.cliente.fecha);
+  llevar(ana, julian);
+  assert.deepEqual((await julian.vuelta()).espera.compus[0].copias, {
+    cliente: { fecha: espera.copias.cliente.fecha, sin_revisar: 1 },
+  });
+});

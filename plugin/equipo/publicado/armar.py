@@ -51,7 +51,7 @@ def como_esta(trabajo: Path, espejos: dict[str, str], fila: list[entradas.Entrad
 def _copias(espejos: dict[str, str]) -> dict[str, Any]:
     def una(casa: str) -> dict[str, Any] | None:
         try:
-            termino = (leer_json(Path(casa, "_control", "estado.json")) or {}).get("termino")
+            termino = (leer_json(Path(casa, "_control", "estado.json")) or {}).get("copia", {}).get("termino")
             sin_revisar = PorRevisar(Path(casa, "_control"), os.path.join(casa, "archivos")).resumen()["cuantos"]
         except (Falla, OSError, AttributeError):
             return None
