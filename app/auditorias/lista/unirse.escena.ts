@@ -19,8 +19,12 @@ const copiada = (archivos: number) => ({
   ocupada: false,
 });
 
+const laAbierta = ({ js }: Marco) =>
+  js('varemo.auditoria().then(({ trabajo }) => trabajo)') as Promise<Trabajo>;
+
 /** La copia de lo que reúne el equipo se queda a la mitad hasta que la escena la acaba. */
-function alCopiar({ js, pon, hasta, lee }: Marco) {
+function alCopiar(marco: Marco) {
+  const { js, pon, hasta, lee } = marco;
   let acabar = () => {};
   const equipo = new Promise<ReturnType<typeof copiada>>(listo => {
     acabar = () => listo(copiada(38));
@@ -34,7 +38,7 @@ function alCopiar({ js, pon, hasta, lee }: Marco) {
       await js(va => window.avanzoLaCopia(va), {
         ...avanceVacio(),
         rol: 'equipo' as const,
-        trabajo: '',
+        trabajo: await laAbierta(marco),
         desde: Date.now(),
         hechos,
         total: 1350,
@@ -144,7 +148,7 @@ export const unirse = recorrido({ nombre: 'unirse', sinAuditoria: true }, async 
   await foto('preparar-equipo');
 
   const otraVez = alCopiar(marco);
-  const trabajo = (await js('varemo.carpeta()')) as Trabajo;
+  const trabajo = await laAbierta(marco);
   await js(datos => void window.preparar(datos, true), { trabajo, equipo, ...carpetas });
   const sigue = await otraVez.en(840, 805_306_368);
   const retoma = await lee('#preparar-retoma');

@@ -87,10 +87,13 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
   assert.match(await detalle('legajo'), /^Sin legajo/);
 
-  // Lo que se sigue copiando de otra no se ve en la que se prepara.
+  // Lo que se sigue copiando de otra no se ve en la que se prepara, sea de fondo o de la que se preparaba antes.
   const deOtra = { trabajo: comoTrabajo('/casa/sur'), rol: 'equipo' } as const;
+  const avanza = () =>
+    chat.ver(`avanzoLaCopia(${JSON.stringify({ ...avanceVacio(), ...deOtra, total: 9 })})`);
+  await avanza();
   await pasa(deOtra);
-  await chat.ver(`avanzoLaCopia(${JSON.stringify({ ...avanceVacio(), ...deOtra, total: 9 })})`);
+  await avanza();
   assert.equal(await detalle('equipo'), 'No se pudo copiar: intenta otra vez.');
   await pasa({ ...deOtra, estado: 'lista', ...bien(9) });
 

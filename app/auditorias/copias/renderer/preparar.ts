@@ -13,7 +13,7 @@ import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 import { conComas } from '../comun/medidas.ts';
 import type { ComoAcabo, PorPreparar } from '../comun/registros.ts';
 import { pintarEspacio, siMideOtraVez } from './espacio.ts';
-import { copiaDe, todas } from './estado.ts';
+import { todas } from './estado.ts';
 import { crearFila } from './fila.ts';
 import { tarjetaPermiso } from './permisos.ts';
 import { vecinosDeLasCopias } from './vecinos.ts';
@@ -243,9 +243,8 @@ async function dejarEntrar(suya: Preparacion): Promise<void> {
 // --- Lo que llega del proceso principal
 
 export function avanzo(va: AvanceDeCopia & { rol: Rol; trabajo: string }): void {
-  if (!actual) return;
-  const deFondo = va.rol === 'cliente' || copiando(copiaDe(va.trabajo, va.rol));
-  if (deFondo && va.trabajo !== actual.trabajo) return;
+  // La que se preparaba antes puede seguir copiando sus carpetas.
+  if (actual?.trabajo !== va.trabajo) return;
   FILAS[va.rol]?.avanzar(va, actual[va.rol] ?? '');
   if (va.nube?.archivos) pintarWindows(actual, va.nube);
 }
