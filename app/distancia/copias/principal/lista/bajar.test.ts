@@ -11,6 +11,7 @@ const copia = (compu: string): CopyEntry => ({
   compu,
   persona: compu,
   hora: '2026-11-06T18:00:00Z',
+  carpeta: '/vistas/ana',
 });
 
 function compu() {
@@ -24,6 +25,7 @@ function compu() {
   const hecho: string[] = [];
   const lista = crearBajar({
     carpeta: () => '/vistas',
+    carpetaAlcanzable: <T>(ruta: T) => `desde aquí ${ruta}` as T,
     hayNube: async () => true,
     ahora: () => aqui.t,
     anotar: texto => hecho.push(texto),
@@ -58,6 +60,7 @@ test('quienes piden las copias juntos esperan la misma bajada, y vale un rato', 
   await Promise.all([lista.bajarVistas(), lista.bajarVistas(true), lista.bajarVistas()]);
   await lista.bajarVistas();
   assert.equal(aqui.corridos, 1);
+  assert.equal(lista.ultima()?.r.vistas?.[0]?.carpeta, 'desde aquí /vistas/ana');
   aqui.t = 30_000;
   await lista.bajarVistas();
   assert.equal(aqui.corridos, 2);

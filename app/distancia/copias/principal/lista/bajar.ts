@@ -23,6 +23,8 @@ export type Bajadas = CopyListing | { sinNube: true };
 
 export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   carpeta: () => string;
+  /** Como se llega a ella desde aquí: en Windows, el programa dice cómo se llama allá adentro. */
+  carpetaAlcanzable: <T>(ruta: T) => T;
   hayNube: () => Promise<boolean>;
   /** Le dice a la nube si a esta compu le llegan las copias. */
   avisarEstado: (problema: ProblemaDeCopias | null) => unknown;
@@ -82,6 +84,8 @@ export function crearBajar(piezas: Piezas) {
       limite: LIMITE,
     });
     const dicho = comoListado(ultimoJson(hecho.salida));
+    for (const una of dicho?.vistas ?? [])
+      if (una.carpeta) una.carpeta = piezas.carpetaAlcanzable(una.carpeta);
     const nuevo = dicho ?? porQueNo(hecho);
     if (!dicho) {
       const ultimo = leerNegativa(hecho.salida).error.slice(0, 200);
