@@ -180,4 +180,18 @@ como_va(sys.argv[1])`;
     llegaron.map(ruta => ruta.split('/').at(-1)),
     ['Bancos (copia para revisar).xlsx', 'Bancos 2027 (copia para revisar).xlsx'],
   );
+
+  // La copia del año cerrado se va con su papel, no con el que se está revisando del que sigue.
+  const { despacho } = nube.datos;
+  const [{ empresa, compu }] = suyas;
+  despacho.copias![`${empresa}-2026-${compu}`]!.cerrado = '2026-01-01T00:00:00.000Z';
+  await julian.vista('bajar');
+  assert.deepEqual(readdirSync(join(julian.vistas, 'papeles')), [
+    'Bancos 2027 (copia para revisar).xlsx',
+  ]);
+  const siguen = Object.values(despacho.papeles ?? {}).filter(uno => uno.empresa === empresa);
+  assert.deepEqual(
+    siguen.map(({ ejercicio }) => ejercicio),
+    ['2027'],
+  );
 });

@@ -113,7 +113,8 @@ class Lugar:
             os.replace(self.carpeta(copia), aparte)
             shutil.rmtree(aparte, ignore_errors=True)
         for nombre, de in list(self.sabido["papeles"].items()):
-            if (de["empresa"], de["compu"]) == (copia.empresa, copia.compu):
+            # Uno que pidió una versión de antes no dice su año.
+            if Copia(de["empresa"], de.get("ejercicio", copia.ejercicio), de["compu"]) == copia:
                 papel = self.casa / PAPELES / nombre
                 with suppress(OSError):
                     if not papel.lstat().st_mode & (stat.S_IWUSR | stat.S_IWGRP | stat.S_IWOTH):

@@ -15,7 +15,7 @@ from cimientos.nube.cual import Cual, de_esta_compu
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
 from distancia.copias.epoca import exigir, sabida
 from distancia.copias.lugar import PAPELES, Lugar, abierto, carpeta_de_copias
-from distancia.copias.paquete import partir
+from distancia.copias.paquete import Copia, partir
 from expediente import Falla, alta
 from expediente.archivos import leer
 
@@ -93,7 +93,8 @@ def _traer(acceso: Acceso, id: str, va: Dicho) -> Dicho:
     dicho = b"".join(partes)
     if sha256(dicho).hexdigest() != contesta["sha256"]:
         raise piezas.PiezaMala(NO_LLEGO_BIEN)
-    de = {"empresa": va["empresa"], "compu": va["compu"], "pedido": id, "huella": contesta["huella"]}
+    cual = {campo: va[campo] for campo in Copia._fields if campo in va}
+    de = {**cual, "pedido": id, "huella": contesta["huella"]}
     with abierto() as lugar:
         return {"estado": "listo", "ruta": str(_guardar(lugar, contesta["archivo"], dicho, de)), "huella": de["huella"]}
 

@@ -36,5 +36,9 @@ export function olvidar({ despacho, almacen }: Donde, cuales: (uno: PapelPedido)
 
 export const olvidarPapeles = (
   donde: Donde,
-  { empresa, compu }: Pick<PapelPedido, 'empresa' | 'compu'>,
-): void => olvidar(donde, uno => uno.empresa === empresa && uno.compu === compu);
+  { empresa, ejercicio, compu }: Pick<PapelPedido, 'empresa' | 'ejercicio' | 'compu'>,
+): void =>
+  olvidar(
+    donde,
+    uno => uno.empresa === empresa && uno.ejercicio === ejercicio && uno.compu === compu,
+  );
