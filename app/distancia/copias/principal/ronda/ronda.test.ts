@@ -35,7 +35,9 @@ test('lo que cambia la copia se nota por sus fechas', async () => {
     antes = ahora;
     return cambio;
   };
-  for (const ruta of ['_control/avance.json', '_control/preguntas.json', 'Estado.MD'])
+  for (const ruta of ['avance.json', 'preguntas.json', 'sellos.jsonl', '../Estado.MD'].map(nombre =>
+    join('_control', nombre),
+  ))
     assert.equal(await cambia(ruta), true, ruta);
   assert.equal(await cambia('entregas/Bancos.xlsx'), true, 'un papel nuevo');
   for (const ruta of ['_control/chat.jsonl', 'Balanza.xlsx'])

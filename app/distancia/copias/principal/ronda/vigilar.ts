@@ -8,8 +8,8 @@ const ARCHIVOS_VISTA = [
   ...['avance.json', 'aprobaciones.jsonl', 'decisiones.jsonl', 'pendientes.json'],
   ...['correcciones.json', 'solicitudes.json', 'confirmaciones.json', 'posteriores.json'],
   ...['legajo.json', 'alta.json', 'toma_celular.json'],
-  // Lo que pregunta el asistente se contesta también desde la copia.
-  'preguntas.json',
+  // Lo que pregunta el asistente se contesta también desde la copia; lo que contesta una persona queda sellado.
+  ...['preguntas.json', 'sellos.jsonl'],
 ];
 
 /** Sin cambios este rato, ya se acabó de escribir. Un papel que se escribe todo el día tampoco espera más de dos. */
