@@ -7,7 +7,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import { LUGARES } from '../../../cimientos/preguntas/comun/porque.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
 import type { Contestada } from '../comun/panel.ts';
@@ -41,30 +41,36 @@ export function crearPendientes({
   enEsta,
   programa,
 }: Piezas): Respuestas<typeof pendientes> {
-  /** A quién le toca decidirlo, si no es a quien contesta. Sin saberlo, no se decide. */
-  async function noLeToca(trabajo: string, id: string): Promise<string | null> {
+  /** A quién le toca decidirlo, si no es a quien contesta; o por qué nadie lo contesta ahora. */
+  async function aQuienLeToca(
+    trabajo: unknown,
+    id: string,
+  ): Promise<{ deOtro: string | null } | { error: string }> {
+    if (!conocida(trabajo)) return { deOtro: null };
     const suya = await cuenta();
-    if (!suya) return null;
+    if (!suya) return { deOtro: null };
     const { codigo, salida } = await programa('pendientes.py', ['ver', `--id=${id}`, '--json'], {
       cwd: trabajo,
     });
-    const dichos = codigo === 0 ? ultimoJson(salida) : null;
+    // Una carpeta que no contesta no quiere decir que ya se resolvió.
+    if (codigo !== 0) return { error: porQueNo(salida, NO_SE_PUDO) };
+    const dichos = ultimoJson(salida);
     const pendiente = Array.isArray(dichos) ? dichos[0] : null;
-    if (!esRegistro(pendiente)) return YA_NO;
+    if (!esRegistro(pendiente)) return { error: YA_NO };
     const yo = suya.yo ?? yoDe(suya);
-    if (pendiente.resuelve === 'socio' && !decideComoSocio(yo)) return DEL_SOCIO;
+    if (pendiente.resuelve === 'socio' && !decideComoSocio(yo)) return { deOtro: DEL_SOCIO };
     // Una plantilla corregida es de esta compu: la decide quien la usa.
     const deUnaPlantilla = Array.isArray(pendiente.plantillas) && pendiente.plantillas.length > 0;
-    if (deUnaPlantilla || !esAuxiliar(suya)) return null;
+    if (deUnaPlantilla || !esAuxiliar(suya)) return { deOtro: null };
     const dicho = await preguntar(programa, ['equipo.py', 'estado', '--json'], trabajo).catch(
       () => null,
     );
-    return dicho?.activo === false ? null : DEL_ENCARGADO;
+    // Sin saber si la llevan varios, no lo decide.
+    return { deOtro: dicho?.activo === false ? null : DEL_ENCARGADO };
   }
 
   return {
     async resolverApartado(pedido) {
-      const trabajo = pedido?.trabajo;
       const [id, pendiente] = [enUnRenglon(pedido?.id, 12), enUnRenglon(pedido?.pendiente, 12)];
       const usa = pedido?.usa === true;
       const razon = usa ? enUnRenglon(pedido.razon, LUGARES.usarApartado.largo) : LO_RECOMENDADO;
@@ -74,8 +80,9 @@ export function crearPendientes({
       if (!quien) return { error: 'Escribe quién lo decide.' };
       if (razon.length < RAZON_MINIMA)
         return { error: 'Escribe qué viste al abrirlo, en una línea.' };
-      const deOtro = conocida(trabajo) && (await noLeToca(trabajo, pendiente));
-      if (deOtro) return { error: deOtro };
+      const toca = await aQuienLeToca(pedido?.trabajo, pendiente);
+      if ('error' in toca) return toca;
+      if (toca.deOtro) return { error: toca.deOtro };
       const args = ['resolver', `--id=${id}`, `--razon=${razon}`, `--quien=${quien}`];
       const como = usa ? ['--se-usa', '--cerrar'] : ['--no-se-usa'];
       const { dicho, error } = await enEsta(pedido, 'escondido.py', [...args, ...como], {
@@ -87,12 +94,13 @@ export function crearPendientes({
     },
 
     async responderPendiente(pedido) {
-      const trabajo = pedido?.trabajo;
       const id = enUnRenglon(pedido?.id, LARGO_DEL_NOMBRE);
       const { eleccion } = pedido ?? {};
       const asi = eleccion === 'asi';
-      const deOtro = conocida(trabajo) ? await noLeToca(trabajo, id) : null;
-      if (deOtro === YA_NO || (deOtro && asi)) return { error: deOtro };
+      const toca = await aQuienLeToca(pedido?.trabajo, id);
+      if ('error' in toca) return toca;
+      const { deOtro } = toca;
+      if (deOtro && asi) return { error: deOtro };
       const { dicho, error } = await enEsta(
         pedido,
         'pendientes.py',

@@ -43,11 +43,13 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   let resuelve = '';
   let activo: boolean | null = true;
   let plantillas: object[] = [];
+  let noContesta = '';
   const pedidos: Record<string, unknown>[] = [];
   const { responderPendiente } = crearPendientes({
     conocida: () => true,
     cuenta: async () => cuenta,
     async programa(nombre: string) {
+      if (noContesta) return { codigo: 1, salida: noContesta };
       const dicho =
         nombre === 'equipo.py' ? activo !== null && { activo } : [{ resuelve, plantillas }];
       return { codigo: dicho ? 0 : 1, salida: JSON.stringify(dicho) };
@@ -88,4 +90,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   // La plantilla corregida de esta compu la decide quien la usa.
   [cuenta, resuelve, activo, plantillas] = [yo(null), '', true, [{}]];
   assert.equal(await contestar('asi'), true);
+
+  noContesta = 'Esa carpeta no contesta.';
+  assert.equal(await contestar('platicado'), noContesta.slice(0, 20));
 });
