@@ -41,6 +41,8 @@ export interface Papel {
   nota?: string;
   /** Cómo se llama esa nota, si alguien hace algo distinto con ella. */
   nota_por?: 'gastaba' | 'no_termino' | 'sigue_igual';
+  /** Lo que se planeó hacerle. */
+  procedimientos?: readonly string[];
   /** Lo que termina su espera, y lo que ya se vio que no es. */
   cierra?: string;
   no_es?: unknown;

@@ -90,16 +90,20 @@ export function clavesDeLosPapeles(piezas: Piezas) {
     const ruta = await libro(vuelta);
     return (ruta && (await vuelta.puerta.datos(ruta))?.cambio) || 0;
   };
+  // Al abrirse la visita final, sus papeles ya no la esperan.
   const renglones = desde([avance], dicho =>
-    JSON.stringify(
-      dicho?.papeles.map(p => [p.rubro, p.nombre, p.estado, p.corrida, p.nota]) ?? null,
-    ),
+    JSON.stringify([
+      dicho?.visitas,
+      dicho?.rubros,
+      dicho?.papeles.map(p => [p.rubro, p.nombre, p.estado, p.corrida, p.nota, p.procedimientos]),
+    ]),
   );
   const anotado = respuestaDe<EstadoDelPrograma>({
     cuando: [
       delPrograma,
       delLibro,
       renglones,
+      cambioDe('reparto.json'),
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),
     ],
     async correr(trabajo, vuelta) {

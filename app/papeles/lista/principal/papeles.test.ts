@@ -150,3 +150,35 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
   await vuelta();
   assert.equal(corridos.length, 3);
 });
+
+test('el programa de trabajo se pone al día también al abrir la visita final y al cambiar el reparto', async () => {
+  const casaDelLibro = join(casa, 'con-programa');
+  dejar(join(casaDelLibro, 'Programa 2026.xlsx'));
+  dejar(join(casaDelLibro, '_control/programa.json'), { libro: 'Programa 2026.xlsx' });
+  let avance = {
+    rubros: [],
+    papeles: [{ rubro: '5', nombre: 'Caja', estado: 'pendiente' }],
+    visitas: { abierta: 'preliminar' },
+  } as unknown as Avance;
+  let veces = 0;
+  const { programa } = clavesDeLosPapeles({
+    anotar: () => {},
+    esperanEnOtras: () => '',
+    alAcabar: () => {},
+    avance: async () => avance,
+    async programa() {
+      veces++;
+      return { codigo: 0, salida: JSON.stringify({ estado: 'al_dia', por_anotar: 0 }) };
+    },
+  });
+  const vuelta = async () => {
+    await programa(nuevaVuelta(casaDelLibro, puerta));
+    await new Promise(listo => setTimeout(listo, 20));
+    return veces;
+  };
+  assert.deepEqual([await vuelta(), await vuelta()], [1, 1]);
+  avance = { ...avance, visitas: { abierta: 'final' } };
+  assert.deepEqual([await vuelta(), await vuelta()], [2, 2]);
+  dejar(join(casaDelLibro, '_control/reparto.json'), {});
+  assert.deepEqual([await vuelta(), await vuelta()], [3, 3]);
+});
