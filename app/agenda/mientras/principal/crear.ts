@@ -1,7 +1,7 @@
 // Cuándo vio la persona cada auditoría, en cada uno de sus años, por última vez en esta compu. Cada minuto que está
 // frente a una se anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
 import { join } from 'node:path';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
@@ -19,20 +19,54 @@ import type { mientras } from '../comun/puente.ts';
 const CUANTAS = 60;
 const HORA = 3_600_000;
 
-type Vistas = Readonly<Record<string, { t: string; semana: Semana | null }>>;
+/** `alVolver`: lo primero que se supo de la semana desde entonces. */
+type PorLeer = Ausencia & { alVolver?: Semana };
+
+interface Vista {
+  t: string;
+  semana: Semana | null;
+  /** La ausencia que todavía nadie da por leída: sigue al abrir la aplicación otra vez. */
+  fuera?: PorLeer;
+}
+type Vistas = Readonly<Record<string, Vista>>;
 
 const semanaDe = (dicho: unknown): Semana | null =>
   esRegistro(dicho) && typeof dicho.pct === 'number'
     ? { pct: dicho.pct, hasta: typeof dicho.hasta === 'number' ? dicho.hasta : null }
     : null;
 
+function porLeer(dicha: unknown): { fuera?: PorLeer } {
+  const { desde, hasta, semana, alVolver } = esRegistro(dicha) ? dicha : {};
+  if (typeof desde !== 'number' || typeof hasta !== 'number') return {};
+  const despues = semanaDe(alVolver);
+  return {
+    fuera: { desde, hasta, semana: semanaDe(semana), ...(despues && { alVolver: despues }) },
+  };
+}
+
 const formaDe = (leido: unknown): Vistas =>
   Object.fromEntries(
     Object.entries(esRegistro(leido) ? leido : {}).flatMap(([trabajo, vista]) =>
       esRegistro(vista) && !Number.isNaN(Date.parse(String(vista.t)))
-        ? [[trabajo, { t: String(vista.t), semana: semanaDe(vista.semana) }]]
+        ? [
+            [
+              trabajo,
+              { t: String(vista.t), semana: semanaDe(vista.semana), ...porLeer(vista.fuera) },
+            ],
+          ]
         : [],
     ),
+  );
+
+/** De cada auditoría, lo que la aplicación hizo sola y la persona no ha leído. */
+type Hechos = Readonly<Record<string, readonly string[]>>;
+
+const hechosDe = (leido: unknown): Hechos =>
+  Object.fromEntries(
+    Object.entries(esRegistro(leido) ? leido : {}).map(([trabajo, frases]) => [
+      trabajo,
+      textos(frases),
+    ]),
   );
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
@@ -54,7 +88,10 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado'> & {
 export function crearMientras(piezas: Piezas) {
   const { abierta, escritorio, estado, registro, ahora = Date.now } = piezas;
   const vistas = crearCuaderno(join(piezas.datos, 'visto.json'), formaDe);
-  const ausencias = new Map<Trabajo, Ausencia & { alVolver?: Semana }>();
+  const hechos = crearCuaderno(join(piezas.datos, 'hechos.json'), hechosDe);
+  const ausencias = new Map<Trabajo, PorLeer>();
+  /** Las que ya se vieron desde que abrió la aplicación. */
+  const yaSeVieron = new Set<Trabajo>();
 
   async function revisarAusencia(): Promise<void> {
     const carpeta = abierta();
@@ -63,11 +100,23 @@ export function crearMientras(piezas: Piezas) {
     if (carpeta !== abierta()) return;
     const t = ahora();
     const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
-    if (ultima && t - Date.parse(ultima.t) >= AUSENCIA) {
-      ausencias.set(trabajo, { desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana });
+    const hallada =
+      ultima && t - Date.parse(ultima.t) >= AUSENCIA
+        ? { desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana }
+        : yaSeVieron.has(trabajo)
+          ? null
+          : ultima?.fuera;
+    yaSeVieron.add(trabajo);
+    if (hallada) {
+      ausencias.set(trabajo, hallada);
       piezas.alHallar();
     }
-    const esta = { t: new Date(t).toISOString(), semana: semanaDe(piezas.limites()?.semana) };
+    const fuera = ausencias.get(trabajo);
+    const esta: Vista = {
+      t: new Date(t).toISOString(),
+      semana: semanaDe(piezas.limites()?.semana),
+      ...(fuera && { fuera }),
+    };
     const nuevas = (antes: Vistas) =>
       Object.entries({ ...antes, [trabajo]: esta })
         .sort(([, a], [, b]) => b.t.localeCompare(a.t))
@@ -86,15 +135,27 @@ export function crearMientras(piezas: Piezas) {
     return suya?.alVolver ?? limites?.semana ?? null;
   }
 
-  /** De cada auditoría, lo que la aplicación hizo sola y la persona no ha leído. */
-  const hechos = new Map<string, readonly string[]>();
+  /** Lo que ya se leyó no regresa al abrir la aplicación otra vez. */
+  const yaSeLeyo = (carpeta: string, trabajo: Trabajo) =>
+    Promise.all([
+      vistas
+        .cambiar(antes => {
+          const { fuera, ...vista } = antes[trabajo] ?? {};
+          return fuera ? { ...antes, [trabajo]: vista as Vista } : antes;
+        })
+        .catch(() => {}),
+      hechos.cambiar(antes => {
+        const { [carpeta]: leidos, ...quedan } = antes;
+        return leidos ? quedan : antes;
+      }),
+    ]);
 
   const respuestas: Respuestas<typeof mientras> = {
     async mientrasEntendido(trabajo) {
-      hechos.delete(trabajo);
+      const suya = enSuAno(trabajo);
       piezas.entendidoDelEquipo(trabajo);
-      ausencias.delete(enSuAno(trabajo));
-      await piezas.entendidoDeLasFallas(trabajo);
+      ausencias.delete(suya);
+      await Promise.all([yaSeLeyo(trabajo, suya), piezas.entendidoDeLasFallas(trabajo)]);
       return true as const;
     },
   };
@@ -105,8 +166,12 @@ export function crearMientras(piezas: Piezas) {
     /** Algo que la aplicación hizo sola en esa auditoría: se cuenta aunque nadie se haya ido. */
     contar(trabajo: string, frases: readonly string[]): void {
       if (frases.length === 0) return;
-      hechos.set(trabajo, [...new Set([...(hechos.get(trabajo) ?? []), ...frases])]);
-      piezas.alHallar();
+      void hechos
+        .cambiar(antes => ({
+          ...antes,
+          [trabajo]: [...new Set([...(antes[trabajo] ?? []), ...frases])],
+        }))
+        .then(piezas.alHallar, () => {});
     },
     /** Lo que enseña el panel; `corridas` son todas las del ejercicio. */
     clave: (
@@ -125,7 +190,7 @@ export function crearMientras(piezas: Piezas) {
             return suya && Math.floor((ahora() - suya.desde) / HORA);
           }),
           deMemoria(semanaAlVolver),
-          deMemoria(trabajo => hechos.get(trabajo)),
+          deMemoria(async trabajo => (await hechos.leer().catch((): Hechos => ({})))[trabajo]),
           deMemoria(trabajo => piezas.delEquipo(trabajo, deEsta(trabajo)?.desde ?? null)),
           deMemoria(piezas.fallas),
         ],

@@ -21,6 +21,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
     sinUso: 0,
     minimizada: false,
     limites: null as unknown,
+    alHallar: () => {},
   };
   const avance = { rubros: [], papeles: [{ rubro: '1', nombre: 'Caja', estado: 'listo' }] };
   const abrir = () =>
@@ -31,7 +32,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
       estado: { ventana: { visible: true, minimizada: async () => aqui.minimizada } },
       escritorio: { segundosSinUso: async () => aqui.sinUso },
       limites: () => aqui.limites,
-      alHallar: () => {},
+      alHallar: () => aqui.alHallar(),
       delEquipo: async () => [],
       entendidoDelEquipo: () => {},
       fallas: async () => [],
@@ -67,10 +68,18 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   }
   Object.assign(aqui, { sinUso: 0, minimizada: false });
 
+  // La aplicación se cierra antes de que la persona lo dé por leído: sigue ahí al abrirla.
+  const alVolver = abrir();
+  await alVolver.revisarAusencia();
+  await new Promise<void>(listo => {
+    aqui.alHallar = listo;
+    alVolver.contar('/a', ['Ordenó un papel']);
+  });
+  assert.equal((await mirar(alVolver))?.horas, 7);
   const despues = abrir();
   await despues.revisarAusencia();
-  const alVolver = await mirar(despues);
-  assert.equal(alVolver?.horas, 7);
+  const sigue = await mirar(despues);
+  assert.deepEqual([sigue?.horas, sigue?.hechos], [7, ['Ordenó un papel']]);
   // Lo que gasta ya de vuelta no se fue sin ella.
   for (const pct of [31, 60]) {
     aqui.hora += 60_000;
@@ -83,6 +92,9 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   assert.ok(await mirar(despues));
   await despues.respuestas.mientrasEntendido(comoTrabajo('/a'));
   assert.equal(await mirar(despues), null);
+  const otraVez = abrir();
+  await otraVez.revisarAusencia();
+  assert.equal(await mirar(otraVez), null, 'lo leído no regresa');
 
   // Con dos años abiertos, leer lo de uno no da por leído lo del otro.
   const pasarPor = async (ano: string) => {
