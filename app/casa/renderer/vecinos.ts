@@ -97,6 +97,7 @@ import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/ren
 import { irADecidir } from '../../dudas/correcciones/renderer/seccion.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
 import { abrirDeOtraCompu, pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
+import { losQueDecide } from '../../dudas/pendientes/renderer/responder.ts';
 import { ponerVecinosDeLasPlaticas } from '../../dudas/platicas/renderer/vecinos.ts';
 import { irALaPrimera, paraElChat } from '../../dudas/tarjetas/renderer/chat.ts';
 import { tarjetas } from '../../equipo/entre_compus/comun/avisos.ts';
@@ -186,6 +187,7 @@ export function presentarVecinos(): void {
     planeacion: irALaCalidad,
     deSuEquipo: () => [...loQueLeToca(), ...tarjetas(loDeLasOtras())],
     tocan: irALosMios,
+    pendientesQueLeTocan: losQueDecide,
     papelesEnOtras: cuantosMeTocan,
     pasada: irADeEquipo,
     deEquipo: irADeEquipo,

@@ -29,7 +29,13 @@ import {
   faltanDeCalificar,
   pedidoDeCalificar,
 } from '../../../papeles/calificacion/renderer/atencion.ts';
-import { type ClaveDeEspera, DEJAR, type Espera, teEspera } from '../comun/teespera.ts';
+import {
+  type ClaveDeEspera,
+  DEJAR,
+  type Espera,
+  type PendienteAbierto,
+  teEspera,
+} from '../comun/teespera.ts';
 
 /** A dónde lleva, o qué hace, el botón de cada clave. */
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
@@ -58,6 +64,8 @@ type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>
   revisaLaCalidad: () => boolean;
   /** Le quitaron el acceso al despacho: ya no decide nada de sus auditorías. */
   sinAcceso: () => boolean;
+  /** Los pendientes que esta persona puede decidir. */
+  pendientesQueLeTocan: () => readonly PendienteAbierto[];
   /** Los papeles que llevan y también le tocan. */
   papelesEnOtras: () => { corregir: number; revisar: number };
 };
@@ -209,7 +217,7 @@ export const pintores: readonly Pintor[] = [
       ...(['avance', 'calificarPedidas', 'pedidoAlCliente', 'pendientes', 'preguntas'] as const),
       ...(['pedirEquipo', 'equipo', 'correcciones', 'calidad', 'ejercicio', 'fechas'] as const),
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, pendientes, preguntas, ejercicio }) {
+    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(papel => estadoVisto(papel) === papel.estado);
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
@@ -217,7 +225,7 @@ export const pintores: readonly Pintor[] = [
       const suyas = teEspera({
         papeles,
         preguntas: (preguntas ?? []).filter(una => esDe(una, ejercicio)),
-        pendientes: pendientes?.abiertas,
+        pendientes: vecinos.pendientesQueLeTocan?.(),
         correo: correoPorMandar(pedidoAlCliente),
         pedidas: [...calificandose(), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),

@@ -28,6 +28,10 @@ export function quienLoDecide(p: Pendiente): string | null {
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
 
+/** Los abiertos que esta persona puede decidir. */
+export const losQueDecide = (): Pendiente[] =>
+  (visor?.pendientes?.abiertas ?? []).filter(p => quienLoDecide(p) === null);
+
 /** Si lo contestado se aplica solo, a su hora. En una copia, la rutina es de quien la lleva. */
 function correSola(): boolean {
   const { modo, dias } = horarioDeRutina();

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import { COMPU_TITULAR, ejemplo, TITULAR } from '../comun/ejemplo.ts';
 import type { Contestado, RespuestaAlEquipo } from '../comun/puente.ts';
@@ -269,4 +270,35 @@ test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide'
   assert.equal(await ver(`seVe('#cambiar-nombre')`), false);
   assert.equal(await seOfrece(false), 2, 'sola, todo es suyo');
   assert.equal(await ver(`seVe('#lista-de-equipo')`), false);
+});
+
+test('no le espera lo que decide alguien más, ni el papel del reparto que otra compu ya hizo', async () => {
+  const suyos = ['P1', 'P2'].map(id => ({
+    id,
+    ejercicio: '2026',
+    estado: 'abierta',
+    titulo: id,
+    ...(id === 'P2' && { resuelve: 'socio' }),
+  }));
+  const pendientes = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null);
+  const nombres = ['Caja', 'Bancos', 'IVA'];
+  const papeles = nombres.map(nombre => ({ rubro: '5', nombre, estado: 'pendiente' }));
+  const equipo = {
+    activo: true,
+    papeles: {
+      [llavePapel('5', 'Bancos')]: { tipo: 'otra', razon: 'Lo está haciendo Luis.' },
+      [llavePapel('5', 'IVA')]: { tipo: 'hecho', terminado: true, razon: 'Ya lo hizo Luis.' },
+    },
+    mios: nombres.map(papel => ({ rubro: '5', papel })),
+  };
+  const correcciones = { yo: ENCARGADA, decide: { puede: false } };
+  const avance = { rubros: [], papeles, preparacion: { estado: 'lista' } };
+  const suyo = { trabajo: '/reparto', ejercicio: '2026', sinLeer: [] };
+  const registro = { ...suyo, avance, correcciones, equipo, pendientes };
+  await ver(`llega(${JSON.stringify(registro)})`);
+  assert.deepEqual(await ver(`textos('#te-espera-filas .te-espera-cuanto')`), [
+    'Te toca · 1',
+    'Pendientes · 1',
+  ]);
+  assert.match(await ver(`$('#aviso-equipo-texto').textContent`), /te toca un papel: “Caja”/);
 });

@@ -8,7 +8,7 @@ import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -35,12 +35,15 @@ import { abrirEquipoEn, EN_EQUIPO } from './hoja.ts';
 
 const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
 
-/** Los que el reparto le da a esta persona y siguen por hacer, en el orden del reparto. */
+/**
+ * Los que el reparto le da a esta persona y siguen por hacer, en el orden del reparto. El que otra compu ya tiene o ya hizo
+ * no se le pide otra vez.
+ */
 export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): Papel[] {
   if (yaCerrada()) return [];
   const porHacer = new Map(
     (avance?.papeles ?? [])
-      .filter(({ estado }) => estado === 'pendiente')
+      .filter(papel => papel.estado === 'pendiente' && estadoVisto(papel) === 'pendiente')
       .map(papel => [llavePapel(papel.rubro, papel.nombre), papel]),
   );
   return (equipo?.mios ?? []).flatMap(
