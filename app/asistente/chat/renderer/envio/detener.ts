@@ -5,7 +5,7 @@ import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { quienSigue } from '../turno/nombres.ts';
-import { loQueVa } from './mandar.ts';
+import { vaAlgo } from './mandar.ts';
 
 const TOPE_DETENER = 60_000;
 const TEXTO_DETENER =
@@ -29,7 +29,7 @@ async function siSale(salio: Promise<unknown>): Promise<void> {
   const { auditoria } = chat;
   const si = await salio.catch(() => false);
   // Con su mensaje todavía en camino no hay a quién detener: se detiene en cuanto empiece.
-  const empezara = loQueVa(auditoria ?? '').length > 0;
+  const empezara = vaAlgo(auditoria ?? '');
   if (si !== true && !empezara && chat.auditoria === auditoria) noSeDetuvo();
 }
 

@@ -129,6 +129,7 @@ export async function salir(
   const error = errorDe(
     await mandarDiciendo(burbuja, texto, subir, {
       visible,
+      quieto,
       ...(loNuevo && { loNuevo }),
       ...(nota && { nota }),
     }),
@@ -141,8 +142,14 @@ export async function salir(
     yaNoSeLee(espera);
     espera.remove();
   }
-  marca(burbuja, 'No se mandó');
-  agregar('aviso', error);
+  // Sin sesión, lo que se vuelve a mandar solo no se anuncia cada vez.
+  if (quieto && !chat.abierto) {
+    if (nota) burbuja.nextElementSibling?.remove();
+    burbuja.remove();
+  } else {
+    marca(burbuja, 'No se mandó');
+    agregar('aviso', error);
+  }
   if (empezo) {
     yaSeDetuvo();
     cambiar({ ocupado: false });

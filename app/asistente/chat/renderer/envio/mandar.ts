@@ -30,6 +30,8 @@ let delTurno: Pedido[] = [];
 interface EnCamino extends EnLaCaja {
   /** El id con que va a esperar. */
   de: string | undefined;
+  /** Si no llega, quien lo manda lo vuelve a intentar: no es de la caja. */
+  quieto: boolean;
   auditoria: string;
   visita: number;
   envio: Promise<RespuestaDeEnvio>;
@@ -40,10 +42,15 @@ const van = new Set<EnCamino>();
 /** Cuántas veces se ha cambiado de auditoría: quien va a otra y regresa ya no ve lo que mandó antes. */
 let visita = 0;
 
-/** Lo que se mandó desde esa auditoría y todavía no se sabe si llegó. */
+const lasDe = (auditoria: string) => [...van].filter(uno => uno.auditoria === auditoria);
+
+/** Algo se mandó desde esa auditoría y todavía no se sabe si llegó. */
+export const vaAlgo = (auditoria: string): boolean => lasDe(auditoria).length > 0;
+
+/** De eso, lo que regresaría a la caja. */
 export const loQueVa = (auditoria: string): Escrito['cajas'] =>
-  [...van]
-    .filter(uno => uno.auditoria === auditoria)
+  lasDe(auditoria)
+    .filter(uno => !uno.quieto)
     .map(({ texto, archivos, de }) => ({ texto, archivos, ...(de && { de }) }));
 
 const TOPE_DE_ANTES = 20_000;
@@ -60,10 +67,10 @@ export async function seSupoLoDeAntes(auditoria: string): Promise<void> {
 export const yaSeVe = (texto: string): boolean =>
   [...van].some(uno => uno.visita === visita && uno.texto === texto);
 
-let esperarSesion: (() => Promise<unknown>) | null = null;
+let esperarSesion: (() => Promise<string | null>) | null = null;
 
-/** Cómo se espera a que el asistente abra; si su sesión se cerró, escribirle la vuelve a abrir. */
-export function alFaltarSesion(f: () => Promise<unknown>): void {
+/** Cómo se espera a que el asistente abra, y por qué no abrió; si su sesión se cerró, escribirle la vuelve a abrir. */
+export function alFaltarSesion(f: () => Promise<string | null>): void {
   esperarSesion = f;
 }
 
@@ -80,6 +87,8 @@ export interface ComoMandar {
   esperar?: string;
   loNuevo?: MensajePorMandar['loNuevo'];
   nota?: string;
+  /** Si no llega, quien lo manda lo vuelve a intentar. */
+  quieto?: boolean;
 }
 
 async function salir(
@@ -87,16 +96,17 @@ async function salir(
   auditoria: Trabajo | null,
 ): Promise<RespuestaDeEnvio> {
   const suya = visita;
-  await esperarSesion?.();
+  const noAbrio = await esperarSesion?.();
   // Mientras se abría, la persona pudo irse a otra auditoría, y hasta regresar: lo suyo está en la caja.
   if (auditoria === null || suya !== visita) return false;
+  if (noAbrio) return { error: `${noAbrio} Mándalo otra vez para volver a intentarlo.` };
   return varemo.enviar(mensaje, auditoria);
 }
 
 export async function mandar(
   texto: string,
   subir: readonly string[] = [],
-  { ahora = false, visible, esperar, loNuevo, nota }: ComoMandar = {},
+  { ahora = false, visible, esperar, loNuevo, nota, quieto = false }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
@@ -120,6 +130,7 @@ export async function mandar(
     texto: visible ?? '',
     archivos: [...subir],
     de: esperar,
+    quieto,
     visita,
     envio,
   };

@@ -20,6 +20,8 @@ interface EnCamino extends Grupo {
 const enCamino = new Set<EnCamino>();
 /** Las guardadas de la auditoría en pantalla ya están entre las de aquí. */
 let traidas = false;
+/** Detrás va un mensaje: si la sesión se cerró, él la abre. */
+let vaOtro = false;
 
 const deAqui = (): string | null => chat.auditoria && carpetaDe(chat.auditoria);
 
@@ -51,7 +53,7 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
 
 export const juntas = new Juntas({
   alSoltar(grupo) {
-    if (conectado() && chat.auditoria) void mandar(grupo, chat.auditoria);
+    if ((conectado() || vaOtro) && chat.auditoria) void mandar(grupo, chat.auditoria);
     else juntas.devolver(grupo);
   },
   alCambiar(respuestas) {
@@ -92,7 +94,11 @@ export function soltarGuardadas(platicado: readonly SavedChatLine[]): void {
   juntas.soltar();
 }
 
-antesDeEnviar(() => juntas.soltar());
+antesDeEnviar(() => {
+  vaOtro = true;
+  juntas.soltar();
+  vaOtro = false;
+});
 alReiniciar(() => {
   traidas = false;
   juntas.descartar();

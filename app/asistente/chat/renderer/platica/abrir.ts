@@ -52,11 +52,15 @@ function reabrir(): Promise<unknown> {
   return esta;
 }
 
-/** La sesión ya contesta, o se vio que no abre. Lo que se manda mientras tanto espera aquí, en su orden. */
-export async function esperarSesion(): Promise<void> {
+/** Por qué no abrió la última vez. */
+let porqueNoAbrio: string | null = null;
+
+/** La sesión ya contesta (null), o se vio por qué no abre. Lo que se manda mientras tanto espera aquí, en su orden. */
+export async function esperarSesion(): Promise<string | null> {
   if (!conectado()) reabriendo ??= reabrir();
   await reabriendo;
   await abriendo;
+  return conectado() ? null : porqueNoAbrio;
 }
 
 alReiniciar(() => {
@@ -76,6 +80,7 @@ export function abrirAsistente(): Promise<void> {
 }
 
 async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
+  porqueNoAbrio = null;
   if (abierta && vecinosDelChat.seMudo?.(abierta)) return;
   const trabajo = abierta?.trabajo ?? null;
   if (trabajo !== chat.auditoria) {
@@ -135,6 +140,7 @@ let sinAbrir: HTMLElement | undefined;
 /** Se puede escribir: mandar un mensaje lo vuelve a intentar. */
 function noAbrio(porque: string): void {
   const yaTrabajaba = chat.ocupado;
+  porqueNoAbrio = porque;
   cambiar({ abierto: false });
   ponerEstado('Sin conexión');
   habilitar(true);

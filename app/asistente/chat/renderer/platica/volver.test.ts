@@ -386,3 +386,41 @@ test('las respuestas a tarjetas salen juntas y antes de lo que se escriba', asyn
   assert.equal(chat.mandados.at(-1)?.visible, 'Sí a Q4\nSí a Q5');
   assert.deepEqual(chat.errores, []);
 });
+
+test('con la sesión cerrada, lo contestado sale antes que lo escrito, y nunca acaba en la caja', async () => {
+  await abrir({ abrirSesion: () => SESION_NUEVA });
+  const contestar = (id: string) =>
+    chat.ver(`juntas.agregar({ id: '${id}', mensaje: 'Sí', visible: 'Sí a ${id}' }), null`);
+  const burbujas = () => textos('.burbuja.tuya, .burbuja.aviso');
+  await chat.cuenta({ type: 'varemo_fin' });
+  await contestar('Q6');
+  chat.mandados.length = 0;
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  const { enviar } = chat.contesta;
+  chat.contesta.abrirSesion = () => Promise.reject(new Error('El disco no contesta.'));
+  await chat.escribe('¿Y ahora?');
+  await asienta();
+  assert.deepEqual((await burbujas()).slice(-2), [
+    '¿Y ahora?',
+    'El disco no contesta. Mándalo otra vez para volver a intentarlo.',
+  ]);
+  let guardado: Escrito['cajas'] = [];
+  chat.contesta.guardarEscrito = (nuevo: Escrito) => {
+    guardado = nuevo.cajas;
+  };
+  Object.assign(chat.contesta, {
+    abrirSesion: () => SESION_NUEVA,
+    enviar: () => new Promise(() => {}),
+  });
+  await chat.escribe('');
+  await asienta(400);
+  assert.deepEqual(
+    chat.mandados.map(m => m.visible),
+    ['Sí a Q6', '¿Y ahora?'],
+  );
+  assert.deepEqual(
+    guardado.map(({ texto }) => texto),
+    ['¿Y ahora?', ''],
+  );
+  chat.contesta.enviar = enviar!;
+});
