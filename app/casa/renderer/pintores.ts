@@ -17,6 +17,7 @@ import { pintores as conteos } from '../../distancia/conteos/renderer/seccion.ts
 import { pintores as aDistancia } from '../../distancia/decisiones/renderer/rastro.ts';
 import { pintores as detenidos } from '../../dudas/al_equipo/renderer/detenidos.ts';
 import { pintores as alEquipo } from '../../dudas/al_equipo/renderer/seccion.ts';
+import { pintores as correo } from '../../dudas/cliente/renderer/aviso.ts';
 import { pintores as cliente } from '../../dudas/cliente/renderer/seccion.ts';
 import { pintores as avisosDelAsistente } from '../../dudas/correcciones/renderer/avisos.ts';
 import { pintores as correcciones } from '../../dudas/correcciones/renderer/seccion.ts';
@@ -92,6 +93,7 @@ export const PINTORES: readonly Pintor[] = [
   ...pendientes,
   ...delPrograma,
   ...revision,
+  ...correo,
   ...cliente,
   ...alEquipo,
   ...detenidos,

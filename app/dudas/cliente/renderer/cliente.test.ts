@@ -41,9 +41,9 @@ before(async () => {
         return true;
       },
     },
-    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+    `import { pintarVisor, recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { cambiar } from './asistente/chat/renderer/estado.ts';
-     window.llega = recibirCambios;
+     Object.assign(window, { llega: recibirCambios, pintarVisor });
      window.chatEs = cambiar;
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
@@ -128,6 +128,20 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);
+});
+
+test('a quien no le toca mandar el correo se le avisa arriba del panel, y ahí se le dice quién lo manda', async () => {
+  await llega();
+  assert.equal(await ver(`seVe('#aviso-correo')`), false, 'ya está en lo que le espera');
+  const pedidoAlCliente = { correo: CORREO, lista: { total: 2, faltan: 2, markdown: '' } };
+  const soloVer = { empresa: 'e', compu: 'c', decide: true };
+  const copia = { trabajo: '/copia', ejercicio: '2026', sinLeer: [], soloVer, pedidoAlCliente };
+  await ver(`pintarVisor(${JSON.stringify(copia)}), $('#aviso-correo .aviso-cabeza').click()`);
+  assert.match(
+    await ver(`$('#aviso-correo').innerText`),
+    /1 vencida[\s\S]*2 cosas que faltan, una ya pasó su fecha\. Lo manda quien lleva la auditoría/,
+  );
+  await ver(`pintarVisor(null)`);
 });
 
 test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en su auditoría', async () => {
