@@ -26,7 +26,7 @@ import type { DatesRecord, FilaDeCalendario } from '../comun/ver.ts';
 import { iniciarCerrado, pintarCerrado } from './cerrado.ts';
 import { equipoIndependencia, renglonDelEquipo } from './equipo.ts';
 import { iniciarFormas, pintarFormas } from './formas.ts';
-import { salidasDe } from './salidas.ts';
+import { hayParaElEquipo, salidasDe } from './salidas.ts';
 
 const AVISO = 'aviso-fechas';
 
@@ -81,7 +81,7 @@ function pintarAviso(aviso: DatesRecord['aviso']): void {
 export const pintores: readonly Pintor[] = [
   {
     de: ['fechas', 'pedirEquipo', 'ejercicio', 'correcciones', 'equipo'],
-    pintar({ fechas }) {
+    pintar({ fechas, correcciones }) {
       pintarAviso(fechas?.aviso ?? null);
       pintarCerrado(fechas?.legajo);
       const filas = fechas?.filas ?? [];
@@ -94,7 +94,9 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#calendario-ics-fila')!, !fechas?.conDias);
         pintarFormas(fechas?.legajo);
         const clave = (una: FilaDeCalendario) => una.clave;
-        const como = { clave, fila, con: [auxiliarEnEquipo(), yaCerrada()] };
+        // El mensaje para el equipo, y quién mira, se saben después que las fechas.
+        const deFuera = [hayParaElEquipo(), correcciones?.yo?.personaId];
+        const como = { clave, fila, con: [auxiliarEnEquipo(), yaCerrada(), ...deFuera] };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },

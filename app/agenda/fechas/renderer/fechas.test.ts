@@ -134,6 +134,13 @@ test('las visitas se le apagan a un auxiliar aunque se sepa después que la audi
   assert.match(await ver(razon), /Las decide el encargado/);
 });
 
+test('lo que pone en riesgo la visita lleva al mensaje para el equipo, que se arma después', async () => {
+  const fecha = { clave: 'riesgo_visita', titulo: 'En riesgo', para: 'encargado', de_equipo: true };
+  await llega('/r', {}, { fecha });
+  await llega('/r', {}, { fecha, pedirEquipo: { cosas: ['La carta'], texto: '', mandado: null } });
+  assert.equal(await dice('#calendario-filas .ver'), 'Ver el mensaje para el equipo');
+});
+
 test('de un dictamen que venció se puede decir que ya se presentó', async () => {
   const fecha = { clave: 'dictamen', titulo: 'El dictamen fiscal', estado: 'vencida' };
   await llega('/p', {}, { fecha });

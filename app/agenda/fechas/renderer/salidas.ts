@@ -85,7 +85,7 @@ const delDictamen = (): HTMLElement =>
     noLeToca: noLeToca('presentado'),
   });
 
-const hayParaElEquipo = () => (visor?.pedirEquipo?.cosas.length ?? 0) > 0;
+export const hayParaElEquipo = (): boolean => (visor?.pedirEquipo?.cosas.length ?? 0) > 0;
 
 /** Lo que ya va bien no pide nada; la carta, la independencia y el informe, hasta que estén. */
 const pideAlgo = ({ clave, fecha, hecha, pastilla: { tono } }: FilaDeCalendario) =>

@@ -93,8 +93,9 @@ export function botonAbrirLlegada(llegada: Llegada | null): HTMLElement | null {
   if (!llegada || llegada.ya || !llegada.ruta) return null;
   const { de = '', ruta } = llegada;
   const suyo = boton('boton-vidrio', 'Abrir', async () => {
+    const id = idDe(llegada);
     if (await abrirDesde(suyo, varemo.abrirLoQueLlego({ de, ruta }, laQueSeVe())))
-      anotarAbierta(idDe(llegada));
+      anotarAbierta(id);
   });
   if (llegada.sinCopia) apagar(suyo, { titulo: 'Abrir', estado: SIN_COPIA });
   return suyo;
