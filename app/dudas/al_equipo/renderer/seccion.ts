@@ -63,13 +63,14 @@ export const pintores: readonly Pintor[] = [
           ? `Lo armó ${deOtra.compuDe}, con lo que revisó de la carpeta del equipo. Listo para copiar: Varemo nunca lo envía.`
           : LO_MANDAS;
         ponerTexto($('#pedir-equipo-nota')!, soloVe ? SOLO_VE : loMandas);
-        ponerOculto($('#pedir-equipo-acciones')!, soloVe);
         if (ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo')) pintarDetalle(mensaje);
         const cuando = mandado && `Mandado el ${fecha(mandado.fecha)}`;
         $('#pedir-equipo-como-va')!.replaceChildren(
           ...(cuando ? [pastillas([{ tono: 'ok', texto: cuando }])] : []),
         );
-        ponerOculto($('#pedir-equipo-mandado')!, mandado !== null || deOtra !== undefined);
+        const yaVa = mandado !== null || deOtra !== undefined;
+        ponerOculto($('#pedir-equipo-mandado')!, soloVe || yaVa);
+        ponerOculto($('#pedir-equipo-copiar')!, soloVe);
         ponerTexto($('#pedir-equipo-copiar')!, mandado ? 'Copiarlo otra vez' : 'Copiar el mensaje');
       });
     },

@@ -86,6 +86,15 @@ test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se
   assert.match(await ver(`$('#pedir-equipo-nota').textContent`), /^Lo armó la compu de Laura/);
   assert.equal(await ver(`seVe('#pedir-equipo-detalle')`), false);
 
+  // Quien hace los papeles sabe si ya se pidió, y no lo manda él.
+  const mandado = { fecha: '2026-11-03', quien: 'Ana' };
+  const yo = { nombre: 'Luis', personaId: 'p3' };
+  await llega(ejemplo(), { yo, mas: { pedirEquipo: { ...pedirEquipo, mandado } } });
+  assert.match(
+    await ver(`$('#pedir-equipo-botones').innerText`),
+    /^Platicarlo\s+Mandado el 3 de noviembre$/,
+  );
+
   const archivos = [{ archivo: 'Enero.pdf', carpeta: 'Bancos', cosas: ['No se abre'] }];
   const detalle = [{ titulo: 'Mándenlos sin contraseña:', archivos }];
   await llega(ejemplo(), { mas: { pedirEquipo: { ...pedirEquipo, texto: 'Hola:', detalle } } });

@@ -3,7 +3,7 @@
 
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
@@ -149,7 +149,7 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
   const dice = nodo('p', 'mensaje-campo');
   dice.role = 'status';
   const copiar = boton('boton-acento', 'Copiar el aviso', async () => {
-    const si = await alPortapapeles(paraCopiar(texto));
+    const si = await alPortapapeles(paraCopiar(comoSeVe(texto)));
     const frase = si
       ? 'Copiado: pégalo en el chat o el correo de tu equipo.'
       : 'No se pudo copiar.';
