@@ -70,7 +70,8 @@ function mostrarForma(si: boolean, puede = true): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['visitas', 'equipo', 'correcciones'],
+    // Las fechas cambian con el día.
+    de: ['visitas', 'equipo', 'correcciones', 'fechas'],
     pintar({ visitas }) {
       const lista = visitas?.lista ?? [];
       const tono = visitas?.estado === 'recomendada' ? 'warn' : 'azul';
@@ -90,7 +91,8 @@ export const pintores: readonly Pintor[] = [
         const abrir = puedeAbrirFinal && !soloVer;
         mostrarForma(preguntando && abrir, abrir);
         apagar($('#abrir-final')!, noLeToca('visitas'));
-        return ponerFilas($('#visitas-filas')!, lista, { clave: ({ clave }) => clave, fila });
+        const clave = (una: FilaDeVisita) => una.clave;
+        return ponerFilas($('#visitas-filas')!, lista, { clave, fila, con: hoyIso() });
       });
     },
   },

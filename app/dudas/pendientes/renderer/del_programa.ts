@@ -16,7 +16,7 @@ import { deUnaVez } from '../comun/corregir.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { filaCorta } from './corta.ts';
 import { abrirDeUnaVez } from './de_una_vez.ts';
-import { loDecideOtro } from './responder.ts';
+import { comoSeLeen, loDecideOtro } from './responder.ts';
 
 let hoja: Hoja | undefined;
 
@@ -64,7 +64,11 @@ function pintar(): void {
     $('#programa-ayuda')!,
     `${n === 1 ? 'Tiene 1 abierto' : `Tiene ${n} abiertos`}. Se contestan como los demás pendientes: un clic abre el suyo.`,
   );
-  ponerFilas($('#programa-filas')!, todos, { clave: ({ id }) => id, fila: filaCorta });
+  ponerFilas($('#programa-filas')!, todos, {
+    clave: ({ id }) => id,
+    fila: filaCorta,
+    con: comoSeLeen(),
+  });
   const juntos = deUnaVez(todos, ids(), loDecideOtro).asi.length;
   ponerOculto($('#programa-de-una-vez-boton')!, juntos < 2);
   ponerOculto($('#programa-hoja .hoja-pie')!, !hayLibro && juntos < 2);

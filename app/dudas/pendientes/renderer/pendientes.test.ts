@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../comun/leer.ts';
 import type { DecisionDeApartado, RespuestaAPendiente } from '../comun/puente.ts';
 
@@ -103,6 +104,19 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
     leido: { titulo: '¿Qué hacer con P1?', observado: '', pregunta: '' },
   });
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
+});
+
+test('con la aplicación abierta de un día para otro, lo que venció lo dice', async () => {
+  const hoy = hoyIso();
+  const vence = [uno('P1', { vence: { fecha: hoy, por: '' } })];
+  await llega(vence);
+  const dice = () => ver<string>(`$('${P1} .chip').textContent`);
+  assert.match(await dice(), /^Vence el/);
+  await ver(`{ const DeHoy = Date; window.Date = class extends DeHoy {
+    constructor(...a) { super(...(a.length ? a : [DeHoy.now() + 86_400_000])); } }; }`);
+  await llega(vence);
+  assert.match(await dice(), /^Venció el/);
+  await ver(`window.Date = Object.getPrototypeOf(Date)`);
 });
 
 test('su hoja se contesta con “Así” o se platica: nada se escribe como respuesta', async () => {

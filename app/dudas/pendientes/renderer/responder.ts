@@ -10,6 +10,7 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
 import { pastillasDe } from '../comun/palabras.ts';
@@ -37,6 +38,9 @@ function correSola(): boolean {
   const { modo, dias } = horarioDeRutina();
   return soloVer !== null || (modo === 'sola' && dias.length > 0);
 }
+
+/** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
+export const comoSeLeen = () => [hoyIso(), firmaEsta(), correSola()];
 
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>

@@ -4,7 +4,7 @@
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -30,6 +30,7 @@ import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/p
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
 import { filaPendiente, filaRepetida } from './fila.ts';
 import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
+import { comoSeLeen } from './responder.ts';
 
 function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetido): HTMLElement {
   const caja = nodo('div', 'filas');
@@ -87,7 +88,7 @@ export const pintores: readonly Pintor[] = [
             repetido,
             visor?.correcciones?.yo,
             auxiliarEnEquipo(),
-            firmaEsta(),
+            comoSeLeen(),
             yaCerrada(),
           ],
           soloVer && [soloVer.decide, soloVer.platica, aDistancia.vez?.()],

@@ -11,7 +11,7 @@ import {
 } from '../../../cimientos/panel/comun/avance.ts';
 import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -29,6 +29,7 @@ import { enfocarEn, llevarA } from '../../../cimientos/piezas/renderer/teclado/l
 import { sinSuPapel } from '../../../dudas/pendientes/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { filaCorta } from '../../../dudas/pendientes/renderer/corta.ts';
+import { comoSeLeen } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import {
   papelesConEquipo,
@@ -200,7 +201,11 @@ export const pintores: readonly Pintor[] = [
 /** Sin ninguno, no se ven. Contesta si algo cambió. */
 function pintarSueltos(suyos: readonly Pendiente[], id: string): boolean {
   ponerOculto($(`#${id}`)!, suyos.length === 0);
-  return ponerFilas($(`#${id}-filas`)!, suyos, { clave: p => p.id, fila: filaCorta });
+  return ponerFilas($(`#${id}-filas`)!, suyos, {
+    clave: p => p.id,
+    fila: filaCorta,
+    con: comoSeLeen(),
+  });
 }
 
 function pintarPapeles(
@@ -234,7 +239,8 @@ function pintarPapeles(
   return ponerFilas($('#papeles-filas')!, datos, {
     clave: ({ papel }) => claveDePapel(papel),
     fila: filaEnRubro,
-    con: yaCerrada(),
+    // Quién mira se sabe después que los papeles.
+    con: [yaCerrada(), auxiliarEnEquipo()],
   });
 }
 
