@@ -41,6 +41,17 @@ test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async (
   assert.deepEqual(c.bitacora, []);
 });
 
+test('en Windows, lo que sigue después de guardar busca su carpeta como sale en la lista', async () => {
+  const guardadas: string[] = [];
+  const c = compu({
+    carpetaAlcanzable: <T>(ruta: T) => `desde Windows ${ruta}` as T,
+    alGuardar: trabajo => guardadas.push(trabajo),
+  });
+  const hecha = await c.guardarAlta(c.forma('Añil'));
+  assert.deepEqual(guardadas, [`desde Windows ${join(c.casa, 'Varemo', 'Añil')}`]);
+  assert.equal(hecha?.datos.trabajo, guardadas[0]);
+});
+
 test('el año que se agrega a una empresa es el que se abre, aunque alguien viera otro', async () => {
   const otros: string[][] = [];
   const c = compu({ alAbrirOtroAno: (...cual) => otros.push(cual) });

@@ -37,6 +37,7 @@ export interface PiezasDelAlta {
   estado: Estado;
   escritorio: Pick<Escritorio, 'elegirCarpeta'>;
   programa: CorrerPrograma;
+  carpetaAlcanzable: <T>(ruta: T) => T;
   anotar: Anotar;
   auditorias: () => Promise<ListaDeAuditorias>;
   abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
@@ -204,8 +205,10 @@ export function crearAlta(piezas: PiezasDelAlta) {
     );
     const estaban = (await siLlega(piezas.auditorias()))?.auditorias ?? [];
     const hecha = await correr('guardar', alta);
-    const trabajo = hecha?.guardado && hecha.datos.trabajo;
-    if (!trabajo) return hecha;
+    if (!hecha?.guardado || !hecha.datos.trabajo) return hecha;
+    // En Windows el programa la nombra como allá adentro: lo que sigue la busca como sale en la lista.
+    const trabajo = piezas.carpetaAlcanzable(hecha.datos.trabajo);
+    hecha.datos.trabajo = trabajo;
     const { ejercicio } = hecha.datos;
     const suyos = estaban.find(una => partesDe(una.trabajo).carpeta === trabajo)?.ejercicios ?? [];
     if (ejercicio && suyos.length > 0 && !suyos.includes(ejercicio))

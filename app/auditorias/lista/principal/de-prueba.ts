@@ -57,6 +57,7 @@ export function compu(mas: Partial<PiezasDelAlta> = {}) {
       .programa,
     auditorias: auditorias.listaAuditorias,
     abrirAuditoria: auditorias.abrirAuditoria,
+    carpetaAlcanzable: registro.carpetaAlcanzable,
     async ponerAlDia() {
       const suyas = registro.leerRegistro().recientes;
       const propias = suyas.map(ruta => ({ propias: [ruta, `${ruta} (espejos)`] }));
