@@ -112,7 +112,11 @@ test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su t
   llega(A, { type: 'result', queued_turn_count: 1 });
   assert.equal(Sesiones.trabaja(entrada), true, 'falta un mensaje por leer');
   llega(A, init);
+  // Lo leyó en el mismo turno, y ahora es la persona quien lo detiene: ya no sigue nada.
+  registro.enviar(A, 'Usa pesos', { ahora: true });
+  registro.detener(A);
   llega(A, cortado);
+  assert.equal(Sesiones.trabaja(entrada), false);
   await entrada.termino;
 });
 

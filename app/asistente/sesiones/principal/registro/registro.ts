@@ -285,8 +285,11 @@ export class Sesiones {
   /** Corta el turno en curso. */
   detener(trabajo: string | null): boolean {
     const entrada = this.de(trabajo);
-    if (entrada?.sesion) this.enOrden(entrada, sesion => sesion.detener());
-    return Boolean(entrada?.sesion);
+    if (!entrada?.sesion) return false;
+    // El turno que acaba por esto no sigue en otro.
+    entrada.urge = false;
+    this.enOrden(entrada, sesion => sesion.detener());
+    return true;
   }
 
   /** Cierra una. Sigue en la lista hasta que su proceso acabe; con `detener`, corta lo que hace. */
