@@ -1,7 +1,8 @@
 // Los botones del panel que piden trabajo largo. Mientras el asistente trabaja no lo interrumpen:
 // ofrecen quedarse en fila, de un solo lugar, y salen solos al acabar el turno.
 
-import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { abierta, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { abrirGlobo, refrescarGlobo } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { ConGlobo, Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
@@ -217,6 +218,10 @@ export function mandarFila(): void {
 
 /** Lo que está en fila sigue teniendo sentido: su botón, o el aviso plegado que lo guarda, se ve. */
 export function aplicaAun(): boolean {
+  // Su sección sólo se pinta mientras está abierta.
+  if (enFila === 'visitas') return Boolean(abierta?.cobertura?.sinVisitas);
+  // Con la copia de otra a la vista, los botones son de ella.
+  if (enFila && soloVer) return true;
   const boton = enFila && $(PIDE[enFila].boton);
   if (!boton) return false;
   const plegado = boton.closest('.aviso-cuerpo[hidden]');

@@ -182,3 +182,47 @@ test('el de una tarjeta pide aunque trabaje y dice «Pedido» hasta que se atien
   assert.equal(await chat.ver(`$('#globo-estado').textContent`), 'El asistente no está conectado.');
   assert.deepEqual(chat.errores, []);
 });
+
+test('lo que está en fila sale aunque se pliegue su sección o se mire la copia de otra', async () => {
+  await chat.ver('abrirAsistente()');
+  const pinta = (dice: object) =>
+    chat.ver(
+      `pintarVisor(${JSON.stringify({ trabajo: '/casa/norte', sinLeer: [], ejercicio: '2025', ...dice })})`,
+    );
+  const sale = async (boton: string, fila: string, antesDeAcabar: () => Promise<unknown>) => {
+    chat.mandados.length = 0;
+    await chat.cuenta(EMPIEZA);
+    await picar(boton);
+    await chat.ver(`pica('${fila}')`);
+    await antesDeAcabar();
+    await chat.cuenta(ACABA, EMPIEZA, ACABA);
+    await asienta();
+    return chat.mandados.map(m => m.visible);
+  };
+  const conVisitas = (sinVisitas: boolean) =>
+    pinta({
+      cobertura: { sinVisitas, texto: '', total: 0, conHueco: 0, cuentas: [], markdown: '' },
+    });
+  for (const [sinDecidir, salen] of [
+    [true, ['Decide las visitas de la auditoría.']],
+    [false, []],
+  ] as const) {
+    await conVisitas(true);
+    await picar('#titulo-firmar');
+    const seDeciden = () => picar('#titulo-firmar').then(() => conVisitas(sinDecidir));
+    assert.deepEqual(await sale('#firmar-visitas', 'Las decido al terminar', seDeciden), salen);
+  }
+
+  const avance = (estado: string) => ({
+    avance: {
+      rubros: [],
+      papeles: [{ rubro: '1', nombre: 'Uno', estado: 'listo' }],
+      preparacion: { estado },
+    },
+  });
+  await pinta(avance('en_curso'));
+  const miraOtra = () => pinta({ trabajo: '/casa/sur', soloVer: {}, ...avance('lista') });
+  assert.deepEqual(await sale('#cerrar-preparacion', 'La cierro al terminar', miraOtra), [
+    'Cierra la preparación de la auditoría.',
+  ]);
+});
