@@ -14,8 +14,11 @@ import type {
 const claveDe = ({ empresa, ejercicio, compu, error }: CopyEntry): string =>
   error ? `error:${empresa}:${compu}:${ejercicio}` : `${empresa}:${ejercicio}`;
 
-const masNueva = (a: CopyEntry, b: CopyEntry): number => {
-  const [una, otra] = [a.hora ?? '', b.hora ?? ''];
+/** La de una compu sin acceso va antes que todas: ahí ya no se decide nada. */
+const cuando = ({ hora = '', quitada }: CopyEntry): string => `${quitada ? 0 : 1}${hora}`;
+
+export const masNueva = (a: CopyEntry, b: CopyEntry): number => {
+  const [una, otra] = [cuando(a), cuando(b)];
   return una === otra ? 0 : una < otra ? 1 : -1;
 };
 

@@ -18,7 +18,9 @@ export function sinFirma(
   const suyas = new Map<string, Otras[number]>();
   for (const una of copias) {
     const clave = claveDe(una);
-    if (!una.sin_socio || una.error || clave in mias || suyas.has(clave)) continue;
+    // A una compu sin acceso ya no se le manda nada.
+    const sePuede = una.sin_socio && !una.error && !una.quitada;
+    if (!sePuede || clave in mias || suyas.has(clave)) continue;
     const { empresa, compu, resumen } = una;
     suyas.set(clave, {
       clave,

@@ -88,6 +88,13 @@ test('una auditoría que llevan varias compus es un renglón, y la copia que no 
   );
 });
 
+test('se abre la copia donde todavía se decide, aunque la de una compu sin acceso sea más nueva', () => {
+  const sinAcceso = copia({ compu: 'c2', hora: hace(1), quitada: '2026-11-06' });
+  const { compus, quitada } = fila([sinAcceso, copia()]);
+  assert.deepEqual([compus.map(({ compu }) => compu), quitada], [['c1', 'c2'], null]);
+  assert.equal(fila([sinAcceso]).quitada, 'A su compu se le quitó el acceso el 6 de noviembre');
+});
+
 test('las copias que todavía no bajan salen todas, y con su nombre si otra lista ya lo sabe', () => {
   const { resumen: _, ...sinLeer } = copia({ empresa: 'e7', error: 'Se está bajando.' });
   const vistas = [copia(), sinLeer, { ...sinLeer, ejercicio: '2025' }];
@@ -162,7 +169,6 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
     [
       copia({
         se_borra: '2026-12-01',
-        quitada: '2026-11-03',
         sin_socio: true,
         resumen: {
           empresa: 'Gamma',
@@ -178,7 +184,6 @@ test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   assert.equal(una.proxima, 'Informe · 5 de noviembre, hace un día');
   assert.equal(una.proximaVencida, true);
   assert.match(una.seBorra!, /el 1 de diciembre: su legajo ya se cerró/);
-  assert.equal(una.quitada, 'A su compu se le quitó el acceso el 3 de noviembre');
   assert.deepEqual([una.trabajo, una.faltaFirma], ['/a/gamma', 'Falta quién la firma']);
   assert.equal(una.lleva, 'La llevan la compu de Ana Ruiz y esta compu');
   assert.equal(textos(una.equipo), '1 igual');
@@ -255,11 +260,13 @@ test('lo que entiende una compu lo dice su versión; de la que no se sabe, se su
 
 test('quién firma una que lleva otra compu ya no se pregunta si va en camino', () => {
   const otras = sinFirma([
+    copia({ sin_socio: true, compu: 'c0', quitada: '2026-11-03' }),
     copia({ sin_socio: true }),
     copia({ sin_socio: true, compu: 'c2' }),
     copia({ sin_socio: true, empresa: 'e2' }),
     copia({ sin_socio: true, empresa: 'e3' }),
   ]);
+  assert.equal(otras[0]?.copia.compu, 'c1', 'la que todavía lo puede poner');
   const mia = (empresa: string, estado: string, persona = 'p1') => {
     const objeto = { persona, nombre: 'Ana' };
     return {

@@ -17,7 +17,7 @@ import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
-import { resumenJunto } from '../comun/juntar.ts';
+import { masNueva, resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
@@ -164,7 +164,7 @@ export function copiasDelDespacho(casa: Necesita) {
           una =>
             una.empresa === empresa && String(una.ejercicio) === String(ejercicio) && !una.error,
         )
-        .sort((una, otra) => (otra.hora ?? '').localeCompare(una.hora ?? '')),
+        .sort(masNueva),
   };
   const pedidos = crearPedidos({
     ...base,
