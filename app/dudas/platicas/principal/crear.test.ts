@@ -228,6 +228,13 @@ test('una plática que ya no le cabe a Claude sigue en otra, sin sus avisos en i
   await app.enviarAclaracion({ id, texto: 'Por partes' });
   await app.llega(id, 'result');
   assert.deepEqual(textos(await app.historialAclaracion(id)), ['Ya no le cabe', 'Por partes']);
+  // Si la persona ya cerró la hoja, no se queda otra esperándola.
+  await app.enviarAclaracion({ id, texto: 'Ya no le cabe' });
+  app.cerrarAclaracion(id);
+  await app.llega(id, 'varemo_fin');
+  assert.equal(app.pluma.conversaciones.size, 0);
+  assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  assert.ok(proceso(app.pluma, id).spawnargs.includes('--session-id'), 'ya es otra');
   // Una ruta no es un comando de Claude Code, y se lee como se escribió.
   const ruta = mensajeUsuario('/Clientes/Norte no abre');
   assert.doesNotMatch(String(ruta.message.content), /^\s*\//);

@@ -76,8 +76,6 @@ export interface Platica {
   porContinuar?: Asunto | null;
   /** Ya no le cabe a Claude: sigue en otra conversación, que sabe lo que se dijo. */
   llena?: boolean;
-  /** La persona cerró la hoja mientras le contestaba: se cierra al acabar, si no regresa antes. */
-  seDeja?: boolean;
   asunto?: Asunto;
   /** Quienes ya regresaron a ella mientras se cerraba. */
   vuelven?: (() => void)[];
@@ -95,6 +93,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   /** Las que se borran en cuanto acabe su proceso. */
   const porLimpiar = new Set<string>();
   const contestando = new Set<string>();
+  /** La persona cerró su hoja: si le contestaban, o empezaba otra vez, se cierra al acabar. */
+  const dejadas = new Set<string>();
 
   function alEvento(id: string, ev: SessionEvent): void {
     if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
@@ -105,7 +105,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     if (platica && fallaDe(ev) === 'largo') platica.llena = true;
     if (ev.type === 'result') {
       contestando.delete(id);
-      if (platica?.llena || platica?.seDeja) platica.sesion.cerrar();
+      if (platica?.llena || dejadas.has(id)) platica?.sesion.cerrar();
     }
     avisar(estado, puente.alAclaracion, { id, ev: conAviso(ev) });
   }
@@ -145,9 +145,10 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       await dicho.volverAEmpezar(id);
       await iniciar(trabajo, id, asunto);
       const platica = conversaciones.get(id);
-      if (!platica?.sinLeer || !contestando.has(id)) return;
-      platica.sesion.enviar(platica.sinLeer);
-      platica.sinLeer = null;
+      if (platica?.sinLeer && contestando.has(id)) {
+        platica.sesion.enviar(platica.sinLeer);
+        platica.sinLeer = null;
+      } else if (dejadas.has(id)) platica?.sesion.cerrar();
     } catch (error) {
       piezas.anotar(`no se pudo continuar una plática (${(error as Error).message})`);
       alTerminar(id, null);
@@ -267,9 +268,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     // Lo que se aclara de un papel queda anotado sin confirmarse.
     const concluye = Boolean(previa && (previa.pendiente || previa.correccion));
     const abierta = { ...entrada, ...(concluye && { propuso: await loPropuesto(trabajo, id) }) };
+    dejadas.delete(id);
     const corre = conversaciones.get(id);
     if (corre) {
-      corre.seDeja = false;
       if (!corre.sesion.escucha) await esperarQueCierre(corre);
       if (conversaciones.get(id)?.sesion.escucha) return abierta;
     }
@@ -349,9 +350,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     },
 
     cerrarAclaracion(id) {
-      const platica = conversaciones.get(id);
-      if (platica && contestando.has(id)) platica.seDeja = true;
-      else platica?.sesion.cerrar();
+      dejadas.add(id);
+      if (!contestando.has(id)) conversaciones.get(id)?.sesion.cerrar();
       return true;
     },
 
