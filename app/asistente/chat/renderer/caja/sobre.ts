@@ -12,7 +12,12 @@ const entrada = () => $<HTMLTextAreaElement>('#entrada-chat')!;
 
 /** Desde el panel. Si el chat ya es de otra auditoría, la tarjeta no va ahí: el panel está por cambiar. */
 export function platicarSobre(tarjeta: TarjetaSobre): void {
-  if (!visor || !chat.auditoria || visor.trabajo === chat.auditoria) ponerSobre(tarjeta);
+  if (visor && chat.auditoria && visor.trabajo !== chat.auditoria) return;
+  ponerSobre(tarjeta);
+  mostrarChat(true);
+  // Mientras la sesión abre, la caja no toma el foco: que se quede en el chat y no en la tarjeta.
+  if (entrada().disabled) $('#sobre-chat')!.focus({ preventScroll: true });
+  else entrada().focus();
 }
 
 export function ponerSobre(tarjeta: TarjetaSobre): void {
@@ -20,12 +25,7 @@ export function ponerSobre(tarjeta: TarjetaSobre): void {
   const linea = $('#sobre-texto')!;
   const dice = ` ${tarjeta.donde} › ${tarjeta.titulo}`;
   if (linea.textContent !== `Sobre:${dice}`) linea.replaceChildren(negritas('Sobre:'), dice);
-  const tira = $('#sobre-chat')!;
-  ponerOculto(tira, false);
-  mostrarChat(true);
-  // Mientras la sesión abre, la caja no toma el foco: que se quede en el chat y no en la tarjeta.
-  if (entrada().disabled) tira.focus({ preventScroll: true });
-  else entrada().focus();
+  ponerOculto($('#sobre-chat')!, false);
   ponerLetrero(entrada());
 }
 

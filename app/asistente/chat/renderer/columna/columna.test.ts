@@ -118,6 +118,21 @@ test('una tarjeta se platica con la caja vacía, y el letrero siempre cabe', asy
     'entrada-chat',
   ]);
   await chat.cuenta(ACABA);
+  // Si no se manda, regresa sin quitarle el foco a quien ya está en otra cosa.
+  const { enviar } = chat.contesta;
+  let noSale = (_: object) => {};
+  chat.contesta.enviar = () => new Promise(listo => (noSale = listo));
+  await ver(`platicarSobre({ donde: 'Antes de firmar', titulo: 'Carta' }), $('#enviar').click()`);
+  await asienta(50);
+  await ver(`$('#ver-lateral').focus()`);
+  noSale({ error: 'No hay espacio.' });
+  await asienta(50);
+  assert.deepEqual(await ver(`[$('#sobre-chat').hidden, document.activeElement.id]`), [
+    false,
+    'ver-lateral',
+  ]);
+  await ver(`$('#sobre-quitar').click()`);
+  chat.contesta.enviar = enviar!;
 });
 
 test('la cabeza cede primero la palabra y luego los botones; el título se lee entero', async () => {
