@@ -44,8 +44,12 @@ def como_esta(trabajo: Path, espejos: dict[str, str], fila: list[entradas.Entrad
     """Cambia si cambió algo de lo que se publica. No abre ningún archivo de la auditoría."""
     control = os.path.join(trabajo, "_control")
     suyos = [os.path.join(control, nombre) for nombre in ARCHIVOS]
-    suyos += [os.path.join(espejos[rol], "_control", "estado.json") for rol in COPIAS if espejos.get(rol)]
-    return [*map(_visto, suyos), [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila]]
+    de_las_copias = [os.path.join(espejos[rol], "_control") for rol in COPIAS if espejos.get(rol)]
+    suyos += [os.path.join(una, nombre) for una in de_las_copias for nombre in ("estado.json", "por_revisar.jsonl")]
+    suyos.append(str(entradas.carpeta() / "programados"))
+    # Lo que se le pide al equipo y lo que vence cambian con el día.
+    hoy = date.today().isoformat()
+    return [*map(_visto, suyos), [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila], hoy]
 
 
 def _copias(espejos: dict[str, str]) -> dict[str, Any]:
