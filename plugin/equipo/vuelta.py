@@ -148,6 +148,8 @@ class _Vuelta:
                     estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, despedida, ahora())
         except OSError as error:
             publicado = no_se_escribio(error, self.suya.carpeta(hoy))
+            # En la siguiente vuelta se intenta otra vez, aunque nada haya cambiado.
+            self.algo_espera = True
         return {**mio, "respuestas": mandadas}, publicado
 
     def _en_otros_anos(self) -> list[dict[str, Any]]:

@@ -524,11 +524,37 @@ test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que
   const [quieta] = (await ana.correr(args, [[`${ana.trabajo}//2026`, firma]])).auditorias;
   assert.equal('espera' in quieta, false, 'la aplicación ya lo tiene');
   assert.deepEqual(cuando(ana), antes);
+  // Lo que se programa no cambia ningún registro de la auditoría.
+  const programados = join(ana.entorno.VAREMO_FILA, 'programados');
+  mkdirSync(programados, { recursive: true });
+  const uno = { trabajo: ana.trabajo, ejercicio: '2026', que: 'Hacer “Bancos”' };
+  writeFileSync(join(programados, 'uno.json'), JSON.stringify(uno));
+  await ana.correr(args, { [`${ana.trabajo}//2026`]: firma });
+  llevar(ana, julian);
   const [deAna] = (await julian.vuelta()).espera.compus;
+  assert.equal(deAna.fila.programados[0].que, uno.que);
   const archivo = join(loQueDeja(julian, deAna.compu), 'estado.json');
   const entero = readFileSync(archivo);
   writeFileSync(archivo, entero.subarray(0, entero.length / 2));
   assert.deepEqual((await julian.vuelta()).espera.compus[0], deAna);
+});
+
+test('lo que la carpeta del equipo no dejó escribir sale en cuanto se puede, aunque aquí nada haya cambiado', async () => {
+  const { ana } = await conLoDeAna('no-deja');
+  const lugar = loQueDeja(ana);
+  const args = ['vuelta', '--json', '--con-espera', '--desde', '-', '--trabajo', ana.trabajo];
+  let firma = '';
+  const vuelta = async () => {
+    const [dicha] = (await ana.correr(args, { [`${ana.trabajo}//2026`]: firma })).auditorias;
+    firma = dicha.firma;
+    return dicha.publicado.ok;
+  };
+  rmSync(lugar, { recursive: true });
+  writeFileSync(lugar, '');
+  assert.deepEqual([await vuelta(), await vuelta()], [false, false]);
+  rmSync(lugar);
+  await vuelta();
+  assert.ok(existsSync(join(lugar, 'estado.json')));
 });
 
 test('a la compu que volvieron a invitar le llega lo que le contestaron, y sale lo que ella contestó', async () => {
