@@ -14,7 +14,7 @@ import { revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { EL_PAPEL, marcarAbierta } from '../../../papeles/revision/comun/abiertas.ts';
 import type { Aprobado, PendienteDelPapel } from '../../../papeles/revision/comun/puente.ts';
 import { comoSigueEnElPanel, PALOMITA } from '../../../papeles/revision/renderer/de_aqui.ts';
-import { deOtraALaVista } from '../../../papeles/revision/renderer/de_otra.ts';
+import { deOtraALaVista, YA_SE_CERRO } from '../../../papeles/revision/renderer/de_otra.ts';
 import { abrirDesdeBoton, abrirRevision } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Leido, Origen } from '../../../papeles/revision/renderer/origen.ts';
 import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.ts';
@@ -33,7 +33,6 @@ const COMO_FUNCIONA = [
 const AL_ENCARGADO =
   'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.';
 
-const YA_SE_CERRO = 'El legajo ya se cerró: para aprobarlo, quien la lleva abre antes un cambio.';
 const REVISA_SU_CALIDAD =
   'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 const YA_VA = 'Eso mismo ya va en camino: espera un momento.';

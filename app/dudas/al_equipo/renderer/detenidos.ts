@@ -2,6 +2,7 @@
 
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -27,9 +28,10 @@ function filaDe(suyo: Detenido): HTMLElement {
   );
 }
 
-/** Lo decide quien lleva la auditoría. */
+/** Lo decide quien lleva la auditoría, mientras se trabaje en ella. */
 export function queDetuvoElFiltro(): Espera[] {
-  const espera = auxiliarEnEquipo() ? null : detenidosDelFiltro(visor?.pedirEquipo);
+  const noLeToca = auxiliarEnEquipo() || yaCerrada();
+  const espera = noLeToca ? null : detenidosDelFiltro(visor?.pedirEquipo);
   return espera ? [espera] : [];
 }
 

@@ -100,7 +100,7 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
   if (suyo) {
     ponerOculto(asi(), !suyo.puedo.asi);
     ponerOculto(quien(), true);
-    ponerTexto($('#pendiente-pie')!, pieDeOtra(suyo));
+    ponerTexto($('#pendiente-pie')!, yaCerrada() ? YA_SE_CERRO : pieDeOtra(suyo));
     ponerOculto($('#pendiente-acciones')!, false);
     return;
   }

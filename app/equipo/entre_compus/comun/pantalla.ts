@@ -22,6 +22,8 @@ export interface Como {
   /** Es quien la firma: sólo a esa persona le espera lo que se insistió contra un aviso. */
   firma?: boolean;
   soloLee?: boolean;
+  /** Con el legajo cerrado, su compu ya no toma lo que se decida: sólo lo que pregunta su asistente. */
+  cerrada?: boolean;
 }
 
 export type PendienteEnPantalla = Omit<PendienteDeOtra, 'fundamento'> & {
@@ -121,9 +123,10 @@ const YA: readonly string[] = ['por_aplicar', 'aplicada'];
 function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteEnPantalla {
   const estadoEquipo = estadoDe(p, deOtra);
   const sigue = !p.contestada && ![...YA, 'platica'].includes(estadoEquipo?.clave ?? '');
+  const sePuede = !como.soloLee && !como.cerrada;
   const mio =
     !como.auxiliar &&
-    !como.soloLee &&
+    sePuede &&
     (p.para === 'encargado' || como.socio === true) &&
     !p.solo_ahi &&
     !p.espera_socio &&
@@ -142,7 +145,7 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
     estadoEquipo,
     puedo: {
       asi: mio && sigue && Boolean(p.recomendacion?.trim()),
-      escribir: !p.solo_ahi && !como.soloLee,
+      escribir: !p.solo_ahi && sePuede,
     },
     meEspera: mio && sigue,
     socioDecide: como.socio === true,
@@ -197,7 +200,7 @@ function compuEnPantalla(c: CompuDelEquipo, como: Como): CompuEnPantalla {
     const espera = [...new Set(ids.map(id => id.toUpperCase()))];
     return { ...uno, deOtra, espera, faltan: espera.filter(id => esperan.has(id)) };
   });
-  const avisos = como.firma ? (c.avisos ?? 0) : 0;
+  const avisos = como.firma && !como.cerrada ? (c.avisos ?? 0) : 0;
   const suyas = [...preguntas, ...pendientes].filter(uno => uno.meEspera);
   return {
     ...deOtra,

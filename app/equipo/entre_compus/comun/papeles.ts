@@ -44,6 +44,8 @@ interface Como {
   auxiliar?: boolean;
   /** Firma esta auditoría: también le toca el que ya lleva la primera firma. */
   firma?: boolean;
+  /** Con el legajo cerrado se leen: ya no se les pide nada. */
+  cerrada?: boolean;
   ahora?: number;
 }
 
@@ -78,12 +80,12 @@ function enOtra(
   p: PapelDeOtra,
   deOtra: DeOtra,
   esperan: ReadonlySet<string>,
-  { auxiliar = false, firma = false, ahora = Date.now() }: Como,
+  { auxiliar = false, firma = false, cerrada = false, ahora = Date.now() }: Como,
 ): PapelEnOtra {
   const va = enCamino(p, ahora);
   const ids = lista(p.corregir).flatMap(una => lista(una.pendientes));
   const faltan = [...new Set(ids.map(id => id.toUpperCase()))].filter(id => esperan.has(id));
-  const en = (estado: EstadoDePapel) => !auxiliar && !va && p.estado === estado;
+  const en = (estado: EstadoDePapel) => !auxiliar && !cerrada && !va && p.estado === estado;
   const meToca = firma || !p.primera_firma;
   return {
     ...p,
@@ -157,7 +159,7 @@ export function porHacerEn(
   espera: Espera | null | undefined,
   persona: string | undefined,
   { rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>,
-  { auxiliar = false, ahora = Date.now() }: Como = {},
+  { auxiliar = false, cerrada = false, ahora = Date.now() }: Como = {},
 ): PorHacerEnOtra | null {
   if (!espera?.activo || !persona) return null;
   for (const c of lista(espera.compus)) {
@@ -169,7 +171,7 @@ export function porHacerEn(
       clase: 'papel',
       deOtra,
       estadoEquipo: estadoDePapel(suyo, deOtra),
-      puedo: { hacer: !auxiliar && !enCamino(suyo, ahora) },
+      puedo: { hacer: !auxiliar && !cerrada && !enCamino(suyo, ahora) },
       llave: `${c.compu}:papel:${suyo.id}`,
     };
   }

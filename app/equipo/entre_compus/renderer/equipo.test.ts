@@ -246,6 +246,34 @@ test('“Platicarlo” le escribe a su asistente desde la hoja, que sigue a su c
   assert.equal(await ver(`seVe('#pendiente')`), false, 'ya no espera en su compu');
 });
 
+test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta lo que pregunta su asistente', async () => {
+  const detenidos = [{ archivo: 'A.xlsx', carpeta: null, motivo: null, desde: '3 de mayo' }];
+  const mas = {
+    pedirEquipo: { cosas: [], texto: '', mandado: null, detenidos },
+    fechas: { legajo: { cerrado: '2027-05-20' } },
+  };
+  await llega(ejemplo(), { trabajo: '/cerrada', mas });
+  for (const lista of ['de-equipo', 'revisar', 'falta', 'instruir'])
+    await ver(`$('#lista-${lista} .plegable-boton').click()`);
+  await pagina.asienta();
+  const botones = (donde: string) => ver<string[]>(`textos('${donde} button')`);
+  assert.deepEqual(await botones(`${fila('P3')} .botones-pendiente`), []);
+  assert.deepEqual(await botones(`${fila('Q4')} .botones-pendiente`), ['Sí', 'No']);
+  assert.deepEqual(
+    new Set(await botones('.de-otra-compu .botones-tarjeta')),
+    new Set(['Ver en “De tu equipo”', 'Abrir', 'Revisar', 'Qué cambió']),
+  );
+  assert.deepEqual(
+    await ver(
+      `[...document.querySelectorAll('#te-espera [data-clave]')].map(una => una.dataset.clave)`,
+    ),
+    ['deEquipo'],
+  );
+  await ver(`$('${fila('P3')} .boton-titulo').click()`);
+  assert.match(await ver(`$('#pendiente-pie').textContent`), /^El legajo ya se cerró/);
+  assert.equal(await ver(`$('#pendiente').contains(document.activeElement)`), true);
+});
+
 test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide', async () => {
   await llega(ejemplo(), { yo: { nombre: 'Luis', personaId: 'p3' } });
   assert.equal(await ver(`$('#cuenta-de-equipo').className`), 'cuenta');

@@ -1,6 +1,7 @@
 // Los papeles del panel con los que llevan las otras compus, y lo que de ellos se le pide a la que los tiene.
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -25,6 +26,7 @@ import { esperaDeEquipo, responderDeEquipo } from './responder.ts';
 const como = () => ({
   auxiliar: auxiliarEnEquipo(),
   firma: visor?.correcciones?.decide?.puede === true,
+  cerrada: yaCerrada(),
 });
 
 export const losDeOtras = (): PapelEnOtra[] => papelesDeOtras(esperaDeEquipo(), como());

@@ -2,6 +2,7 @@
 
 import type { DesdeUnaCopia } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -24,7 +25,11 @@ const enLaCopia = () =>
 
 /** Lo que espera en las otras compus de la auditoría que se ve. */
 export const loDeLasOtras = () =>
-  paraLaPantalla(esperaDeEquipo(), { auxiliar: auxiliarEnEquipo(), ...enLaCopia() });
+  paraLaPantalla(esperaDeEquipo(), {
+    auxiliar: auxiliarEnEquipo(),
+    cerrada: yaCerrada(),
+    ...enLaCopia(),
+  });
 
 /** El mismo pendiente, como está ahora; nada si ya no espera en su compu. */
 export const frescoDeEquipo = (llave: string): PendienteEnPantalla | undefined =>

@@ -115,7 +115,7 @@ function pintarBloque(bloque: HTMLElement, c: CompuEnPantalla, con: unknown): bo
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['equipo', 'correcciones', 'avance'],
+    de: ['equipo', 'correcciones', 'avance', 'fechas'],
     pintar({ avance }) {
       const espera = esperaDeEquipo();
       const { compus, mePasaron, meEsperan, total } = loDeLasOtras();

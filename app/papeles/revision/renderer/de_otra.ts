@@ -1,6 +1,7 @@
 // La hoja «Revisar» de un papel que lleva otra compu: se revisa con su copia en el legajo del equipo, y lo que se
 // decide viaja a quien lo tiene.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -32,7 +33,12 @@ const COMO_FUNCIONA = [
 const suyosDe = ({ deOtra }: PapelEnOtra): readonly PendienteEnPantalla[] =>
   loDeLasOtras().compus.find(({ compu }) => compu === deOtra.compu)?.pendientes ?? [];
 
+/** A quien no la lleva. */
+export const YA_SE_CERRO =
+  'El legajo ya se cerró: para aprobarlo, quien la lleva abre antes un cambio.';
+
 function noPuede({ primera_firma, puedo, soloVer }: PapelEnOtra): string | null {
+  if (yaCerrada()) return YA_SE_CERRO;
   if (soloVer) return 'Lo aprueba el encargado o el socio de la auditoría.';
   return primera_firma && !puedo.aprobar ? 'Lo firma el socio que firma, desde su cuenta.' : null;
 }
