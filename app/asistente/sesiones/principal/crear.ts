@@ -324,6 +324,16 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
         nota: notaDe(nota, await enCualAno(trabajo)),
       });
     },
+    /**
+     * La abre sin que nadie se lo pida; la de la pantalla, si se cayó: la página, que la da por cerrada, la vuelve a
+     * tomar. Contesta si abrió.
+     */
+    async abrirSola(trabajo: string): Promise<boolean> {
+      const seVe = trabajo === estado.carpeta;
+      const abierta = await asistentes.abrir(trabajo, { detras: !seVe });
+      if (abierta && seVe) avisar(estado, puente.alEvento, { type: 'varemo_abierta' });
+      return abierta !== null;
+    },
     cuentaListaParaClientes,
     empresaDe: async (trabajo: string) => (await leerAlta(trabajo))?.empresa || basename(trabajo),
   };

@@ -367,7 +367,12 @@ test('lo que sale mal del lado de Claude se cuenta en palabras llanas, y la sesi
   assert.equal(sesiones.quedoAMedias(trabajo), true);
   assert.equal(fin.codigo, null);
   assert.equal(await canales.enviar('¿Sigues?'), false);
-  assert.ok(await canales.abrirSesion());
+  // La que se abre sola para seguir, la página la vuelve a tomar.
+  assert.equal(await sesiones.abrirSola(trabajo), true);
+  await llega(deTipo('varemo_abierta'));
+  const vuelta = await canales.abrirSesion();
+  assert.ok(vuelta);
+  assert.equal(vuelta.retomada, true);
   await sesiones.cerrarSesiones();
 });
 

@@ -84,12 +84,6 @@ function compu(
   };
   const asistentes = {
     de: trabajo => (vivas.has(trabajo!) ? { sesion: {}, cerrando: false } : null),
-    async abrir(trabajo) {
-      if (trabajo === 'truena') throw new Error('no abre');
-      if ([...vivas].some(v => v !== enPantalla)) return null;
-      vivas.add(trabajo);
-      return { retomada: false, entrada: {} };
-    },
     enviar(trabajo, contenido, { ahora = false } = {}) {
       const ano = /^\d{4}, /.exec(String(contenido))?.[0] ?? '';
       const que =
@@ -111,6 +105,12 @@ function compu(
     preparaciones: { prepDe: async trabajo => aqui.preps[trabajo] ?? null },
     sesiones: {
       asistentes,
+      async abrirSola(trabajo) {
+        if (trabajo === 'truena') throw new Error('no abre');
+        if ([...vivas].some(v => v !== enPantalla)) return false;
+        vivas.add(trabajo);
+        return true;
+      },
       conSuAno: async (trabajo, texto) =>
         `${anos.length > 1 ? `${anoPedido(trabajo)}, ` : ''}${texto}`,
       trabaja: trabajo => trabajan.has(trabajo),

@@ -31,7 +31,7 @@ export interface PiezasDePausas {
   preparaciones: Pick<Preparaciones, 'prepDe'>;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    'asistentes' | 'abrirSola' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
   >;
   anotar: Anotar;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
@@ -76,10 +76,9 @@ export function crearPausas(piezas: PiezasDePausas) {
   async function decir(trabajo: string, mensaje: string): Promise<boolean> {
     if (!(await sesiones.cuentaListaParaClientes())) return false;
     if (!viva(trabajo)) {
-      const seVe = trabajo === estado.carpeta;
       // La de la pantalla la abre la pantalla: se le dice en otra vuelta. Si se cayó, quizá nadie la ve.
-      if (seVe && !sesiones.quedoAMedias(trabajo)) return false;
-      if (!(await sesiones.asistentes.abrir(trabajo, { detras: !seVe }))) return false;
+      if (trabajo === estado.carpeta && !sesiones.quedoAMedias(trabajo)) return false;
+      if (!(await sesiones.abrirSola(trabajo))) return false;
     }
     return sesiones.asistentes.enviar(trabajo, await sesiones.conSuAno(trabajo, mensaje));
   }

@@ -14,7 +14,7 @@ interface Necesita {
   panel: ElPanel;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    'asistentes' | 'abrirSola' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
   >;
 }
 

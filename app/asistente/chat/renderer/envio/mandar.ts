@@ -74,6 +74,9 @@ export function alFaltarSesion(f: () => Promise<string | null>): void {
   esperarSesion = f;
 }
 
+/** Su sesión se cayó y la aplicación la abrió otra vez. */
+export const tomarla = (): void => void esperarSesion?.().catch(() => {});
+
 /** Por la que se recuerda lo que se detuvo: el asistente es el mismo en todos sus años. */
 const auditoriaDeAviso = () => (chat.auditoria ? carpetaDe(chat.auditoria) : 'sin-auditoria');
 

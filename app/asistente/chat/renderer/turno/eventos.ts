@@ -17,7 +17,7 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { siYaSeDetenia } from '../envio/detener.ts';
 import { devolverSinLeer, yaNoEspera } from '../envio/espera.ts';
-import { yaSeVe } from '../envio/mandar.ts';
+import { tomarla, yaSeVe } from '../envio/mandar.ts';
 import { alReiniciar, aparte, avisarCambio, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import {
@@ -200,6 +200,9 @@ export function alEventoChat(ev: SessionEvent): void {
       break;
     case 'varemo_fin':
       acabarSesion();
+      break;
+    case 'varemo_abierta':
+      tomarla();
       break;
   }
 }

@@ -356,6 +356,18 @@ test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofre
   assert.deepEqual(await textos('.relanzar .boton-vidrio'), ['Volver a lanzarlo']);
 });
 
+test('si su sesión se cayó y se abrió sola para seguir, se vuelve a ver por dónde va', async () => {
+  await chat.cuenta(EMPIEZA, { type: 'varemo_fin' });
+  assert.equal(await estado(), 'Sin conexión');
+  const sigue = { ...SESION_NUEVA, retomada: true, ocupada: true, eventos: [EMPIEZA, usa('Read')] };
+  chat.contesta.abrirSesion = () => sigue;
+  await chat.cuenta({ type: 'varemo_abierta' });
+  await asienta();
+  assert.equal(await estado(), 'Trabajando…');
+  assert.deepEqual(await textos('.pasos.vivos li'), ['Leyendo un archivo']);
+  await chat.cuenta(ACABA);
+});
+
 test('un mensaje que no sale lo dice, regresa a la caja y deja libre al asistente', async () => {
   chat.contesta.enviar = () => ({ error: 'Falta la carpeta del equipo.' });
   await chat.escribe('Va con archivo');
