@@ -6,6 +6,7 @@ import type { Horario, RutinaVista } from './horario.ts';
 export interface TocaRutina {
   /** De cuál auditoría. */
   trabajo: Trabajo;
+  /** A su hora, la aplicación o la compu estaban cerradas. */
   atrasada: boolean;
   hora: string;
 }

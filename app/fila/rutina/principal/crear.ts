@@ -19,6 +19,8 @@ import { crearMedida, loQueGasta } from './medida.ts';
 
 const MEDIDAS = 'rutinas.jsonl';
 const MEDIA_HORA = 30 * 60_000;
+/** Sin ver la hora más que esto, la compu se durmió o la aplicación estaba cerrada. */
+const SE_DURMIO = 5 * 60_000;
 const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho: aquí no se repite.';
 export const COPIAS_AL_DIA = 'Tus copias de las carpetas sí se ponen al día aquí: copiar no gasta.';
 
@@ -73,6 +75,9 @@ export function crearRutina(piezas: Piezas) {
   const yaCorrio = new Map<string, string>();
   /** Lo último que se avisó, para no repetirlo cada minuto. */
   let dicho = '';
+  /** La última vez que se vio la hora, y desde cuándo se ve sin que la compu se durmiera. */
+  let vista = Number.NEGATIVE_INFINITY;
+  let despierta = 0;
 
   function decir(vuelta: string, aviso: AvisoDeRutina): void {
     const este = `${vuelta} ${aviso.tipo}`;
@@ -134,7 +139,11 @@ export function crearRutina(piezas: Piezas) {
     if (await piezas.copiaInicialDe(trabajo)) return;
 
     const semana = await semanaPara(programada);
-    const { correr, aviso, renovado } = decidirUso(semana, await leer(), ahora());
+    const deAhora = await leer();
+    // Mientras se preguntaba, la persona pudo revisarla a mano o cambiar el horario.
+    const sigue = toca(deAhora, ahora(), yaCorrio.get(suya) ?? deAhora.ultimas[suya]);
+    if (sigue?.programada !== programada) return;
+    const { correr, aviso, renovado } = decidirUso(semana, deAhora, ahora());
     if (renovado)
       await cuaderno.cambiar(antes => {
         const { respuesta, ...sinElla } = antes;
@@ -171,11 +180,15 @@ export function crearRutina(piezas: Piezas) {
     if (abierta() !== trabajo) return;
     apartada = { trabajo, fecha };
     const hora = horaDeTexto(rutina.hora);
-    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada, hora });
+    // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
+    const estabaCerrada = atrasada && programada < despierta;
+    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora });
   }
 
   let enCurso: Promise<void> | null = null;
   const revisarRutina = (): Promise<void> => {
+    if (ahora() - vista > SE_DURMIO) despierta = ahora();
+    vista = ahora();
     enCurso ??= revisar().finally(() => {
       enCurso = null;
     });

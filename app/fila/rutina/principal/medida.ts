@@ -45,13 +45,15 @@ export function crearMedida({
       enCurso = null;
       const { trabajo, inicio, antes } = medida;
       const luego = antes && (await limitesAhora(5 * MINUTO).catch(() => null));
-      const semana = subio(antes?.semana ?? null, luego?.semana ?? null);
+      // Si Claude no contestó regresa lo de antes, y parecería que no gastó nada.
+      if (!luego || luego.cuando <= inicio) return;
+      const semana = subio(antes.semana, luego.semana);
       if (semana === null) return;
       const renglon = {
         inicio: new Date(inicio).toISOString(),
         fin: new Date(ahora()).toISOString(),
         semana,
-        cinco: subio(antes?.cinco ?? null, luego?.cinco ?? null),
+        cinco: subio(antes.cinco, luego.cinco),
         minutos: Math.round((ahora() - inicio) / MINUTO),
       };
       await puerta.agregar(join(trabajo, '_control', archivo), [renglon]);

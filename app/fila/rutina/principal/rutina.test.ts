@@ -98,6 +98,19 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
   assert.deepEqual([JSON.parse(medida!).semana, JSON.parse(medida!).minutos, mas], [1.5, 30, []]);
 });
 
+test('sólo va atrasada si a su hora estaba cerrada, no si el asistente trabajaba', async () => {
+  const { aqui, interior, guardarRutina } = compu();
+  await guardarRutina(SOLA);
+  const atrasada = async (dia: number, hora: number, minutos: number) => {
+    aqui.ahora = el(dia, hora, minutos);
+    await interior.revisarRutina();
+    return aqui.dichos.splice(0).at(-1)?.[1].atrasada;
+  };
+  for (const minuto of [0, 4, 8, 12, 16]) assert.equal(await atrasada(5, 8, minuto), false);
+  assert.equal(await atrasada(6, 9, 30), true);
+  assert.equal(await atrasada(6, 9, 31), true);
+});
+
 test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más calma', async () => {
   const { aqui, vuelta, guardarRutina, rutinaCorrio } = compu();
   await guardarRutina(SOLA);
@@ -124,7 +137,8 @@ test('lo que la persona hace mientras se pregunta a Claude no se pierde', async 
   assert.deepEqual(await vuelta(), [], 'se abrió otra auditoría');
   aqui.ahora = el(6, 8);
   aqui.alPreguntar = async () => void (await guardarRutina({ ...SOLA, modo: 'mano' }));
-  await vuelta();
+  aqui.carpeta = aqui.a;
+  assert.deepEqual(await vuelta(), [], 'la regresó a mano');
   assert.equal((await interior.leer()).modo, 'mano');
 });
 

@@ -11,7 +11,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { type Letrero, ponerLetrero } from '../../turnos/renderer/letrero.ts';
 import type { AvisoDeRutina, TocaRutina } from '../comun/puente.ts';
-import { pintarRutina } from './panel.ts';
+import { acaboLaPausa, pintarRutina } from './panel.ts';
 
 let mandando = false;
 
@@ -21,6 +21,7 @@ const corrio = (trabajo: Trabajo, boton = false) =>
 
 /** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
 export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
+  acaboLaPausa();
   const seVe = visor?.trabajo === trabajo && chat.auditoria === trabajo;
   const preparada = visor?.avance?.preparacion?.estado === 'lista';
   const libre = chat.sesionLista && !chat.ocupado && !visor?.copiaInicial;

@@ -42,6 +42,11 @@ export function pintarRutina(nueva: RutinaVista | null): void {
   ponerTexto($('#rutina-resumen')!, resumen + (pausada ? ' · en pausa' : ''));
 }
 
+/** Se renovó el límite: la rutina volvió sola. */
+export function acaboLaPausa(): void {
+  if (guardada.pausada) pintarRutina({ ...guardada, pausada: false });
+}
+
 function escoger(cambio: Partial<Horario>): void {
   escogido = { ...escogido, ...cambio };
   pintarPanel();

@@ -91,4 +91,7 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   );
   await pagina.pica('#aviso-rutina button:last-child');
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
+  // Si le vuelve a tocar es que el límite ya se renovó.
+  await toca();
+  assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
 });
