@@ -5,6 +5,7 @@ import { vistaTablero } from '../../../fila/tablero/comun/vista.ts';
 
 let pagina: Prueba;
 const arrancados: unknown[] = [];
+let contestaLaFila: object = { ok: true, arranco: false, razon: 'espera la luz' };
 const programados: string[] = [];
 let enviados: { texto: string; visible?: string }[] = [];
 let llega = true;
@@ -12,7 +13,7 @@ before(async () => {
   pagina = await abrirTodo({
     arrancarYa(cual: unknown) {
       arrancados.push(cual);
-      return { ok: true, arranco: false, razon: 'espera la luz' };
+      return contestaLaFila;
     },
     programado({ id, accion }: { id: string; accion: string }) {
       programados.push(`${accion} ${id}`);
@@ -72,6 +73,12 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   await pica('#ahora-filas .pregunta-quita button:last-child');
   await hasta(`textos('.burbuja.aviso').some(t => t.includes('sigue en la fila, espera la luz.'))`);
   assert.deepEqual(arrancados, [{ corrida: 'Caja', trabajo: '/a' }]);
+  const error = 'Ese papel ya no está en la fila.';
+  contestaLaFila = { ok: false, error };
+  await pica('#ahora-filas .ahora-botones button');
+  await pica('#ahora-filas .pregunta-quita button:last-child');
+  await hasta(`textos('.burbuja.aviso').some(t => t.endsWith('${error}'))`);
+  assert.equal(await ver(`textos('.burbuja.aviso').at(-1).includes('sigue')`), false);
 });
 
 test('la hoja enseña todos y se cierra sola cuando ya no queda ninguno', async () => {

@@ -26,8 +26,8 @@ async function arrancarYa(corrida: string, trabajo: Trabajo): Promise<void> {
   const decirlo = paraDecirDespues();
   const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
   if (arranco) return;
-  const porque = razon ? `${razon}.` : (error ?? 'Ese papel ya no está en la fila.');
-  decirlo(`“Arrancar ya”: sigue en la fila, ${porque}`);
+  const sigue = razon && `“Arrancar ya”: sigue en la fila, ${razon}.`;
+  decirlo(sigue || (error ?? 'Ese papel ya no está en la fila.'));
 }
 
 function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Lugar): HTMLElement[] {
