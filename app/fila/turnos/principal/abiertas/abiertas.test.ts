@@ -41,6 +41,7 @@ test('en la Mac no sale la aplicación, ni Claude Code, ni la terminal que lo ti
     app(5, 'Safari', 60, 'com.apple.Safari', '/Applications/Safari.app'),
     app(6, 'Ayudante', 70, 'x', '/Applications/Ayudante.app', 'UIElement'),
     app(7, 'Ventana de Java', 80, '', ''),
+    app(8, 'Google Chrome', 32, 'com.google.Chrome', '/Applications/Google Chrome.app'),
   ].join('\n');
   const procesos: [pid: number, ppid: number, ruta: string, memoria: string][] = [
     [10, 1, '/System/Library/CoreServices/Finder.app/Contents/MacOS/Finder', '900M'],
@@ -48,6 +49,7 @@ test('en la Mac no sale la aplicación, ni Claude Code, ni la terminal que lo ti
     [21, 20, '/Users/ana/.local/share/claude/versions/2.1.0', '2G'],
     [30, 1, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', '300M+'],
     [31, 30, '/usr/bin/ayuda', '102400K'],
+    [32, 1, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', '50M'],
     // La ventana de la aplicación corre en el mismo navegador que usa la persona.
     [51, 1, '/Applications/Varemo.app/Contents/MacOS/node', '200M'],
     [52, 51, '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome', '900M'],
@@ -60,7 +62,7 @@ test('en la Mac no sale la aplicación, ni Claude Code, ni la terminal que lo ti
   const top = `PID  MEM\n${procesos.map(([pid, , , mem]) => `${pid}  ${mem}  `).join('\n')}`;
   assert.deepEqual(dichas(deMac({ lsappinfo, ps, top }, { pid: 51, uid: 501 })), [
     'Safari 1.6 GB',
-    'Google Chrome 400 MB',
+    'Google Chrome 450 MB',
     'Ventana de Java 200 MB',
   ]);
 });
@@ -90,10 +92,10 @@ test('en Windows cada proceso cuenta para quien lo abrió de verdad', () => {
     proceso(61, 60, 'claude.exe', 900),
     proceso(70, 1, 'msedgewebview2.exe', 900, { ventana: true }),
     // Su «padre» empezó después: sólo heredó el número del que ya acabó.
-    proceso(5, 10, 'zoom.exe', 160, { ventana: true }),
+    proceso(5, 10, 'ZOOM.EXE', 160, { ventana: true }),
   ];
   const leer = (dato: unknown) => dichas(deWindows(JSON.stringify(dato), 40));
-  assert.deepEqual(leer(procesos), ['Microsoft Excel 300 MB', 'onedrive 300 MB', 'zoom 160 MB']);
+  assert.deepEqual(leer(procesos), ['Microsoft Excel 300 MB', 'onedrive 300 MB', 'ZOOM 160 MB']);
   assert.deepEqual(leer(procesos[4]), ['onedrive 300 MB'], 'uno solo llega sin lista');
   assert.deepEqual([deWindows('', 40), deWindows('Acceso denegado', 40)], [[], null]);
 });

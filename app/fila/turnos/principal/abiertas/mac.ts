@@ -96,14 +96,17 @@ export function deMac(
     return suyos;
   }
 
+  // La misma abierta dos veces comparte sus procesos: cada uno se cuenta una vez.
+  const porNombre = new Map<string, Set<Proceso>>();
+  for (const app of appsDeLsappinfo(textos.lsappinfo).filter(sePuedeCerrar)) {
+    const suyos = porNombre.get(app.nombre) ?? new Set();
+    porNombre.set(app.nombre, suyos);
+    for (const uno of deLaApp(app)) if (!protegidos.has(uno)) suyos.add(uno);
+  }
   return lasQueMas(
-    appsDeLsappinfo(textos.lsappinfo)
-      .filter(sePuedeCerrar)
-      .map(app => ({
-        nombre: app.nombre,
-        bytes: [...deLaApp(app)]
-          .filter(uno => !protegidos.has(uno))
-          .reduce((suma, { pid }) => suma + (memoria.get(pid) ?? 0), 0),
-      })),
+    [...porNombre].map(([nombre, suyos]) => ({
+      nombre,
+      bytes: [...suyos].reduce((suma, { pid }) => suma + (memoria.get(pid) ?? 0), 0),
+    })),
   );
 }

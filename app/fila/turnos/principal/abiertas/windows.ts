@@ -1,5 +1,4 @@
 // Qué aplicaciones ocupan más memoria en Windows.
-import { win32 } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { enJson } from '../../../../cimientos/programas/principal/powershell.ts';
 import type { OpenApp } from '../../comun/memoria/espera.ts';
@@ -115,7 +114,7 @@ export function deWindows(
     if (delSistema(uno) || protegidos.has(uno)) continue;
     const raiz = raizDe(uno);
     if (protegidos.has(raiz) || PAGINA_SUELTA.test(raiz.nombre)) continue;
-    const nombre = raiz.descripcion || win32.basename(raiz.nombre, '.exe');
+    const nombre = raiz.descripcion || raiz.nombre.replace(/\.exe$/i, '');
     const grupo = grupos.get(raiz) ?? { nombre, bytes: 0, ventana: false };
     grupo.bytes += uno.bytes;
     grupo.ventana ||= uno.ventana;
