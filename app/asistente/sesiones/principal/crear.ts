@@ -66,7 +66,7 @@ export interface PiezasDeSesiones {
   /** La cuenta de Claude ya puede recibir datos de clientes; null si no se sabe. */
   cuentaLista: ((como: { fresco: boolean }) => Promise<boolean | null>) | null;
   /** Llegó cuánto lleva la cuenta de su límite. */
-  alLimite: ((ev: SessionEvent) => unknown) | null;
+  alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
   /** Claude no contestó: conviene revisar la red. */
   revisarRed: (() => unknown) | null;
 }
@@ -149,7 +149,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   }
 
   function alEventoSesion(trabajo: string, ev: SessionEvent, enPantalla: boolean): boolean {
-    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), anotar);
+    if (ev.type === 'rate_limit_event') {
+      const abierta = asistentes.de(trabajo)?.desde ?? Date.now();
+      void aparte(() => piezas.alLimite?.(ev, abierta), anotar);
+    }
     if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
     if (ev.type === 'result') void aparte(() => piezas.guardarVersion(trabajo), anotar);
     const falla = fallaDe(ev);

@@ -17,7 +17,7 @@ interface Necesita {
   auditorias: { seMudo(trabajo: string, alta: Alta | null): Promise<boolean> };
   copias: Pick<PiezasDeSesiones, 'traerLoNuevo'>;
   claude: { cuentaLista(como: { fresco: boolean }): Promise<boolean | null> };
-  fila: { alLimite(ev: SessionEvent): unknown };
+  fila: { alLimite(ev: SessionEvent, abierta: number): unknown };
   preparacion: { revisarPausas(): unknown };
   tarjetas: { delChat(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> };
 }
@@ -36,8 +36,8 @@ export function sesiones(casa: Necesita) {
     seMudo: (...esta) => casa.auditorias.seMudo(...esta),
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
-    async alLimite(ev) {
-      await casa.fila.alLimite(ev);
+    async alLimite(...dicho) {
+      await casa.fila.alLimite(...dicho);
       await casa.preparacion.revisarPausas();
     },
   };

@@ -47,7 +47,7 @@ export interface PiezasDeAclaraciones extends Asuntos {
   conAdjuntos: ConAdjuntos;
   anotar: Anotar;
   /** Llegó cuánto lleva la cuenta de su límite. */
-  alLimite: ((ev: SessionEvent) => unknown) | null;
+  alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
   /** Las pláticas del socio desde una copia. */
   distancia: {
     abrir(pedido: AbrirADistancia): Promise<{ id: string } | null>;
@@ -68,6 +68,8 @@ export interface PlaticaAparte {
 
 export interface Platica {
   sesion: Pick<Sesion, 'enviar' | 'cerrar' | 'detener' | 'escucha' | 'matar'>;
+  /** Cuándo, en milisegundos. */
+  abierta: number;
   /** La auditoría de la que se platica; null es una plática a distancia. */
   trabajo: string | null;
   /** Lo que se quedó sin leer la vez pasada: va antes del siguiente mensaje. */
@@ -97,8 +99,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   const dejadas = new Set<string>();
 
   function alEvento(id: string, ev: SessionEvent): void {
-    if (ev.type === 'rate_limit_event') void aparte(() => piezas.alLimite?.(ev), piezas.anotar);
     const platica = conversaciones.get(id);
+    if (ev.type === 'rate_limit_event' && platica)
+      void aparte(() => piezas.alLimite?.(ev, platica.abierta), piezas.anotar);
     // Sin un turno antes, un resultado sólo dice que no la encontró: empieza otra al cerrarse.
     if (platica?.porContinuar && ev.type === 'result') return;
     if (platica && ev.type === 'system' && ev.subtype === 'init') platica.porContinuar = null;
@@ -187,7 +190,14 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       equipo,
     );
     const porContinuar = previo.guardada ? asunto : null;
-    conversaciones.set(id, { sesion, trabajo, asunto, sinLeer: previo.sinLeer, porContinuar });
+    conversaciones.set(id, {
+      sesion,
+      abierta: Date.now(),
+      trabajo,
+      asunto,
+      sinLeer: previo.sinLeer,
+      porContinuar,
+    });
     dicho.empezar(id, previo);
     try {
       await sesion.abrir();
@@ -219,7 +229,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       },
       equipo,
     );
-    conversaciones.set(id, { sesion, trabajo: null });
+    conversaciones.set(id, { sesion, abierta: Date.now(), trabajo: null });
     try {
       await sesion.abrir();
     } catch (error) {

@@ -31,7 +31,7 @@ export type PiezasDeEscritos = Pick<
   puerta: Pick<Puerta, 'leerJson'>;
   sesiones: Pick<SesionesDeLaApp, 'loVedado' | 'cuentaListaParaClientes'>;
   pendientes: Pick<NonNullable<Asuntos['pendientes']>, 'paraLaPlatica'>;
-  alLimite: (ev: SessionEvent) => unknown;
+  alLimite: (ev: SessionEvent, abierta: number) => unknown;
   /** Que la respuesta llegue a la copia de quien escribió. */
   publicarCopia: ((trabajo: string) => unknown) | null;
   tope?: number;
@@ -73,6 +73,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     const conversacion = randomUUID();
     const carpeta = join(sistema.datos, 'aclaraciones', conversacion);
     const entorno = piezas.entorno();
+    const abierta = Date.now();
     // Lo anterior sí lo sabe; éste es el que contesta.
     const antes = p.platica_socio?.filter(uno => (uno as Escrito).decision !== x.decision);
     let [texto, fallo, reloj] = ['', false, undefined as NodeJS.Timeout | undefined];
@@ -97,7 +98,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         vedado,
         conversacion: { id: conversacion, nueva: true, compact: join(carpeta, 'compact') },
         alEvento(ev) {
-          if (ev.type === 'rate_limit_event') piezas.alLimite(ev);
+          if (ev.type === 'rate_limit_event') piezas.alLimite(ev, abierta);
           fallo ||= fallaDe(ev) !== null;
           if (ev.type === 'assistant' && !deAgente(ev) && !deClaudeCode(ev))
             texto = dichoEn(ev) || texto;

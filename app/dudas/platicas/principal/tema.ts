@@ -14,7 +14,7 @@ import { crearEscritos } from './escritos.ts';
 interface Necesita {
   base: Base;
   copiasDelDespacho: { publicarVista(trabajos: string[], forzar: boolean): Promise<unknown> };
-  fila: { alLimite(ev: SessionEvent): unknown };
+  fila: { alLimite(ev: SessionEvent, abierta: number): unknown };
   nube: Nube;
   pendientes: { paraPlaticar: NonNullable<Asuntos['pendientes']> };
   /** Las del socio, viendo su copia. */

@@ -66,6 +66,8 @@ test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntan
   const pregunta = limites.refrescar();
   limites.olvidarLimites();
   assert.equal(await pregunta, null);
+  // Una sesión que todavía se cierra.
+  limites.anotarLimites(dice(95), aqui.hora - HORA);
   assert.deepEqual([existsSync(aqui.archivo), limites.leerLimites()], [false, null]);
   assert.deepEqual(aqui.vistas, [10, undefined]);
 });

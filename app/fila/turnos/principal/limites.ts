@@ -51,9 +51,13 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     return { ...vista, ritmo: ritmo(limites.historial, limites.cinco, ahora())?.texto ?? null };
   }
 
-  /** Guarda lo que dice Claude Code; null si no dice cuánto va de la semana. */
-  function anotarLimites(ev: SessionEvent): LimitsRecord | null {
+  /**
+   * Guarda lo que dice Claude Code; null si no dice cuánto va de la semana. `abierta` es cuándo empezó la
+   * sesión que lo dice: una que todavía se cierra habla de la cuenta de la que ya se salió.
+   */
+  function anotarLimites(ev: SessionEvent, abierta = ahora()): LimitsRecord | null {
     const cuando = ahora();
+    if (cuentaDesde !== null && abierta < cuentaDesde) return null;
     const antes = conSuFinal(leerLimites(), cuando);
     const lectura = limitesDelEvento(ev, cuando, antes);
     if (!lectura) return null;

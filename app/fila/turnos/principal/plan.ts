@@ -91,6 +91,7 @@ export function crearPlan(piezas: Piezas) {
     const { asiento_por_mandar: asiento } = await leerAjustes();
     if (!asiento) return true;
     if (!(await piezas.mandarAsiento?.(asiento).catch(() => false))) return false;
+    olvidarYo();
     await ajustes.cambiar(antes =>
       antes.asiento_por_mandar === asiento ? { ...antes, asiento_por_mandar: null } : antes,
     );

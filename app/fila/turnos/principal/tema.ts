@@ -79,7 +79,8 @@ export function fila(casa: Necesita) {
     carpeta,
     limites,
     /** Claude Code dijo cuánto lleva la cuenta. En las fotos, el límite es el del ejemplo. */
-    alLimite: (ev: SessionEvent) => (base.foto ? null : limites.anotarLimites(ev)),
+    alLimite: (ev: SessionEvent, abierta: number) =>
+      base.foto ? null : limites.anotarLimites(ev, abierta),
     da: {
       respuestas: { ...respuestas, ...limites.respuestas },
       ejemplo,
