@@ -4,7 +4,7 @@ import { EscritorioDePrueba } from './de-prueba.ts';
 import { andar } from './reloj.ts';
 
 test('cada tarea corre a su hora, una a la vez, y recargar la página no la repite', async t => {
-  t.mock.timers.enable({ apis: ['setTimeout', 'setInterval'] });
+  t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const prueba = new EscritorioDePrueba();
   const { ventana, escritorio } = prueba;
   const corrio: string[] = [];

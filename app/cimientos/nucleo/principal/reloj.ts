@@ -46,7 +46,18 @@ export function andar(ritmo: Ritmo, { ventana, escritorio, esperarLinux, anotar 
     for (const [ms, tarea] of ritmo.alAbrir)
       setTimeout(() => void esperarLinux().then(() => correr(tarea)), ms);
   });
-  for (const [ms, tarea] of ritmo.cada) setInterval(correr, ms, tarea);
+  // En los mismos instantes: despertar a este proceso cuesta más que casi todo lo que se repite.
+  const desde = Date.now();
+  function repetir(ms: number, tarea: Tarea): void {
+    const falta = ms - ((Date.now() - desde) % ms);
+    // El que despertó apenas antes de su hora ya cumplió.
+    const pausa = falta < ms / 2 ? falta + ms : falta;
+    setTimeout(() => {
+      repetir(ms, tarea);
+      void correr(tarea);
+    }, pausa);
+  }
+  for (const [ms, tarea] of ritmo.cada) repetir(ms, tarea);
   escritorio.al('despertar', () => {
     for (const [ms, tarea] of ritmo.alDespertar) setTimeout(correr, ms, tarea);
   });

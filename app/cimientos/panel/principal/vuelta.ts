@@ -36,7 +36,7 @@ const PRONTO = 50;
 /** Aunque sus registros sigan igual: también cuenta la hora, y lo que llega a sus demás carpetas. */
 const CADA_TANTO = 8000;
 /** Lo que un tema vuelve a hacer sólo porque pasó un rato. */
-const ENTERA = 30_000;
+const ENTERA = 60_000;
 /** Sin nadie que la vea. */
 const ESCONDIDA = 30_000;
 

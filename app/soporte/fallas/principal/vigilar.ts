@@ -1,7 +1,7 @@
 // Busca en las auditorías de esta compu los papeles que no pudieron terminar y las fallas que halló el
 // asistente. Cada vuelta sólo mira fechas; lee cuando algo cambió o cambió el día.
 import { join } from 'node:path';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { type Entrada, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -10,6 +10,8 @@ import { VENTANA_DIAS } from '../comun/registro.ts';
 import type { Contar } from './contar.ts';
 
 const DIA = 86_400_000;
+/** Más que lo que pasa entre dos vueltas. */
+const RECIEN = 600_000;
 /** Lo último de un archivo que sólo crece: ahí está lo de estos días. */
 const LO_ULTIMO = 1_000_000;
 
@@ -39,12 +41,21 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
   const { vigila, contar, programa, trabajos, ahora = Date.now } = piezas;
   let firma: readonly unknown[] = [];
 
+  const listas = new Map<string, readonly Entrada[] | null>();
+
   /** Lo que cambia cuando en esa auditoría pudo haber algo nuevo. La que no contesta no detiene a las demás. */
-  const cambios = async (trabajo: string): Promise<unknown[]> => [
-    trabajo,
-    await puerta.listar(enControl(trabajo, 'corridas')).catch(() => null),
-    (await puerta.datos(enControl(trabajo, HALLADAS)).catch(() => null))?.cambio,
-  ];
+  async function cambios(trabajo: string): Promise<unknown[]> {
+    const [carpeta = 0, avance = 0, halladas] = await Promise.all(
+      ['corridas', 'avance.json', HALLADAS].map(async que => {
+        const datos = await puerta.datos(enControl(trabajo, que)).catch(() => null);
+        return datos?.cambio;
+      }),
+    );
+    // Son miles, y un papel que acaba cambia el avance poco antes o poco después que su corrida.
+    if (!listas.has(trabajo) || ahora() - Math.max(carpeta, avance) < RECIEN)
+      listas.set(trabajo, await puerta.listar(enControl(trabajo, 'corridas')).catch(() => null));
+    return [trabajo, listas.get(trabajo), halladas];
+  }
 
   async function fallasAsistenteDe(trabajo: string, desde: number) {
     const leido = await puerta.leerFinal(enControl(trabajo, HALLADAS), LO_ULTIMO).catch(() => null);
