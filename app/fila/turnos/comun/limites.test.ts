@@ -25,6 +25,8 @@ test('una ventana que ya se renovó no se enseña y hace volver a preguntar', ()
     [{}, [86, 40], null, false],
     [{ semana: ventana(86, 0) }, [undefined, 40], null, true],
     [{ semana: ventana(86, 0), cinco: ventana(40, -1), cuando: 0 }, [], null, true],
+    [{ cinco: ventana(40, 0), cuando: AHORA - MINUTO }, [86], null, true],
+    [{ cinco: ventana(40, -1) }, [86], null, false],
     [{ cinco: null }, [86], null, false],
     [{ cuando: AHORA - HORA + 20_000 }, [86, 40], null, false],
     [{ cuando: AHORA - HORA }, [86, 40], 'hace una hora', true],

@@ -32,11 +32,13 @@ export function registroDe(valor: unknown): LimitsRecord | null {
 const seRenovo = ({ hasta }: UsageWindow, ahora: number) => hasta !== null && hasta <= ahora;
 
 /** Hay que volver a preguntar: no hay dato, ya tiene esa edad o es de una ventana que se renovó. */
-export const limitesViejos = (limites: LimitsRecord | null, ahora: number, edad: number): boolean =>
-  !limites ||
-  ahora - limites.cuando >= edad ||
-  seRenovo(limites.semana, ahora) ||
-  (limites.cinco !== null && seRenovo(limites.cinco, ahora));
+export function limitesViejos(limites: LimitsRecord | null, ahora: number, edad: number): boolean {
+  if (!limites || ahora - limites.cuando >= edad) return true;
+  const { semana, cinco, cuando } = limites;
+  if (seRenovo(semana, ahora)) return true;
+  // Sin nadie trabajando no empieza otra de cinco horas: la que ya había acabado al leer no se pregunta otra vez.
+  return cinco !== null && seRenovo(cinco, ahora) && !seRenovo(cinco, cuando);
+}
 
 export function haceTexto(ms: number): string {
   const minutos = Math.max(1, Math.round(ms / MINUTO));
