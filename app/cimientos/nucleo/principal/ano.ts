@@ -55,6 +55,13 @@ const cerradosDe = siCambio(dicho => {
   return Object.keys(ejercicios).filter(ejercicio => !seTrabaja(ejercicios[ejercicio]));
 });
 
+/** El año en que se pidió ya tiene cerrado su legajo. */
+export async function yaCerro(trabajo: string): Promise<boolean> {
+  const ejercicio = anoPedido(trabajo);
+  if (ejercicio === null) return false;
+  return (await cerradosDe(join(trabajo, '_control', 'avance.json'))).includes(ejercicio);
+}
+
 /** Los años en que todavía se trabaja, del más viejo al más nuevo. */
 export async function abiertosDe(trabajo: string, alta: Alta | null): Promise<string[]> {
   const suyos = ejerciciosDe(alta);

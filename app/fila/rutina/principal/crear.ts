@@ -2,7 +2,7 @@
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
-import { enElQueSeVe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { enElQueSeVe, enSuAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -133,8 +133,8 @@ export function crearRutina(piezas: Piezas) {
     const { programada, atrasada } = vuelta;
     const cual = `${suya} ${programada}`;
     if (espera?.vuelta === cual && ahora() < espera.hasta) return;
-    // La de ejemplo no tiene carpetas a las que llegue nada.
-    if ((await piezas.registro.leerAlta(trabajo))?.ejemplo) return;
+    // A la de ejemplo no le llega nada, y a la que ya se cerró tampoco.
+    if ((await piezas.registro.leerAlta(trabajo))?.ejemplo || (await yaCerro(trabajo))) return;
 
     if (await piezas.copiaInicialDe(trabajo)) return;
 

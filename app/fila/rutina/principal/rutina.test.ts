@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -21,6 +21,7 @@ function compu(reserva?: () => Promise<Reserva>) {
     dichos,
     ahora: el(5, 7),
     carpeta: a as string | null,
+    ejercicio: null as string | null,
     pct: 40,
     trabaja: false,
     aMedias: false,
@@ -43,7 +44,7 @@ function compu(reserva?: () => Promise<Reserva>) {
     } as never,
     foto: false,
     registro: {
-      ejercicioEnVista: async () => null,
+      ejercicioEnVista: async () => aqui.ejercicio,
       leerAlta: async () => ({}),
       leerRegistro: () => ({ recientes: [a, b] }),
     } as never,
@@ -109,6 +110,21 @@ test('sólo va atrasada si a su hora estaba cerrada, no si el asistente trabajab
   for (const minuto of [0, 4, 8, 12, 16]) assert.equal(await atrasada(5, 8, minuto), false);
   assert.equal(await atrasada(6, 9, 30), true);
   assert.equal(await atrasada(6, 9, 31), true);
+});
+
+test('la que se queda a la vista con su legajo cerrado ya no se revisa cada día', async () => {
+  const { aqui, vuelta, guardarRutina } = compu();
+  await guardarRutina(SOLA);
+  [aqui.ahora, aqui.pct, aqui.ejercicio] = [el(5, 8, 1), 95, '2026'];
+  const dejar = (legajo: object) =>
+    writeFileSync(
+      join(aqui.a, '_control/avance.json'),
+      JSON.stringify({ ejercicios: { 2025: {}, 2026: { legajo } } }),
+    );
+  dejar({ cerrado: '2026-05-20' });
+  assert.deepEqual(await vuelta(), []);
+  dejar({ cerrado: '2026-05-20', cambios: [{ estado: 'abierto' }] });
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
 });
 
 test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más calma', async () => {
