@@ -113,6 +113,8 @@ test('la abierta sigue al día mientras se ve una copia, y al volver se ve como 
   assert.ok(
     !(await ver(`seVe('#cambiar-nombre') || seVe('#rutina-boton') || seVe('#ver-asistente')`)),
   );
+  // Lo que destraba se pide en la compu que la lleva.
+  assert.equal(await ver(`seVe('#lista-falta') && !seVe('#lista-destraba')`), true);
   await ver('dejarDespacho()');
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La mía, S.C.');
   assert.ok(

@@ -58,7 +58,7 @@ function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
   const { tipo, llegada, nota, primero } = grupo;
   const papeles = deAqui;
   const clave = `destraba-${claveDe(grupo)}`;
-  if (papeles.length === 0 || soloVer) return [verEnSuLista(grupo)];
+  if (papeles.length === 0) return [verEnSuLista(grupo)];
   if (tipo === 'instruir')
     return [boton('boton-vidrio', 'Verlos', () => irASeccion('#lista-instruir'))];
   if (tipo === 'final')
@@ -136,7 +136,9 @@ export const pintores: readonly Pintor[] = [
       }).map((grupo, i): Grupo => ({ ...grupo, primero: i === 0 }));
       const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));
       ponerCuenta($('#cuenta-destraba'), grupos.length, 'warn', llegadas);
-      pintarSeccion('#lista-destraba', grupos.length > 0 && !yaCerrada(), () =>
+      // En una copia no hay nada que pedir desde aquí: lo que espera cada papel ya lo dice su lista.
+      const seDestraba = grupos.length > 0 && !yaCerrada() && !soloVer;
+      pintarSeccion('#lista-destraba', seDestraba, () =>
         ponerLista(
           $('#destraba-filas')!,
           grupos,
