@@ -1,5 +1,5 @@
 // Lo que la página pide de la rutina del día, y lo que se le avisa.
-import { avisa, pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { avisa, pide, pideDe, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Horario, RutinaVista } from './horario.ts';
 
 /** Le toca a la página mandarle la revisión al asistente. */
@@ -23,6 +23,11 @@ export interface AvisoDeRutina {
 export const rutina = {
   rutina: pide<() => RutinaVista>('rutina:leer', { callada: true }),
   guardarRutina: pide<(horario: Horario) => RutinaVista>('rutina:guardar'),
+  /**
+   * Entre las compus de una auditoría, le toca a ésta. Se pregunta cuando ya se puede pedir: quien la aparta y no la
+   * hace se la quita a las demás.
+   */
+  apartarRutina: pideDe<() => boolean>('rutina:apartar'),
   /** La revisión ya le llegó al asistente; `boton`, si la pidió la persona. */
   rutinaCorrio: pide<(como: { trabajo: Trabajo; boton?: boolean }) => boolean>('rutina:corrio'),
   responderRutina: pide<(decision: 'seguir' | 'pausar') => RutinaVista | null>('rutina:responder'),

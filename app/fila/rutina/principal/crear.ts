@@ -68,6 +68,8 @@ export function crearRutina(piezas: Piezas) {
   /** La vuelta de cada auditoría que hace otra compu. */
   const porOtra = new Map<string, number>();
   let apartada: { trabajo: string; fecha: string } | null = null;
+  /** La que se le dijo a la página, mientras no la pueda pedir. */
+  let porPedir: { suya: string; vuelta: string; programada: number } | null = null;
   /** La auditoría en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
   let pedida: string | null = null;
   const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
@@ -161,28 +163,34 @@ export function crearRutina(piezas: Piezas) {
       return;
     }
 
+    porPedir = { suya, vuelta: cual, programada };
+    const hora = horaDeTexto(rutina.hora);
+    // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
+    const estabaCerrada = atrasada && programada < despierta;
+    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora });
+  }
+
+  /** La aparta para esta compu; contesta si le toca. */
+  async function apartar(
+    trabajo: string,
+    { vuelta, programada }: NonNullable<typeof porPedir>,
+  ): Promise<boolean> {
     const fecha = iso(new Date(programada));
     const reserva = await piezas
       .reservar?.(trabajo, { fecha, programada: new Date(programada).toISOString() })
       .catch(() => null);
     const hasta = Date.parse(reserva?.desde ?? '');
+    const leTocaAOtra = reserva?.espera === true && hasta > ahora();
+    if (!leTocaAOtra && reserva?.ok !== false) {
+      apartada = { trabajo, fecha };
+      return true;
+    }
+    porOtra.set(trabajo, programada);
+    if (leTocaAOtra) espera = { vuelta, hasta };
+    else await anotarUltima(trabajo);
     const texto = `${reserva?.mensaje || OTRA_COMPU} ${COPIAS_AL_DIA}`;
-    const laHaceOtra = reserva?.ok === false || (reserva?.espera && hasta > ahora());
-    if (laHaceOtra) porOtra.set(trabajo, programada);
-    if (reserva?.espera && hasta > ahora()) {
-      espera = { vuelta: cual, hasta };
-      return decir(cual, { tipo: 'otra', texto });
-    }
-    if (reserva?.ok === false) {
-      await anotarUltima(trabajo);
-      return decir(cual, { tipo: 'otra', texto });
-    }
-    if (abierta() !== trabajo) return;
-    apartada = { trabajo, fecha };
-    const hora = horaDeTexto(rutina.hora);
-    // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
-    const estabaCerrada = atrasada && programada < despierta;
-    avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora });
+    decir(vuelta, { tipo: 'otra', texto });
+    return false;
   }
 
   let enCurso: Promise<void> | null = null;
@@ -215,9 +223,16 @@ export function crearRutina(piezas: Piezas) {
       return paraPantalla(quedo);
     },
 
+    async apartarRutina(trabajo) {
+      if (porPedir?.suya === enSuAno(trabajo)) return apartar(trabajo, porPedir);
+      // La que se repite porque Claude no contestó ya era de esta compu.
+      return pedida === trabajo;
+    },
+
     async rutinaCorrio({ trabajo, boton = false }) {
       if (!piezas.registro.leerRegistro().recientes.includes(trabajo)) return false;
       medida.empezar(trabajo);
+      porPedir = null;
       // La que pide la persona, ella ve si no se pudo.
       pedida = boton ? null : trabajo;
       reintentos.pedido(trabajo);

@@ -11,6 +11,7 @@ export const ejemplo: Respuestas<typeof rutina> = {
     escogida = normalizar({ ...escogida, ...horario });
     return paraPantalla(escogida);
   },
+  apartarRutina: () => true,
   rutinaCorrio: () => true,
   responderRutina(decision) {
     return { ...paraPantalla(escogida), pausada: decision === 'pausar' };

@@ -201,19 +201,29 @@ test('en un equipo la hace una sola compu, y las demás copian lo suyo', async (
     mensaje: 'Va Ana.',
   };
   let pedidas = 0;
-  const { aqui, interior, vuelta, guardarRutina } = compu(async () => {
+  const { aqui, interior, vuelta, guardarRutina, apartarRutina, rutinaCorrio } = compu(async () => {
     pedidas++;
     return reserva;
   });
+  const toca = [['rutina:toca', aqui.a]];
   await guardarRutina(SOLA);
   aqui.ahora = el(5, 8, 1);
+  assert.deepEqual([await vuelta(), await vuelta()], [toca, toca]);
+  assert.equal(pedidas, 0, 'mientras aquí no se puede pedir, no se le quita a las demás');
+  assert.equal(await apartarRutina(aqui.a), false);
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'otra']]);
-  assert.deepEqual(await vuelta(), []);
-  assert.equal(pedidas, 1, 'espera su turno sin preguntar cada minuto');
+  assert.deepEqual(await vuelta(), [], 'espera su turno sin preguntar cada minuto');
   assert.equal(interior.paraCopias.porOtra(aqui.a), el(5, 8));
   aqui.ahora = el(5, 9);
   reserva = { ok: false };
+  assert.deepEqual(await vuelta(), toca);
+  assert.equal(await apartarRutina(aqui.a), false);
+  assert.deepEqual(await vuelta(), [], 'ya la hizo otra: hoy no se vuelve a intentar');
+  assert.equal(await apartarRutina(aqui.b), false);
+  reserva = { ok: true };
+  aqui.ahora = el(6, 8);
   await vuelta();
-  assert.deepEqual(await vuelta(), []);
-  assert.equal(pedidas, 2, 'ya la hizo otra: hoy no se vuelve a intentar');
+  assert.equal(await apartarRutina(aqui.a), true);
+  await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
+  assert.deepEqual([pedidas, aqui.terminadas], [3, ['2026-10-06']]);
 });

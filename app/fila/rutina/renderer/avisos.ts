@@ -19,16 +19,24 @@ let mandando = false;
 const corrio = (trabajo: Trabajo, boton = false) =>
   varemo.rutinaCorrio({ trabajo, boton }).catch(() => {});
 
-/** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
-export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
-  acaboLaPausa();
+function sePuede(trabajo: Trabajo): boolean {
   const seVe = visor?.trabajo === trabajo && chat.auditoria === trabajo;
   const preparada = visor?.avance?.preparacion?.estado === 'lista';
   const libre = chat.sesionLista && !chat.ocupado && !visor?.copiaInicial;
-  if (mandando || !seVe || !preparada || !libre || vistaActual !== 'asistente') return;
+  return seVe && preparada && libre && vistaActual === 'asistente';
+}
+
+/** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
+export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
+  acaboLaPausa();
+  if (mandando || !sePuede(trabajo)) return;
   mandando = true;
+  const leToca = await varemo.apartarRutina(trabajo).catch(() => false);
   const { texto, visible, loNuevo } = loQuePide('revisar');
-  const salio = await enviar(texto, visible, [], { quieto: true, loNuevo }).envio;
+  const salio =
+    leToca &&
+    sePuede(trabajo) &&
+    (await enviar(texto, visible, [], { quieto: true, loNuevo }).envio);
   mandando = false;
   if (!salio) return;
   if (atrasada)

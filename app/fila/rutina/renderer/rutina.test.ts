@@ -7,6 +7,7 @@ let pagina: Prueba;
 let guardada = normalizar(null);
 const corridas: unknown[] = [];
 let llega = false;
+let leToca = true;
 before(async () => {
   pagina = await abrirTodo({
     rutina: () => paraPantalla(guardada),
@@ -14,6 +15,7 @@ before(async () => {
       guardada = normalizar(horario);
       return paraPantalla(guardada);
     },
+    apartarRutina: () => leToca,
     rutinaCorrio: (como: unknown) => corridas.push(como) > 0,
     responderRutina: (decision: string) => ({
       ...paraPantalla(guardada),
@@ -76,6 +78,10 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.deepEqual(corridas, []);
   llega = true;
+  leToca = false;
+  await toca();
+  assert.deepEqual(corridas, [], 'la hace otra compu');
+  leToca = true;
   await toca();
   assert.deepEqual(corridas, [{ trabajo: '/a', boton: false }]);
   assert.match(
