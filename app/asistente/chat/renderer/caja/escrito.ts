@@ -3,7 +3,7 @@
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import { losQueEsperan } from '../envio/espera.ts';
+import { elQueInterrumpe, losQueEsperan } from '../envio/espera.ts';
 import { loQueVa, seSupoLoDeAntes } from '../envio/mandar.ts';
 import { chat, caja as laCaja } from '../estado.ts';
 
@@ -29,7 +29,7 @@ export function guardarEscrito(): void {
   clearTimeout(reloj);
   reloj = undefined;
   if (!suya) return;
-  const van = loQueVa(suya);
+  const van = [...loQueVa(suya), ...elQueInterrumpe()];
   const cajas = [...van, enLaCaja()];
   varemo.guardarEscrito({ trabajo: suya, cajas, esperan: losQueEsperan() }).catch(() => {});
   // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.

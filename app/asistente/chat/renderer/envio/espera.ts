@@ -11,6 +11,7 @@ import {
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
+import type { Escrito } from '../../../sesiones/comun/registros.ts';
 import { alReiniciar, aparte, caja, chat, type Mensaje } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { pintarFlecha } from '../mensajes/lugar.ts';
@@ -48,6 +49,12 @@ export const losQueEsperan = (): string[] =>
   [...enEspera.values(), trasDetener].flatMap(mensaje => mensaje?.id ?? []);
 
 export const hayTrasDetener = (): boolean => trasDetener !== null;
+
+/** Mientras se corta el turno sólo está aquí: si la persona se va a otra auditoría, es de la caja de la suya. */
+export const elQueInterrumpe = (): Escrito['cajas'] =>
+  trasDetener
+    ? [{ texto: trasDetener.visible, archivos: [...trasDetener.subir], de: trasDetener.id }]
+    : [];
 
 export function tomarTrasDetener(): EnEspera | null {
   const pendiente = trasDetener;

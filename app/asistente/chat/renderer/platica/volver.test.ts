@@ -202,6 +202,18 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   assert.deepEqual(escritos['/casa/sur']?.slice(1), [{ texto: 'Y clientes', archivos: [] }]);
   chat.contesta.enviar = enviar!;
 
+  // El que iba a interrumpir tampoco se pierde si la persona se va antes de que corte.
+  await en('/casa/norte');
+  await en('/casa/sur');
+  await chat.cuenta(EMPIEZA);
+  await chat.ver(`$('#entrada-chat').value = ''`);
+  await chat.escribe('Mejor pesos');
+  await chat.ver(`pica('Interrumpir y que lo lea ya')`);
+  await chat.ver(`pica('Interrumpirlo')`);
+  await asienta();
+  await en('/casa/norte');
+  assert.ok(escritos['/casa/sur']?.some(({ texto }) => texto === 'Mejor pesos'));
+
   // Todavía se conecta, y ya se guarda.
   await abrir({
     auditoria: () => ({ trabajo: '/casa/este', alta: { empresa: 'Este' } }),

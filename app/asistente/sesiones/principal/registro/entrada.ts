@@ -44,6 +44,8 @@ export interface SessionEntry {
   readonly preguntas: Set<string>;
   /** Lo que la persona escribió mientras trabaja y no ha leído, en orden. */
   readonly espera: Map<string, MensajeEnEspera>;
+  /** Su proceso acabó: lo que sigue en espera ya no lo lee. */
+  salio: boolean;
   /** Lo que leyó justo antes de acabar, sin que otro evento lo contara. */
   leidosAlFinal: string[];
   readonly notas: Notas;
@@ -85,6 +87,7 @@ export function nuevaEntrada(
     retomar: new Retomar(),
     preguntas: new Set(),
     espera: new Map(),
+    salio: false,
     leidosAlFinal: [],
     notas: new Notas(al),
     armada,

@@ -48,7 +48,8 @@ export class Esperas {
       return true;
     }
     const mensaje = entrada?.espera.get(id);
-    if (!entrada || !mensaje || !quitar(entrada.sesion?.espera ?? null, id)) return false;
+    if (!entrada || !mensaje) return false;
+    if (!entrada.salio && !quitar(entrada.sesion?.espera ?? null, id)) return false;
     entrada.espera.delete(id);
     this.apuntes.devolver(entrada.trabajo, mensaje);
     return true;
@@ -89,6 +90,7 @@ export class Esperas {
     const { sesion, espera } = entrada;
     for (const id of espera.keys()) quitar(sesion?.espera ?? null, id);
     entrada.leidosAlFinal = this.anotarLeidos(entrada);
+    entrada.salio = true;
   }
 
   /** Lo que nadie leyó regresa a la persona o, si no lo espera, queda en el chat. */

@@ -56,11 +56,12 @@ function armar({
     },
   });
   const llega = (trabajo: string, ev: SessionEvent) => abiertas.get(trabajo)!.alEvento(ev);
+  const sale = (trabajo: string) => abiertas.get(trabajo)!.alSalir();
   const abrir = async (trabajo: string) => {
     registro.mirar(trabajo);
     return registro.abrir(trabajo);
   };
-  return { registro, llega, abrir, enviados, contados, creadas: () => creadas };
+  return { registro, llega, sale, abrir, enviados, contados, creadas: () => creadas };
 }
 
 const init: SessionEvent = { type: 'system', subtype: 'init' };
@@ -132,6 +133,18 @@ test('lo que esperaba regresa a la persona si a la cuenta se le acabó el límit
   llega(A, { type: 'result', is_error: true });
   assert.deepEqual([contados.at(-1)?.varemo_devueltos, enviados], [[id], []]);
   assert.equal((await registro.caja(A)).texto, 'Y clientes');
+});
+
+test('lo que la persona quita cuando su proceso ya acabó, y nadie leyó, regresa a ella', async () => {
+  const espera = prepararEspera(join(casa, 'al salir'));
+  const { registro, llega, sale, abrir } = armar({ espera });
+  await abrir(B);
+  llega(B, init);
+  const mensaje = { id: nuevoId(), contenido: 'Y ventas', visible: 'Y ventas' };
+  await registro.esperar(B, mensaje);
+  sale(B);
+  assert.deepEqual(registro.quitarEspera(B, mensaje.id), { quitado: true });
+  assert.equal((await registro.caja(B)).texto, 'Y ventas');
 });
 
 const agentes = (...ids: string[]): SessionEvent => ({
