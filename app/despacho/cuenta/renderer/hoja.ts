@@ -56,7 +56,7 @@ function aplicarAcceso(vista: Cuenta): void {
 /** Esta compu acaba de entrar a un despacho: lo que se ve de él se pone al día, con la hoja como está. */
 export function entroAlDespacho({ nombre }: { nombre: string }): Promise<void> {
   // El nombre con el que se firma aquí puede ser de quien tenía antes la compu.
-  if (sinAcceso || !miNombre()) almacen.setItem('varemo-quien', nombre);
+  if (nombre) almacen.setItem('varemo-quien', nombre);
   if (sinAcceso) cuerpo().querySelector(':scope > .aviso-hoja')?.remove();
   return leerRenglon();
 }

@@ -33,11 +33,20 @@ const { ver, hasta, pica } = {
 
 const MENSAJE = '#cuenta-cuerpo .parte-hoja:has(.personas-forma) .mensaje-campo';
 
-test('en una compu sin despacho, el panel vacío lleva a donde se pega la invitación', async () => {
+test('en una compu sin despacho, el panel vacío lleva a donde se pega la invitación, y quien entra firma con su nombre', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Luis Mora')`);
   await hasta(`seVe('#vacio-cuenta')`);
   await pica('#vacio-cuenta');
   await hasta(`$('#cuenta-cuerpo .personas-forma')?.checkVisibility()`);
+  await ver(`$('#cuenta-cuerpo .personas-forma .campo').focus()`);
+  dice = { ok: true, despacho: 'Norte y Asociados', nombre: 'Ana Solís' };
+  await pagina.ventana.escribir('inv_algo.llave');
+  await pagina.ventana.tecla('Enter');
+  await hasta(`/^Listo, Ana/.test($('${MENSAJE}').textContent)`);
+  assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Ana Solís');
   await pagina.ventana.tecla('Escape');
+  dice = null;
+  pegadas.length = 0;
 });
 
 test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerrar la hoja', async () => {
