@@ -114,7 +114,11 @@ let dichos = '';
 function pintarMios(mios: readonly Papel[]): void {
   const aviso = $(`#${MIOS}`)!;
   ponerOculto(aviso, mios.length === 0);
-  const ahora = JSON.stringify(mios.map(({ rubro, nombre }) => [rubro, nombre]));
+  // Los de otra auditoría pueden llamarse igual.
+  const ahora = JSON.stringify([
+    visor?.trabajo,
+    ...mios.map(({ rubro, nombre }) => [rubro, nombre]),
+  ]);
   if (mios.length === 0 || ahora === dichos) return;
   dichos = ahora;
   const abierto = $(`#cuerpo-${MIOS}`)?.hidden === false;
