@@ -7,9 +7,11 @@ before(async () => {
   pagina = await abrirPagina({
     seDeja: true,
     guion: `import { botonEscuchar } from './firma/voz/renderer/escuchar.ts';
+      import { callar } from './firma/voz/renderer/voz.ts';
+      window.callar = callar;
       window.dichos = [];
       const sintesis = { getVoices: () => window.voces, speak: uno => dichos.push(uno), cancel() { dichos = []; },
-        addEventListener() {} };
+        addEventListener: (_, f) => { window.llegaron = f; } };
       Object.defineProperty(window, 'speechSynthesis', { value: sintesis });
       window.SpeechSynthesisUtterance = class { constructor(texto) { this.text = texto; } };
       window.pintar = (oir = 'Falta el socio.\\nFalta la carta.') => {
@@ -51,6 +53,14 @@ test('se escucha, se detiene, y al acabar lo dice el botón que esté en la pág
   assert.deepEqual(await seVe(), LEYENDO);
   await ver(`dichos.at(-1).onend()`);
   assert.deepEqual(await seVe(), CALLADO);
+});
+
+test('lo que se calla mientras llegan las voces ya no se lee', async () => {
+  await ver(`dichos = []; window.deHoy = voces; window.voces = []; pintar()`);
+  await picar();
+  await ver(`callar(); window.voces = deHoy; llegaron()`);
+  await pagina.asienta();
+  assert.deepEqual([await ver('dichos.length'), await seVe()], [0, CALLADO]);
 });
 
 test('si no se puede leer, dice por qué', async () => {

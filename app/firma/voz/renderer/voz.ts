@@ -13,6 +13,9 @@ let lectura: { dichos: SpeechSynthesisUtterance[] } | null = null;
 
 export const hablando = (): boolean => lectura !== null;
 
+/** Cuántas veces se ha callado: la lectura que todavía esperaba su voz ya no empieza. */
+let calladas = 0;
+
 /** La primera vez que se piden, el sistema las da un momento después. */
 async function lasVoces(sintesis: SpeechSynthesis): Promise<SpeechSynthesisVoice[]> {
   const voces = sintesis.getVoices();
@@ -42,7 +45,9 @@ export async function hablar(
   }: ComoHablar = {},
 ): Promise<Hablado> {
   if (!sintesis || !Dicho) return { ok: false, razon: 'sin_sintesis' };
+  const antes = calladas;
   const voz = elegir(await lasVoces(sintesis));
+  if (calladas !== antes) return { ok: false, razon: 'callada' };
   if (!voz) return { ok: false, razon: 'sin_voz' };
   const suyas = partes(texto);
   if (suyas.length === 0) return { ok: false, razon: 'vacio' };
@@ -69,5 +74,6 @@ export async function hablar(
 
 export function callar(sintesis: SpeechSynthesis | undefined = window.speechSynthesis): void {
   lectura = null;
+  calladas++;
   sintesis?.cancel();
 }
