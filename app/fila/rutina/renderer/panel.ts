@@ -7,6 +7,7 @@ import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opcion
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { DIAS } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
@@ -54,6 +55,7 @@ function escoger(cambio: Partial<Horario>): void {
 
 function pintarPanel(): void {
   const { modo, hora, dias } = escogido;
+  decirEn($('#rutina-mensaje')!, '');
   const sola = modo === 'sola';
   pintarOpciones($('#rutina-modo')!, MODOS, modo, valor =>
     escoger({ modo: valor === 'sola' ? 'sola' : 'mano' }),
@@ -84,7 +86,9 @@ async function guardar(): Promise<void> {
 
 function listo(): void {
   const pie = $('#rutina-pie')!;
-  if (escogido.modo === 'mano') void guardar().catch(() => {});
+  const noSePudo = () =>
+    decirEn($('#rutina-mensaje')!, 'No se pudo guardar: intenta otra vez.', { falla: true });
+  if (escogido.modo === 'mano') void guardar().catch(noSePudo);
   else
     preguntaEn(
       $('#rutina-panel')!,

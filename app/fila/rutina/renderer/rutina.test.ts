@@ -8,10 +8,12 @@ let guardada = normalizar(null);
 const corridas: unknown[] = [];
 let llega = false;
 let leToca = true;
+let hayLugar = true;
 before(async () => {
   pagina = await abrirTodo({
     rutina: () => paraPantalla(guardada),
     guardarRutina(horario: Horario) {
+      if (!hayLugar) throw new Error('sin espacio');
       guardada = normalizar(horario);
       return paraPantalla(guardada);
     },
@@ -65,6 +67,13 @@ test('se escoge cuándo corre; sola se pregunta antes, y sin días no se puede',
   await pica('.pregunta-quita button:last-child');
   await hasta(`$('#rutina-resumen').textContent.startsWith('Sáb, 7:30')`);
   assert.deepEqual([guardada.dias, await ver(`seVe('#rutina-panel')`)], [[6], false]);
+
+  hayLugar = false;
+  await pica('#rutina-boton');
+  await pica('#rutina-modo [data-valor="mano"]');
+  await pica('#rutina-listo');
+  await hasta(`$('#rutina-mensaje').textContent.startsWith('No se pudo guardar')`);
+  await pica('#rutina-cancelar');
 });
 
 test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async () => {

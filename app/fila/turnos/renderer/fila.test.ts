@@ -127,7 +127,8 @@ test('el plan se escoge en la hoja; si no se guarda, sigue el de antes', async (
   await pica(
     '.parte-hoja:has(> .parte-titulo > .parte-boton [data-icono="medidor"]) [data-valor="max_5x"]',
   );
-  await hasta(`${marcado} === 'Ultra'`);
+  await hasta(`$('.plan-claude .es-error')?.textContent.startsWith('No se pudo guardar')`);
+  assert.equal(await ver(marcado), 'Ultra');
   assert.equal(elegido, 'max_20x');
   assert.deepEqual(pagina.errores, []);
   assert.equal(

@@ -36,14 +36,15 @@ function riel(parte: Parte, vista: PlanView): HTMLElement {
     pintarOpciones(caja, opciones, id, elegir);
     const nueva = await varemo.elegirPlan(id as PlanId).catch(() => null);
     // Si no se pudo, queda a la vista lo que sigue valiendo.
-    pintar(parte, nueva && !('error' in nueva) ? nueva : vista);
+    if (nueva && !('error' in nueva)) pintar(parte, nueva);
+    else pintar(parte, vista, 'No se pudo guardar: vuelve a elegirlo.');
     for (const f of alElegir) f();
   }
   pintarOpciones(caja, opciones, escogido, elegir);
   return caja;
 }
 
-function pintar(parte: Parte, vista: PlanView | null): void {
+function pintar(parte: Parte, vista: PlanView | null, falla = ''): void {
   if (!vista) {
     resumenDeParte(parte, [{ texto: 'No se pudo revisar', tono: 'espera' }]);
     ponerParte(parte, nota('No se pudo revisar tu plan.'));
@@ -59,6 +60,7 @@ function pintar(parte: Parte, vista: PlanView | null): void {
     parte,
     nodo('p', '', vista.detectado),
     opciones.length > 0 && riel(parte, vista),
+    falla && nodo('p', 'mensaje-campo es-error', falla),
     nota(vista.nota),
     nota(vista.ventana),
     nodo('p', '', vista.papel),
