@@ -40,9 +40,10 @@ export function guardarEscrito(): void {
 export function dejarEscrito(): void {
   guardarEscrito();
   const { auditoria: trabajo } = chat;
-  const escrito = enLaCaja();
-  if (suya || !trabajo || (!escrito.texto.trim() && escrito.archivos.length === 0)) return;
-  varemo.guardarEscrito({ trabajo, cajas: [escrito], esperan: [], seSuma: true }).catch(() => {});
+  const cajas = [...elQueInterrumpe(), enLaCaja()];
+  const hay = cajas.some(({ texto, archivos }) => texto.trim() || archivos.length > 0);
+  if (suya || !trabajo || !hay) return;
+  varemo.guardarEscrito({ trabajo, cajas, esperan: [], seSuma: true }).catch(() => {});
 }
 
 export function guardarAlRato(): void {
