@@ -43,10 +43,10 @@ test('en una compu sin despacho, el panel vacío lleva a donde se pega la invita
   await pagina.ventana.escribir('inv_algo.llave');
   await pagina.ventana.tecla('Enter');
   await hasta(`/^Listo, Ana/.test($('${MENSAJE}').textContent)`);
-  assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Ana Solís');
   await pagina.ventana.tecla('Escape');
   dice = null;
   pegadas.length = 0;
+  assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Ana Solís');
 });
 
 test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerrar la hoja', async () => {
