@@ -1,9 +1,12 @@
 // «El reparto de esta auditoría»: a quién se sugiere darle cada papel por hacer. Quien lleva la auditoría lo cambia y lo
 // aprueba; los demás lo leen.
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { formaConBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -86,6 +89,27 @@ export function elReparto(
     );
   }
   lista.addEventListener('change', contar);
+
+  const llave = ({ rubro, papel }: RenglonDelReparto) => llavePapel(rubro, papel);
+  // Lo que ya escogió sigue ahí aunque cierre la hoja; si alguien aprobó otro, se empieza de ése.
+  const borrador = formaConBorrador(
+    lista,
+    llaveDe('reparto', tablero.trabajo, visto || 'el primero'),
+    {
+      leer: () =>
+        Object.fromEntries(
+          filas
+            .filter(({ uno, quien }) => quien.value !== (uno.persona ?? ''))
+            .map(({ uno, quien }) => [llave(uno), quien.value]),
+        ),
+      poner(escogidos) {
+        for (const { uno, quien } of puede ? filas : []) {
+          const suyo = escogidos[llave(uno)];
+          if (suyo === '' || opciones.some(({ id }) => id === suyo)) quien.value = suyo!;
+        }
+      },
+    },
+  );
   contar();
 
   const parte = parteHoja(
@@ -136,6 +160,7 @@ export function elReparto(
       decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
       if (dicho.ok) {
         visto = dicho.visto;
+        borrador.quitar();
         resumir(papeles.filter(({ persona }) => persona === null).length);
       }
       setTimeout(() => renglon.scrollIntoView({ block: 'center' }), AL_MENSAJE_MS);
