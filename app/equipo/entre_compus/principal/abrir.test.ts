@@ -60,6 +60,10 @@ test('de otra compu sólo se abre la copia que ella anunció, y sólo ésa cuent
   dejar('Bancos.xlsx', 'uno');
   assert.equal(await abrir(), 'abierto');
   assert.equal((await porRevisar(TRABAJO)).length, 1);
+  const fecha = new Date().toISOString();
+  papel.respondida = { rid: 'r', fecha, eleccion: 'aprobar', estado: 'por_aplicar' };
+  assert.deepEqual(await porRevisar(TRABAJO), [], 'ya se aprobó');
+  papel.respondida = null;
 
   // Se hizo otra vez, y su programa sigue enseñando la de antes.
   dejar('~$Bancos.xlsx', '');

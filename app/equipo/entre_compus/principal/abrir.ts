@@ -166,12 +166,17 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
 
   return {
     respuestas,
-    /** Los que otras compus terminaron, con su copia: la que se abrió aquí y es la de hoy. */
+    /**
+     * Los que otras compus terminaron, con su copia: la que se abrió aquí y es la de hoy. Del que ya se aprobó no se sigue
+     * midiendo: su tiempo viajó con la aprobación.
+     */
     async porRevisar(trabajo: string) {
       const compus = lista(equipoDe(trabajo)?.espera?.compus);
       const listos = compus.flatMap(({ compu, papeles }) =>
         lista(papeles).flatMap(papel => {
-          const copia = papel.estado === 'listo' && papel.corrida ? copiaDe(papel) : null;
+          const yaSeFue = papel.respondida?.estado === 'por_aplicar';
+          const seRevisa = papel.estado === 'listo' && papel.corrida && !yaSeFue;
+          const copia = seRevisa ? copiaDe(papel) : null;
           return copia ? [{ id: compu, corrida: papel.corrida!, copia }] : [];
         }),
       );
