@@ -315,7 +315,9 @@ def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> di
     del_equipo = DEL_EQUIPO.leer(trabajo)
     # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.
     mio["respuestas"] = list(del_equipo["mandadas"].values())
-    return armar_espera(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
+    espera = armar_espera(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
+    # De un año cerrado, con otro abierto, las compus ya no se pasan nada.
+    return espera if suya.ejercicio in alta.abiertos(trabajo) else {**espera, "ya_no_viaja": True}
 
 
 def falta_traer(trabajo: Path, acceso: Acceso) -> bool:

@@ -103,7 +103,8 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
     /** `seEspera`: la pregunta sigue abierta, y es de las que puede contestar alguien más. */
     pintar(seEspera: boolean) {
       const espera = visor?.trabajo === trabajo ? visor.equipo?.espera : null;
-      const puede = seEspera && espera ? quienPuede(espera.pasadas?.[id], espera.gente) : null;
+      const sePasa = seEspera && espera && !espera.ya_no_viaja;
+      const puede = sePasa ? quienPuede(espera.pasadas?.[id], espera.gente) : null;
       if (!puede) pregunta()?.cerrarPregunta?.();
       ponerOculto(caja, !puede);
       const ahora = JSON.stringify(puede);

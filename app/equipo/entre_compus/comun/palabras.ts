@@ -57,6 +57,9 @@ export const quienLoDecide = (p: PendienteEnPantalla): string | null =>
 /** Lo que se lee de una pregunta, debajo de su título. */
 export function notasDePregunta(q: PreguntaEnPantalla): string[] {
   const { duda, evidencia, ficha, pregunta, puedo, recomendacion, titulo } = q;
+  const quien = q.soloAhi
+    ? `Se contesta en ${q.deOtra.compuDe}.`
+    : 'La contesta quien dirige la auditoría, o a quien se la pasen.';
   const seccion = ficha?.seccion ? ` (sección ${ficha.seccion})` : '';
   return [
     ficha ? `Para la ficha de la empresa${seccion}: ${ficha.texto ?? ''}` : '',
@@ -64,9 +67,7 @@ export function notasDePregunta(q: PreguntaEnPantalla): string[] {
     typeof duda === 'string' && duda ? `Lo que dudó el asistente revisor: ${duda}` : '',
     recomendacion ? `Recomiendo: ${recomendacion}` : '',
     evidencia ? `Por qué: ${evidencia}` : '',
-    !puedo && !q.estadoEquipo
-      ? 'La contesta quien dirige la auditoría, o a quien se la pasen.'
-      : '',
+    !puedo && !q.estadoEquipo ? quien : '',
   ].filter(Boolean);
 }
 

@@ -4,6 +4,7 @@ import { avisoAplicado, avisoLlego, tarjetas } from './avisos.ts';
 import { pregunta, quienPuede } from './contestar.ts';
 import { COMPU_TITULAR, ejemplo, TITULAR } from './ejemplo.ts';
 import { estadoDe, estadoDePapel } from './estado.ts';
+import { notasDePregunta } from './palabras.ts';
 import { dondeSeDecide, paraLaPantalla } from './pantalla.ts';
 import type { Espera } from './registros.ts';
 import { copias, filas, resumenFilas } from './resumenes.ts';
@@ -49,6 +50,11 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
     respondida: { eleccion: 'no', estado: 'no_aplicada', razon: 'Ana ya la contestó.' },
   });
   assert.equal(paraLaPantalla(ya).meEsperan, 4);
+  // De un año cerrado, con otro abierto, se lee dónde se contesta.
+  const cerrado = paraLaPantalla({ ...ejemplo(), ya_no_viaja: true });
+  assert.deepEqual([cerrado.meEsperan, cerrado.total], [0, 7]);
+  const notas = notasDePregunta(cerrado.compus[0]!.preguntas[0]!);
+  assert.equal(notas.at(-1), 'Se contesta en la compu de Laura Medina.');
   for (const rota of [null, { activo: false }, { activo: true, compus: 'x' }])
     assert.equal(paraLaPantalla(rota as unknown as Espera).activo, false);
 });

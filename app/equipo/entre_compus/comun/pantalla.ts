@@ -45,6 +45,8 @@ export type PendienteEnPantalla = Omit<PendienteDeOtra, 'fundamento'> & {
 };
 
 export type PreguntaEnPantalla = PreguntaDeOtra & {
+  /** Sólo la puede contestar quien está en su compu. */
+  soloAhi: boolean;
   deOtra: DeOtra;
   estadoEquipo: EnQueVa | null;
   puedo: boolean;
@@ -154,17 +156,23 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
   };
 }
 
-function preguntaDe(q: PreguntaDeOtra, deOtra: DeOtra, como: Como): PreguntaEnPantalla {
+function preguntaDe(
+  q: PreguntaDeOtra,
+  deOtra: DeOtra,
+  como: Como & { soloAhi: boolean },
+): PreguntaEnPantalla {
   const estadoEquipo = estadoDe(q, deOtra);
   const paraMi = Boolean(q.para_mi);
   const puedo =
     (paraMi || !como.auxiliar) &&
     !como.soloLee &&
+    !como.soloAhi &&
     !q.contestada &&
     !YA.includes(estadoEquipo?.clave ?? '');
   return {
     ...q,
     deOtra,
+    soloAhi: como.soloAhi,
     estadoEquipo,
     puedo,
     paraMi,
@@ -174,7 +182,7 @@ function preguntaDe(q: PreguntaDeOtra, deOtra: DeOtra, como: Como): PreguntaEnPa
   };
 }
 
-function compuEnPantalla(c: CompuDelEquipo, como: Como): CompuEnPantalla {
+function compuEnPantalla(c: CompuDelEquipo, como: Como & { soloAhi: boolean }): CompuEnPantalla {
   const deOtra = deOtraDe(c);
   const pendientes = lista(c.pendientes)
     .map(p => pendienteDe(p, deOtra, como))
@@ -230,7 +238,9 @@ const NADA: LoDeLasOtras = {
 
 export function paraLaPantalla(espera: Espera | null | undefined, como: Como = {}): LoDeLasOtras {
   if (!espera?.activo || !Array.isArray(espera.compus)) return NADA;
-  const todas = espera.compus.map(c => compuEnPantalla(c, como));
+  const soloAhi = espera.ya_no_viaja === true;
+  const suyo = { ...como, soloAhi, cerrada: como.cerrada || soloAhi };
+  const todas = espera.compus.map(c => compuEnPantalla(c, suyo));
   const esperan = todas.flatMap(({ preguntas, pendientes }) =>
     [...preguntas, ...pendientes].filter(uno => uno.meEspera),
   );

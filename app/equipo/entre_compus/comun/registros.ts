@@ -262,6 +262,8 @@ export interface Espera {
   no_aplicadas?: NoAplicada[];
   /** Se armó de las copias para el socio. */
   aDistancia?: boolean;
+  /** El año ya se cerró y la auditoría sigue en otro: lo que se conteste desde otra compu no le llega. */
+  ya_no_viaja?: true;
 }
 
 /** De qué compu es algo, ya con cómo se le dice. */
