@@ -89,20 +89,23 @@ function anotarAmenaza(suyo: HTMLElement, { auditorias = [] }: FirmQuality): voi
     alCambiar() {
       const esAmenaza = queEs.valor() === 'amenaza';
       tipo.caja.hidden = !esAmenaza;
-      forma.actuar.textContent = esAmenaza ? 'Anotarla' : 'Anotarlo';
+      // También corre mientras la caja se abre, al regresar lo que se dejó escrito.
+      const actuar = tipo.caja.closest('form')!.querySelector('.hoja-acciones > .boton-acento')!;
+      actuar.textContent = esAmenaza ? 'Anotarla' : 'Anotarlo';
     },
   });
   const tipo = escoger('De qué tipo', opcionesDe(TIPOS), 'familiaridad');
   const ofrecidas = auditorias.map(({ empresa, nombre }) => ({ valor: empresa, texto: nombre }));
   const ninguna = { valor: '', texto: 'Ninguna en particular' };
   const cual = escoger('Con qué auditoría', [...ofrecidas, ninguna], '');
+  cual.caja.hidden = ofrecidas.length === 0;
   const texto = escribir('Qué pasa', { minimo: 10, falta: 'Escribe qué pasa.' });
-  const forma = abrirCaja(suyo, {
+  abrirCaja(suyo, {
     pregunta: 'Una amenaza o un incumplimiento',
     texto:
       'Lo que pudiera amenazar la independencia o la ética de alguien del despacho, o lo que ya se incumplió. Sin datos del cliente.',
     boton: 'Anotarla',
-    campos: [queEs, tipo, ...(ofrecidas.length > 0 ? [cual] : []), texto],
+    campos: [queEs, tipo, cual, texto],
     alGuardar() {
       const clase = queEs.valor();
       const empresa = cual.valor();

@@ -133,7 +133,7 @@ function borradorDe(lugar: HTMLElement, pregunta: string): Borrador {
 }
 
 interface Escrito {
-  /** Lo que tenía la caja al empezar: si desde entonces se guardó otra cosa, lo escrito ya no va ahí. */
+  /** Lo que tenía cada campo antes de escribir. */
   sobre: string;
   dice: readonly string[];
 }
@@ -150,14 +150,16 @@ function leerEscrito(borrador: Borrador): Escrito | null {
 function recordar(
   forma: HTMLElement,
   borrador: Borrador,
-  campos: readonly Campo[],
-  esLista: boolean,
+  { campos, esLista, cambiaLoGuardado }: Caja,
 ) {
   const loQueDice = () => campos.map(campo => campo.escrito());
   const [sobre, antes] = [JSON.stringify(loQueDice()), leerEscrito(borrador)];
-  // Una lista larga empieza con lo que se sugiere, que cambia: lo contestado vale de todos modos.
-  if (antes && (esLista || antes.sobre === sobre))
-    for (const [i, campo] of campos.entries()) campo.poner(antes.dice[i] ?? '');
+  if (antes && (!cambiaLoGuardado || antes.sobre === sobre)) {
+    // Lo que la persona no tocó llega como se sugiere hoy; de una lista larga vale todo lo contestado.
+    const sugerido: readonly string[] = esLista ? [] : JSON.parse(antes.sobre);
+    for (const [i, campo] of campos.entries())
+      if (antes.dice[i] !== sugerido[i]) campo.poner(antes.dice[i] ?? '');
+  }
   const anotar = () => borrador.guardar(JSON.stringify({ sobre, dice: loQueDice() }));
   forma.addEventListener('input', anotar);
   forma.addEventListener('click', ({ target }) => {
@@ -179,12 +181,12 @@ interface Caja extends ActionQuestion {
   conLasDemas?: boolean;
   /** Una lista larga: también lo que sólo se escogió sigue ahí. */
   esLista?: boolean;
+  /** Empieza con lo ya guardado: si desde entonces alguien guardó otra cosa, lo escrito no va ahí. */
+  cambiaLoGuardado?: boolean;
 }
 
-export function abrirCaja(
-  lugar: HTMLElement,
-  { campos, alGuardar, conLasDemas = false, esLista = false, ...q }: Caja,
-): FormaDeCaja {
+export function abrirCaja(lugar: HTMLElement, suya: Caja): FormaDeCaja {
+  const { campos, alGuardar, conLasDemas = false, ...q } = suya;
   if (!conLasDemas)
     for (const otra of lugar
       .closest('.parte-hoja')!
@@ -209,7 +211,7 @@ export function abrirCaja(
       },
     },
   )!;
-  recordar(forma, borrador, campos, esLista);
+  recordar(forma, borrador, suya);
   const pie = panel.querySelector<HTMLElement>('.hoja-acciones')!;
   pie.classList.add('pregunta-pie');
   const actuar = pie.querySelector<HTMLButtonElement>('.boton-acento')!;

@@ -305,3 +305,33 @@ test('a quien no la puede inspeccionar y le toca asignarla, se le ofrece dársel
   );
   assert.deepEqual(await ver(`textos('[data-id="i1"] button')`), ['Asignarla a otra persona']);
 });
+
+test('al volver a una caja está lo que la persona escribió, y lo demás como se sugiere hoy', async t => {
+  const datos = conPendientes();
+  const { ver, pica, hasta, escribir, nube } = await abrir(t, {
+    ...datos,
+    puede: { ...datos.puede, evaluacion: true },
+  });
+  const evaluar = `${pie('evaluacion')} > :last-child`;
+  const textos = `[...document.querySelectorAll('.calidad-caja textarea')].map(una => una.value)`;
+  await pica(evaluar);
+  await pica('.calidad-caja [aria-label^="Lo que se hace"]');
+  await escribir('Se capacita al equipo');
+  await pica('.calidad-caja .boton-texto');
+  nube.datos = { ...nube.datos, borrador: { ...datos.borrador, parrafos: ['Ya nada espera.'] } };
+  await pica('.calidad-mia [data-prioridad]');
+  await pica('.calidad-mia .pregunta-quita .boton-acento');
+  await hasta(`$('.calidad-mia').textContent.startsWith('Confirmaste la tuya')`);
+  await pica(evaluar);
+  assert.deepEqual(await ver(textos), ['Ya nada espera.', 'Se capacita al equipo']);
+
+  const anotar = `${pie('amenazas')} > button`;
+  await pica(anotar);
+  await pica('.calidad-caja [data-valor="incumplimiento"]');
+  await pica('.calidad-caja textarea');
+  await escribir('Se prestó dinero');
+  await pica('.calidad-caja .boton-texto');
+  await pica(anotar);
+  assert.deepEqual(await ver(textos), ['Se prestó dinero']);
+  assert.deepEqual(await ver(PRINCIPALES), ['Anotarlo']);
+});

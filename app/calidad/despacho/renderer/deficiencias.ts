@@ -47,6 +47,12 @@ const DE_DONDE = opcionesDe<Exclude<OrigenDeDeficiencia, 'inspeccion'>>({
 export const enMeses = (cuantos: number, hoy = new Date()): string =>
   iso(new Date(hoy.getFullYear(), hoy.getMonth() + cuantos, hoy.getDate(), 12));
 
+const PLAZOS = [
+  { valor: 1, texto: 'En un mes' },
+  { valor: 3, texto: 'En tres meses' },
+  { valor: 6, texto: 'En seis meses' },
+];
+
 function anotarCausa(renglon: HTMLElement, id: string): void {
   const causa = escribir('Por qué pasó', { minimo: 10, falta: 'Escribe por qué pasó.' });
   const aqui = escribir('Por qué aquí y no en otras auditorías parecidas', {
@@ -86,12 +92,7 @@ function anotarAccion(renglon: HTMLElement, id: string, { gente, yo }: FirmQuali
     texto: una.id === yo ? 'Tú' : una.nombre,
   }));
   const responsable = escoger('Quién la lleva', personas, yo);
-  const plazos = [
-    { valor: enMeses(1), texto: 'En un mes' },
-    { valor: enMeses(3), texto: 'En tres meses' },
-    { valor: enMeses(6), texto: 'En seis meses' },
-  ];
-  const para = escoger('Para cuándo', plazos, enMeses(3));
+  const para = escoger('Para cuándo', PLAZOS, 3);
   abrirCaja(renglon, {
     pregunta: 'La acción que la corrige',
     texto: 'Le responde a su causa de origen (NIGC 1, párrafo 42).',
@@ -104,7 +105,7 @@ function anotarAccion(renglon: HTMLElement, id: string, { gente, yo }: FirmQuali
           id,
           texto: texto.valor(),
           responsable: responsable.valor(),
-          para: para.valor(),
+          para: enMeses(para.valor()),
         },
         'deficiencias',
       ),

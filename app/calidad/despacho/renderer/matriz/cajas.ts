@@ -38,6 +38,7 @@ export function valorarRiesgo(
       'Valóralo con lo que sabes del despacho y de sus clientes (NIGC 1, párrafo 25). Si Varemo no lo cubre, escribe lo que hace tu despacho.',
     boton: 'Guardar',
     campos: [valor, respuesta],
+    cambiaLoGuardado: true,
     alGuardar: () =>
       mandar(
         {
