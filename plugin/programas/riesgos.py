@@ -1,7 +1,7 @@
 """Los riesgos de la auditoría y lo que les respondió. Corre en la carpeta de la auditoría.
 
 riesgos.py markdown [--docx ARCHIVO]
-riesgos.py concluir --id R3 --conclusion T --quien Q     sólo una persona, desde la aplicación, con sus papeles aprobados
+riesgos.py concluir --id R3 --conclusion T --quien Q [--vio HUELLA]   una persona, desde la aplicación, con sus papeles aprobados
 riesgos.py anotar --indicio "4101|corte" --quien Q       lo que proponen las pólizas, a la matriz de riesgos; una persona
 riesgos.py descartar --indicio "4101|corte" --porque T --quien Q
 
@@ -21,9 +21,9 @@ def markdown(args: list[str]) -> None:
 def concluir(args: list[str]) -> None:
     from firma.evidencia import riesgos
 
-    dadas = opciones(args, ["ejercicio", "id", "conclusion", "quien"])
+    dadas = opciones(args, ["ejercicio", "id", "conclusion", "quien", "vio"])
     id, conclusion = exigir(dadas, "id", "conclusion")
-    riesgos.concluir(*donde(dadas), id, conclusion, dadas.get("quien", ""))
+    riesgos.concluir(*donde(dadas), id, conclusion, dadas.get("quien", ""), dadas.get("vio", ""))
     responder({"ok": True})
 
 

@@ -240,16 +240,25 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
     );
   const antes = { RN1: 'sin_respuesta false', RN2: 'sin_conclusion false', R1: 'en_curso false' };
   assert.deepEqual(como(), antes);
-  const concluir = (id: string, mas = {}) =>
+  const concluir = (id: string, mas = {}, vio = '') =>
     programa(
       'riesgos.py',
-      ['concluir', `--id=${id}`, '--conclusion=- Se probó todo, sin diferencias.', '--quien=Ana'],
+      [
+        ...['concluir', `--id=${id}`, '--conclusion=- Se probó todo, sin diferencias.'],
+        ...['--quien=Ana', `--vio=${vio}`],
+      ],
       { cwd, ...mas },
     ).falla;
   assert.match(concluir('R1')!, /falta “Dos”/);
   assert.match(concluir('RN1')!, /Ningún papel/);
   assert.match(concluir('RN2', { entorno: { VAREMO_VEDADO: '{}' } })!, /una persona/);
-  assert.equal(concluir('RN2'), null);
+  // Ni con unos papeles que no son los que tuvo a la vista: aquí, cuando todavía no tenía ninguno.
+  const huellas = Object.fromEntries(
+    // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
+    visor().evidencia.riesgos.riesgos.map((uno: any) => [uno.id, uno.huella]),
+  );
+  assert.match(concluir('RN2', {}, huellas.RN1)!, /cambió mientras escribías/);
+  assert.equal(concluir('RN2', {}, huellas.RN2), null);
   assert.match(concluir('RN2')!, /ya lo concluyó Ana/);
   assert.deepEqual(como(), { ...antes, RN2: 'concluido false' });
 

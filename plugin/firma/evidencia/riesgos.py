@@ -7,6 +7,7 @@ from dudas.cliente.palabras import enumerar, seguida
 from expediente import Falla, avance
 from expediente import riesgos as matriz
 from expediente.candado import candado
+from expediente.leido import huella
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from papeles.revision import aprobados
@@ -14,6 +15,7 @@ from papeles.revision import aprobados
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
 MINIMO, LARGO = 20, 1200
 SE_NOMBRAN = 3
+CAMBIO = "Uno de sus papeles cambió mientras escribías: cancela y revísalo otra vez."
 
 
 def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str]:
@@ -101,7 +103,10 @@ def ver(
         return {**dicho, "evidencia": niveles.get((rubro, nombre))}
 
     dichos = [
-        {**{campo: valor for campo, valor in uno.items() if campo != "papeles"}, "respuesta": [*map(responde, uno["papeles"])]}
+        {
+            **{campo: valor for campo, valor in uno.items() if campo != "papeles"},
+            "respuesta": [*map(responde, uno["papeles"])], "huella": huella(con_que(uno["papeles"])),
+        }
         for uno in riesgos
     ]
     for uno in dichos:
@@ -140,8 +145,8 @@ def por_saber(riesgos: list[dict[str, Any]]) -> list[str]:
     ]
 
 
-def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str) -> None:
-    """Lo escribe una persona, con los papeles del riesgo ya aprobados."""
+def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio: str = "") -> None:
+    """Lo escribe una persona, con los papeles del riesgo ya aprobados. `vio` es la huella de los que tuvo a la vista."""
     from equipo.entre_compus.papeles import como_van
     from firma.evidencia.quien import quien_decide
 
@@ -163,5 +168,8 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str) -> 
             raise Falla(f"Su conclusión se escribe cuando sus papeles estén aprobados: falta {enumerar(dichos)}.")
         if riesgo["conclusion"] and not riesgo["cambio"]:
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
-        dicho = {"texto": texto, "quien": quien, "fecha": ahora(), "con": con_que(riesgo["papeles"])}
+        con = con_que(riesgo["papeles"])
+        if vio and vio != huella(con):
+            raise Falla(CAMBIO)
+        dicho = {"texto": texto, "quien": quien, "fecha": ahora(), "con": con}
         matriz.decidir(trabajo, ejercicio, "conclusiones", id, dicho)

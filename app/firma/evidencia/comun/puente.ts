@@ -12,6 +12,8 @@ export interface Conclusion extends DeAlguien {
   /** El del riesgo: «R3». */
   id: string;
   conclusion: string;
+  /** La huella de los papeles que tuvo a la vista. */
+  vio: string;
 }
 
 export interface DecisionDeIndicio extends DeAlguien {

@@ -33,6 +33,8 @@ export interface FilaDeRiesgo extends Fila {
   estado: string;
   /** Una persona ya puede escribir su conclusión, o escribirla otra vez. */
   concluir: boolean;
+  /** La de sus papeles como están: con ella se sabe si cambiaron mientras alguien escribía. */
+  huella: string;
 }
 
 export interface LosRiesgos {
@@ -88,6 +90,7 @@ function filaDe(uno: Registro): FilaDeRiesgo[] {
       renglones: renglonesDe(uno),
       nota: cambio ? CAMBIO : (NOTA[estado] ?? null),
       concluir: estado === 'sin_conclusion' || (estado === 'concluido' && cambio && aprobados),
+      huella: texto(uno.huella),
     },
   ];
 }

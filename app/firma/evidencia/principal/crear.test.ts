@@ -21,6 +21,7 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
     quien: ' Ana  Solís ',
     id: 'R3',
     conclusion: '--json no es una opción:\n se probó completo.',
+    vio: '4c1f',
   };
   const malos: [object, RegExp][] = [
     [{ ejercicio: '' }, /Primero elige/],
@@ -59,7 +60,7 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
     [
       ...['riesgos.py', 'concluir', '--id=R3'],
       '--conclusion=--json no es una opción: se probó completo.',
-      ...['--quien=Ana Solís', '--ejercicio=2026'],
+      ...['--quien=Ana Solís', '--vio=4c1f', '--ejercicio=2026'],
     ],
     [
       ...['riesgos.py', 'descartar', '--porque=- Ya se probó en su papel.'],

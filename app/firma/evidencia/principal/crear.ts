@@ -7,6 +7,7 @@ import { type evidencia, LARGO_CONCLUSION, LARGO_PORQUE } from '../comun/puente.
 const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const SIN_NOMBRE = 'Escribe tu nombre.';
 const LARGO_DEL_NOMBRE = 120;
+const LARGO_DE_LA_HUELLA = 64;
 const MINIMO = 20;
 const RIESGO = /^R\w{1,12}$/;
 const INDICIO = /^[^|]{1,160}\|[^|]{3,40}$/;
@@ -39,7 +40,8 @@ export function crearEvidencia({ enEsta, guardar }: Piezas): Respuestas<typeof e
       if (!quien) return { error: SIN_NOMBRE };
       // Con «=» un texto puede empezar con guion.
       const dicho = [`--id=${pedido.id}`, `--conclusion=${conclusion}`, `--quien=${quien}`];
-      const args = ['concluir', ...dicho, `--ejercicio=${ejercicio}`];
+      const vio = `--vio=${enUnRenglon(pedido.vio, LARGO_DE_LA_HUELLA)}`;
+      const args = ['concluir', ...dicho, vio, `--ejercicio=${ejercicio}`];
       const { error } = await enEsta(pedido, 'riesgos.py', args, { firma: true });
       return error === undefined ? { ok: true } : { error };
     },

@@ -67,7 +67,7 @@ function pintarEvidencia(suya: LaEvidencia | null): void {
   ponerLista($('#semaforo-filas')!, filas, { clave, fila, con: Boolean(soloVer) }, 'semaforo');
 }
 
-const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo }: FilaDeRiesgo) =>
+const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo, huella }: FilaDeRiesgo) =>
   decidirEn(textos, suyo, {
     clase: 'semaforo-concluir',
     pregunta: '¿Qué se concluyó de este riesgo?',
@@ -83,7 +83,7 @@ const concluir = (textos: HTMLElement, suyo: HTMLElement, { id, riesgo }: FilaDe
       falta: 'Escribe la conclusión en una o dos frases, con lo que se probó.',
     },
     faltaNombre: 'Escribe tu nombre: queda quién la escribió.',
-    mandar: (conclusion, en) => varemo.concluirRiesgo({ ...en, id, conclusion }),
+    mandar: (conclusion, en) => varemo.concluirRiesgo({ ...en, id, conclusion, vio: huella }),
     listo: 'Conclusión guardada.',
   });
 

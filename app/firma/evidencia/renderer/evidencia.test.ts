@@ -39,7 +39,9 @@ const guardar = async () => {
 };
 
 test('la conclusión de un riesgo se escribe en su renglón, y nada la interrumpe', async () => {
-  await llega('/a', () => {});
+  await llega('/a', ({ riesgos }) => {
+    Object.assign(riesgos.riesgos[1]!, { huella: 'la que leyó' });
+  });
   await ver(`$('#lista-firmar .plegable-boton').click()`);
   await pagina.asienta();
   await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
@@ -52,7 +54,7 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
 
   // Llega otra noticia de ese mismo riesgo mientras escribe.
   await llega('/a', ({ riesgos }) => {
-    riesgos.riesgos[1]!.cambio = true;
+    Object.assign(riesgos.riesgos[1]!, { cambio: true, huella: 'otra' });
   });
   assert.equal(await ver(`$('${CAJA}').value`), 'Se probó con las ventas de enero.');
   await ver(`escribir('.semaforo-concluir input', 'Ana Solís')`);
@@ -65,6 +67,7 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
     quien: 'Ana Solís',
     id: 'RS1a2b3c',
     conclusion: 'Se probó con las ventas de enero.',
+    vio: 'la que leyó',
   });
   assert.equal(await ver(`$('.semaforo-concluir')`), null);
   assert.equal(await ver(`$('#riesgos-mensaje').textContent`), 'Conclusión guardada.');
