@@ -4,6 +4,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { deOtroEnElReparto } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -80,7 +81,8 @@ export function renglonLlegada(llegada: Llegada, quien?: string): HTMLElement {
     : (visor?.confirmaEspera ?? 'Lo confirma el asistente cuando lo revise.');
   const donde = ya
     ? 'Ya lo abrió el asistente: es lo que faltaba.'
-    : `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}. ${loConfirma}`;
+    : // En un año que ya se cerró, nadie lo va a revisar.
+      `${CARPETAS[de ?? ''] ?? 'De sus carpetas'}.${yaCerrada() ? '' : ` ${loConfirma}`}`;
   con(fila, con(nodo('div', 'llegada-texto'), nombre, nodo('p', 'nota', donde)));
   if (ya || !ruta) return fila;
   const id = idDe(llegada);
