@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 
-test('«Todavía no» nunca queda como que sí, aunque se pique dos veces', async t => {
+test('«Todavía no» nunca queda como que sí, aunque se pique dos veces; lo escrito sigue ahí si se cancela', async t => {
   const mandadas: string[] = [];
   const pagina = await abrirTodo({
     cuenta: () => ({
@@ -20,8 +20,11 @@ test('«Todavía no» nunca queda como que sí, aunque se pique dos veces', asyn
   const suya = `[...document.querySelectorAll('.parte-hoja')].find(una => una.querySelector('.expediente-estado'))`;
   await pagina.hasta(suya);
   await pagina.ver(`Object.assign(${suya}, { id: 'suya' }).querySelector('.parte-boton').click()`);
-  await pagina.pica('#suya .bloque-botones > :last-child');
-  await pagina.ver(`$('#suya textarea').value = 'No probamos todavía los de efectivo.'`);
+  const decidir = () => pagina.pica('#suya .bloque-botones > :last-child');
+  await decidir();
+  await pagina.ventana.escribir('No probamos todavía los de efectivo.');
+  await pagina.pica('#suya .hoja-acciones > .boton-texto');
+  await decidir();
   for (const _ of ['una', 'otra']) await pagina.pica('#suya [data-valor="no_aprobada"]');
   await pagina.pica('#suya .hoja-acciones > :last-child');
   await pagina.hasta(`!$('#suya')`);

@@ -1,8 +1,10 @@
 // «El expediente de Varemo», en la hoja de la cuenta: con él, el despacho aprueba la versión que usa.
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -101,7 +103,7 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
       () => {},
       false,
     );
-    preguntaConCaja(
+    const panel = preguntaConCaja(
       parte.parteCuerpo,
       {
         pregunta,
@@ -128,10 +130,15 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
           decision === 'aprobada'
             ? 'Guardado: tu despacho aprobó esta versión de Varemo.'
             : 'Guardado: queda que esta versión todavía no se aprueba.';
+        borrador.quitar();
         await volverALaCuenta(TITULO);
       },
       { reemplaza: botones },
-    );
+    )!;
+    // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
+    const llave = llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta');
+    const borrador = conBorrador(panel.querySelector('textarea')!, () => llave);
+    borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
   }
 
   const aprobar = boton('boton-acento', 'Aprobar esta versión', decidir);
