@@ -227,7 +227,7 @@ export const pintores: readonly Pintor[] = [
         preguntas: (preguntas ?? []).filter(una => esDe(una, ejercicio)),
         pendientes: vecinos.pendientesQueLeTocan?.(),
         correo: correoPorMandar(pedidoAlCliente),
-        pedidas: [...calificandose(), ...cortadas],
+        pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),
         auxiliar: auxiliarEnEquipo() || Boolean(vecinos.sinAcceso?.()),
         firma: soloVer !== null || firmaEsta(),

@@ -1,23 +1,24 @@
 // Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
 
-import { avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
-import { alSoltarPedidos, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { alCambiarChat, avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
+import { pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { claveDePapel } from '../../lista/renderer/renglon.ts';
 import { mensajeCalificar } from '../comun/pedir.ts';
 
-/** Las corridas que se pidió calificar y todavía se atienden. */
-const enAtencion = new Set<string>();
-
-export const calificandose = (): string[] => [...enAtencion];
-
 export const claveDeCalificar = (papel: Papel): string => `${claveDePapel(papel)}|por_calificar`;
 
+/** Se pidió y todavía se atiende, también al volver de otra auditoría. */
+const seAtiende = (papel: Papel): boolean =>
+  papel.corrida !== undefined && pedidosTarjeta.has(claveDeCalificar(papel));
+
+/** Las corridas que se pidió calificar y todavía se atienden. */
+export const calificandose = (papeles: readonly Papel[]): string[] =>
+  papeles.filter(seAtiende).map(({ corrida }) => corrida!);
+
 export const faltanDeCalificar = (papeles: readonly Papel[]): Papel[] =>
-  papeles.filter(
-    ({ estado, corrida }) => estado === 'por_calificar' && !enAtencion.has(String(corrida)),
-  );
+  papeles.filter(papel => papel.estado === 'por_calificar' && !seAtiende(papel));
 
 export function pedidoDeCalificar(papeles: readonly Papel[]) {
   const { texto, visible } = mensajeCalificar(papeles, visor?.avance?.rubros ?? []);
@@ -25,26 +26,20 @@ export function pedidoDeCalificar(papeles: readonly Papel[]) {
 }
 
 export function anotarPedidos(papeles: readonly Papel[]): void {
-  for (const papel of papeles) {
-    if (papel.corrida) enAtencion.add(String(papel.corrida));
-    pedidosTarjeta.add(claveDeCalificar(papel));
-  }
+  for (const papel of papeles) pedidosTarjeta.add(claveDeCalificar(papel));
   avisarCambio();
-  repintarVisor('avance');
 }
 
 /** No le llegaron: se pueden volver a pedir. */
 export function soltarCalificaciones(papeles: readonly Papel[]): void {
-  for (const papel of papeles) {
-    enAtencion.delete(String(papel.corrida));
-    pedidosTarjeta.delete(claveDeCalificar(papel));
-  }
+  for (const papel of papeles) pedidosTarjeta.delete(claveDeCalificar(papel));
   avisarCambio();
-  repintarVisor('avance');
 }
 
-alSoltarPedidos(() => {
-  if (enAtencion.size === 0) return;
-  enAtencion.clear();
+let dichas = '';
+alCambiarChat(() => {
+  const ahora = [...pedidosTarjeta].filter(clave => clave.endsWith('|por_calificar')).join();
+  if (ahora === dichas) return;
+  dichas = ahora;
   repintarVisor('avance');
 });

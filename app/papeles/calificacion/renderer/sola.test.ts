@@ -5,6 +5,7 @@ import {
   abrirChat,
   type ChatDePrueba,
   EMPIEZA,
+  SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
@@ -24,8 +25,9 @@ before(async () => {
         throw new Error('No llegó.');
       },
     },
-    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
-     window.llega = recibirCambios;`,
+    `import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
+     import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { abrirAsistente, llega: recibirCambios });`,
   );
   await pagina.asienta();
 });
@@ -72,6 +74,27 @@ test('lo que termina se pide calificar solo, una vez, sin tocar lo que la person
   await llega([papel('Caja')]);
   assert.equal(pedidos().length, 2);
   await pagina.cuenta(EMPIEZA, ACABA);
+});
+
+test('lo que su asistente sigue atendiendo no se ofrece otra vez al volver de otra auditoría', async () => {
+  await llega([papel('Nómina')]);
+  const { auditoria, abrirSesion } = pagina.contesta;
+  for (const [trabajo, sigue] of [
+    ['/casa/sur', false],
+    [TRABAJO, true],
+  ] as const) {
+    pagina.contesta.auditoria = () => ({ trabajo, alta: { empresa: trabajo } });
+    pagina.contesta.abrirSesion = () => ({ ...SESION_NUEVA, retomada: sigue, ocupada: sigue });
+    await llega(sigue ? [papel('Nómina')] : [], { trabajo, calificarPedidas: ['c-Nómina'] });
+    await pagina.ver('abrirAsistente()');
+    await pagina.asienta();
+  }
+  Object.assign(pagina.contesta, { auditoria, abrirSesion });
+  assert.equal(
+    await pagina.ver(`$('[data-clave="calificar"] button:not(:disabled)')?.textContent ?? null`),
+    null,
+  );
+  await pagina.cuenta(ACABA);
 });
 
 test('si el pedido no le llega al asistente, la persona lo puede pedir, y solo se le pide a la siguiente sesión', async () => {
