@@ -1,7 +1,12 @@
 // «Deshacer» una mejora: pide el porqué ahí mismo, y el asistente lo revisa antes de deshacerla.
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
-import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
-import { alSoltarPedidos, pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import {
+  alCambiarChat,
+  avisarCambio,
+  chat,
+  conectado,
+} from '../../../asistente/chat/renderer/estado.ts';
+import { pedidosTarjeta, pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -10,11 +15,10 @@ import { preguntaPorque } from '../../../cimientos/piezas/renderer/pregunta/preg
 import { mensajeDeshacerMejora } from '../comun/mensajes.ts';
 import type { Mejora } from '../comun/panel.ts';
 
-/** Las que el asistente está revisando. */
-const pedidas = new Set<string>();
+const SU_CLAVE = 'deshacer-mejora:';
 
-/** Lo que un renglón necesita saber para volver a pintarse. */
-export const seDeshace = (id: string): boolean => pedidas.has(id);
+/** El asistente la está revisando. Un renglón lo necesita saber para volver a pintarse. */
+export const seDeshace = (id: string): boolean => pedidosTarjeta.has(SU_CLAVE + id);
 
 const porQueNo = () =>
   razonOcupado({
@@ -44,18 +48,18 @@ export function botonDeshacerMejora(
       razon => {
         const { pedido, visible } = mensajeDeshacerMejora(mejora, miNombre(), razon);
         const alFallar = () => {
-          pedidas.delete(id);
-          repintarVisor('mejoras');
+          pedidosTarjeta.delete(SU_CLAVE + id);
+          avisarCambio();
         };
         if (!pedir(pedido, { en, visible, aunqueTrabaje: true, alFallar })) return false;
-        pedidas.add(id);
-        repintarVisor('mejoras');
+        pedidosTarjeta.add(SU_CLAVE + id);
+        avisarCambio();
         return true;
       },
       { reemplaza: botones },
     );
   });
-  if (pedidas.has(id)) {
+  if (seDeshace(id)) {
     suyo.textContent = 'Pedido: lo revisa el asistente';
     suyo.disabled = true;
   }
@@ -65,13 +69,14 @@ export function botonDeshacerMejora(
 }
 
 export function iniciarDeshacer(): void {
-  alSoltarPedidos(() => {
-    if (pedidas.size === 0) return;
-    pedidas.clear();
-    repintarVisor('mejoras');
-  });
   let dicho: string | null = null;
+  let dichas = '';
   alCambiarChat(() => {
+    const ahora = [...pedidosTarjeta].filter(clave => clave.startsWith(SU_CLAVE)).join();
+    if (ahora !== dichas) {
+      dichas = ahora;
+      repintarVisor('mejoras');
+    }
     if (dicho === porQueNo()) return;
     dicho = porQueNo();
     for (const suyo of document.querySelectorAll<HTMLButtonElement>('[data-deshace]'))
