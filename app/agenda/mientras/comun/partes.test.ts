@@ -31,6 +31,8 @@ test('cada papel se cuenta una vez, como quedó', () => {
       ...noche.map(nombre => corrida(nombre, 'terminada')),
       corrida('Caja', 'terminada'),
       corrida('Bancos', 'error'),
+      corrida('Caja', 'error', { id: 'antes' }),
+      corrida('Nómina', 'error', { id: 'd-corrección' }),
       corrida('IVA', 'detenida', { id: '1', siguio_en: '2', corte: true }),
       corrida('IVA', 'detenida', { id: '2', siguio_en: '3', corte: true }),
       corrida('ISR', 'detenida', { vigilante: { paro: true } }),
@@ -43,6 +45,7 @@ test('cada papel se cuenta una vez, como quedó', () => {
       ...noche.map(nombre => papel(nombre, 'listo')),
       papel('Caja', 'por_calificar'),
       papel('Otra vez', 'elaborando'),
+      papel('Nómina', 'listo'),
     ],
   )!;
   assert.deepEqual(
@@ -52,7 +55,7 @@ test('cada papel se cuenta una vez, como quedó', () => {
       ['1 terminó y espera su revisión', 1],
       ['2 se cortaron de golpe y volvieron solos a la fila', 1],
       ['1 se pausó porque gastaba más del doble de lo que suele', 1],
-      ['1 no terminó', 1],
+      ['2 no terminaron', 2],
     ],
   );
   assert.equal(contar([], []), null);

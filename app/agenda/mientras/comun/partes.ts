@@ -63,11 +63,13 @@ function quePaso(corrida: Corrida, papel: Papel | undefined): Que | null {
   // Lo que terminó y ya se volvió a hacer lo cuenta su última corrida.
   if (estado === 'terminada')
     return papel?.corrida === id ? (COMO_QUEDO[papel.estado] ?? null) : null;
-  if (estado === 'error') return 'fallaron';
+  // Lo que falló, también; una corrección que falló deja en el papel su corrida de antes, y sí se cuenta.
+  const fallo = papel?.corrida && papel.corrida > id ? null : 'fallaron';
+  if (estado === 'error') return fallo;
   if (estado !== 'detenida') return null;
   if (siguio_en && corte) return 'cortados';
   if (paroElVigilante(corrida)) return 'pausados';
-  return siguio_en ? null : 'fallaron';
+  return siguio_en ? null : fallo;
 }
 
 export function gastoDeLaSemana(antes: Semana | null, ahora: Semana | null): string | null {
