@@ -103,7 +103,7 @@ function botonCalificar(faltan: readonly Papel[]): HTMLElement {
     clase: 'boton-acento',
     pregunta: 'calificar',
     datos: { nombres: faltan.map(({ nombre }) => nombre) },
-    alPedir: () => anotarPedidos(faltan),
+    alPedir: en => anotarPedidos(en, faltan),
   });
 }
 

@@ -1,14 +1,9 @@
 // La caja donde se pega lo que contestaron. Mientras está abierta nadie la vuelve a pintar, y si se abre
 // otra auditoría lo escrito regresa al pegar otra vez en ésta, hasta que la persona cancele o salga bien.
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
-import {
-  alCambiarChat,
-  avisarCambio,
-  chat,
-  conectado,
-} from '../../../asistente/chat/renderer/estado.ts';
+import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { pedidosTarjeta, pedir, siSale } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { marcarPedidos, pedir, siSale } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -54,21 +49,12 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
   const { id } = await alDecirQueSi(varemo.respuestasPegar({ ...en, de, texto }));
   const { trabajo } = en;
   const { pedido, visible } = dice.pedidoLeer({ id, de });
-  const soltar = () => {
-    pedidosTarjeta.delete(id);
-    avisarCambio();
-  };
-  const enviada = pedir(pedido, { en: trabajo, visible, aunqueTrabaje: true, alFallar: soltar });
-  pedidosTarjeta.add(id);
-  if (!enviada) {
-    // Quien lo pidió volvió mientras se guardaba, y su asistente apenas abre: lo lee en cuanto conteste.
-    juntarEn(trabajo, { id, mensaje: pedido, visible });
-    return avisarCambio();
-  }
-  siSale(enviada, () => {
-    avisarCambio();
-    void varemo.respuestasLeyendo({ trabajo });
-  });
+  const alFallar = () => marcarPedidos(trabajo, [id], { siguen: false });
+  const enviada = pedir(pedido, { en: trabajo, visible, aunqueTrabaje: true, alFallar });
+  marcarPedidos(trabajo, [id]);
+  // Quien lo pidió volvió mientras se guardaba, y su asistente apenas abre: lo lee en cuanto conteste.
+  if (!enviada) juntarEn(trabajo, { id, mensaje: pedido, visible });
+  else siSale(enviada, () => void varemo.respuestasLeyendo({ trabajo }));
 }
 
 export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {

@@ -1,9 +1,10 @@
 // Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
 
-import { alCambiarChat, avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
-import { pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
+import { marcarPedidos, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { claveDePapel } from '../../lista/renderer/renglon.ts';
 import { mensajeCalificar } from '../comun/pedir.ts';
 
@@ -25,16 +26,12 @@ export function pedidoDeCalificar(papeles: readonly Papel[]) {
   return { pedido: texto, visible };
 }
 
-export function anotarPedidos(papeles: readonly Papel[]): void {
-  for (const papel of papeles) pedidosTarjeta.add(claveDeCalificar(papel));
-  avisarCambio();
-}
-
-/** No le llegaron: se pueden volver a pedir. */
-export function soltarCalificaciones(papeles: readonly Papel[]): void {
-  for (const papel of papeles) pedidosTarjeta.delete(claveDeCalificar(papel));
-  avisarCambio();
-}
+/** Con `siguen` en falso no le llegaron: se pueden volver a pedir. */
+export const anotarPedidos = (
+  en: Trabajo,
+  papeles: readonly Papel[],
+  como?: { siguen: boolean },
+): void => marcarPedidos(en, papeles.map(claveDeCalificar), como);
 
 let dichas = '';
 alCambiarChat(() => {

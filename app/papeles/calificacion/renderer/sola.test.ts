@@ -85,7 +85,10 @@ test('lo que su asistente sigue atendiendo no se ofrece otra vez al volver de ot
   ] as const) {
     pagina.contesta.auditoria = () => ({ trabajo, alta: { empresa: trabajo } });
     pagina.contesta.abrirSesion = () => ({ ...SESION_NUEVA, retomada: sigue, ocupada: sigue });
-    await llega(sigue ? [papel('Nómina')] : [], { trabajo, calificarPedidas: ['c-Nómina'] });
+    await llega(sigue ? [papel('Nómina')] : [], {
+      trabajo: comoTrabajo(trabajo),
+      calificarPedidas: ['c-Nómina'],
+    });
     await pagina.ver('abrirAsistente()');
     await pagina.asienta();
   }

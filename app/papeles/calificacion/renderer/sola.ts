@@ -8,7 +8,7 @@ import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
 import { abierta, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
-import { anotarPedidos, soltarCalificaciones } from './atencion.ts';
+import { anotarPedidos } from './atencion.ts';
 
 /** Las que se acaban de pedir y el panel todavía no trae anotadas. */
 const pedidasAhora = new Set<string>();
@@ -33,12 +33,12 @@ function pedirLoQueTermino(): void {
   const { texto, visible } = mensajeCalificar(faltan, avance.rubros, { sola: true });
   const nota = notaDe(LO_PIDIO, vecinosDelChat.enCualAno?.(trabajo));
   const burbuja = enviar(texto, visible, [], { quieto: true, nota });
-  anotarPedidos(faltan);
+  anotarPedidos(trabajo, faltan);
   void burbuja.envio?.then(salio => {
     if (salio) return;
     for (const id of corridas) noSalieron.add(id);
     anotar(false);
-    soltarCalificaciones(faltan);
+    anotarPedidos(trabajo, faltan, { siguen: false });
   });
 }
 

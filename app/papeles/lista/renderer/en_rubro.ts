@@ -192,7 +192,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
           clase: 'boton-acento',
           pregunta: 'calificar',
           datos: { nombres: [nombre] },
-          alPedir: () => anotarPedidos([papel]),
+          alPedir: en => anotarPedidos(en, [papel]),
         }),
       ];
     case 'elaborando':

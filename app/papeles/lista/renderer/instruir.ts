@@ -2,14 +2,13 @@
 
 import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { avisarCambio } from '../../../asistente/chat/renderer/estado.ts';
-import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, marcarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -66,11 +65,7 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
   // Mientras se instruyen van saliendo de la lista: los que quedan ya están pedidos.
   const todos = botonPedir(texto, 'instruir-todos', {
     ...pedido,
-    alPedir(en) {
-      if (visor?.trabajo !== en) return;
-      for (const papel of papeles) pedidosTarjeta.add(claveDeInstruir(papel));
-      avisarCambio();
-    },
+    alPedir: en => marcarPedidos(en, papeles.map(claveDeInstruir)),
     clase: 'boton-acento',
     pregunta: () => preguntaTanda(laTanda(n), { boton: texto, visible: pedido.visible }),
     en: caja,

@@ -1,12 +1,11 @@
 // «Deshacer» una mejora: pide el porqué ahí mismo, y el asistente lo revisa antes de deshacerla.
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
+import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import {
-  alCambiarChat,
-  avisarCambio,
-  chat,
-  conectado,
-} from '../../../asistente/chat/renderer/estado.ts';
-import { pedidosTarjeta, pedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+  marcarPedidos,
+  pedidosTarjeta,
+  pedir,
+} from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -47,13 +46,9 @@ export function botonDeshacerMejora(
       'deshacerMejora',
       razon => {
         const { pedido, visible } = mensajeDeshacerMejora(mejora, miNombre(), razon);
-        const alFallar = () => {
-          pedidosTarjeta.delete(SU_CLAVE + id);
-          avisarCambio();
-        };
+        const alFallar = () => marcarPedidos(en, [SU_CLAVE + id], { siguen: false });
         if (!pedir(pedido, { en, visible, aunqueTrabaje: true, alFallar })) return false;
-        pedidosTarjeta.add(SU_CLAVE + id);
-        avisarCambio();
+        marcarPedidos(en, [SU_CLAVE + id]);
         return true;
       },
       { reemplaza: botones },

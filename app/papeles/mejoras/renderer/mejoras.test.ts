@@ -5,6 +5,7 @@ import {
   abrirChat,
   type ChatDePrueba,
   EMPIEZA,
+  SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import type { Mejora } from '../comun/panel.ts';
 import type { Guardada, SuVersion } from '../comun/puente.ts';
@@ -32,9 +33,10 @@ before(async () => {
       mejoraArchivo: () => escoge(),
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      Object.assign(window, {
-       llega: recibirCambios, reiniciarChat,
+       abrirAsistente, llega: recibirCambios, reiniciarChat,
        boton: (donde, texto) =>
          [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto),
      });`,
@@ -119,6 +121,19 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
     pagina.mandados.at(-1)!.texto!,
     /^\[Deshacer M1\] Una persona .*“La letra de antes se lee mejor”/,
   );
+  // Se fue a otra auditoría, y su asistente siguió: al volver no se ofrece otra vez.
+  const { auditoria, abrirSesion } = pagina.contesta;
+  for (const [trabajo, sigue] of [
+    ['/casa/sur', false],
+    ['/casa/norte', true],
+  ] as const) {
+    pagina.contesta.auditoria = () => ({ trabajo, alta: { empresa: trabajo } });
+    pagina.contesta.abrirSesion = () => ({ ...SESION_NUEVA, retomada: sigue, ocupada: sigue });
+    await ver('abrirAsistente()');
+    const dice = sigue ? 'Pedido: lo revisa el asistente' : 'Deshacer';
+    await pagina.hasta(`textos('[data-deshace]').join() === '${Array(2).fill(dice)}'`);
+  }
+  Object.assign(pagina.contesta, { auditoria, abrirSesion });
   // Su turno acabó y no la deshizo: se puede volver a pedir.
   await pagina.cuenta(EMPIEZA, ACABA);
   await pagina.hasta(`textos('[data-deshace]').join() === 'Deshacer,Deshacer'`);

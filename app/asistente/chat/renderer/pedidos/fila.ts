@@ -17,9 +17,9 @@ import { pregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
 import type { Enviada } from '../envio/enviar.ts';
-import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
+import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
-import { pedidosTarjeta, pedir, seAcepta, siSale } from './pedir.ts';
+import { marcarPedidos, pedir, seAcepta, siSale } from './pedir.ts';
 
 interface Pide {
   boton: string;
@@ -103,10 +103,7 @@ export const tituloDeLaFila = (): string => (enFila ? PIDE[enFila].titulo : '');
 
 const alPedir: Partial<Record<ClaveDePide, (en: Trabajo) => void>> = {
   // La tarjeta del calendario pide lo mismo con la misma clave.
-  visitas() {
-    pedidosTarjeta.add('visitas');
-    avisarCambio();
-  },
+  visitas: en => marcarPedidos(en, ['visitas']),
 };
 
 /** Lo que otro tema hace cuando uno de estos botones ya pidió lo suyo. */

@@ -12,9 +12,9 @@ before(async () => {
     { auditorias: () => ({ actual: null, auditorias: [] }) },
     `import { botonPedir } from './asistente/chat/renderer/pedidos/pedir.ts';
      import { alCambiarChat, cambiar } from './asistente/chat/renderer/estado.ts';
-     import { pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
+     import { marcarPedidos, pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
      import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
-     Object.assign(window, { cambiar, pedir, abrirAsistente });
+     Object.assign(window, { cambiar, marcarPedidos, pedir, abrirAsistente });
      import { alPedirDelPanel } from './asistente/chat/renderer/pedidos/fila.ts';
      window.revisadas = 0;
      alPedirDelPanel('revisar', () => window.revisadas++);
@@ -148,17 +148,21 @@ test('lo pedido sigue pedido al volver de otra auditoría, si su asistente no ha
   await chat.ver(`$('.fila-lista .boton-acento').click()`);
   await asienta();
   const { auditoria, abrirSesion } = chat.contesta;
-  for (const [trabajo, que] of [
-    ['/casa/sur', 'Instruirlo'],
-    ['/casa/norte', 'Pedido'],
-  ]) {
+  const ir = async (trabajo: string, sigue: boolean) => {
     chat.contesta.auditoria = () => ({ trabajo, alta: { empresa: trabajo } });
-    const sigue = que === 'Pedido';
     chat.contesta.abrirSesion = () => ({ ...SESION_NUEVA, retomada: sigue, ocupada: sigue });
     await chat.ver('abrirAsistente()');
     await asienta();
-    assert.equal(await dice(), que);
-  }
+    return dice();
+  };
+  assert.equal(await ir('/casa/sur', false), 'Instruirlo');
+  assert.equal(await ir('/casa/norte', true), 'Pedido');
+  await chat.cuenta(ACABA);
+  // Lo que salió cuando ya se veía otra es de la suya, aunque las dos tengan un papel que se llame igual.
+  await chat.ver(`marcarPedidos('/casa/sur', ['instruir-bancos'])`);
+  assert.equal(await dice(), 'Instruirlo');
+  assert.equal(await ir('/casa/sur', true), 'Pedido');
+  await ir('/casa/norte', true);
   Object.assign(chat.contesta, { auditoria, abrirSesion });
   await chat.cuenta(ACABA);
   assert.equal(await dice(), 'Instruirlo');

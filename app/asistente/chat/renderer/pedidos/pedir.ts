@@ -29,7 +29,8 @@ import { vecinosDelChat } from '../vecinos.ts';
 import { juntarEn } from './juntas.ts';
 
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
-export const pedidosTarjeta = new Set<string>();
+export const pedidosTarjeta: ReadonlySet<string> = new Set();
+const losDeEsta = pedidosTarjeta as Set<string>;
 
 type AlSoltar = (cortado: boolean) => void;
 const alSoltar: AlSoltar[] = [];
@@ -41,20 +42,42 @@ const alSoltar: AlSoltar[] = [];
 export const alSoltarPedidos = (f: AlSoltar): void => void alSoltar.push(f);
 
 export function soltarPedidos(cortado = false): void {
-  pedidosTarjeta.clear();
+  losDeEsta.clear();
   for (const f of alSoltar) f(cortado);
   avisarCambio();
 }
 
 /** Los de cada auditoría que dejó de verse. */
-const deLasQueNoSeVen = new Map<Trabajo, readonly string[]>();
+const deLasQueNoSeVen = new Map<Trabajo, Set<string>>();
+
+const losQueNoSeVen = (auditoria: Trabajo): Set<string> => {
+  const suyos = deLasQueNoSeVen.get(auditoria) ?? new Set();
+  deLasQueNoSeVen.set(auditoria, suyos);
+  return suyos;
+};
+
+/**
+ * Se le pidieron al asistente de esa auditoría o, con `siguen` en falso, no le llegaron. Al saberse, la persona ya pudo
+ * irse a otra, que tiene papeles que se llaman igual.
+ */
+export function marcarPedidos(
+  en: Trabajo | null,
+  claves: readonly string[],
+  { siguen = true } = {},
+): void {
+  const suyos = en && en !== laDelPanel() ? losQueNoSeVen(en) : losDeEsta;
+  for (const clave of claves)
+    if (siguen) suyos.add(clave);
+    else suyos.delete(clave);
+  avisarCambio();
+}
 
 /** Se vuelve a una. `sigue`: su asistente no ha acabado, y lo que se le pidió sigue pedido. */
 export function retomarPedidos(auditoria: Trabajo, sigue: boolean): void {
-  const suyos = deLasQueNoSeVen.get(auditoria) ?? [];
+  const suyos = losQueNoSeVen(auditoria);
   deLasQueNoSeVen.delete(auditoria);
-  if (!sigue || suyos.length === 0) return;
-  for (const clave of suyos) pedidosTarjeta.add(clave);
+  if (!sigue || suyos.size === 0) return;
+  for (const clave of suyos) losDeEsta.add(clave);
   avisarCambio();
 }
 
@@ -229,16 +252,11 @@ export function botonPedir(
           archivos,
           aunqueTrabaje: true,
           loNuevo,
-          alFallar() {
-            pedidosTarjeta.delete(clave);
-            avisarCambio();
-          },
+          alFallar: () => marcarPedidos(suya, [clave], { siguen: false }),
         });
         if (!enviada) return false;
-        // Mientras se escogían los archivos pudo irse a otra, que tiene sus propios botones.
-        if (suya === laDelPanel()) pedidosTarjeta.add(clave);
         if (suya) siSale(enviada, () => alPedir?.(suya));
-        avisarCambio();
+        marcarPedidos(suya, [clave]);
         return seAcepta(enviada);
       },
     };
@@ -248,8 +266,7 @@ export function botonPedir(
 alReiniciar(() => {
   const { auditoria } = chat;
   // Se va antes de que se retomen: los de antes se quedan.
-  if (auditoria)
-    deLasQueNoSeVen.set(auditoria, [...(deLasQueNoSeVen.get(auditoria) ?? []), ...pedidosTarjeta]);
+  if (auditoria) for (const clave of pedidosTarjeta) losQueNoSeVen(auditoria).add(clave);
   soltarPedidos();
 });
 alCambiarChat(ponerAlDia);
