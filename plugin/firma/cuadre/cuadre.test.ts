@@ -198,6 +198,18 @@ DE_UN_SISTEMA = {"Hoja1": [
     ["Total Ingresos", 10, 100, 900000, 100], ["COSTO DE VENTAS", 7, 70, 600000, 67], ["Total Egresos", 7, 70, 600000, 67],
     ["Utilidad (o Pérdida)", 3, 30, 300100, 33],
 ]}
+# Con pérdida, y con totales que no dicen de qué.
+CON_PERDIDA = {"BG": [
+    ["Balances generales"], [N, 2026, 2025], ["Activo"],
+    ["Efectivo", 120100, 310200], ["Clientes", 200300, 250100], ["Total", 320400, 560300],
+    ["Pasivo y capital"], ["Proveedores", 90200, 120100], ["Capital social", 430200, 430200],
+    ["(Pérdida) utilidad del ejercicio", -200000, 10000], ["Total", 320400, 560300],
+], "ER": [
+    ["Estados de resultados"], [N, 2026, 2025],
+    ["Ventas", 1000000, 1200000], ["Costo de ventas", 700000, 800000], ["Utilidad bruta", 300000, 400000],
+    ["Gastos de operación", 320000, 310000], ["Pérdida en cambios", 180000, 80000],
+    ["(Pérdida) utilidad neta", -200000, 10000],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -212,7 +224,9 @@ def dice(cambios, de=A_DOS_LADOS):
 
 bien, estados = dice({})
 print(json.dumps({
-    "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0], "unidad": estados.unidad, "por": estados.por,
+    "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
+    "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
+    "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
         {"BG!C14": 21500}, {"BG!D9": 11900}, {"BG!H12": 1750}, {"ER!B9": 3600}, {"BG!A14": "Otra cosa"},
@@ -225,10 +239,23 @@ print(json.dumps({
 test('lee el estado como lo acomode cada despacho, y de un total que no es la suma dice cuánto', () => {
   const { salida } = python(['-c', OTROS, aparte]);
   // biome-ignore lint/suspicious/noExplicitAny: lo que imprime el guion de arriba
-  const { bien, mal, notas, unidad, por, de_un_sistema } = ultimoJson(salida) as any;
+  const { bien, mal, notas, unidad, por, de_un_sistema, con_perdida } = ultimoJson(salida) as any;
   assert.deepEqual(bien, [true, [], []]);
   const utilidad = ['suma', 'Utilidad (o Pérdida)', 'importe', 100];
   assert.deepEqual(de_un_sistema, [true, [utilidad], []]);
+  assert.deepEqual(con_perdida, [
+    [true, [], []],
+    [
+      true,
+      [
+        ['suma', '(Pérdida) utilidad neta', 'importe', -10000],
+        ['suma', '(Pérdida) utilidad del ejercicio', 'importe', 10000],
+      ],
+      [],
+    ],
+    // Un “Total” a secas puede ser el de una parte: de él no se dice que el balance no cuadra.
+    [null, [['suma', 'Total', 'importe', 100]], []],
+  ]);
   assert.deepEqual([unidad, por], ['miles de pesos', 1000]);
   assert.deepEqual(
     [notas.Clientes, notas['Propiedades, planta y equipo, neto']],

@@ -19,7 +19,11 @@ _TOTAL = re.compile(r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$")
 _RESULTADO = re.compile(
     r"(?:sub)?total\b|sumas?\b|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente"
 )
-_NO_SON_TOTALES = re.compile(r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)")
+_NO_SON_TOTALES = re.compile(
+    r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)"
+    # “Utilidad en venta de activo fijo”, “Pérdida en cambios”, “Pérdidas crediticias esperadas”.
+    r"|(?:(?:utilidad|perdida|ganancia)(?:es|s)?\W+)+(?:neta )?(?:(?:en|por) (?!operaciones continu)|crediticia|actuarial|esperada)"
+)
 _GANANCIA = re.compile(r"utilidad|perdida|resultado|margen|remanente")
 # En un estado de resultados, lo que resta aunque vaya escrito sin signo.
 _RESTA = re.compile(
@@ -28,23 +32,32 @@ _RESTA = re.compile(
 )
 # Lo que puede sumar o restar.
 _NETO = re.compile(
-    r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion)"
+    r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion|perdida\))"
 )
 _UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente")
 _SE_PARECE = 0.25
 _NO_ES_CASUALIDAD = 10_000
 
+_TODO = r"(?:sumas? total(?:es)?|total(?:es)?|sumas?)"
 _DE = r"(?:\s(?:de|del|el|la|los))*\s"
-_ACTIVO = re.compile(rf"(?:total|sumas?){_DE}activos?(?: totale?s?)?|activos? total(?:es)?")
-_PASIVO = re.compile(rf"(?:total|sumas?){_DE}pasivos?(?: totale?s?)?|pasivos? total(?:es)?")
+_ACTIVO = re.compile(rf"{_TODO}{_DE}activos?(?: totale?s?)?|activos? total(?:es)?")
+_PASIVO = re.compile(rf"{_TODO}{_DE}pasivos?(?: totale?s?)?|pasivos? total(?:es)?")
 _QUE_CAPITAL = r"(?:capital|patrimonio|inversion|haber)[\w ]*"
-_CAPITAL = re.compile(rf"(?:total|sumas?){_DE}{_QUE_CAPITAL}|{_QUE_CAPITAL} total")
+_CAPITAL = re.compile(rf"{_TODO}{_DE}{_QUE_CAPITAL}|{_QUE_CAPITAL} total")
 _JUNTOS = re.compile(
-    rf"(?:(?:total|sumas?){_DE})?(?:pasivos?(?: total)?,? (?:y|e|mas|\+)(?: el| la)? {_QUE_CAPITAL}"
+    rf"(?:{_TODO}{_DE})?(?:pasivos?(?: total)?,? (?:y|e|mas|\+)(?: el| la)? {_QUE_CAPITAL}"
     r"|capital[\w ]* (?:y|mas|\+)(?: el)? pasivos?)"
 )
 
+_A_SECAS = re.compile(_TODO)
+_DEL_OTRO_LADO = re.compile(rf"(?:{_TODO}{_DE})?(?:pasivo|capital|patrimonio)")
+
 Diferencia = dict[str, Any]
+
+
+def _llano(titulo: str) -> str:
+    """“(Pérdida) utilidad neta” empieza por lo que es."""
+    return plano(titulo).lstrip("( ")
 
 
 class Sumado(NamedTuple):
@@ -70,18 +83,19 @@ class _Abierto(NamedTuple):
 
 
 def es_total(renglon: Renglon) -> bool:
-    titulo = plano(renglon.titulo)
+    titulo = _llano(renglon.titulo)
     como = _RESULTADO if renglon.clase == RESULTADOS else _TOTAL
     return not titulo or (bool(como.match(titulo)) and not _NO_SON_TOTALES.match(titulo))
 
 
 def _valores(uno: _Abierto, restan: bool) -> tuple[float, ...]:
     """Con qué signo puede entrar en la suma."""
-    titulo = plano(uno.renglon.titulo)
+    titulo = _llano(uno.renglon.titulo)
     dichos = [uno.importe] if uno.otro is None else [uno.importe, uno.otro]
     if restan and _RESTA.match(titulo) and not (uno.es_total and _GANANCIA.match(titulo)):
         dichos = [-abs(v) if v > 0 else v for v in dichos]
-    if _NETO.match(titulo) and not uno.es_total:
+    # Un subtotal sin título no dice si resta.
+    if (restan and not titulo) or (_NETO.match(titulo) and not uno.es_total):
         dichos += [-v for v in dichos]
     return tuple(dict.fromkeys(dichos))
 
@@ -126,7 +140,7 @@ class _Columna:
 
     def _desde(self, uno: _Abierto, holgado: float) -> int | None:
         for restan in self._modos(uno.renglon):
-            dados = [uno.importe, -uno.importe] if restan and "perdida" in plano(uno.renglon.titulo) else [uno.importe]
+            dados = [uno.importe, -uno.importe] if restan and "perdida" in _llano(uno.renglon.titulo) else [uno.importe]
             for total in dados:
                 if (desde := _alcanzan(self._abiertos, total, restan, holgado)) is not None:
                     return desde
@@ -173,7 +187,7 @@ class _Columna:
     def _lo_que_deberia(self, uno: _Abierto) -> tuple[int, float, bool]:
         """Desde cuál, cuánto da, y si su título lo dice: “Total activo circulante” es lo de “Activo circulante”."""
         resultados = uno.renglon.clase == RESULTADOS
-        de_quien = re.sub(r"^(?:sub)?(?:total|sumas?)\b(?: del?| el| los)*", "", plano(uno.renglon.titulo)).strip()
+        de_quien = re.sub(r"^(?:sub)?(?:total|sumas?)\b(?: del?| el| los)*", "", _llano(uno.renglon.titulo)).strip()
         suyo = next(
             (
                 n
@@ -193,10 +207,21 @@ class _Columna:
         return desde, suma, suyo is not None and not resultados
 
 
+def _a_secas(renglones: Iterable[Renglon], ano: int) -> tuple[float | None, float | None]:
+    """El último “Total” que no dice de qué, entre los del activo y entre los demás."""
+    del_activo, demas, cruzo = None, None, False
+    for renglon in renglones:
+        cruzo = cruzo or any(_DEL_OTRO_LADO.match(_llano(dice)) for dice in (renglon.apartado, renglon.titulo))
+        if _A_SECAS.fullmatch(_llano(renglon.titulo)):
+            del_activo, demas = (del_activo, renglon.cifras[ano]) if cruzo else (renglon.cifras[ano], demas)
+    return del_activo, demas
+
+
 def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, float]]:
     """De cada hoja con sus dos totales: el activo, y el pasivo con el capital; y lo que pueden diferir."""
     for hoja in dict.fromkeys(renglon.hoja for renglon in estados.renglones if renglon.clase == SITUACION):
-        suyos = [(plano(r.titulo), r.cifras[ano]) for r in estados.renglones if r.hoja == hoja and ano in r.cifras]
+        renglones = [r for r in estados.renglones if r.hoja == hoja and ano in r.cifras]
+        suyos = [(_llano(r.titulo), r.cifras[ano]) for r in renglones]
 
         def total(como: re.Pattern[str], suyos: list[tuple[str, float]] = suyos) -> float | None:
             # El último: antes puede ir el total de una parte del capital.
@@ -208,14 +233,20 @@ def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, f
         pueden = CENTAVO if juntos is not None else holgura(estados)
         if juntos is None and pasivo is not None and capital is not None:
             juntos = pasivo + capital
-        if activo is not None and juntos is not None:
-            yield hoja, activo, juntos, pueden
+        if activo is None or juntos is None:
+            del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
+            uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas
+            # También puede ser el de una parte: cuenta sólo si da lo mismo que el del otro lado.
+            if uno is None or otro is None or abs(abs(uno) - abs(otro)) > (CENTAVO if juntos is None else pueden):
+                continue
+            activo, juntos = uno, otro
+        yield hoja, activo, juntos, pueden
 
 
 def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) -> Iterator[Diferencia]:
     """La del capital es la del estado de resultados."""
     del_ano = [
-        (n, r) for n, r in enumerate(estados.renglones) if ano in r.cifras and _UTILIDAD.fullmatch(plano(r.titulo))
+        (n, r) for n, r in enumerate(estados.renglones) if ano in r.cifras and _UTILIDAD.fullmatch(_llano(r.titulo))
     ]
     n, en_capital = next(((n, r) for n, r in del_ano if r.clase == SITUACION), (0, None))
     en_resultados = [r for _, r in del_ano if r.clase == RESULTADOS]
