@@ -21,6 +21,8 @@ test('por qué espera un papel en la fila', () => {
     ['energia', 'Esperando la pila', 'espera la luz', 'energia'],
     ['energia', undefined, 'espera el internet de la casa', 'energia'],
     [undefined, 'Espera memoria libre para arrancar', 'espera memoria', 'memoria'],
+    // Con el disco lleno no le toca su turno a nadie.
+    ['carpeta', 'ya no hay espacio en el disco de su carpeta', 'espera su carpeta', 'carpeta'],
     ['algo nuevo', 'Ya corren 4 papeles', 'espera su turno', 'algo nuevo'],
   ];
   for (const [tipo, frase, razon, cual] of casos) {

@@ -83,6 +83,9 @@ const POR_TIPO: Readonly<Record<string, string>> = {
   internet: 'espera el internet',
   copia: 'espera la copia de la carpeta del cliente',
   encargo: 'no se aceptó el encargo',
+  planeacion: 'espera que se apruebe la planeación',
+  carpeta: 'espera su carpeta',
+  asistente: 'espera a Claude Code',
   abierto: 'espera a que cierres su archivo',
 };
 

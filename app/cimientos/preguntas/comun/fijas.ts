@@ -16,6 +16,7 @@ export const QUITA = {
     pregunta: '¿Detenerlo?',
     boton: 'Detenerlo',
     texto: 'Lo que lleva se pierde y regresa a “Por hacer”. Lo puedes volver a pedir.',
+    peligro: true,
   },
   norma: {
     pregunta: '¿Quitar esta norma?',
