@@ -14,6 +14,7 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
   const papeles = [
     espera('Vehículos', 'Faltan las tarjetas de circulación.', 'Tarjeta camión.pdf'),
     espera('Confirmaciones', 'Falta la confirmación de la cuenta 7788.', 'Cuenta 7788.pdf'),
+    espera('Nómina', 'Faltan todas las nóminas de la quincena 13.', 'Nómina quincena 13.xlsx'),
   ];
   const hallar = (cosa: string) =>
     correoYaParece([cosa], papeles).map(una => [una.archivo, una.papeles.length]);
@@ -21,5 +22,9 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
     ['Tarjeta camión.pdf', 1],
   ]);
   assert.deepEqual(hallar('La confirmación de la cuenta 4521'), []);
+  assert.deepEqual(hallar('Las nóminas de la quincena 13, firmadas'), [
+    ['Nómina quincena 13.xlsx', 1],
+  ]);
+  assert.deepEqual(hallar('La nómina de la quincena 12'), []);
   assert.deepEqual(hallar('La balanza'), []);
 });

@@ -14,14 +14,18 @@ export interface YaParece {
   papeles: Papel[];
 }
 
-const VACIAS = new Set('los las del que por para con sus una unos unas falta faltan'.split(' '));
+const VACIAS = new Set(
+  'la el los las lo de del y e o a al en un una unos unas que por para con su sus se nos toda todas todo todos falta faltan'.split(
+    ' ',
+  ),
+);
 
-/** Sin plurales ni palabras que no distinguen nada. */
+/** Sin plurales ni palabras que no distinguen nada; un número, por corto que sea, sí distingue. */
 const palabras = (texto: string): Set<string> =>
   new Set(
-    (plano(texto).match(/[\p{L}\d]{3,}/gu) ?? [])
+    (plano(texto).match(/[a-z\d]+/g) ?? [])
       .filter(una => !VACIAS.has(una))
-      .map(una => una.replace(/(?:es|s)$/, '')),
+      .map(una => (una.length > 4 ? una.replace(/(?:es|s)$/, '') : una)),
   );
 
 const todasEn = (unas: Set<string>, otras: Set<string>) =>
