@@ -58,6 +58,6 @@ export function losIguales<P extends Papel>(papeles: readonly P[]): P[][] {
     puestas.add(clave);
     return [iguales];
   });
-  const alFinal = (grupo: P[]) => grupo.length >= DESDE && grupo.every(esperaLaFinal);
+  const alFinal = (grupo: P[]) => grupo.every(esperaLaFinal);
   return [...grupos.filter(uno => !alFinal(uno)), ...grupos.filter(alFinal)];
 }

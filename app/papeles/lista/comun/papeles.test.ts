@@ -60,6 +60,7 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
 test('desde tres que esperan lo mismo van juntos; los de la visita final, al último', () => {
   const papeles = [
     ...['a', 'b', 'c'].map(uno => espera(uno, 'Va en la visita final')),
+    espera('i', 'Va en la visita final, con los ajustes'),
     espera('d', 'Falta la balanza'),
     espera('e', 'Falta el acta'),
     espera('f', 'Falta la balanza'),
@@ -67,11 +68,11 @@ test('desde tres que esperan lo mismo van juntos; los de la visita final, al úl
     espera('h', 'Falta la balanza', { parece }),
   ];
   const nombres = losIguales(papeles).map(grupo => grupo.map(({ nombre }) => nombre).join(''));
-  assert.deepEqual(nombres, ['dfg', 'e', 'h', 'abc']);
+  assert.deepEqual(nombres, ['dfg', 'e', 'h', 'abc', 'i']);
   const ya = llegada(espera('x', '', { parece, llego: { archivo: 'Acta.pdf' } }));
   assert.deepEqual(ya, { ya: true, archivo: 'Acta.pdf', mas: 0 });
   assert.equal(
-    cuentaLlegadas([ya, ya, null, llegada(papeles[7]!)]),
+    cuentaLlegadas([ya, ya, null, llegada(papeles.at(-1)!)]),
     '2 ya llegaron · en 1 parece que ya llegó',
   );
   assert.equal(cuentaLlegadas([null]), null);
