@@ -5,6 +5,7 @@ import type { MientrasNoEstabas, Parte } from '../../../agenda/mientras/comun/pa
 import { AUSENCIA } from '../../../agenda/mientras/comun/partes.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Tono } from '../../../cimientos/panel/comun/estados.ts';
+import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
 import type { RegistroDeCopia } from './registros.ts';
 
@@ -49,6 +50,10 @@ interface QuienMira {
   autoriza: boolean;
   yo: string | null;
 }
+
+/** Lo que la persona anotó al revisar un papel a distancia le llega al encargado como pendiente: para ella no es nuevo. */
+const loEscribio = ({ fundamento }: Pendiente, yo: string | null) =>
+  yo !== null && fundamento.por_que === `${yo} lo revisó a distancia.`;
 
 const RECIBIO_LA_FORMA =
   'lo nuevo de la forma (su pie, el nombre de su hoja y la letra pareja): lo que se aprobó no cambió';
@@ -99,7 +104,7 @@ export function mientrasDelSocio(
       'cosa espera que la autorices',
       'cosas esperan que las autorices',
     );
-  const nuevos = pendientes.filter(({ id }) => !antes.pendientes.includes(id));
+  const nuevos = pendientes.filter(p => !antes.pendientes.includes(p.id) && !loEscribio(p, yo));
   const pesan = nuevos.filter(({ materialidad }) => pasaLaMaterialidad(materialidad)).length;
   const peso = pesan > 0 ? `: ${pesan} ${pesan === 1 ? 'pasa' : 'pasan'} la materialidad` : '';
   poner(

@@ -38,9 +38,9 @@ function compu() {
     quitadas: 0,
     aperturas: [] as unknown[],
   };
-  const dejar = (quien: string, papeles: object[]): void => {
+  const dejar = (quien: string, papeles: object[], pendientes: object[] = []): void => {
     const carpeta = copia(
-      { '_control/avance.json': avance(papeles) },
+      { '_control/avance.json': avance(papeles), '_control/pendientes.json': { pendientes } },
       { carpeta: join(vistas, quien) },
     );
     const hora = new Date(aqui.hora).toISOString();
@@ -91,7 +91,14 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   dejar('ana', [papel('Bancos', 'listo'), papel('Caja', 'revisado')]);
   aqui.hora += 2 * HORA;
   assert.equal(await partes(), null);
-  dejar('ana', [papel('Bancos', 'revisado'), papel('Caja', 'revisado')]);
+  const pendiente = (id: string, quien: string) => ({
+    id,
+    ejercicio: '2026',
+    estado: 'abierta',
+    fundamento: { cita: 'La revisión del papel', por_que: `${quien} lo revisó a distancia.` },
+  });
+  const notas = [pendiente('P1', 'Laura'), pendiente('P2', 'Luis')];
+  dejar('ana', [papel('Bancos', 'revisado'), papel('Caja', 'revisado')], notas);
   // Con la ventana abierta y nadie enfrente, la copia se pone al día y su visita no.
   aqui.enfrente = false;
   aqui.hora += 4 * HORA;
@@ -99,9 +106,11 @@ test('al volver horas después dice qué cambió, hasta «Entendido»', async ()
   assert.equal(aqui.mostradas.at(-1)?.avance?.papeles[0]?.estado, 'revisado');
   aqui.enfrente = true;
   ({ respuestas, volverAMostrar } = abrir());
-  assert.deepEqual(await partes(), ['1 ya lo aprobó el equipo']);
+  // Lo que ella misma anotó no es nuevo para ella.
+  const cambio = ['1 pendiente nuevo', '1 ya lo aprobó el equipo'];
+  assert.deepEqual(await partes(), cambio);
   respuestas.cerrarVista();
-  assert.deepEqual(await partes(), ['1 ya lo aprobó el equipo']);
+  assert.deepEqual(await partes(), cambio);
   await respuestas.copiaEntendida(CUAL);
   assert.equal(await partes(), null);
   assert.deepEqual(aqui.aperturas.at(-1), { empresa: 'e', compu: 'ana' });
