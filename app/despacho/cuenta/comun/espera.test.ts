@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
-import { deLaCuenta, type LoQueHay } from './espera.ts';
+import { deLaCuenta, type LoQueHay, preguntaQuienFirma } from './espera.ts';
 
 const hoy = new Date(2026, 9, 14, 23);
 const persona = (nombre: string, estado: string, vence: string | null, noSe = false) => ({
@@ -84,6 +84,20 @@ test('otra compu con el nombre de la persona sale hasta que dice que es suya', (
   const [quitada] = deLaCuenta({ hoy, compusQuitadas });
   assert.match(quitada!.detalle, /^Se lo quitó Ana Solís el 12 de octubre\./);
   assert.deepEqual(deLaCuenta({ hoy, compusQuitadas, dejadas: quitada!.hecha! }), []);
+});
+
+test('antes de poner quién la firma se pregunta por su nombre, o por lo que hace si no lo ha dicho', () => {
+  const casos: [nombre: string, esTu: boolean, pregunta: string][] = [
+    ['Ana Ruiz', false, '¿Ana Ruiz firma “Norte, 2026”?'],
+    [
+      'Quien administra la licencia',
+      false,
+      '¿La firma quien administra la licencia: “Norte, 2026”?',
+    ],
+    ['Tú', true, '¿La firmas tú: “Norte, 2026”?'],
+  ];
+  for (const [nombre, esTu, pregunta] of casos)
+    assert.equal(preguntaQuienFirma('Norte, 2026', nombre, esTu).pregunta, pregunta);
 });
 
 test('de las que no dicen quién las firma se pone la primera, con los socios que haya', () => {

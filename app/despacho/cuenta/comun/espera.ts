@@ -1,7 +1,7 @@
 // Lo que la cuenta del despacho espera de la persona, para «Lo que espera de ti».
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaLarga, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
@@ -414,8 +414,11 @@ export function preguntaQuienFirma(titulo: string, nombre: string, esTu: boolean
   const [autoriza, decide] = esTu
     ? ['tú autorizas', 'decides en ella con tu equipo']
     : ['esa persona autoriza', 'decide en ella con su equipo'];
+  // Quien no ha dicho su nombre se llama por lo que hace.
+  const sinNombre = nombre.trim().toLowerCase() === NOMBRE_TITULAR;
+  const quien = esTu ? 'La firmas tú' : `La firma ${NOMBRE_TITULAR}`;
   return {
-    pregunta: esTu ? `¿La firmas tú: “${titulo}”?` : `¿${nombre} firma “${titulo}”?`,
+    pregunta: esTu || sinNombre ? `¿${quien}: “${titulo}”?` : `¿${nombre} firma “${titulo}”?`,
     texto: `Queda en su alta, como al prepararla: desde ese momento, de los socios sólo ${autoriza} lo que se insiste sin fundamento, y ${decide}. Se puede cambiar después, con su razón.`,
     boton: 'Ponerlo',
   };
