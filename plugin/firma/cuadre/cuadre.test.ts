@@ -370,3 +370,22 @@ documento.save(sys.argv[1])`;
   cuadrar('--estados', en('bueno.xlsx'), '--notas', en('sin_numero.docx'), '--guardar');
   assert.match(ver().sin_leer!.join(), /“sin_numero.docx” no se distingue dónde empieza cada nota/);
 });
+
+test('lo que se llama parecido no siempre es lo mismo', () => {
+  const iguales = [
+    ['Cuentas por cobrar a clientes, neto', 'Clientes'],
+    ['Otras cuentas por cobrar, neto', 'Sumaria de otras cuentas por cobrar'],
+    ['ISR diferido', 'Impuesto a la utilidad diferido'],
+  ];
+  const distintas = [
+    ['Otras cuentas por cobrar', 'Sumaria de clientes'],
+    ['Otros ingresos', 'Ventas netas'],
+    ['Otros ingresos (gastos), neto', 'Gastos de venta'],
+    ['IVA por pagar', 'ISR por pagar'],
+  ];
+  const guion = `import json, sys
+from firma.cuadre.nombres import es_el_mismo
+print(json.dumps([par for par in json.loads(sys.argv[1]) if es_el_mismo(*par)]))`;
+  const { salida } = python(['-c', guion, JSON.stringify([...iguales, ...distintas])]);
+  assert.deepEqual(ultimoJson(salida), iguales);
+});

@@ -29,6 +29,8 @@ _DICEN: dict[str, tuple[str, ...]] = {
     ),
     "diferidos": (r"(?:impuestos?|isr)(?: a la utilidad| sobre la renta)? diferid\w+",),
     "impuesto": (r"(?:impuestos?|isr) (?:a la utilidad|del ejercicio|sobre la renta)(?! por pagar)",),
+    # También es un impuesto: sólo se ve que está.
+    "iva": (r"(?=\biva\b|impuesto al valor agregado)",),
     "impuestos": (r"impuestos?", "contribuciones", r"\bisr\b", r"\biva\b"),
     "relacionadas": (r"partes? relacionadas?", r"intercompanias?", r"afiliadas?", "filiales"),
     "beneficios": (r"beneficios? a (?:los )?empleados", "obligaciones laborales"),
@@ -66,6 +68,8 @@ _TEMAS = tuple((tema, "|".join(dicen)) for tema, dicen in _DICEN.items())
 _SOBRAN = re.compile(
     r"\b(?:netos?|netas?|total(?:es)?|sumas?|sumaria|cedula|menos|mas|otr[oa]s|divers[oa]s)\b|[^\w ]|^\d[\d.-]*(?= )"
 )
+# “Otras cuentas por cobrar” no son las de clientes, ni “Otros ingresos” las ventas.
+_OTROS = re.compile(r"(?:(?:total|sumas?|sumaria|cedula)(?: del?)?(?: las?| los)? )?otr[oa]s?\b")
 _PARECIDOS = 0.7
 
 
@@ -74,6 +78,7 @@ class Nombre(NamedTuple):
     temas: frozenset[str]
     demas: frozenset[str]
     """Las raíces de lo que no es de ningún tema: “a largo plazo”."""
+    otros: bool
 
 
 @cache
@@ -84,11 +89,13 @@ def nombre(titulo: str) -> Nombre:
             temas.add(tema)
             queda = re.sub(dice, " ", queda)
     limpio = " ".join(_SOBRAN.sub(" ", plano(titulo)).split())
-    return Nombre(limpio, frozenset(temas), raices(_SOBRAN.sub(" ", queda)))
+    return Nombre(limpio, frozenset(temas), raices(_SOBRAN.sub(" ", queda)), bool(_OTROS.match(plano(titulo))))
 
 
 def es_el_mismo(uno: str, otro: str) -> bool:
     a, b = nombre(uno), nombre(otro)
+    if a.otros != b.otros:
+        return False
     if a.limpio == b.limpio:
         return bool(a.limpio)
     if a.temas or b.temas:
