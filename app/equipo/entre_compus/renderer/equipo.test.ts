@@ -19,6 +19,8 @@ before(async () => {
         pedidos.push(pedido);
         return contestar();
       },
+      capacidad: () => null,
+      tableroEquipo: () => ({ trabajo: '/a', noche: false, personas: [], reparto: [] }),
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { llevarA } from './compu/guia/renderer/lugares.ts';
@@ -272,6 +274,17 @@ test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta l
   await ver(`$('${fila('P3')} .boton-titulo').click()`);
   assert.match(await ver(`$('#pendiente-pie').textContent`), /^El legajo ya se cerró/);
   assert.equal(await ver(`$('#pendiente').contains(document.activeElement)`), true);
+
+  const seReparte = async () => {
+    await ver(`$('#equipo-boton').click()`);
+    await pagina.asienta();
+    const dice = await ver<string>(`$('#equipo-cuerpo').textContent`);
+    await ver(`$('#equipo-cerrar').click()`);
+    return dice.includes('El reparto de esta auditoría');
+  };
+  assert.equal(await seReparte(), false);
+  await llega(ejemplo());
+  assert.equal(await seReparte(), true);
 });
 
 test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide', async () => {

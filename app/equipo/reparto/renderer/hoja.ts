@@ -1,4 +1,5 @@
 // «Tu equipo»: la hoja con esta compu, la gente del despacho, lo que pueden hacer y el reparto de la auditoría.
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
@@ -54,14 +55,16 @@ const verElOtro = (aviso: string) => abrirEquipoEn(EL_REPARTO, aviso);
 export function pintarEquipo(tablero: TeamBoard, aviso = ''): void {
   const { repartoError, reparto, sinNube, error } = tablero;
   const solo = Boolean(sinNube || error);
+  // Con el legajo cerrado ya no hay a quién darle nada.
+  const seReparte = !solo && !yaCerrada();
   const partes = [
     !guia.actual?.soloRevisa && estaCompu(tablero),
     !solo && paraTrabajarEnEquipo(tablero),
     !solo && quienHaceQue(tablero),
     bloqueCapacidad(),
     solo && sinEquipo(tablero),
-    !solo && reparto && elReparto(tablero, aviso, verElOtro),
-    !solo && repartoError && sinReparto(repartoError),
+    seReparte && reparto && elReparto(tablero, aviso, verElOtro),
+    seReparte && repartoError && sinReparto(repartoError),
   ];
   $('#equipo-cuerpo')!.replaceChildren(...partes.flatMap(parte => parte || []));
 }
