@@ -376,12 +376,17 @@ test('lo que se llama parecido no siempre es lo mismo', () => {
     ['Cuentas por cobrar a clientes, neto', 'Clientes'],
     ['Otras cuentas por cobrar, neto', 'Sumaria de otras cuentas por cobrar'],
     ['ISR diferido', 'Impuesto a la utilidad diferido'],
+    ['ISR', 'Impuestos a la utilidad'],
+    ['Cuentas y documentos por cobrar', 'Clientes'],
+    ['Costos', 'Costo de ventas'],
+    ['Costo integral de financiamiento', 'Intereses y comisiones'],
   ];
   const distintas = [
     ['Otras cuentas por cobrar', 'Sumaria de clientes'],
     ['Otros ingresos', 'Ventas netas'],
     ['Otros ingresos (gastos), neto', 'Gastos de venta'],
     ['IVA por pagar', 'ISR por pagar'],
+    ['ISR', 'Sumaria de impuestos'],
   ];
   const guion = `import json, sys
 from firma.cuadre.nombres import es_el_mismo

@@ -14,7 +14,7 @@ from expediente.nombres import plano
 _CUALQUIERA = r"(?:,| y| e| maquinaria| mobiliario| planta| propiedades| inmuebles| mejoras)*"
 # En este orden: “costo de ventas” no son ventas, ni un anticipo de clientes una cuenta por cobrar.
 _DICEN: dict[str, tuple[str, ...]] = {
-    "costo": (r"costos? (?:de |por )?(?:lo |las? )?(?:ventas?|vendido|servicios?|mercancia)\w*",),
+    "costo": (r"costos? (?:de |por )?(?:lo |las? )?(?:ventas?|vendido|servicios?|mercancia)\w*", r"^costos?$"),
     "del ejercicio": (
         r"(?:utilidad|resultado|perdida|remanente)(?: \(?(?:utilidad|perdida)\)?)?,? ?(?:neta |integral |neto )?"
         r"(?:del (?:ejercicio|ano|periodo)|net[ao])",
@@ -28,7 +28,12 @@ _DICEN: dict[str, tuple[str, ...]] = {
         r"pagad\w+ por anticipado",
     ),
     "diferidos": (r"(?:impuestos?|isr)(?: a la utilidad| sobre la renta)? diferid\w+",),
-    "impuesto": (r"(?:impuestos?|isr) (?:a la utilidad|del ejercicio|sobre la renta)(?! por pagar)",),
+    # El del estado de resultados, no lo que se debe.
+    "impuesto": (
+        r"(?:impuestos?|isr) (?:a la utilidad|del ejercicio|sobre la renta|causado)(?! por pagar)",
+        r"provision (?:de|para) isr",
+        r"^isr$",
+    ),
     # También es un impuesto: sólo se ve que está.
     "iva": (r"(?=\biva\b|impuesto al valor agregado)",),
     "impuestos": (r"impuestos?", "contribuciones", r"\bisr\b", r"\biva\b"),
@@ -38,7 +43,7 @@ _DICEN: dict[str, tuple[str, ...]] = {
         r"(?:prestamos?|creditos?|deuda|documentos por pagar)(?: bancari\w+| con (?:instituciones\w*|bancos))?",
         r"pasivos? financier\w+",
     ),
-    "clientes": ("clientes", r"cuentas? por cobrar", "deudores comerciales", "cartera"),
+    "clientes": ("clientes", r"cuentas?(?: y documentos)? por cobrar", "deudores comerciales", "cartera"),
     "proveedores": ("proveedores", r"cuentas? por pagar", "acreedores comerciales"),
     "inventarios": (r"inventarios?", r"almacen(?:es)?", r"mercancias?"),
     "fijo": (
@@ -55,7 +60,7 @@ _DICEN: dict[str, tuple[str, ...]] = {
     "reserva legal": ("reserva legal",),
     "intereses": (
         r"(?:gastos?|costos?|resultado) (?:integral )?(?:de )?financier\w+",
-        "resultado integral de financiamiento",
+        "(?:resultado|costo) integral de financiamiento",
         r"intereses(?: y comisiones)?",
     ),
     "gastos": (r"gastos(?: (?:de operacion|generales))?",),
