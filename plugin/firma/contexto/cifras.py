@@ -15,7 +15,8 @@ from firma.cuadre.estados import RESULTADOS, SITUACION
 from firma.cuadre.nombres import nombre
 
 Cifras = dict[str, float]
-_DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?perdida\)?)? de operacion")
+_DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? de operacion")
+_TOTAL = re.compile(r"^(?:total|sumas?)(?: del?)?(?: los)? ")
 _NOMINA = re.compile(r"sueldos?|salarios?|nominas?|imss|infonavit|aguinaldos?|vacacion\w*|prestaciones|\bptu\b|trabajadores")
 _TODOS_LOS_GASTOS = ("gastos de operacion", "gastos generales", "gastos")
 
@@ -38,8 +39,10 @@ def _de_operacion(renglones: list[tuple[str, str, float]], ingresos: float, cost
     de_resultados = [(plano(titulo), cifra) for clase, titulo, cifra in renglones if clase == RESULTADOS]
     for titulo, cifra in de_resultados:
         if _DE_OPERACION.search(titulo):
-            return cifra
-    gastos = {titulo: abs(cifra) for titulo, cifra in de_resultados if "gastos" in nombre(titulo).temas}
+            # Una “Pérdida de operación” puede ir escrita sin su signo.
+            return -abs(cifra) if "perdida" in titulo and not re.search("utilidad|resultado", titulo) else cifra
+    # “Total de gastos” ya trae los de arriba: vale como “Gastos”.
+    gastos = {_TOTAL.sub("", titulo): abs(cifra) for titulo, cifra in de_resultados if "gastos" in nombre(titulo).temas}
     total = next((gastos[uno] for uno in _TODOS_LOS_GASTOS if uno in gastos), sum(gastos.values()))
     return ingresos - costo - total if gastos else None
 

@@ -61,6 +61,27 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
     assert.match(anotar(cwd, malo), /^Falla/);
 });
 
+test('la utilidad de operación sale aunque el estado no la diga, y una pérdida lo es sin su signo', () => {
+  const deOperacion = (...renglones: [string, number][]) =>
+    Number(
+      python([
+        '-c',
+        `import json, sys
+from firma.contexto.cifras import _de_los_estados
+from firma.cuadre.estados import RESULTADOS
+print(_de_los_estados([(RESULTADOS, *uno) for uno in json.loads(sys.argv[1])])["utilidad_operacion"])`,
+        JSON.stringify([['Ventas netas', 1000], ['Costo de ventas', 600], ...renglones]),
+      ]).salida,
+    );
+  const gastos: [string, number][] = [
+    ['Gastos de venta', 200],
+    ['Gastos de administración', 100],
+  ];
+  assert.equal(deOperacion(...gastos), 100);
+  assert.equal(deOperacion(...gastos, ['Total de gastos de operación', 300]), 100);
+  assert.equal(deOperacion(['Gastos generales', 450], ['Pérdida de operación', 50]), -50);
+});
+
 test('de las demás auditorías del giro sólo sale el área y la clase de cada hallazgo, y desde dos empresas', () => {
   const con = (empresa: string, codigo: string, observado: string, rubro = '520') =>
     auditoria(empresa, {
