@@ -82,6 +82,23 @@ test('de dos Excel sale qué cifra cambió, lo del año anterior aparte, y qué 
   assert.match(borradores('comparar', '1.xlsx', 'otro.docx').falla!, /^Elige dos Excel/);
 });
 
+test('de un subtotal sin título se dice de qué es', () => {
+  const con = (efectivo: number) =>
+    balance(
+      'cifras en pesos',
+      ['Activo circulante'],
+      ['Efectivo', efectivo, 90_000],
+      ['Clientes', 300_000, 310_000],
+      [null, efectivo + 300_000, 400_000],
+    );
+  const { borradores } = auditoria({ '1.xlsx': con(100_000), '2.xlsx': con(150_000) });
+  const { cambian } = borradores('comparar', '1.xlsx', '2.xlsx').dicho;
+  assert.deepEqual(
+    cambian.map(({ linea }: { linea: string }) => linea),
+    ['Efectivo', 'El subtotal de “Activo circulante”'],
+  );
+});
+
 test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota tenga otro número', () => {
   const uno = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Inventarios\n\nLa estimación por lento movimiento es de $480,000.\n\nSe valúan a costo promedio.`;
   const otro = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Litigios\n\nHay un juicio laboral.\n\n## Nota 3. Inventarios\n\nLa estimación por lento movimiento es de $798,250.\n\nSe valúan a costo promedio.`;

@@ -90,16 +90,18 @@ def comparar(antes: Path, ahora: Path, ejercicio: int) -> dict[str, Any]:
     for uno, otro in _parejas(viejo.estados.renglones, nuevo.estados.renglones):
         este = otro or uno
         assert este
+        # Hay subtotales que no dicen de qué.
+        linea = este.titulo or (f"El subtotal de “{este.apartado}”" if este.apartado else "Un subtotal")
         tenia, trae = viejo.en_pesos(uno) if uno else {}, nuevo.en_pesos(otro) if otro else {}
         if uno and otro:
             if abs(tenia.get(ejercicio, 0) - trae.get(ejercicio, 0)) > poco:
                 cambio = {"antes": tenia.get(ejercicio), "ahora": trae.get(ejercicio)}
-                dicho["cambian"].append({"linea": este.titulo, **cambio})
+                dicho["cambian"].append({"linea": linea, **cambio})
         elif otro and (trae.get(ejercicio) or not trae.get(ejercicio - 1)):
-            dicho["entran"].append({"linea": este.titulo, "ahora": trae.get(ejercicio)})
+            dicho["entran"].append({"linea": linea, "ahora": trae.get(ejercicio)})
         elif uno and (tenia.get(ejercicio) or not tenia.get(ejercicio - 1)):
-            dicho["salen"].append({"linea": este.titulo, "antes": tenia.get(ejercicio)})
+            dicho["salen"].append({"linea": linea, "antes": tenia.get(ejercicio)})
         if abs(tenia.get(ejercicio - 1, 0) - trae.get(ejercicio - 1, 0)) > poco:
             cambio = {"antes": tenia.get(ejercicio - 1), "ahora": trae.get(ejercicio - 1)}
-            dicho["comparativo"].append({"linea": este.titulo, **cambio})
+            dicho["comparativo"].append({"linea": linea, **cambio})
     return {"tipo": "cifras", **dicho, "sin_leer": nuevo.sin_leer, "borrador": _el_borrador(nuevo, ejercicio)}
