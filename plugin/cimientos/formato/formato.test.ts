@@ -329,6 +329,25 @@ print(leer.leer(Path(sys.argv[1])))`;
   ]);
 });
 
+test('un Excel que dice medir una celda se lee entero', () => {
+  // Así los sacan muchos sistemas contables y bancos.
+  const guion = `
+import re, sys, zipfile
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.leer import leer
+bien, mal = (Path(sys.argv[1], una) for una in ("bien.xlsx", "mal.xlsx"))
+libro = Workbook()
+for fila in (["Cuenta", "Saldo"], ["1101", 250]): libro.active.append(fila)
+libro.save(bien)
+with zipfile.ZipFile(bien) as de, zipfile.ZipFile(mal, "w") as a:
+    for parte in de.namelist():
+        a.writestr(parte, re.sub(rb'<dimension ref="[^"]*"', b'<dimension ref="A1"', de.read(parte)))
+print(leer(mal))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.match(salida, /^1 \| Cuenta \| Saldo\n2 \| 1101 \| 250$/m);
+});
+
 test('el pie de cada página dice siempre de qué papel y de qué año es, por largo que sea el nombre de la empresa', () => {
   const guion = `
 from openpyxl import Workbook

@@ -5,9 +5,12 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.abrir import para_leer
 from expediente import Falla
 
 RENGLONES = 400
+# Las que se nombran si la hoja no dice cuántas tiene.
+COLUMNAS = 26
 
 
 def _dicho(valor: Any) -> str:
@@ -22,17 +25,16 @@ def _celdas(fila: int, valores: list[Any]) -> str:
 
 
 def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool) -> Iterator[str]:
-    from openpyxl import load_workbook
     from openpyxl.utils import get_column_letter
 
-    libro = load_workbook(ruta, read_only=True, data_only=not formulas)
+    libro = para_leer(ruta, formulas)
     try:
         yield "Hojas: " + "; ".join(f"{h.title} ({h.max_row or '?'} renglones)" for h in libro.worksheets)
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”.")
         for una in elegidas if hoja else elegidas[:1]:
-            letras = [get_column_letter(c) for c in range(1, (una.max_column or 1) + 1)]
+            letras = [get_column_letter(c) for c in range(1, (una.max_column or COLUMNAS) + 1)]
             yield f"\n## {una.title}\n  | {' | '.join(letras[:60])}"
             for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
                 if n >= desde + RENGLONES:

@@ -8,6 +8,7 @@ from itertools import islice
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.abrir import para_leer
 from expediente.apartados import le_habla_a_un_asistente
 from expediente.nombres import plano
 
@@ -45,9 +46,7 @@ def de_otra_empresa(ruta: Path, rfc: str | None) -> list[str]:
     escondidas = _nombres(ruta)
     if not escondidas:
         return []
-    from openpyxl import load_workbook
-
-    libro = load_workbook(ruta, read_only=True, data_only=True)
+    libro = para_leer(ruta)
     try:
         dichos = {hoja.title: [*_dichos(hoja)] for hoja in libro.worksheets}
     finally:

@@ -28,17 +28,17 @@ class NoSeLee(Falla):
 def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
     from zipfile import BadZipFile
 
-    from openpyxl import load_workbook
     from openpyxl.utils import column_index_from_string
     from openpyxl.utils.exceptions import InvalidFileException
 
+    from cimientos.formato.abrir import para_leer
     from fuentes.polizas.libro import centavos
 
     saldo = forma.get("saldo")
     try:
         letras = [forma.get("cuenta"), *([saldo] if isinstance(saldo, str) else saldo or [""])]
         columnas = [column_index_from_string(str(una)) - 1 for una in letras]
-        libro = load_workbook(ruta, read_only=True, data_only=True)
+        libro = para_leer(ruta)
     except (BadZipFile, InvalidFileException, KeyError, OSError) as error:
         raise NoSeLee("no es un libro de Excel que se pueda abrir") from error
     except ValueError as error:

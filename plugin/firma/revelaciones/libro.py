@@ -54,7 +54,8 @@ def _tabla(filas: list[list[str]]) -> list[dict[str, str]]:
     else:
         return []
     suyos = []
-    for fila in filas[n + 1 :]:
+    # Hay programas que no guardan las celdas vacías del final.
+    for fila in ([*corta, *[""] * len(titulos)] for corta in filas[n + 1 :]):
         if not any(fila[lugar] for lugar in lugares.values()):
             break
         suyos.append({uno: fila[lugar] for uno, lugar in lugares.items()})

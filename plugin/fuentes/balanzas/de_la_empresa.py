@@ -10,6 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
+from cimientos.formato.abrir import para_leer
 from expediente import Falla, alta, apartados, filtro
 from expediente.dias import meses_en
 from expediente.nombres import plano
@@ -138,10 +139,8 @@ class Hoja:
 
 
 def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
-    from openpyxl import load_workbook
-
     try:
-        libro = load_workbook(ruta, read_only=True, data_only=True)
+        libro = para_leer(ruta)
     except (BadZipFile, KeyError, OSError, ValueError) as error:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     try:

@@ -13,9 +13,9 @@ from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import BadZipFile
 
-from openpyxl import load_workbook
 from openpyxl.utils import get_column_letter
 
+from cimientos.formato.abrir import para_leer
 from expediente.nombres import plano
 
 # Uno más grande tarda demasiado en leerse para sólo saber su renglón.
@@ -127,7 +127,7 @@ def _leer(ruta: Path) -> _Libro:
     try:
         if ruta.stat().st_size > LO_MAS_GRANDE:
             return leido
-        libro = load_workbook(ruta, read_only=True, data_only=True)
+        libro = para_leer(ruta)
     except (BadZipFile, KeyError, OSError, ValueError):
         return leido
     try:

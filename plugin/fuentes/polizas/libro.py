@@ -11,8 +11,7 @@ from pathlib import Path
 from typing import Any
 from zipfile import BadZipFile
 
-from openpyxl import load_workbook
-
+from cimientos.formato.abrir import para_leer
 from expediente import Falla
 from expediente.nombres import plano
 from fuentes.polizas import Movimiento, Poliza
@@ -107,7 +106,7 @@ def _la_cuenta(fila: tuple[Any, ...]) -> tuple[str, str] | None:
 
 def leer(ruta: Path) -> Iterator[Poliza]:
     try:
-        libro = load_workbook(ruta, read_only=True, data_only=True)
+        libro = para_leer(ruta)
     except (BadZipFile, KeyError, OSError, ValueError) as error:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     diario, hallado = _Diario(), False
@@ -115,13 +114,15 @@ def leer(ruta: Path) -> Iterator[Poliza]:
         for hoja in libro.worksheets:
             en: Lugares = {}
             cuenta = "", ""
-            for n, fila in enumerate(hoja.iter_rows(values_only=True)):
+            for n, corta in enumerate(hoja.iter_rows(values_only=True)):
+                # Hay sistemas que no guardan las celdas vacías del final: un cargo no trae la de su abono.
+                fila = (*corta, *(None for _ in range(len(corta), max(en.values(), default=-1) + 1)))
                 if not en:
                     suyos = _titulos(fila)
                     en = suyos if suyos.keys() >= HACEN_FALTA else {}
                     if n > ANTES:
                         break
-                elif len(fila) > max(en[campo] for campo in HACEN_FALTA) and _momento(fila[en["fecha"]]):
+                elif _momento(fila[en["fecha"]]):
                     diario.renglon(fila, en, cuenta)
                 elif "cuenta" not in en:
                     cuenta = _la_cuenta(fila) or cuenta

@@ -198,3 +198,22 @@ test('lo que proponen lo lleva a la matriz o lo descarta una persona, una sola v
     /^3 de las 3 pólizas del año tienen puntaje alto; se juntan en /,
   );
 });
+
+test('un cargo cuenta aunque su renglón no traiga la celda vacía de su abono', () => {
+  // Quien lo escribe renglón por renglón no guarda las del final.
+  const guion = `
+import sys
+from datetime import date
+from pathlib import Path
+from openpyxl import Workbook
+from fuentes.polizas.libro import leer
+ruta = Path(sys.argv[1], "Pólizas.xlsx")
+libro = Workbook(write_only=True)
+hoja = libro.create_sheet("Diario")
+hoja.append(["Fecha", "Póliza", "Cuenta", "Cargo", "Abono"])
+hoja.append([date(2026, 3, 1), "D-1", "1101", 500])
+hoja.append([date(2026, 3, 1), "D-1", "4101", None, 500])
+libro.save(ruta)
+print([uno.importe for una in leer(ruta) for uno in una.movimientos])`;
+  assert.equal(python(['-c', guion, carpetaPasajera()]).salida.trim(), '[50000, -50000]');
+});

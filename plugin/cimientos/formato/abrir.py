@@ -1,0 +1,16 @@
+"""Un libro de Excel que sólo se lee, renglón por renglón: por grande que sea, no se carga entero."""
+
+from pathlib import Path
+from typing import Any
+
+
+def para_leer(ruta: Path, formulas: bool = False) -> Any:
+    """Con lo que da cada fórmula, salvo que se pidan `formulas`."""
+    from openpyxl import load_workbook
+
+    libro = load_workbook(ruta, read_only=True, data_only=not formulas)
+    for hoja in libro.worksheets:
+        # Hay sistemas que dicen que cada hoja mide una celda, y se leería sólo ésa.
+        if 1 in (hoja.max_row, hoja.max_column):
+            hoja.reset_dimensions()
+    return libro
