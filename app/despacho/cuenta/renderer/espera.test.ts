@@ -74,14 +74,17 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   }));
   const luis = { id: 'luis', nombre: 'Luis Mora', estado: 'invitada', invitacion_vence: dia };
   const ana = { id: 'ana', nombre: 'Ana Solís', estado: 'invitacion_vencida' };
+  let laNube = Promise.resolve();
   const pagina = await abrirTodo(
     {
       cuenta: () => ({ resumen: 'Norte', titular: true, administra: true }),
-      personas: () =>
-        vistaPersonas(
+      async personas() {
+        await laNube;
+        return vistaPersonas(
           { datos: { titular: { rol: 'socio' }, personas: [...personas, luis, ana] } },
           { papelElegido: true, copiaApagada: false },
-        ),
+        );
+      },
       encargados: () => null,
       compus: () => null,
       sinSocio: () => ({ locales: sinFirma, otras, decide: true }),
@@ -118,7 +121,22 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   await pagina.hasta(`!$('.te-espera-fila.rojo')`);
 
   const invitacion = '[data-clave="invitacion"]';
+  // La nube tarda diez segundos, que aquí pasan más aprisa.
+  await pagina.ver(`(() => {
+    const deVerdad = setTimeout;
+    window.vueltas = 0;
+    window.setTimeout = (f, ms, ...mas) => {
+      if (ms === 120) vueltas++;
+      return deVerdad(f, ms === 120 ? 20 : ms, ...mas);
+    };
+  })()`);
+  let contestar = () => {};
+  laNube = new Promise(listo => {
+    contestar = listo;
+  });
   await pagina.ver(`picar('${invitacion}', 'Invitar otra vez')`);
+  await pagina.hasta('vueltas > 80');
+  contestar();
   await pagina.hasta(`$('.persona-fila .pregunta-quita')?.checkVisibility()`);
   assert.match(
     await pagina.ver(`$('.persona-fila .pregunta-quita').textContent`),

@@ -8,6 +8,7 @@ import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirSuParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
 import {
   noSePudo,
@@ -119,24 +120,40 @@ const guardarLugar = (lugar: string) =>
     'No se pudo guardar tu lugar; intenta otra vez.',
   );
 
-const [INTENTOS, CADA] = [50, 120];
+const CADA = 120;
+/** Más de lo que se le espera a la nube: quien picó va a donde se le dijo aunque ella tarde. */
+const INTENTOS = 250;
+
+/** Algo de la hoja que llega de la nube; null si no llegó, o si la persona ya la cerró o siguió con otra cosa en ella. */
+async function enCuantoLlegue(buscar: () => HTMLElement | null): Promise<HTMLElement | null> {
+  const cuerpo = $('#cuenta-cuerpo')!;
+  let siguio = false;
+  const alSeguir = () => {
+    siguio = true;
+  };
+  for (const suceso of ['wheel', 'pointerdown', 'keydown'])
+    cuerpo.addEventListener(suceso, alSeguir, { once: true, passive: true });
+  for (let i = 0; i < INTENTOS && !siguio && enPantalla(cuerpo); i++) {
+    const suyo = buscar();
+    if (suyo) return suyo;
+    await new Promise(listo => setTimeout(listo, CADA));
+  }
+  return null;
+}
 
 /** El renglón de esa persona en «Personas del despacho», ya a la vista. */
 async function irASuRenglon(persona?: string): Promise<HTMLElement | null> {
   // Puede ser de los que esperan en «Ver más».
   if (persona) abiertasAqui.add('personas');
   if (!(await abrirCuentaEn(PERSONAS)) || !persona) return null;
-  for (let i = 0; i < INTENTOS; i++) {
-    const suya = [...document.querySelectorAll<HTMLElement>('.personas-parte .persona-fila')].find(
-      fila => fila.querySelector('strong')?.textContent === persona,
-    );
-    if (suya) {
-      dejarALaVista(suya);
-      return suya;
-    }
-    await new Promise(listo => setTimeout(listo, CADA));
-  }
-  return null;
+  const suya = await enCuantoLlegue(
+    () =>
+      [...document.querySelectorAll<HTMLElement>('.personas-parte .persona-fila')].find(
+        fila => fila.querySelector('strong')?.textContent === persona,
+      ) ?? null,
+  );
+  if (suya) dejarALaVista(suya);
+  return suya;
 }
 
 /** Pica «Invitar otra vez» en el renglón de esa persona, que pregunta ahí mismo. */
@@ -149,12 +166,10 @@ async function invitarDesdeTeEspera(persona?: string): Promise<void> {
 /** Abre la hoja en ese bloque de la calidad del despacho, que llega de la nube; contesta si salió. */
 export async function irALaCalidadDelDespacho(bloque: string): Promise<boolean> {
   if (!(await abrirCuentaEn(CALIDAD))) return false;
-  for (let i = 0; i < INTENTOS; i++) {
-    const suyo = $(`#cuenta-cuerpo .calidad-bloque[data-bloque="${bloque}"]`);
-    if (suyo) return abrirSuParte(suyo);
-    await new Promise(listo => setTimeout(listo, CADA));
-  }
-  return false;
+  const suyo = await enCuantoLlegue(() =>
+    $(`#cuenta-cuerpo .calidad-bloque[data-bloque="${bloque}"]`),
+  );
+  return abrirSuParte(suyo);
 }
 
 /** Hace lo que dice el botón de uno de esos renglones. */
