@@ -7,6 +7,7 @@ from cimientos.nube import auditorias
 from cimientos.nube.acceso import Acceso
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube.cual import cual
+from cimientos.nube.pedir import NoContesta
 from equipo import vuelta
 from equipo.entre_compus.lugar import carpeta_del_equipo
 from equipo.reparto.aprobado import para_el_panel
@@ -62,9 +63,9 @@ def le_toca(decision: str, trabajo: Path, cuenta: dict[str, Any] | None, suyo: A
 
 def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
     try:
-        como = estado(trabajo, suyo)
-    except Falla:
-        como = None
+        como, no_contesto = estado(trabajo, suyo), False
+    except Falla as falla:
+        como, no_contesto = None, isinstance(falla, NoContesta)
     # Si la nube no contesta, tampoco dice quién aprobó.
     espera = vuelta.leer_espera(trabajo, suyo, preguntar=como is not None) if suyo else None
     compus = sorted(espera["compus"] if espera else [], key=lambda una: una.get("publicado") or "", reverse=True)
@@ -85,7 +86,7 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
     del_reparto = {}
     # Sin internet no se sabe cómo trabaja, y lo que a cada quien le toca sigue siendo suyo.
     if suyo and (como or {}).get("razon") != "prueba":
-        del_reparto = para_el_panel(suyo, trabajo, alta.ejercicio_actual(trabajo))
+        del_reparto = para_el_panel(suyo, trabajo, alta.ejercicio_actual(trabajo), sin_nube=no_contesto)
     por_traer = {"por_traer": True} if suyo and vuelta.falta_traer(trabajo, suyo) else {}
     dicho = {"llevan": llevan, "hechos": hechos, "espera": espera, **por_traer, **del_reparto}
     return {**({"estado": como} if como else {}), **dicho}

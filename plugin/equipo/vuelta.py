@@ -285,13 +285,15 @@ def dar(trabajo: Path, acceso: Acceso, fila: list[entradas.Entrada], conocida: s
         return {**_Vuelta(suya, fila).dar(conocida), "por_juntar": por_juntar(suya)}
 
 
-def publicar(trabajo: Path, acceso: Acceso) -> dict[str, Any]:
+def publicar(trabajo: Path, acceso: Acceso, *, sin_nube: bool = False) -> dict[str, Any]:
+    """`sin_nube`: acaba de no contestar, y no se le espera otra vez."""
     suya = auditoria(trabajo, acceso)
     if suya is None:
         return {"ok": False, "razon": "sin_equipo"}
     try:
         with turno(trabajo, 5):
             vuelta = _Vuelta(suya, entradas.todas())
+            vuelta.falta_la_nube = sin_nube
             return vuelta.publicar(vuelta.armar())[1]
     except Ocupado:
         return OCUPADA

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import {
   cpSync,
   existsSync,
@@ -11,6 +12,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { join, relative } from 'node:path';
 import { after, before, test } from 'node:test';
 import { puerta } from '../../app/cimientos/carpetas/principal/puerta.ts';
@@ -535,6 +537,27 @@ test('lo que cambió desde que se vio no se aplica, y sin internet una firma esp
   await julian.vuelta();
   llevar(julian, ana);
   assert.equal((await ana.vuelta()).aplicadas[0].estado, 'aplicada');
+});
+
+test('a una nube que no contesta se le pregunta una vez: quien contesta no espera dos', async t => {
+  const { julian, suya } = await conLoDeAna('muda');
+  let veces = 0;
+  const muda = createServer(pedido => {
+    veces += 1;
+    pedido.destroy();
+  }).listen(0, '127.0.0.1');
+  await once(muda, 'listening');
+  t.after(() => muda.close());
+  const config = JSON.parse(readFileSync(julian.entorno.VAREMO_NUBE, 'utf8'));
+  config.url = `http://127.0.0.1:${(muda.address() as AddressInfo).port}`;
+  julian.entorno.VAREMO_NUBE = join(casa, 'nube', 'muda.json');
+  writeFileSync(julian.entorno.VAREMO_NUBE, JSON.stringify(config));
+  const asi = { compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' };
+  assert.equal((await julian.responder(asi)).ok, true);
+  assert.equal(veces, 1);
+  const { espera } = await julian.correr(['visor', '--json'], undefined, 'equipo.py');
+  assert.equal(espera.compus[0].pendientes[0].respondida.estado, 'por_aplicar');
+  assert.equal(veces, 2);
 });
 
 test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que ya se sabía', async () => {

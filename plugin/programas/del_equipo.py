@@ -78,11 +78,11 @@ def _suya() -> tuple[Any, dict[str, Any]]:
     return suya, espera
 
 
-def _dejar(suya: Any) -> dict[str, Any]:
+def _dejar(suya: Any, *, sin_nube: bool = False) -> dict[str, Any]:
     """Lo contestado ya quedó anotado: si ahora no se puede dejar, se deja en la siguiente vuelta."""
     from equipo import vuelta
 
-    publicado = vuelta.publicar(suya.trabajo, suya.acceso)
+    publicado = vuelta.publicar(suya.trabajo, suya.acceso, sin_nube=sin_nube)
     return {"por_crear": publicado["por_crear"]} if "por_crear" in publicado else {}
 
 
@@ -100,7 +100,8 @@ def contestar(args: list[str]) -> None:
     except Falla as falla:
         return responder({"error": str(falla)})
     para = next(una for una in espera["gente"] if una["compu"] == respuesta["para"])
-    responder({"ok": True, "respuesta": respuesta, "para": para, **_dejar(suya)})
+    dejada = _dejar(suya, sin_nube=not respuesta.get("en_la_nube"))
+    responder({"ok": True, "respuesta": respuesta, "para": para, **dejada})
 
 
 def pasar(args: list[str]) -> None:

@@ -4,13 +4,14 @@ from typing import Any
 from urllib.parse import quote
 
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import ESPERA, pedir
 from expediente.nombres import plano
 
 
-def registrar(acceso: Acceso, huella: str, auditoria: str, ejercicio: str, aprueba: bool) -> None:
+def registrar(acceso: Acceso, huella: str, auditoria: str, ejercicio: str, aprueba: bool, espera: float = ESPERA) -> None:
     """Aprobar, sólo a quien le toca en esa auditoría; lo demás lo revisa quien lo aplica."""
-    pedir(acceso, "/v1/firmas", {"huella": huella, "auditoria": auditoria, "ejercicio": ejercicio, "aprueba": aprueba})
+    dicho = {"huella": huella, "auditoria": auditoria, "ejercicio": ejercicio, "aprueba": aprueba}
+    pedir(acceso, "/v1/firmas", dicho, espera)
 
 
 def de_quien(acceso: Acceso, huella: str, dice: str, *, aunque_se_fue: bool = False) -> dict[str, Any] | None:

@@ -20,6 +20,8 @@ from papeles.revision import tiempo as revision
 YA_NO_ESPERA = "Eso ya no espera respuesta."
 YA_NO_ESTA = "Ese papel ya no está en su compu."
 LO_DECIDE = "Lo decide el encargado o el socio de la auditoría."
+# Lo que espera quien picó, en segundos: con un internet que no contesta, se registra en la siguiente vuelta.
+EN_UN_CLIC = 5
 LISTAS = {"pendiente": ("pendientes",), "pregunta": ("preguntas",), "papel": ("papeles", "por_hacer")}
 
 
@@ -132,7 +134,7 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any]) ->
         **tiempo,
     }
     try:
-        firmas.registrar(suya.acceso, huella(decision), suya.huella, suya.ejercicio, aprueba)
+        firmas.registrar(suya.acceso, huella(decision), suya.huella, suya.ejercicio, aprueba, EN_UN_CLIC)
         decision["en_la_nube"] = True
     except NoContesta:
         pass  # Se registra en cuanto haya internet; mientras, su compu la espera.

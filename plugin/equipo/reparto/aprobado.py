@@ -1,5 +1,6 @@
 """El reparto que aprobó quien lleva la auditoría: se guarda en la nube del despacho, y cada compu tiene su copia."""
 
+from contextlib import suppress
 from datetime import datetime
 from pathlib import Path
 from typing import Any
@@ -71,11 +72,16 @@ def _mensaje(uno: dict[str, Any]) -> str | None:
     return frase if frase.endswith(".") else f"{frase}."
 
 
-def para_el_panel(acceso: Acceso, trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """Qué lleva cada compu y a quién le toca lo demás. Sin la nube vale la copia del reparto; sin copia, no se sabe."""
-    try:
-        dicho = preguntar(acceso, trabajo)
-    except Falla:
+def para_el_panel(acceso: Acceso, trabajo: Path, ejercicio: str, *, sin_nube: bool = False) -> dict[str, Any]:
+    """
+    Qué lleva cada compu y a quién le toca lo demás. Sin la nube vale la copia del reparto; sin copia, no se sabe. `sin_nube`:
+    acaba de no contestar, y no se le espera otra vez.
+    """
+    dicho = None
+    if not sin_nube:
+        with suppress(Falla):
+            dicho = preguntar(acceso, trabajo)
+    if dicho is None:
         dicho = {"apartados": [], "reparto": reparto.leer(trabajo, ejercicio)}
         if dicho["reparto"] is None:
             return {"apartados": [], "sin_reparto": True}

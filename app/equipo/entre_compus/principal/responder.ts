@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
@@ -16,6 +17,7 @@ const SIN_AUDITORIA = 'Primero elige una auditoría.';
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
 const APAGADO = 'Lo de otras compus está apagado en esta versión.';
 const LIMITE = 120_000;
+const PACIENCIA = 3000;
 
 type Piezas = Pick<Base, 'anotar' | 'conocida' | 'datos' | 'programaConCarpetas'> &
   Pick<Firmante, 'quienFirma'> & {
@@ -23,10 +25,15 @@ type Piezas = Pick<Base, 'anotar' | 'conocida' | 'datos' | 'programaConCarpetas'
     anotarTiempo: (trabajo: string) => Promise<unknown>;
     prendido: () => boolean;
     /** Que el panel ya traiga en qué va, antes de contestarle a la página. */
-    refrescar: (trabajo: string) => Promise<unknown>;
+    refrescar: (trabajo: string, como: { seContesto: boolean }) => Promise<unknown>;
+    paciencia?: number;
   };
 
 export function crearResponder(piezas: Piezas): Contesta {
+  /** Con un internet que no contesta, la página no espera: ella ya marca lo contestado, y lo demás llega después. */
+  const verQuedo = (trabajo: string) =>
+    aLoMas(piezas.paciencia ?? PACIENCIA, piezas.refrescar(trabajo, { seContesto: true }));
+
   async function pedir(trabajo: string, args: readonly string[], entrada?: object) {
     if (!piezas.prendido()) return { error: APAGADO };
     const firma = await piezas.quienFirma();
@@ -79,7 +86,7 @@ export function crearResponder(piezas: Piezas): Contesta {
       if (dicho.ok !== true) {
         const otraVersion = dicho.otra_version === true;
         // La hoja que se abra otra vez ya trae la versión nueva.
-        if (otraVersion) await piezas.refrescar(trabajo);
+        if (otraVersion) await verQuedo(trabajo);
         const error = typeof dicho.error === 'string' ? dicho.error : NO_SE_GUARDO;
         return { error, ...(otraVersion && { otraVersion }) };
       }
@@ -88,7 +95,7 @@ export function crearResponder(piezas: Piezas): Contesta {
           ? `entre compus: se pidió «${eleccion}» de un papel de otra compu`
           : `entre compus: se contestó ${id} de otra compu (${eleccion})`,
       );
-      await piezas.refrescar(trabajo);
+      await verQuedo(trabajo);
       return dicho as unknown as Contestado;
     },
 
@@ -100,7 +107,7 @@ export function crearResponder(piezas: Piezas): Contesta {
       if (dicho.ok !== true)
         return { error: typeof dicho.error === 'string' ? dicho.error : NO_SE_GUARDO };
       piezas.anotar('entre compus: se escogió uno de dos papeles iguales');
-      await piezas.refrescar(trabajo);
+      await verQuedo(trabajo);
       return { ok: true };
     },
 
@@ -117,7 +124,7 @@ export function crearResponder(piezas: Piezas): Contesta {
           ? `entre compus: ${id} se le pasó a otra persona`
           : `entre compus: ${id} ya no se le pasa a nadie`,
       );
-      await piezas.refrescar(trabajo);
+      await verQuedo(trabajo);
       return dicho as never;
     },
   };

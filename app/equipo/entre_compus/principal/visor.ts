@@ -35,6 +35,8 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
   const { hayNube, prendido, cuanto, juntar, alCambiar } = piezas;
   /** Lo último de cada año de una auditoría y, con su carpeta sola, lo último de cualquiera. */
   const sabidos = new Map<string, Sabido>();
+  /** De cada año, la lectura que se pidió al contestar: lo que se leía desde antes no sabe lo que se contestó. */
+  const trasContestar = new Map<string, number>();
   let veces = 0;
 
   const sabido = (trabajo: string) => sabidos.get(enSuAno(trabajo));
@@ -44,15 +46,16 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
       if ((sabidos.get(cual)?.vez ?? 0) < suyo.vez) sabidos.set(cual, suyo);
   }
 
-  async function leer(trabajo: string): Promise<void> {
+  async function leer(trabajo: string, { seContesto = false } = {}): Promise<void> {
     veces += 1;
     const vez = veces;
+    if (seContesto) trasContestar.set(enSuAno(trabajo), vez);
     const conNube = await hayNube();
     const { salida, codigo } = conNube
       ? await programa('equipo.py', ['visor', '--json'], { cwd: trabajo, limite: LIMITE })
       : { salida: '', codigo: 0 };
     const antes = sabido(trabajo);
-    if ((antes?.vez ?? 0) > vez) return;
+    if (Math.max(antes?.vez ?? 0, trasContestar.get(enSuAno(trabajo)) ?? 0) > vez) return;
     if (!conNube) return guardar(trabajo, { dicho: {}, equipo: null, vez });
     const leido = codigo === 0 ? ultimoJson(salida) : null;
     // Si no contestó, nadie deja de ser de un equipo: se queda lo último.
@@ -70,9 +73,9 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
     if (leido.por_traer === true) juntar(trabajo);
   }
 
-  async function refrescar(trabajo = abierta()): Promise<void> {
+  async function refrescar(trabajo = abierta(), como = {}): Promise<void> {
     if (!trabajo) return;
-    await enElQueSeVe(trabajo, registro, () => leer(trabajo));
+    await enElQueSeVe(trabajo, registro, () => leer(trabajo, como));
     if (trabajo === abierta()) alCambiar();
   }
 

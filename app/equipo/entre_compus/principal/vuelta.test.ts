@@ -3,10 +3,12 @@ import { test } from 'node:test';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
+import { crearResponder } from './responder.ts';
 import { crearVisor } from './visor.ts';
 import { crearVuelta } from './vuelta.ts';
 
 const trabajo = '/a/Añil';
+const asienta = () => new Promise(listo => setImmediate(listo));
 
 test('lo que llega se avisa una vez, y lo contestado se le dice al asistente hasta que lo toma', async () => {
   const corridos: string[][] = [];
@@ -107,6 +109,22 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   assert.match(avisos.at(-1)!, /^Te esperan \d cosas de tu equipo$/);
 });
 
+test('contestar no espera a una nube que tarda: lo demás llega después', async () => {
+  const respuestas = crearResponder({
+    anotar: () => {},
+    anotarTiempo: async () => {},
+    conocida: (_una): _una is string => true,
+    datos: '/datos',
+    prendido: () => true,
+    quienFirma: async () => ({ presentacion: '' }) as never,
+    programaConCarpetas: async () => ({ codigo: 0, salida: '{"ok": true, "respuesta": {}}' }),
+    refrescar: () => new Promise(() => {}),
+    paciencia: 1,
+  });
+  const pedido = { trabajo, compu: 'c', clase: 'pendiente', id: 'P3', eleccion: 'asi', vio: {} };
+  assert.ok('ok' in (await respuestas.responderEquipo(pedido as never)));
+});
+
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {
   const salidas: (string | Promise<string>)[] = [];
   const juntadas: string[] = [];
@@ -136,6 +154,17 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
   await vieja;
   assert.equal(visor.de(trabajo)?.activo, true);
   assert.deepEqual(juntadas, []);
+  // La que se leía al contestar algo no regresa cómo estaba antes, aunque la de después tarde más.
+  let acabar = (_: string) => {};
+  salidas.push(new Promise(listo => (soltar = listo)), new Promise(listo => (acabar = listo)));
+  const leyendo = visor.refrescar();
+  const despues = visor.refrescar(trabajo, { seContesto: true });
+  await asienta();
+  soltar(activo(false));
+  await leyendo;
+  assert.equal(visor.de(trabajo)?.activo, true);
+  acabar(activo(true));
+  await despues;
   salidas.push(activo(false));
   await visor.refrescar();
   assert.deepEqual(juntadas, [trabajo], 'lo que decidieron las demás se junta de una vez');
