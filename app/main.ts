@@ -101,6 +101,10 @@ casa = armar(base, {
   },
 });
 const { dan } = casa;
+const alVolver = () => {
+  for (const tarea of dan('alEnfocar')) void aparte(tarea, base.anotar);
+};
+base.escritorio.al('regreso', alVolver);
 
 const fotos = foto && (await prepararFotos({ ...base, ...casa, salida, interruptores }));
 
@@ -122,10 +126,7 @@ await arrancar({
       ],
     },
   ]),
-  alNacer: ventana =>
-    ventana.alEnfocar(() => {
-      for (const tarea of dan('alEnfocar')) void aparte(tarea, base.anotar);
-    }),
+  alNacer: ventana => ventana.alEnfocar(alVolver),
   ...(fotos && {
     limpiezas: [() => conocer(registro, conocidas)],
     ritmo: { alAbrir: [[0, fotos.tomar]], cada: [], alDespertar: [] },

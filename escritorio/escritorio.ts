@@ -44,6 +44,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   let actual: VentanaDeNavegador | null = null;
   let cerrando = false;
   let despierta = false;
+  let sinNadie = false;
   let muertes: number[] = [];
 
   const caidas: ((caida: Caida) => void)[] = [];
@@ -86,9 +87,14 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
       },
     );
     const { marco } = navegador;
-    extension = crearExtension(marco.protocolo, join(piezas, 'extension'), id =>
-      avisos.get(id)?.(),
-    );
+    sinNadie = false;
+    extension = crearExtension(marco.protocolo, join(piezas, 'extension'), {
+      avisoPicado: id => avisos.get(id)?.(),
+      cambioElUso(hay) {
+        sinNadie = hay === 'no' && !sinVentana;
+        if (!sinNadie) avisar('regreso');
+      },
+    });
     if (despierta) mantenerDespierta(true);
     return marco;
   }
@@ -197,6 +203,8 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     async segundosSinUso() {
       return Number(await casa.extension('escritorio.segundosSinUso()').catch(() => 0));
     },
+
+    hayAlguien: () => !sinNadie,
 
     al: (suceso, f) => void sucesos.set(suceso, [...(sucesos.get(suceso) ?? []), f]),
 

@@ -7,12 +7,14 @@ export interface Extension {
   correr(expresion: string): Promise<unknown>;
 }
 
-/** `alPicar` recibe el nombre del aviso del sistema que la persona picó. */
-export function crearExtension(
-  protocolo: Protocolo,
-  carpeta: string,
-  alPicar: (aviso: string) => void,
-): Extension {
+interface Oyentes {
+  /** Recibe el nombre del aviso del sistema que la persona picó. */
+  avisoPicado(aviso: string): void;
+  /** La persona dejó de usar la compu, o volvió a usarla. */
+  cambioElUso(hay: 'si' | 'no'): void;
+}
+
+export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: Oyentes): Extension {
   let sesion: Promise<string> | null = null;
 
   /** En una compu ocupada, la extensión ya está y su guion todavía no corre. */
@@ -36,10 +38,12 @@ export function crearExtension(
         const quien = { targetId: fondo.targetId, flatten: true };
         const { sessionId } = await protocolo.pedir('Target.attachToTarget', quien);
         protocolo.alSuceso(({ metodo, datos, sesion: de }) => {
-          if (de === sessionId && metodo === 'Runtime.bindingCalled') alPicar(datos.payload);
+          if (de === sessionId && metodo === 'Runtime.bindingCalled')
+            oyentes[datos.name as keyof Oyentes]?.(datos.payload);
         });
         await protocolo.pedir('Runtime.enable', {}, sessionId);
-        await protocolo.pedir('Runtime.addBinding', { name: 'avisoPicado' }, sessionId);
+        for (const name of Object.keys(oyentes))
+          await protocolo.pedir('Runtime.addBinding', { name }, sessionId);
         await suGuion(sessionId);
         return sessionId;
       }

@@ -164,8 +164,8 @@ export interface Caida {
   salida: number | null;
 }
 
-/** La compu despertó, o se apaga (o la persona sale de su cuenta). */
-export type SucesoDelEquipo = 'despertar' | 'apagado';
+/** La compu despertó, la persona volvió a usarla, o se apaga (o la persona sale de su cuenta). */
+export type SucesoDelEquipo = 'despertar' | 'regreso' | 'apagado';
 
 export interface Escritorio {
   /** La carpeta de datos de esta persona en esta compu. */
@@ -193,6 +193,8 @@ export interface Escritorio {
   areaDeTrabajo(): Promise<Lugar | null>;
   /** Cuántos segundos lleva la persona sin usar la compu. */
   segundosSinUso(): Promise<number>;
+  /** Alguien usó la compu en el último minuto, o no se sabe que no. */
+  hayAlguien(): boolean;
   /** Evita que la compu se duerma sola (la pantalla sí puede apagarse). */
   mantenerDespierta(si: boolean): void;
   /** Abre un archivo, una carpeta o una dirección con su propio programa; contesta si se pudo. */

@@ -6,6 +6,7 @@ chrome.idle.setDetectionInterval(UMBRAL);
 chrome.idle.onStateChanged.addListener(estado => {
   // Bloquearla después no vuelve a empezar la cuenta.
   inactivaDesde = estado === 'active' ? null : (inactivaDesde ?? Date.now() - UMBRAL * 1000);
+  globalThis.cambioElUso?.(estado === 'active' ? 'si' : 'no');
 });
 
 const pestana = async () => (await chrome.tabs.query({}))[0];

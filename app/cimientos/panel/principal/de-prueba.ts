@@ -4,14 +4,15 @@ import type { Lectores } from './vuelta.ts';
 
 const NINGUNO: readonly [] = [];
 
-/** `estado.ejercicio`, el año que se ve; sin él, el último. */
+/** `estado.ejercicio`, el año que se ve; sin él, el último. `solos`: nadie usa la compu. */
 export function panelDePrueba(
   abierta: () => string | null,
-  estado: { ejercicio?: string | null } = {},
+  estado: { ejercicio?: string | null; solos?: boolean } = {},
 ) {
   const base = {
     abierta,
     estado,
+    escritorio: { hayAlguien: () => !estado.solos },
     anotar: () => {},
     avisarAuditorias: () => {},
     registro: {

@@ -57,6 +57,7 @@ export function panel({ base, todos, sellos }: Necesita) {
     abierta,
     anos: registro,
     puerta,
+    hayAlguien: base.escritorio.hayAlguien,
     seVe: async () => !(await estado.ventana?.evaluar('document.hidden').catch(() => false)),
     lectores: todos.claves,
     siguen: () => todos.dan('siguePanel'),

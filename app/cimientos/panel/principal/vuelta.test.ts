@@ -35,6 +35,7 @@ function abrir(primera: string) {
     carpeta: primera as string | null,
     ejercicio: null as string | null,
     escondida: false,
+    solos: false,
     ventana: {
       decir: (_: string, cambios: CambiosDelPanel | null) => dichos.push(cambios),
       evaluar: async () => estado.escondida,
@@ -113,6 +114,15 @@ test('una auditoría quieta se mira con pocas preguntas, y lo que cambia en ella
   avance([{ nombre: 'Bancos', estado: 'listo' }]);
   await panel.vueltaSiHaceFalta();
   assert.equal(enQueVa(), 'listo');
+
+  // A la vista, y sin nadie en la compu, tampoco.
+  estado.solos = true;
+  avance([{ nombre: 'Bancos', estado: 'revisado' }]);
+  await panel.vueltaSiHaceFalta();
+  assert.equal(enQueVa(), 'listo');
+  t.mock.timers.tick(30_000);
+  await panel.vueltaSiHaceFalta();
+  assert.equal(enQueVa(), 'revisado');
 });
 
 test('lo que falta, se dañó o no contesta deja lo último que se vio, con su causa', async () => {

@@ -26,6 +26,8 @@ interface Piezas {
   puerta: Puerta;
   /** Si la ventana está a la vista. */
   seVe: () => Promise<boolean>;
+  /** Alguien usa la compu. */
+  hayAlguien: () => boolean;
   lectores: () => Lectores;
   siguen: () => readonly Sigue[];
   decir: (cambios: CambiosDelPanel | null) => void;
@@ -184,7 +186,8 @@ export function crearPanel(piezas: Piezas) {
       registro !== null &&
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
-    if (quieta && !seVeia && Date.now() - mirada < ESCONDIDA) return;
+    const laMiran = seVeia && piezas.hayAlguien();
+    if (quieta && !laMiran && Date.now() - mirada < ESCONDIDA) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;

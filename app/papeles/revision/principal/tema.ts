@@ -45,6 +45,7 @@ export function revision(casa: Necesita) {
     copias: (trabajo, suya) => copias(nuevaVuelta(trabajo, suya, anoPedido(trabajo))),
     deOtrasCompus: trabajo => casa.entreCompus.porRevisar(trabajo),
     sinUso: base.escritorio.segundosSinUso,
+    hayAlguien: base.escritorio.hayAlguien,
   });
   return {
     anotarTiempo: abiertos.anotar,

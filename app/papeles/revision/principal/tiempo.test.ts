@@ -34,6 +34,7 @@ test('cuenta el papel que está abierto en su programa, mientras alguien usa la 
     abierta: () => vista,
     ahora: () => hora,
     sinUso: async () => sinUso,
+    hayAlguien: () => true,
     copias: async () =>
       copiasDelLegajo(
         { 2026: { 'Por aprobar/Caja.xlsx': { tipo: 'papel', de: 'c (5)' } } },
@@ -109,7 +110,7 @@ test('con todos cerrados se mira con una sola pregunta, y el que se abre empieza
   writeFileSync(join(entregas, 'Caja.xlsx'), '');
   const papeles: Papel[] = [{ rubro: '5', nombre: 'Caja', estado: 'listo', corrida: 'c' }];
   const anotado: unknown[] = [];
-  let hora = 1_000_000;
+  let [hora, hayAlguien] = [1_000_000, true];
   const tiempo = crearTiempo({
     foto: false,
     puerta,
@@ -117,6 +118,7 @@ test('con todos cerrados se mira con una sola pregunta, y el que se abre empieza
     abierta: () => trabajo,
     ahora: () => hora,
     sinUso: async () => 0,
+    hayAlguien: () => hayAlguien,
     copias: async () => new Map(),
     deOtrasCompus: null,
     papeles: async () => papeles,
@@ -137,10 +139,14 @@ test('con todos cerrados se mira con una sola pregunta, y el que se abre empieza
     t.mock.method(puerta, que),
   );
   await pasan(6);
+  // Sin nadie en la compu, ni ésa.
+  hayAlguien = false;
+  await pasan(6);
   assert.deepEqual(
     preguntas.map(({ mock }) => mock.callCount()),
     [0, 0, 6],
   );
+  hayAlguien = true;
   writeFileSync(join(entregas, '~$Caja.xlsx'), '');
   await pasan(6);
   assert.deepEqual(anotado, [{ c: 60 }]);

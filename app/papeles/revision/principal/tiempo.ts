@@ -52,6 +52,7 @@ type Piezas = Pick<Base, 'abierta' | 'foto' | 'programa'> & {
   deOtrasCompus: ((trabajo: string) => Promise<readonly DeOtraCompu[]>) | null;
   /** Segundos sin tocar el teclado ni el ratón. */
   sinUso: () => Promise<number>;
+  hayAlguien: () => boolean;
   ahora?: () => number;
 };
 
@@ -174,7 +175,9 @@ export function crearTiempo(piezas: Piezas) {
     async vuelta(): Promise<void> {
       const trabajo = abierta();
       if (foto || !trabajo) return;
-      if (await siguenCerrados(trabajo)) {
+      // Nadie pudo abrir ninguno.
+      const solos = cerrados !== null && !piezas.hayAlguien();
+      if (solos || (await siguenCerrados(trabajo))) {
         antes = ahora();
         return;
       }
