@@ -120,7 +120,7 @@ test('una auditoría quieta se mira con pocas preguntas, y lo que cambia en ella
   avance([{ nombre: 'Bancos', estado: 'revisado' }]);
   await panel.vueltaSiHaceFalta();
   assert.equal(enQueVa(), 'listo');
-  t.mock.timers.tick(30_000);
+  t.mock.timers.tick(120_000);
   await panel.vueltaSiHaceFalta();
   assert.equal(enQueVa(), 'revisado');
 });

@@ -41,6 +41,8 @@ const CADA_TANTO = 8000;
 const ENTERA = 60_000;
 /** Sin nadie que la vea. */
 const ESCONDIDA = 30_000;
+/** Sin nadie en la compu. */
+const SOLA = 120_000;
 
 export function crearPanel(piezas: Piezas) {
   const { abierta, anos, puerta, lectores, siguen, decir, anotar } = piezas;
@@ -186,8 +188,8 @@ export function crearPanel(piezas: Piezas) {
       registro !== null &&
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
-    const laMiran = seVeia && piezas.hayAlguien();
-    if (quieta && !laMiran && Date.now() - mirada < ESCONDIDA) return;
+    const espera = !piezas.hayAlguien() ? SOLA : seVeia ? 0 : ESCONDIDA;
+    if (quieta && Date.now() - mirada < espera) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
