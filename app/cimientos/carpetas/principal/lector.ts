@@ -64,7 +64,7 @@ function mandar(...respuesta: Respuesta): void {
 
 let ultima = 0;
 function avanza(): void {
-  if (Date.now() - ultima < SENAL) return;
+  if (Math.abs(Date.now() - ultima) < SENAL) return;
   ultima = Date.now();
   mandar({ sigue: true });
 }

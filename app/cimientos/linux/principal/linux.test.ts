@@ -78,6 +78,10 @@ test('la revisión es una a la vez, no recuerda a root y no hace caso a lo de an
   assert.equal(await linux.revisar(inicio + 29_000), false);
   assert.equal(preguntas(), 1);
 
+  // La compu prendió adelantada, y su reloj ya se corrigió.
+  assert.equal(await linux.revisar(inicio - 3_600_000), false);
+  assert.equal(preguntas(), 2);
+
   writeFileSync(join(system32, 'lento'), '');
   const vieja = linux.revisar(inicio + 31_000);
   linux.olvidar();

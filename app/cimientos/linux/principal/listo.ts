@@ -72,7 +72,9 @@ export function crearListo(preguntar: (...orden: string[]) => Promise<Corto>): L
 
   function revisar(ahora = Date.now()): Promise<boolean> {
     if (estaListo) return Promise.resolve(true);
-    if (noListoDesde > 0 && ahora - noListoDesde < ESPERA_NO_LISTO) return Promise.resolve(false);
+    // Un reloj que se corrigió hacia atrás no la deja sin preguntar hasta esa hora.
+    if (noListoDesde > 0 && Math.abs(ahora - noListoDesde) < ESPERA_NO_LISTO)
+      return Promise.resolve(false);
     corriendo ??= hacerRevision(ahora);
     return corriendo;
   }

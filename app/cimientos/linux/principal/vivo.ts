@@ -66,7 +66,7 @@ export function crearVivo(piezas: Piezas): Vivo {
     },
 
     async mantenerCorridas(alSalir = false) {
-      if (!alSalir && Date.now() - guardianDesde < ENTRE_GUARDIANES) return;
+      if (!alSalir && Math.abs(Date.now() - guardianDesde) < ENTRE_GUARDIANES) return;
       let uid: number;
       try {
         uid = cuenta().uid;
@@ -92,7 +92,7 @@ export function crearVivo(piezas: Piezas): Vivo {
     },
 
     pidsVivos(ahora = Date.now()) {
-      if (!preguntando && ahora - pidsDesde > ENTRE_LISTAS) void leerPids();
+      if (!preguntando && Math.abs(ahora - pidsDesde) > ENTRE_LISTAS) void leerPids();
       return pids;
     },
   };

@@ -45,7 +45,7 @@ export function crearOneDrive(sistema: Pick<Sistema, 'plataforma' | 'entorno' | 
   /** Null fuera de Windows, donde no hay registro. */
   async function leer(): Promise<Lectura | null> {
     if (!enWindows) return null;
-    if (leida && Date.now() - leida.cuando < VALE) return leida.lectura;
+    if (leida && Math.abs(Date.now() - leida.cuando) < VALE) return leida.lectura;
     const [cuentas, motor] = await Promise.all([consultar(CUENTAS, '/s'), consultar(MOTOR, '/s')]);
     // La que no arrancó o se cortó no borra lo que ya se sabía; sin esa llave, sí está vacía.
     const antes = leida?.lectura;

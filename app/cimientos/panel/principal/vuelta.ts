@@ -189,11 +189,11 @@ export function crearPanel(piezas: Piezas) {
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
     const espera = !piezas.hayAlguien() ? SOLA : seVeia ? 0 : ESCONDIDA;
-    if (quieta && Date.now() - mirada < espera) return;
+    if (quieta && Math.abs(Date.now() - mirada) < espera) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
-    if (siguen && Date.now() - mirada < CADA_TANTO) return;
+    if (siguen && Math.abs(Date.now() - mirada) < CADA_TANTO) return;
     mirada = Date.now();
     if (siguen && leida && !enCurso && !yaEsOtra(registro!.trabajo) && mirada - entera < ENTERA) {
       mirando = nadaCambio(leida);
