@@ -123,8 +123,8 @@ test('en Windows, apagar la compu con la aplicación abierta no es que se haya c
     // Lleva días prendida: «Apagar» no lo cambia.
     reloj.ahora += 2 * HORA;
     const { estado } = abrir(true, async () => desde);
-    await new Promise(setImmediate);
-    assert.deepEqual([motivos(), estado.seCayo !== null], [[motivo], motivo === 'falla']);
+    assert.equal((await estado.seCayo) !== null, motivo === 'falla');
+    assert.deepEqual(motivos(), [motivo]);
   }
 });
 

@@ -19,8 +19,8 @@ export interface Estado {
   saliendo: boolean;
   /** Por qué se cierra; null es que la persona escogió salir. */
   motivoSalida: Motivo | null;
-  /** Lo que dejó dicho la corrida anterior, si se cayó. */
-  seCayo: Partial<MarcaDeCorrida> | null;
+  /** Lo que dejó dicho la corrida anterior, si se cayó. En Windows tarda unos segundos en saberse. */
+  seCayo: Promise<Partial<MarcaDeCorrida> | null>;
 }
 
 export const crearEstado = (): Estado => ({
@@ -32,7 +32,7 @@ export const crearEstado = (): Estado => ({
   claudeFrenado: false,
   saliendo: false,
   motivoSalida: null,
-  seCayo: null,
+  seCayo: Promise.resolve(null),
 });
 
 export { comoTrabajo } from '../../puente/comun/trabajo.ts';

@@ -68,9 +68,20 @@ export function crearMarca(piezas: Piezas) {
 
   const fecha = () => new Date(ahora()).toISOString();
 
-  function contar(anterior: NonNullable<ReturnType<typeof alAbrir>>, marca: typeof estado.seCayo) {
-    guardarCierres(anotar(leerCierres(), anterior.motivo, anterior));
-    if (anterior.motivo === 'falla') estado.seCayo = marca;
+  /** Por qué acabó la vez anterior; de una falla, contesta su marca. */
+  async function comoAcabo(
+    anterior: NonNullable<ReturnType<typeof alAbrir>>,
+    marca: Partial<MarcaDeCorrida> | null,
+  ) {
+    let { motivo } = anterior;
+    if (motivo === 'falla' && piezas.enSesionDesde) {
+      const desde = await piezas.enSesionDesde();
+      // Sin saberlo, sólo es una falla si ella misma dejó dicho su error.
+      const acaboSuSesion = desde === null ? !marca?.error : desde > anterior.ahora.getTime();
+      if (acaboSuSesion) motivo = 'sesion';
+    }
+    guardarCierres(anotar(leerCierres(), motivo, anterior));
+    return motivo === 'falla' ? marca : null;
   }
 
   return {
@@ -82,13 +93,7 @@ export function crearMarca(piezas: Piezas) {
       const arranque = ahora() - prendida();
       const marca = registroDe<Partial<MarcaDeCorrida>>(archivoMarca);
       const anterior = alAbrir(marca, { arranque });
-      if (anterior?.motivo === 'falla' && piezas.enSesionDesde)
-        void piezas.enSesionDesde().then(desde => {
-          // Sin saberlo, sólo es una falla si ella misma dejó dicho su error.
-          const acaboSuSesion = desde === null ? !marca?.error : desde > anterior.ahora.getTime();
-          contar(acaboSuSesion ? { ...anterior, motivo: 'sesion' } : anterior, marca);
-        });
-      else if (anterior) contar(anterior, marca);
+      if (anterior) estado.seCayo = comoAcabo(anterior, marca);
       const inicio = fecha();
       actual = { inicio, latido: inicio, version, limpia: false };
       marcar({});

@@ -11,6 +11,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setTimeout as esperar } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import type { Caida } from '../../../../escritorio/tipos.ts';
 import { pythonAparte } from '../../../../plugin/de-prueba.ts';
@@ -248,7 +249,9 @@ test('la vez pasada se cayó: se cuenta al abrir, salvo lo de antes de que se vi
   const app = abrir(suya(), entorno);
   const seCayo = (minutos: number) => {
     const latido = new Date(Date.now() + minutos * 60_000).toISOString();
-    Object.assign(app.base.estado, { seCayo: { inicio: `${minutos}`, latido, error: 'x' } });
+    // Windows tarda en decirlo.
+    const dicho = esperar(50, { inicio: `${minutos}`, latido, error: 'x' });
+    Object.assign(app.base.estado, { seCayo: dicho });
     return app.abre();
   };
   await app.limpia();

@@ -106,7 +106,7 @@ export function fallas(casa: Necesita) {
 
   async function apuntarCierre(): Promise<void> {
     const { base: desde = '' } = await contar.leer();
-    const { seCayo } = estado;
+    const seCayo = await estado.seCayo;
     if (seCayo?.latido && seCayo.latido >= desde) await contar.apuntar(deCierre(seCayo));
   }
   escritorio.alCaerse(caida => void contar.avisarFalla(deParte(caida)).catch(() => {}));
