@@ -1,6 +1,7 @@
 // Si el disco de esta compu está protegido. Sólo se lee: prenderlo es de la persona.
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
@@ -14,8 +15,8 @@ interface Piezas {
   sistema: Pick<Sistema, 'plataforma' | 'datos'>;
   registro: Pick<Registro, 'auditoriasDeLaCompu'>;
   escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
-  /** Aquí se bajaron copias de auditorías que llevan otras compus. */
-  hayCopiasDeOtras: (() => Promise<boolean>) | null;
+  /** Donde están las copias que se bajaron de las auditorías que llevan otras compus. */
+  copias: () => string;
   correr?: typeof correrCorto;
   ahora?: () => number;
 }
@@ -35,12 +36,18 @@ export function crearDisco(piezas: Piezas): Respuestas<typeof disco> {
     return codigo === 0 ? deFdesetup(salida) : 'no_se';
   }
 
+  async function hayCopias(): Promise<boolean> {
+    const carpeta = piezas.copias();
+    const hay = await puerta.listar(carpeta);
+    const encabezados = await Promise.all(
+      hay.map(({ nombre }) => puerta.datos(join(carpeta, nombre, 'VISTA.json')).catch(() => null)),
+    );
+    return encabezados.some(Boolean);
+  }
+
   async function guardaAlgoDeClientes(): Promise<boolean> {
     const suyas = await registro.auditoriasDeLaCompu();
-    return (
-      suyas.some(({ alta }) => !alta.prueba) ||
-      ((await piezas.hayCopiasDeOtras?.().catch(() => false)) ?? false)
-    );
+    return suyas.some(({ alta }) => !alta.prueba) || hayCopias().catch(() => false);
   }
 
   return {

@@ -1,25 +1,30 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
-import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { compuDePrueba } from '../../faltas/principal/de-prueba.ts';
 import { posponer, vista } from '../comun/vista.ts';
-import { crearDisco } from './crear.ts';
+import { disco } from './tema.ts';
 
 const AHORA = Date.parse('2026-10-04T15:00:00Z');
 
 function compu(plataforma: NodeJS.Platform, altas: { prueba?: boolean }[], copias = false) {
   const suya = compuDePrueba(plataforma);
   const abiertas: string[] = [];
-  const disco = crearDisco({
+  const carpeta = join(suya.raiz, 'vistas');
+  if (copias) {
+    mkdirSync(join(carpeta, '4f-2026-9a'), { recursive: true });
+    writeFileSync(join(carpeta, '4f-2026-9a', 'VISTA.json'), '{}');
+  }
+  const base = {
     ...suya,
-    registro: {
-      auditoriasDeLaCompu: async () => altas.map(alta => ({ trabajo: '/x', alta })),
-    } as Registro,
-    escritorio: { abrirConSuPrograma: async que => abiertas.push(que) > 0 },
-    hayCopiasDeOtras: async () => copias,
+    registro: { auditoriasDeLaCompu: async () => altas.map(alta => ({ trabajo: '/x', alta })) },
+    escritorio: { abrirConSuPrograma: async (que: string) => abiertas.push(que) > 0 },
     ahora: () => AHORA,
-  });
-  return { ...suya, disco, abiertas };
+  } as unknown as Base;
+  const { respuestas } = disco({ base, copiasDelDespacho: { carpeta: () => carpeta } }).da;
+  return { ...suya, disco: respuestas, abiertas };
 }
 
 test('sólo avisa una Mac con datos de clientes y FileVault apagado de verdad', async () => {

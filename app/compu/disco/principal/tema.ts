@@ -3,6 +3,14 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { crearDisco } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
-export const disco = ({ base }: { base: Base }) => ({
-  da: { respuestas: crearDisco({ ...base, hayCopiasDeOtras: null }), ejemplo } satisfies Da,
+interface Necesita {
+  base: Base;
+  copiasDelDespacho: { carpeta(): string };
+}
+
+export const disco = (casa: Necesita) => ({
+  da: {
+    respuestas: crearDisco({ ...casa.base, copias: () => casa.copiasDelDespacho.carpeta() }),
+    ejemplo,
+  } satisfies Da,
 });
