@@ -162,6 +162,15 @@ def _relaciones(partes: ZipFile, de: str) -> dict[str, tuple[str, str]]:
     return halladas
 
 
+def _principal(partes: ZipFile, casi_siempre: str) -> str:
+    """La parte por la que lo abren Excel y Word: cada programa le pone el nombre que quiere."""
+    if "_rels/.rels" in partes.namelist():
+        for una in fromstring(partes.read("_rels/.rels")):
+            if posixpath.basename(una.get("Type", "")) == "officeDocument":
+                return posixpath.normpath("/" + una.get("Target", "")).lstrip("/")
+    return casi_siempre
+
+
 def _medida(forma: Element) -> str:
     """Lo que ocupa, en centímetros: cada programa redondea a su manera."""
     suya = next(_todos(forma, "extent"), None)
@@ -287,11 +296,13 @@ def _tamano(letra: Element) -> float:
     return float(suyo.get("val", 11)) if suyo is not None else 11.0
 
 
-def _estilos(partes: ZipFile) -> tuple[list[tuple[str, bool]], list[str]]:
+def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[tuple[str, bool]], list[str]]:
     """De cada estilo, cómo enseña una cifra y si su letra no se ve o está tachada; y lo que hace cada condicional."""
     from openpyxl.styles.numbers import BUILTIN_FORMATS
 
-    raiz, tema = fromstring(partes.read("xl/styles.xml")), _tema(partes)
+    if suyos is None:
+        return [(_formato("General"), False)], []
+    raiz, tema = fromstring(partes.read(suyos)), _tema(partes)
     propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in _todos(raiz, "numFmt")}
     letras = [
         (_color(_hijo(uno, "color"), "000000", tema), 0 if _prendido(uno, "strike") else _tamano(uno))
@@ -411,11 +422,12 @@ class _Hoja:
 
 def _libro(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in (*PARTES, "unidas")}
-    raiz, lleva = fromstring(partes.read("xl/workbook.xml")), _relaciones(partes, "xl/workbook.xml")
-    estilos, hacen = _estilos(partes)
-    textos = []
-    if "xl/sharedStrings.xml" in partes.namelist():
-        textos = [_texto(uno) for uno in fromstring(partes.read("xl/sharedStrings.xml"))]
+    principal = _principal(partes, "xl/workbook.xml")
+    raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
+    por_tipo = dict(lleva.values())
+    estilos, hacen = _estilos(partes, por_tipo.get("styles"))
+    compartidos = por_tipo.get("sharedStrings")
+    textos = [_texto(uno) for uno in fromstring(partes.read(compartidos))] if compartidos else []
     hojas = [(h.get("name", ""), h.get("state", "visible"), lleva[_atributo(h, "id")][1]) for h in _todos(raiz, "sheet")]
     for nombre, estado, ruta in hojas:
         if estado != "visible":
@@ -479,8 +491,8 @@ def _cambia_solo(campo: str, da: str) -> bool:
 class _Letras:
     """Cómo se ve la letra de cada estilo de un documento: su color y su tamaño, en medios puntos."""
 
-    def __init__(self, partes: ZipFile) -> None:
-        raiz = fromstring(partes.read("word/styles.xml")) if "word/styles.xml" in partes.namelist() else None
+    def __init__(self, partes: ZipFile, estilos: str | None) -> None:
+        raiz = fromstring(partes.read(estilos)) if estilos in partes.namelist() else None
         self._estilos = {_atributo(uno, "styleId"): uno for uno in _hijos(raiz, "style")}
         de_todos = _hijo(_hijo(_hijo(raiz, "docDefaults"), "rPrDefault"), "rPr")
         self._de_todos = {"color": "000000", "tamano": 20.0, **_letra_de(de_todos)}
@@ -609,15 +621,17 @@ class _Parrafos:
 
 def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
-    letras = _Letras(partes)
-    cuerpo = _Parrafos(partes.read("word/document.xml"), letras)
+    principal = _principal(partes, "word/document.xml")
+    lleva = _relaciones(partes, principal).values()
+    letras = _Letras(partes, dict(lleva).get("styles"))
+    cuerpo = _Parrafos(partes.read(principal), letras)
     dicho["celdas"] = {"texto": cuerpo.textos()}
     escondidos = cuerpo.escondidos
     de_cada_uno = {"header": "encabezados", "footer": "encabezados", "footnotes": "notas", "endnotes": "notas"}
-    for tipo, lleva in _relaciones(partes, "word/document.xml").values():
+    for tipo, parte in lleva:
         donde = {**de_cada_uno, "comments": "comentarios"}.get(tipo)
         if donde:
-            suyos = _Parrafos(partes.read(lleva), letras)
+            suyos = _Parrafos(partes.read(parte), letras)
             escondidos += suyos.escondidos
             # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
             dicho[donde].update(dict.fromkeys(suyos.textos(), True))

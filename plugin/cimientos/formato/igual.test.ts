@@ -79,7 +79,16 @@ cambios = {
     "condicional": {"toca": lambda l, h: h.conditional_formatting.add("B1", CellIsRule(operator="equal", formula=["1"], font=Font(color="FFFFFF")))},
     "liga": {"toca": lambda l, h: pone(h["A1"].hyperlink, location="Fuentes!A2")},
 }
-print(json.dumps({cual: en_que_cambio(".xlsx", antes, libro("hoy.xlsx", **como)) for cual, como in cambios.items()}))
+dichos = {cual: en_que_cambio(".xlsx", antes, libro("hoy.xlsx", **como)) for cual, como in cambios.items()}
+
+# Hay programas que le ponen otro nombre a cada parte.
+libro("hoy.xlsx", lambda l, h: pone(h["B2"], value=101))
+with ZipFile(casa / "hoy.xlsx") as de, ZipFile(casa / "otras.xlsx", "w") as a:
+    for parte in de.namelist():
+        a.writestr(parte.replace("workbook.", "libro.").replace("styles.", "estilos."),
+            de.read(parte).replace(b"workbook.xml", b"libro.xml").replace(b"styles.xml", b"estilos.xml"))
+dichos["otros_nombres"] = en_que_cambio(".xlsx", antes, (casa / "otras.xlsx").read_bytes())
+print(json.dumps(dichos))
 `;
 
 test('de un libro cuenta también lo que no está en sus celdas', () => {
@@ -101,6 +110,7 @@ test('de un libro cuenta también lo que no está en sus celdas', () => {
     nombre: ['nombres'],
     condicional: ['condicionales'],
     liga: ['ligas'],
+    otros_nombres: ['celdas'],
   });
 });
 
