@@ -28,16 +28,18 @@ const { estado, registro, sistema } = base;
 
 // La prueba de humo no abre nada más: corre junto a la aplicación de quien la hace.
 if (interruptores.humo) {
-  const [{ humear }, { deEstaCompu }, { version: versionDeClaude }] = await Promise.all([
-    import('../photo/humo.ts'),
-    import('../photo/humo_de_la_compu.ts'),
-    import('./asistente/sesiones/principal/programa/claude.ts'),
-  ]);
-  await humear(interruptores.humo, {
-    ...base,
-    ...deEstaCompu(base),
-    version,
-    claude: () => versionDeClaude(base, base.entorno()),
+  const { humear } = await import('../photo/humo.ts');
+  await humear(interruptores.humo, async () => {
+    const [{ deEstaCompu }, { version: versionDeClaude }] = await Promise.all([
+      import('../photo/humo_de_la_compu.ts'),
+      import('./asistente/sesiones/principal/programa/claude.ts'),
+    ]);
+    return {
+      ...base,
+      ...deEstaCompu(base),
+      version,
+      claude: () => versionDeClaude(base, base.entorno()),
+    };
   });
   process.exit(0);
 }

@@ -128,11 +128,15 @@ test('el resultado queda en el archivo, también si la versión del plugin es ot
     habia = existsSync(archivo);
     return '2.1.300';
   };
-  await humear(archivo, copia('linux', { claude }));
+  await humear(archivo, async () => copia('linux', { claude }));
   assert.equal(habia, false, 'mientras se prueba no queda el de la corrida anterior');
   const { ok, plugin, programas } = JSON.parse(readFileSync(archivo, 'utf8'));
   assert.deepEqual([ok, plugin, programas], [false, '1.2.2', true]);
-  await humear(join(recursos, 'no', 'existe.json'), copia('linux'));
+  await humear(archivo, () => import(join(recursos, 'falta.js')));
+  const sinUnPedazo = JSON.parse(readFileSync(archivo, 'utf8'));
+  assert.equal(sinUnPedazo.ok, false);
+  assert.match(sinUnPedazo.error, /falta\.js/);
+  await humear(join(recursos, 'no', 'existe.json'), async () => copia('linux'));
 });
 
 test('fotografiarse va antes que la prueba de humo, y el actualizador se lee como viene', () => {

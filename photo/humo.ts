@@ -155,13 +155,16 @@ export async function probar(piezas: Piezas): Promise<Humo & { ok: boolean }> {
   return { ...completo, ok: loQueFalla(completo).length === 0 };
 }
 
-/** Hace la prueba y la deja en el archivo. Nunca falla: lo que pase va escrito ahí. */
-export async function humear(archivo: string, piezas: Piezas): Promise<void> {
+/**
+ * Hace la prueba y la deja en el archivo. Nunca falla: lo que pase va escrito ahí, también que a la copia le
+ * falte un pedazo de lo que se prueba.
+ */
+export async function humear(archivo: string, juntar: () => Promise<Piezas>): Promise<void> {
   // El de una corrida anterior no habla por ésta, y quien lo espera nunca lee medio.
   const dejar = (humo: object) => escribirEntero(archivo, JSON.stringify(humo, null, 1));
   try {
     await rm(archivo, { force: true });
-    await dejar(await probar(piezas));
+    await dejar(await probar(await juntar()));
   } catch (error) {
     const falla = { ok: false, error: error instanceof Error ? error.message : String(error) };
     await dejar(falla).catch(() => {});
