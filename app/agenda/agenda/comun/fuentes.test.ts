@@ -52,7 +52,7 @@ test('de esta compu sale una auditoría por cada año abierto, y la que no se le
   assert.deepEqual(desdeLocales(null), []);
 });
 
-test('de varias copias de una auditoría vale la que trae agenda; luego, la más nueva', () => {
+test('de varias copias de una auditoría vale la que trae agenda; luego, donde todavía se decide; luego, la más nueva', () => {
   const copia = (compu: string, hora: string, resumen: object): CopiaDeAgenda => ({
     empresa: 'e1',
     ejercicio: '2026',
@@ -78,6 +78,7 @@ test('de varias copias de una auditoría vale la que trae agenda; luego, la más
     ['De a', 'De su copia de hace 2 días', false, '20 % terminado'],
   );
   assert.deepEqual([una(vieja, nueva)[0]!.lleva, una(vieja, nueva)[0]!.vieja], ['De b', null]);
+  assert.equal(una(vieja, { ...nueva, quitada: '2027-03-07' })[0]!.lleva, 'De a');
   assert.deepEqual(desdeCopias([nueva], { mias: { 'e1:2026': '/a' } }), []);
   assert.deepEqual(
     desdeCopias([null, { ...nueva, error: 'x' }, { ...nueva, resumen: undefined }]),

@@ -24,6 +24,8 @@ export interface CopiaDeAgenda<R extends ResumenDeAgenda = ResumenDeAgenda> {
   hora?: string;
   version_app?: string;
   porque?: string;
+  /** El día en que a su compu se le quitó el acceso. */
+  quitada?: string;
   error?: string;
   resumen?: R;
 }
@@ -145,9 +147,12 @@ export function deUnaCopiaDeAntes({ fechas, semana }: ResumenDeAgenda): AgendaDa
 
 const agendaDe = ({ agenda }: ResumenDeAgenda) => (esRegistro(agenda) ? agenda : null);
 
+/** La que trae su agenda; de ésas, donde todavía se decide; y de ésas, la más nueva. */
 function esMejor(una: CopiaDeAgenda, otra: CopiaDeAgenda): boolean {
   const [suya, deOtra] = [una, otra].map(({ resumen }) => agendaDe(resumen!) !== null);
-  return suya === deOtra ? (una.hora ?? '') > (otra.hora ?? '') : suya!;
+  if (suya !== deOtra) return suya!;
+  if (Boolean(una.quitada) !== Boolean(otra.quitada)) return !una.quitada;
+  return (una.hora ?? '') > (otra.hora ?? '');
 }
 
 function notaDeVieja(hora: string | undefined, hoy: Date): string | null {

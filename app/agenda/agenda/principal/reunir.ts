@@ -90,8 +90,11 @@ export async function reunir(
         String(una.ejercicio) === ejercicio &&
         mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
     );
-    if (!juntar || demas.length === 0) return resumen;
-    return { ...resumen, ...juntar([{ ...demas[0]!, resumen }, ...demas]) };
+    const [otra] = demas;
+    if (!juntar || !otra) return resumen;
+    const { empresa } = otra;
+    const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
+    return { ...resumen, ...juntar([deAqui, ...demas]) };
   }
   return {
     todas: [

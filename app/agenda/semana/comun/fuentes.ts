@@ -111,10 +111,11 @@ interface Leida extends Copia {
 
 const claveDe = ({ ejercicio, empresa }: Copia) => `${empresa}:${ejercicio}`;
 
-/** La más nueva con su semana; entre iguales, la primera. */
+/** La más nueva con su semana, de donde todavía se decide; entre iguales, la primera. */
 const laMejor = (copias: readonly Leida[]): Leida =>
   copias.reduce((mejor, una) => {
     if (Boolean(una.semana) !== Boolean(mejor.semana)) return una.semana ? una : mejor;
+    if (Boolean(una.quitada) !== Boolean(mejor.quitada)) return una.quitada ? mejor : una;
     return (una.hora ?? '') > (mejor.hora ?? '') ? una : mejor;
   });
 

@@ -220,12 +220,13 @@ test('una auditoría que llevan varias compus es una sola, y nada se cuenta dos 
     copia('c3', '12:00', null),
     copia('c4', '12:00', bloque({}), { error: 'No se pudo leer' }),
     // La de alguien que entró otra vez, con su nombre de antes.
-    copia('c5', '08:00', bloque(revisar('Bancos')), { quitada: '2026-11-01' }),
+    copia('c5', '13:00', bloque(revisar('Bancos')), { quitada: '2026-11-01' }),
   ];
   const [junta, ...demas] = desdeCopias(copias, {}, HOY);
   assert.equal(demas.length, 0);
-  const { semana, titulo, vieja } = junta!;
+  const { abrir, semana, titulo, vieja } = junta!;
   assert.deepEqual([titulo, vieja], ['Alfa, 2026', 'De su copia de hace 3 días']);
+  assert.deepEqual(abrir, { empresa: 'h1', ejercicio: '2026', compu: 'c2' });
   assert.deepEqual(semana!.firma.revisar, ['Ventas', 'Bancos', 'Caja']);
   assert.equal(semana!.firma.n_revisar, 3);
   assert.deepEqual(semana!.n_decidir, { socio: 2, encargado: 2 });

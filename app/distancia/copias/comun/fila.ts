@@ -75,7 +75,10 @@ export function filaDe(
   const resumen = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
   const { iguales, diferencias, esperan_equipo } = resumen.equipo ?? {};
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
-  const quienes = compus.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
+  // La que ya no entra sólo la lleva si no hay otra.
+  const siguen = compus.filter(una => !una.quitada);
+  const laLlevan = siguen.length > 0 ? siguen : compus;
+  const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);
   return {

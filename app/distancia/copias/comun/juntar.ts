@@ -105,16 +105,33 @@ function teEsperaJunto(copias: readonly TeEsperaDeCopia[]): TeEsperaDeCopia {
   };
 }
 
+/**
+ * De una compu sin acceso queda lo que llevaba aprobado; lo demás lo sigue otra. Si su persona entró otra vez, eso ya
+ * viene en su copia de ahora.
+ */
+function loQueQueda(una: CopyEntry, vivas: readonly CopyEntry[]): AvanceDeCopia {
+  const { aprobados, papeles } = resumenDe(una).avance ?? {};
+  const suyas = vivas.filter(({ persona }) => persona === una.persona);
+  const yaVienen = suma(suyas.map(viva => numero(resumenDe(viva).avance?.terminados)));
+  const quedan = Math.max(0, numero(aprobados) - yaVienen);
+  return { papeles: numero(papeles), terminados: quedan, aprobados: quedan };
+}
+
 /** La primera es la más nueva: lo que es de toda la auditoría se toma de ella. */
 export function resumenJunto(copias: readonly CopyEntry[]): CopySummary {
   const base = copias[0] ? resumenDe(copias[0]) : {};
-  const resumenes = copias.filter(({ error }) => !error).map(resumenDe);
-  if (resumenes.length < 2) return base;
+  const sanas = copias.filter(({ error }) => !error);
+  if (sanas.length < 2) return base;
+  const vivas = sanas.filter(({ quitada }) => !quitada);
+  // Si ya no entra ninguna, es lo último que se supo.
+  const cuentan = vivas.length > 0 ? vivas : sanas;
+  const resumenes = cuentan.map(resumenDe);
+  const quedan = sanas.filter(una => !cuentan.includes(una)).map(una => loQueQueda(una, vivas));
   const equipos = resumenes.map(({ equipo }) => equipo ?? {});
   const claves = [...new Set(equipos.flatMap(equipo => Object.keys(equipo)))];
   return {
     ...base,
-    avance: avanceJunto(resumenes.map(({ avance }) => avance ?? {})),
+    avance: avanceJunto([...resumenes.map(({ avance }) => avance ?? {}), ...quedan]),
     te_espera: teEsperaJunto(resumenes.map(({ te_espera }) => te_espera ?? {})),
     ...(claves.length > 0 && { equipo: juntas(equipos, claves, suma) as Record<string, number> }),
   };

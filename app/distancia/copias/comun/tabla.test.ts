@@ -65,6 +65,24 @@ test('lo que se hizo en cada compu se suma; lo que es de toda la auditoría cuen
   assert.equal(fila([mala, otra]).avance[0]?.texto, '2 terminados');
 });
 
+test('de una compu sin acceso sólo se suma lo que llevaba aprobado, y nada si su persona entró otra vez', () => {
+  const resumen = (terminados: number, aprobados: number) => ({
+    avance: { papeles: 40, terminados, aprobados, en_fila: 2 },
+    te_espera: { para_decidir: 5 },
+  });
+  const antes = copia({ compu: 'c0', quitada: '2026-11-03', resumen: resumen(20, 12) });
+  const junto = (persona: string) => {
+    const { avance, te_espera } = resumenJunto([
+      copia({ persona, resumen: resumen(21, 12) }),
+      antes,
+    ]);
+    return [avance?.terminados, avance?.por_hacer, avance?.en_fila, te_espera?.para_decidir];
+  };
+  assert.deepEqual(junto('Ana Ruiz'), [21, 17, 2, 5]);
+  assert.deepEqual(junto('Luis Soto'), [33, 5, 2, 5]);
+  assert.equal(resumenJunto([antes]).avance?.terminados, 20);
+});
+
 test('una auditoría que llevan varias compus es un renglón, y la copia que no se lee va aparte', () => {
   const { filas } = tabla([
     copia({ hora: hace(90), en_linea: false }),
@@ -90,7 +108,8 @@ test('una auditoría que llevan varias compus es un renglón, y la copia que no 
 
 test('se abre la copia donde todavía se decide, aunque la de una compu sin acceso sea más nueva', () => {
   const sinAcceso = copia({ compu: 'c2', hora: hace(1), quitada: '2026-11-06' });
-  const { compus, quitada } = fila([sinAcceso, copia()]);
+  const { compus, lleva, quitada } = fila([sinAcceso, copia()]);
+  assert.equal(lleva, 'La lleva la compu de Ana Ruiz');
   assert.deepEqual([compus.map(({ compu }) => compu), quitada], [['c1', 'c2'], null]);
   assert.equal(fila([sinAcceso]).quitada, 'A su compu se le quitó el acceso el 6 de noviembre');
 });
