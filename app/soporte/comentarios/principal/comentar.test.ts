@@ -111,6 +111,15 @@ test('se manda lo que se vio, una sola vez, y sólo si no cambió', async () => 
   assert.deepEqual(contexto.ultimo, ['09:00:00 uno']);
 });
 
+test('una revisión que se dejó a medias no le quita la suya a la que se vio después', async () => {
+  const esta = compu();
+  const [otra] = await Promise.all([
+    esta.revisarComentario(ESCRITO),
+    esta.revisarComentario({ ...ESCRITO, texto: 'Otra cosa' }),
+  ]);
+  assert.ok(otra.ok && (await esta.enviarComentario(ESCRITO)).ok);
+});
+
 test('lo que agrega la aplicación es lo de cada clase, y la imagen sólo una suya', async () => {
   const esta = compu();
   const agrega = async (otro: Partial<ComentarioEscrito>) => {

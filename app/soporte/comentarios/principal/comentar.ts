@@ -66,7 +66,8 @@ type Contesta = Pick<
 
 export function crearComentar(piezas: PiezasDeComentar): Contesta {
   const { contextoDe, carpetaCapturas } = piezas;
-  let porMandar: { pedido: CommentRequest; firma: string } | null = null;
+  /** Por su firma: una revisión que acaba tarde, o un reporte de un clic, no le quita la suya a la que ya se vio. */
+  const porMandar = new Map<string, CommentRequest>();
 
   /** Sólo sale una imagen que guardó la aplicación. */
   function suCaptura(ruta: string | null): string | null {
@@ -79,7 +80,8 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
     contextoComentario: (tipo, pantalla) => contextoDe(tipo, pantalla),
 
     async revisarComentario(escrito) {
-      porMandar = null;
+      const firma = firmaComentario(escrito);
+      porMandar.delete(firma);
       const tipo = escrito.tipo === 'error' ? 'error' : 'sugerencia';
       // Desde aquí ya no cambia: la bitácora sigue, y la persona ve la de este momento.
       const contexto = await contextoDe(tipo, escrito.pantalla, escrito.fijo);
@@ -95,16 +97,13 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
       if (!revisado.ok) return revisado;
       const { texto, diagnostico, quitados } = revisado;
       const captura = revisado.captura ? pedido.captura : null;
-      porMandar = {
-        firma: firmaComentario(escrito),
-        pedido: {
-          tipo,
-          texto,
-          captura,
-          contexto: revisado.contexto,
-          ...(diagnostico && { diagnostico }),
-        },
-      };
+      porMandar.set(firma, {
+        tipo,
+        texto,
+        captura,
+        contexto: revisado.contexto,
+        ...(diagnostico && { diagnostico }),
+      });
       return {
         ok: true,
         previa: {
@@ -122,10 +121,10 @@ export function crearComentar(piezas: PiezasDeComentar): Contesta {
     },
 
     async enviarComentario(escrito) {
-      if (porMandar?.firma !== firmaComentario(escrito))
-        return { ok: false, texto: 'Primero revisa lo que se va a mandar.' };
-      const { pedido } = porMandar;
-      porMandar = null;
+      const firma = firmaComentario(escrito);
+      const pedido = porMandar.get(firma);
+      if (!pedido) return { ok: false, texto: 'Primero revisa lo que se va a mandar.' };
+      porMandar.delete(firma);
       const { tipo } = pedido;
       const envio = await piezas.enviar({
         tipo: 'comentario',

@@ -129,9 +129,8 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
         const error = porQueNo(salida, NO_SE_ELIGIO);
         return { ...(await vistaRespaldo()), error };
       }
-      const dicha = await ahora();
-      void piezas.alElegir();
-      return dicha;
+      // Ya va ahí, aunque no se sepa cómo quedó.
+      return ahora().finally(() => void piezas.alElegir());
     },
     dondeRespaldo: async () => (await vistaRespaldo()).donde?.ruta ?? null,
   };
