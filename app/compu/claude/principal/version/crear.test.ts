@@ -118,6 +118,12 @@ test('de una que falla se vuelve a la probada, y nada la sube otra vez, tampoco 
   const { revisarClaudeCode, picar, estado } = compu.abrir();
   await revisarClaudeCode('abrir');
   assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305');
+  // Al rato no contesta cuál es: el botón sigue sirviendo.
+  const { entorno } = compu.sistema;
+  entorno.VAREMO_SUPLENTE_VERSION = 'sin saber';
+  await revisarClaudeCode('cada_6_horas');
+  assert.equal((await picar('volver'))?.clave, 'mala:2.1.305');
+  entorno.VAREMO_SUPLENTE_VERSION = '2.1.305';
   assert.equal((await picar('volver'))?.clave, 'volvio:2.1.300');
   assert.equal(estado.claudeFrenado, true);
 

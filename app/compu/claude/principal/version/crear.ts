@@ -149,8 +149,16 @@ export function crearVersionDeClaude(piezas: Piezas) {
     return null;
   }
 
-  async function volver(): Promise<ClaudeCodeCard | null> {
+  async function volver(suya: ClaudeCodeCard): Promise<ClaudeCodeCard | null> {
     const suRango = rango();
+    // La última vez que se le preguntó pudo no contestar.
+    version ??= revisar(
+      await pasosDe()
+        .leer()
+        .catch(() => null),
+      suRango,
+    ).version;
+    if (version === null) return suya;
     const antes = revisar(version, suRango);
     visible = null;
     if (antes.estado !== 'mala' || !antes.probada) return null;
@@ -213,7 +221,7 @@ export function crearVersionDeClaude(piezas: Piezas) {
       if (!suya || suya.clave !== clave) return null;
       if (accion === 'entendido' || accion === 'luego') return cerrar(suya, accion === 'luego');
       if (accion === 'terminal') return enLaTerminal(suya);
-      return accion === 'volver' ? volver() : suya;
+      return accion === 'volver' ? volver(suya) : suya;
     },
   };
 
