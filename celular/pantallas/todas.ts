@@ -45,7 +45,7 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   return filaTocable(
     {
       titulo: suya.titulo,
-      dice: [suya.lleva, suya.error ?? `${suya.alDia}${estado}`, suya.seBorra],
+      dice: [suya.lleva, suya.error ?? `${suya.alDia}${estado}`, suya.seBorra, suya.quitada],
       chips: suya.error
         ? []
         : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
