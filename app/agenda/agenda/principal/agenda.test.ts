@@ -120,9 +120,21 @@ test('las de esta compu se leen en una sola corrida, que vale mientras sean las 
   aqui.lista.shift();
   await deEstaCompu();
   assert.equal(aqui.corridas.length, 4, 'ya no son las mismas');
+  // Se abre otra mientras corren las de antes: también se lee, después.
+  aqui.t += 200 * SEGUNDO;
+  let sigue = () => {};
+  aqui.espera = new Promise<void>(listo => (sigue = listo));
+  const antes = deEstaCompu();
+  await new Promise(setImmediate);
+  aqui.lista = [...aqui.lista, deLista('/nueva')];
+  const despues = [deEstaCompu(), deEstaCompu()];
+  await new Promise(setImmediate);
+  sigue();
+  await Promise.all([antes, ...despues]);
+  assert.deepEqual([aqui.corridas.length, aqui.corridas[5]!.at(-1)], [6, '/nueva']);
   aqui.lista = [];
   assert.deepEqual((await deEstaCompu()).dicho, { auditorias: [] });
-  assert.equal(aqui.corridas.length, 4, 'sin ninguna, nada corre');
+  assert.equal(aqui.corridas.length, 6, 'sin ninguna, nada corre');
 });
 
 test('junta las de todas las compus, y a cada quien le dice lo que le toca', async () => {

@@ -40,7 +40,7 @@ export function crearDeEstaCompu(
   cuales: (una: AuditListEntry) => boolean = () => true,
 ) {
   let ultima: { t: number; firma: string; dicho: Record<string, unknown> } | null = null;
-  let corriendo: Promise<Record<string, unknown> | null> | null = null;
+  let corriendo: { firma: string; dicho: Promise<Record<string, unknown> | null> } | null = null;
 
   async function correr(trabajos: readonly string[], firma: string) {
     const args = ['ver', '--json', ...trabajos.flatMap(uno => ['--trabajo', uno])];
@@ -63,9 +63,14 @@ export function crearDeEstaCompu(
     if (antes && Math.abs(ahora() - antes.t) < (forzar ? VALE_FORZADA : VALE))
       return { trabajos, dicho: antes.dicho, antes: antes.dicho };
     if (trabajos.length === 0) return { trabajos, dicho: NADA, antes: null };
-    corriendo ??= correr(trabajos, firma).finally(() => {
-      corriendo = null;
-    });
-    return { trabajos, dicho: await corriendo, antes: antes?.dicho ?? null };
+    // La que corre por otras auditorías no dice nada de las de ahora, y dos a la vez tardarían más.
+    while (corriendo && corriendo.firma !== firma) await corriendo.dicho;
+    corriendo ??= {
+      firma,
+      dicho: correr(trabajos, firma).finally(() => {
+        corriendo = null;
+      }),
+    };
+    return { trabajos, dicho: await corriendo.dicho, antes: antes?.dicho ?? null };
   };
 }
