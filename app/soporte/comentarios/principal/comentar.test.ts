@@ -16,6 +16,7 @@ import type { ComentarioEscrito, CommentRequest } from '../comun/registros.ts';
 import { crearComentar, mandados } from './comentar.ts';
 import { crearContexto, queHacia } from './contexto.ts';
 import { crearDevueltos } from './devueltos.ts';
+import { DE_UNA_REVISION } from './reglas.ts';
 import { crearRevisor } from './revisor.ts';
 
 const casa = carpetaPasajera();
@@ -191,9 +192,10 @@ test('de cada falla se dice qué hacer, y nada sale sin revisar', async () => {
   assert.match('texto' in sinNube ? sinNube.texto : '', /^La nube de Varemo no contesta/);
 });
 
-test('de lo mandado se ve lo más nuevo, aunque un renglón esté dañado', () => {
+test('de lo que mandó la persona se ve lo más nuevo, aunque un renglón esté dañado', () => {
   const renglones = Array.from({ length: 25 }, (_, n) => JSON.stringify({ id: `C-${n}` }));
-  const lista = mandados([...renglones, '{"sin": "id"}', '{"id": "C-25'].join('\n'));
+  const sola = JSON.stringify({ id: 'C-26', texto: `${DE_UNA_REVISION} Citar la NIF` });
+  const lista = mandados([...renglones, sola, '{"sin": "id"}', '{"id": "C-25'].join('\n'));
   assert.deepEqual([lista.length, lista[0]!.id, lista.at(-1)!.id], [20, 'C-24', 'C-5']);
 });
 

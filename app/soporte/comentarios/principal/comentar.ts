@@ -12,6 +12,7 @@ import { filas, resultado, seQuito } from '../comun/palabras.ts';
 import type { comentarios as tabla } from '../comun/puente.ts';
 import type { ComentarioEscrito, ComentarioMandado, CommentRequest } from '../comun/registros.ts';
 import type { ContextoDe } from './contexto.ts';
+import { DE_UNA_REVISION } from './reglas.ts';
 import type { Revisar } from './revisor.ts';
 
 export interface PiezasDeComentar {
@@ -40,12 +41,14 @@ const firmaComentario = (escrito: ComentarioEscrito): string =>
     conDiagnostico(escrito),
   ]);
 
-/** Del más nuevo al más viejo; un renglón dañado se salta. */
+/** Lo que escribieron aquí, del más nuevo al más viejo; un renglón dañado se salta. */
 export function mandados(archivo: string): ComentarioMandado[] {
   const todos = archivo.split('\n').flatMap(renglon => {
     try {
       const dicho: unknown = JSON.parse(renglon);
-      return esRegistro(dicho) && dicho.id ? [dicho as unknown as ComentarioMandado] : [];
+      const suyo =
+        esRegistro(dicho) && dicho.id && !String(dicho.texto).startsWith(DE_UNA_REVISION);
+      return suyo ? [dicho as unknown as ComentarioMandado] : [];
     } catch {
       return [];
     }

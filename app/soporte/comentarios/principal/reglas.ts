@@ -29,6 +29,8 @@ interface Dicho {
   por?: string;
 }
 
+/** Con esto empieza lo que manda sola: así se distingue de lo que escribió una persona. */
+export const DE_UNA_REVISION = '[Regla general que propone una revisión de Varemo]';
 const AL_DIA = 3;
 const SIN_FOLIO = 'enviada';
 
@@ -56,7 +58,7 @@ export function crearReglasDeRevision(piezas: Piezas) {
   async function enviar(regla: string, envio: string): Promise<Dicho> {
     const pedido: CommentRequest = {
       tipo: 'sugerencia',
-      texto: `[Regla general que propone una revisión de Varemo] ${regla}`,
+      texto: `${DE_UNA_REVISION} ${regla}`,
       captura: null,
       sola: true,
       contexto: await contextoDe('sugerencia', ''),
