@@ -105,7 +105,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       papel(' CONCILIACION ', 'elaborando', '2026-11-02'),
       papel('Bancos', 'por_corregir', '2026-11-05'),
       papel('Caja', 'listo', '2026-11-03'),
-      papel('Nómina', 'listo'),
+      papel('Nómina', 'revisado'),
     ]),
     '_control/pendientes.json': pendientes('El de Luis', {
       atendida_hasta: '2026-11-02T00:00:00Z',
@@ -138,7 +138,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       ['Bancos', 'por_corregir', 'c2'],
       ['Caja', 'listo', 'c1'],
       ['Inversiones', 'pendiente', undefined],
-      ['Nómina', 'listo', 'c2'],
+      ['Nómina', 'revisado', 'c2'],
     ],
   );
   assert.equal(
@@ -188,6 +188,24 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   );
   assert.deepEqual(await enP2(['a', 'asi_pendiente', 'aplicada', 1]), [undefined, undefined, 'd9']);
   assert.deepEqual([ana?.alFrente, ana?.pendientes, ana?.preguntas?.length], [true, [], 1]);
+  // Sin acceso ya nadie decide ahí, y lo que no estaba aprobado lo sigue otra.
+  const sinAcceso = { carpeta: otra, fila: { ...deLuis, quitada: '2026-11-06' } };
+  const queda = (await ver(abierta, { otras: [sinAcceso] }))!;
+  assert.deepEqual(
+    queda.avance?.papeles.map(({ nombre, estado }) => `${nombre.trim()} ${estado}`),
+    [
+      'Conciliación pendiente',
+      'Bancos listo',
+      'Caja listo',
+      'Inversiones pendiente',
+      'Nómina revisado',
+    ],
+  );
+  assert.deepEqual(
+    queda.equipo!.espera!.compus.map(una => una.alFrente),
+    [true],
+  );
+  assert.match(queda.soloVer.texto, /^La lleva la compu de Ana Ruiz ·/);
 });
 
 test('quien la ve sólo porque las ve todas no decide en ella', async () => {

@@ -17,7 +17,7 @@ import { papelAqui } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
 import { papelesJuntos } from '../comun/papeles.ts';
-import type { EntregaDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
+import type { EntregaDeCopia, PapelDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
 import { formasDelLegajo, tomaDeLaCopia } from '../comun/registros_leidos.ts';
 import { type Copia, type Encabezado, leerCopia, leerEncabezado } from './carpeta.ts';
 import { notasDe } from './notas.ts';
@@ -175,18 +175,22 @@ export async function paraElVisor(
   const papel = fila.quitada ? null : comoQueDecide(yo, fila);
   const deLaOtra = ({ de, quien }: OtraCopia): DeOtra => ({ ...deOtraDe(de), compuDe: quien });
 
+  // De una compu sin acceso queda lo que llevaba aprobado: lo demás lo sigue otra, o ella misma si entró otra vez.
+  const siguen = otras.filter(una => !una.fila.quitada);
+  const queda = (una: OtraCopia) => (papel: PapelDeCopia) =>
+    !una.fila.quitada || Boolean(fila.quitada) || papel.estado === 'revisado';
   const papeles = papelesJuntos([
     { compu: fila.compu, quien, papeles: copia.avance?.papeles ?? [] },
     ...otras.map(una => ({
       compu: una.fila.compu,
       quien: una.quien,
-      papeles: una.copia.avance?.papeles ?? [],
+      papeles: (una.copia.avance?.papeles ?? []).filter(queda(una)),
     })),
   ]);
   const { mejoras, correcciones, contraEquipo, pendientes, cliente, visitas } = copia;
   // La copia dice a quién se puso; la nube, si todavía es socio.
   const firma = fila.sin_socio ? null : copia.firma;
-  const comparados = otras.flatMap(una => {
+  const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];
   });
@@ -201,7 +205,7 @@ export async function paraElVisor(
     enLinea,
     sinRed,
     junta,
-    texto: letrero(encabezado, quien, otras, como),
+    texto: letrero(encabezado, quien, siguen, como),
     notas: await notasDe(carpeta, encabezado.piezas),
     indice: [
       ...entregasDe(copia, fila.compu, carpeta),
@@ -260,7 +264,7 @@ export async function paraElVisor(
           solo: null,
           programa: null,
           espera: esperaDeOtras(
-            otras.map(loQueEspera),
+            siguen.map(loQueEspera),
             { de: deQuien(fila), hora, preguntas: copia.preguntas },
             ...([ejercicio, decisiones] as const),
           ),
@@ -269,7 +273,7 @@ export async function paraElVisor(
     contraEquipo: juntoParaElVisor(contraEquipo, ejercicio, comparados, { aqui: quien }),
     mejoras: juntas(
       mejoras,
-      otras.map(una => ({ de: deLaOtra(una), lista: una.copia.mejoras })),
+      siguen.map(una => ({ de: deLaOtra(una), lista: una.copia.mejoras })),
       { aqui: quien },
     ),
     aDistancia: [],
