@@ -39,6 +39,7 @@ function compu() {
   const aqui = {
     t: HOY,
     lista: [deLista('/a')],
+    callada: '',
     corridas: [] as (readonly string[])[],
     contesta: { auditorias: [{ trabajo: '/a', empresa: 'A', bloque }] } as object | null,
     espera: Promise.resolve() as Promise<unknown>,
@@ -63,6 +64,7 @@ function compu() {
       },
       carpetaAlcanzable: ruta => `red:${ruta}` as never,
       listaAuditorias: async () => ({ actual: null, auditorias: aqui.lista }),
+      callada: trabajo => trabajo === aqui.callada,
       ahora: () => aqui.t,
     },
     ({ ejemplo }) => !ejemplo,
@@ -158,6 +160,19 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   aqui.todas = false;
   const suyas = await ver({ quien: 'p:Ana' });
   assert.deepEqual([suyas.total, suyas.quien, suyas.personas], [2, null, []]);
+});
+
+test('un disco que no contesta no deja a las demás sin sus fechas, y se dice', async () => {
+  const { aqui, ver } = compu();
+  aqui.lista.push(deLista('/muda', { falla: 'callada', ejercicios: [] }));
+  aqui.callada = '/muda';
+  const hoja = await ver();
+  assert.deepEqual([hoja.errores, hoja.total], [1, 3]);
+  assert.deepEqual(aqui.corridas, [['ver', '--json', '--trabajo', '/a']]);
+  // Sólo era lento: se le pregunta.
+  aqui.callada = '';
+  await ver();
+  assert.equal(aqui.corridas[1]!.at(-1), '/muda');
 });
 
 test('las fechas que no se pudieron leer se dicen, en lugar de callarlas', async () => {

@@ -1,5 +1,6 @@
 // Lo que un programa dice de todas las auditorías de esta compu, en una sola corrida. Armarlo cuesta: quienes lo piden
 // juntos esperan la misma, y vale un rato mientras sean las mismas auditorías.
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
@@ -25,20 +26,39 @@ export interface DeEstaCompu {
 export interface PiezasDeEstaCompu extends Pick<Base, 'programa'> {
   carpetaAlcanzable<T>(ruta: T): T;
   listaAuditorias: () => Promise<ListaDeAuditorias>;
+  callada?: (trabajo: string) => boolean;
   ahora?: () => number;
 }
 
 const NADA = { auditorias: [] };
 
-/** Las que siguen abiertas, sin la del papel de prueba. */
-const seCuenta = ({ cerrados, ejercicios, existe, prueba }: AuditListEntry) =>
-  existe && !prueba && !ejercicios.every(uno => cerrados[uno]);
+/** Las que siguen abiertas, sin la del papel de prueba. De una que no se ha podido leer no se sabe ni su año. */
+const seCuenta = ({ cerrados, ejercicios, existe, falla, prueba }: AuditListEntry) =>
+  existe &&
+  !prueba &&
+  (ejercicios.length > 0 ? !ejercicios.every(uno => cerrados[uno]) : falla !== undefined);
+
+/** Con las que no contestan, dichas como las que el programa no pudo leer. */
+const conCalladas = <D extends Record<string, unknown> | null>(
+  dicho: D,
+  calladas: readonly string[],
+): D =>
+  dicho &&
+  ({
+    ...dicho,
+    auditorias: [
+      ...(dicho.auditorias as unknown[]),
+      ...calladas.map(trabajo => ({ trabajo, error: 'No contesta.' })),
+    ],
+  } as D);
 
 export function crearDeEstaCompu(
   nombre: 'agenda.py' | 'semana.py',
-  { programa, carpetaAlcanzable, listaAuditorias, ahora = Date.now }: PiezasDeEstaCompu,
+  piezas: PiezasDeEstaCompu,
   cuales: (una: AuditListEntry) => boolean = () => true,
 ) {
+  const { programa, carpetaAlcanzable, listaAuditorias, ahora = Date.now } = piezas;
+  const { callada = puerta.callada } = piezas;
   let ultima: { t: number; firma: string; dicho: Record<string, unknown> } | null = null;
   let corriendo: { firma: string; dicho: Promise<Record<string, unknown> | null> } | null = null;
 
@@ -58,19 +78,27 @@ export function crearDeEstaCompu(
   return async (forzar = false): Promise<DeEstaCompu> => {
     const { auditorias } = await listaAuditorias();
     const trabajos = auditorias.filter(una => seCuenta(una) && cuales(una)).map(una => una.trabajo);
-    const firma = trabajos.join('|');
+    // El programa se quedaría detenido en ella, y las demás sin lo suyo.
+    const calladas = trabajos.filter(callada);
+    const contestan = trabajos.filter(uno => !calladas.includes(uno));
+    const contestar = (dicho: Record<string, unknown> | null, antes = dicho) => ({
+      trabajos,
+      dicho: conCalladas(dicho, calladas),
+      antes: conCalladas(antes, calladas),
+    });
+    const firma = contestan.join('|');
     const antes = ultima?.firma === firma ? ultima : null;
     if (antes && Math.abs(ahora() - antes.t) < (forzar ? VALE_FORZADA : VALE))
-      return { trabajos, dicho: antes.dicho, antes: antes.dicho };
-    if (trabajos.length === 0) return { trabajos, dicho: NADA, antes: null };
+      return contestar(antes.dicho);
+    if (contestan.length === 0) return contestar(NADA, null);
     // La que corre por otras auditorías no dice nada de las de ahora, y dos a la vez tardarían más.
     while (corriendo && corriendo.firma !== firma) await corriendo.dicho;
     corriendo ??= {
       firma,
-      dicho: correr(trabajos, firma).finally(() => {
+      dicho: correr(contestan, firma).finally(() => {
         corriendo = null;
       }),
     };
-    return { trabajos, dicho: await corriendo.dicho, antes: antes?.dicho ?? null };
+    return contestar(await corriendo.dicho, antes?.dicho ?? null);
   };
 }

@@ -42,14 +42,15 @@ function loQueFalta(faltan: readonly AuditListEntry[], todas: number): string | 
   return `No se pudo leer lo de ${cuales}: falta aquí.`;
 }
 
+/** De una que no se ha podido leer no se sabe cuáles son. */
 const abiertos = ({ cerrados, ejercicios }: AuditListEntry) =>
-  ejercicios.filter(uno => !cerrados[uno]);
+  ejercicios.length > 0 ? ejercicios.filter(uno => !cerrados[uno]) : [null];
 
-function sinSemana({ empresa, trabajo }: AuditListEntry, ejercicio: string): WeekAudit {
+function sinSemana({ empresa, trabajo }: AuditListEntry, ejercicio: string | null): WeekAudit {
   const suya = comoTrabajo(trabajo, ejercicio);
   return {
     clave: `local:${suya}`,
-    titulo: `${empresa}, ${ejercicio}`,
+    titulo: [empresa, ejercicio].filter(Boolean).join(', '),
     porque: 'local',
     local: true,
     semana: null,

@@ -26,6 +26,7 @@ function armar() {
   const deEstaCompu = crearDeEstaCompu('semana.py', {
     ahora,
     listaAuditorias,
+    callada: trabajo => trabajo === '/casa/Muda',
     // Como en Windows: el programa la nombra con su ruta de Linux.
     carpetaAlcanzable: ruta => String(ruta).replace('/linux', '') as never,
     async programa(_, args) {
@@ -92,4 +93,7 @@ test('lo que no se pudo leer se dice, también en el correo; nunca parece que no
   const { correo, nota } = await pedir();
   assert.equal(nota, 'No se pudo leer lo de “Beta”: falta aquí.');
   assert.ok(correo.cuerpo.includes(nota));
+  estado.lista = [auditoria('Muda', '2026', { falla: 'callada', ejercicios: [] })];
+  const muda = await pedir();
+  assert.deepEqual([muda.sinBloque, muda.nota?.includes('falta aquí')], [1, true]);
 });
