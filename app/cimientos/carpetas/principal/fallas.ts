@@ -85,9 +85,12 @@ const CLASES: Record<string, new () => FallaDeCarpeta> = {
 
 export function fallaDe(codigo: string): FallaDeCarpeta {
   const Clase = CLASES[codigo];
-  return Clase
-    ? Object.assign(new Clase(), { code: codigo })
-    : new FallaDeCarpeta(undefined, codigo);
+  // Lo que falta se dice decenas de veces por vuelta, y juntar por dónde se llegó es casi todo lo que cuesta.
+  const { stackTraceLimit } = Error;
+  Error.stackTraceLimit = 0;
+  const falla = Clase ? new Clase() : new FallaDeCarpeta(undefined, codigo);
+  Error.stackTraceLimit = stackTraceLimit;
+  return Object.assign(falla, { code: codigo });
 }
 
 export const callada = (codigo: string): boolean => CLASES[codigo] === NoContesta;
