@@ -64,7 +64,7 @@ function compu() {
       },
       carpetaAlcanzable: ruta => `red:${ruta}` as never,
       listaAuditorias: async () => ({ actual: null, auditorias: aqui.lista }),
-      callada: trabajo => trabajo === aqui.callada,
+      contesta: async trabajo => trabajo !== aqui.callada,
       ahora: () => aqui.t,
     },
     ({ ejemplo }) => !ejemplo,

@@ -26,7 +26,7 @@ export interface DeEstaCompu {
 export interface PiezasDeEstaCompu extends Pick<Base, 'programa'> {
   carpetaAlcanzable<T>(ruta: T): T;
   listaAuditorias: () => Promise<ListaDeAuditorias>;
-  callada?: (trabajo: string) => boolean;
+  contesta?: (trabajo: string) => Promise<boolean>;
   ahora?: () => number;
 }
 
@@ -37,6 +37,12 @@ const seCuenta = ({ cerrados, ejercicios, existe, falla, prueba }: AuditListEntr
   existe &&
   !prueba &&
   (ejercicios.length > 0 ? !ejercicios.every(uno => cerrados[uno]) : falla !== undefined);
+
+/** De una a la que nadie le había preguntado se sabe hasta que se le pregunta. */
+async function siContesta(trabajo: string): Promise<boolean> {
+  await puerta.datos(trabajo).catch(() => null);
+  return !puerta.callada(trabajo);
+}
 
 /** Con las que no contestan, dichas como las que el programa no pudo leer. */
 const conCalladas = <D extends Record<string, unknown> | null>(
@@ -58,7 +64,7 @@ export function crearDeEstaCompu(
   cuales: (una: AuditListEntry) => boolean = () => true,
 ) {
   const { programa, carpetaAlcanzable, listaAuditorias, ahora = Date.now } = piezas;
-  const { callada = puerta.callada } = piezas;
+  const { contesta = siContesta } = piezas;
   let ultima: { t: number; firma: string; dicho: Record<string, unknown> } | null = null;
   let corriendo: { firma: string; dicho: Promise<Record<string, unknown> | null> } | null = null;
 
@@ -79,8 +85,9 @@ export function crearDeEstaCompu(
     const { auditorias } = await listaAuditorias();
     const trabajos = auditorias.filter(una => seCuenta(una) && cuales(una)).map(una => una.trabajo);
     // El programa se quedaría detenido en ella, y las demás sin lo suyo.
-    const calladas = trabajos.filter(callada);
-    const contestan = trabajos.filter(uno => !calladas.includes(uno));
+    const contestaron = await Promise.all(trabajos.map(contesta));
+    const contestan = trabajos.filter((_, i) => contestaron[i]);
+    const calladas = trabajos.filter((_, i) => !contestaron[i]);
     const contestar = (dicho: Record<string, unknown> | null, antes = dicho) => ({
       trabajos,
       dicho: conCalladas(dicho, calladas),

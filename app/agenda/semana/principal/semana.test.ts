@@ -26,7 +26,7 @@ function armar() {
   const deEstaCompu = crearDeEstaCompu('semana.py', {
     ahora,
     listaAuditorias,
-    callada: trabajo => trabajo === '/casa/Muda',
+    contesta: async trabajo => trabajo !== '/casa/Muda',
     // Como en Windows: el programa la nombra con su ruta de Linux.
     carpetaAlcanzable: ruta => String(ruta).replace('/linux', '') as never,
     async programa(_, args) {
