@@ -191,4 +191,6 @@ test('lo que se decide va a la compu que lo tiene', async () => {
     ['ana', 'luis', 'ana'],
   );
   assert.deepEqual([await aQuien('Bancos', 'luis'), await aQuien('Bancos', 'eva')], ['luis', null]);
+  Object.assign(aqui.lista.vistas!.find(una => una.compu === 'luis')!, { quitada: '2026-11-06' });
+  assert.equal(await aQuien('Caja'), 'ana', 'a una compu sin acceso ya no le llega');
 });

@@ -201,7 +201,8 @@ export function crearAbrir(piezas: Piezas) {
       if (!vista || !copias.juntas()) return vista ?? null;
       const { papel, rubro } = (objeto ?? {}) as Partial<Objetos['aprobar']>;
       if (!DE_UN_PAPEL.includes(tipo) || !papel) return vista;
-      const enOrden = [vista, ...suyas.filter(una => una !== vista)];
+      // A una compu sin acceso ya no le llega nada.
+      const enOrden = [vista, ...suyas.filter(una => una !== vista && !una.quitada)];
       const suya = await quienLoLleva(enOrden, { papel, rubro }).catch(() => null);
       return suyas.find(una => una.compu === suya) ?? vista;
     },
