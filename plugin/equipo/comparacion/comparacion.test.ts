@@ -355,6 +355,11 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   a.poner({ [SUYO]: conciliacion(8990951.77) });
   a.correr(['comparar']);
   assert.match(a.el().terminado.razon, /Cambió después/);
+  // Lo que sigue igual al marcarlo otra vez no se vuelve a revisar ni a preguntar.
+  a.correr(marcar);
+  const { diferencias, solo_uno } = a.el().comparacion;
+  const sigue = [...diferencias, ...solo_uno].find(una => una.n === otra.n);
+  assert.deepEqual([sigue?.que, sigue?.veredicto.quien], [otra.que, 'equipo']);
   rmSync(join(a.equipo, SUYO));
   mkdirSync(join(a.equipo, 'Conciliaciones bancarias.xlsx'));
   a.correr(['comparar']);

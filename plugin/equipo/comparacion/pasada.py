@@ -161,7 +161,11 @@ class _Pasada:
 def _con_lo_visto(entrada: dict[str, Any], antes: dict[str, Any]) -> dict[str, Any]:
     """Lo que el revisor ya dijo de algo sigue siendo de eso, y su número no lo toma nadie más."""
     vistas: dict[tuple[Any, ...], list[dict[str, Any]]] = {}
-    for una in cosas_de(antes):
+    ya_vistas = cosas_de(antes) or antes.get("vistas", [])
+    # El del equipo se está corrigiendo, o no se dejó leer: al compararse otra vez, lo que siga igual ya se vio.
+    if (entrada.get("comparacion") or {}).get("estado", "no_se_pudo") == "no_se_pudo" and ya_vistas:
+        return {**entrada, "ultimo": antes.get("ultimo", 0), "vistas": ya_vistas}
+    for una in ya_vistas:
         vistas.setdefault(tuple(una.get(c) for c in _QUE_DISTINGUE), []).append(una)
     ultimo = antes.get("ultimo", 0)
     for una in cosas_de(entrada):
