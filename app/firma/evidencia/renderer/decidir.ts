@@ -72,7 +72,7 @@ export function decidirEn(
   });
   if (!panel) return null;
   panel.classList.add(clase);
-  const olvidar = como && recordarLoEscrito(panel, como.nombre);
+  const olvidar = como && recordarLoEscrito(panel, [como.nombre]);
   (caja ?? panel.querySelector<HTMLElement>('.boton-acento'))?.focus();
   return panel;
 }

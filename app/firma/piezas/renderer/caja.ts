@@ -92,17 +92,31 @@ function aLaVista(panel: PanelDePregunta): void {
 
 /**
  * Lo que se escribió y no se mandó regresa al abrir la misma caja en esa auditoría: también si hubo que cancelarla para leer otra
- * vez. `de`: de qué es, y lo que ya traía escrito. Contesta con qué se olvida.
+ * vez. `de`: de qué es, y lo que ya traía escrito; `partes`, lo demás que se escribe en ella. Contesta con qué se olvida.
  */
-export function recordarLoEscrito(panel: PanelDePregunta, ...de: readonly string[]): () => void {
+export function recordarLoEscrito(
+  panel: PanelDePregunta,
+  de: readonly string[],
+  partes: readonly HTMLElement[] = [],
+): () => void {
   const { trabajo, ejercicio } = enCual();
   // En esta compu puede entrar otra persona.
   const quien = visor?.correcciones?.yo?.personaId ?? 'sin cuenta';
-  const llave = llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean));
-  const caja = panel.querySelector<HTMLTextAreaElement>('textarea.porque-campo')!;
-  const borrador = conBorrador(caja, () => llave);
-  if (hayBorrador(llave)) borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
-  return () => borrador.quitar();
+  const recordar = (caja: HTMLTextAreaElement | HTMLInputElement, ...cual: string[]) => {
+    const llave = llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean), ...cual);
+    const borrador = conBorrador(caja, () => llave);
+    if (hayBorrador(llave)) borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
+    return borrador;
+  };
+  const borradores = [
+    recordar(panel.querySelector<HTMLTextAreaElement>('textarea.porque-campo')!),
+    ...partes
+      .filter(una => una instanceof HTMLInputElement)
+      .map(una => recordar(una, una.ariaLabel ?? '')),
+  ];
+  return () => {
+    for (const borrador of borradores) borrador.quitar();
+  };
 }
 
 export function cajaConRazon(
@@ -120,7 +134,7 @@ export function cajaConRazon(
     },
     { reemplaza: botones },
   );
-  const olvidar = panel && recordarLoEscrito(panel, q.pregunta, q.escrito ?? '');
+  const olvidar = panel && recordarLoEscrito(panel, [q.pregunta, q.escrito ?? ''], q.partes);
   if (panel) aLaVista(panel);
   return panel;
 }

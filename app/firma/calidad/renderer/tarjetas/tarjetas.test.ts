@@ -226,6 +226,10 @@ test('la minuta conserva sus renglones, y se puede cambiar', async () => {
   await picar('Guardar la minuta');
   assert.match(await falla(), /^Escribe en unas líneas lo que salió\. Con “Nada raro\.” no/);
   await escribir('Nada raro.\n\nFalta ver diciembre.\n');
+  // Lo que no se guardó sigue ahí al abrirla otra vez, también quiénes estuvieron.
+  await picar('Cancelar');
+  await picar('Cambiar la minuta');
+  assert.equal(await ver(`$('${QUIENES}').value`), 'Ana y Luis');
   await picar('Guardar la minuta');
   await cerrada();
   const [, { minuta, asistieron, momento, quien }] = pedidos[0]!;
@@ -233,6 +237,9 @@ test('la minuta conserva sus renglones, y se puede cambiar', async () => {
     [minuta, asistieron, momento, quien],
     ['Nada raro.\n\nFalta ver diciembre.', 'Ana y Luis', 'riesgos', 'Julián Ortega'],
   );
+  await picar('Cambiar la minuta');
+  assert.notEqual(await ver(`$('${QUIENES}').value`), 'Ana y Luis');
+  await picar('Cancelar');
 });
 
 test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo dice', async () => {
