@@ -3,7 +3,7 @@
 import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/largas.ts';
 import { acercar } from '../desplazar.ts';
 import { $ } from '../nodo.ts';
-import { comoDesplazar, porCuadro } from '../pantalla.ts';
+import { comoDesplazar, porCuadro, trasElCuadro } from '../pantalla.ts';
 import { vecinos } from '../vecinos.ts';
 import { alPintarCielo, estaAbierta, montarPegados, repasarPegados, tituloDe } from './pegados.ts';
 import { type Hacia, hacerSaltos, montarSaltosDeHoja, ponerOrillas } from './saltos.ts';
@@ -134,14 +134,20 @@ export function montar(): void {
     const boton = tituloDe(seccion)?.querySelector('.plegable-boton');
     if (boton) boton.id ||= `titulo-${seccion.id}`;
     tituloDe(seccion)?.setAttribute('aria-labelledby', boton?.id ?? '');
-    tituloDe(seccion)?.append(
-      hacerSaltos(hacia => {
-        if (seccion.id === 'visor-rubros') vecinos.anotarLugarRubro?.();
-        irEnLaSeccion(seccion, hacia);
-      }),
-    );
     tamanos.observe(seccion);
   }
+  // Nada es largo hasta que llega lo de la auditoría.
+  trasElCuadro(() => {
+    for (const seccion of secciones())
+      tituloDe(seccion)?.append(
+        hacerSaltos(hacia => {
+          if (seccion.id === 'visor-rubros') vecinos.anotarLugarRubro?.();
+          irEnLaSeccion(seccion, hacia);
+        }),
+      );
+    document.querySelectorAll<HTMLElement>('.hoja-fondo').forEach(montarSaltosDeHoja);
+    medir();
+  });
   const alDesplazar = porCuadro(() => {
     orillasDeSecciones();
     repasarPegados();
@@ -149,5 +155,4 @@ export function montar(): void {
   panel().addEventListener('scroll', alDesplazar, { passive: true });
   montarPegados();
   medirAntesDeTraer();
-  document.querySelectorAll<HTMLElement>('.hoja-fondo').forEach(montarSaltosDeHoja);
 }
