@@ -87,6 +87,8 @@ print(leer_entregado({"rubro": "800", "papel": "Caja"}))`;
   assert.deepEqual(anotar('lector', 'Caja', ENTENDIO).dicho, { ok: true });
   assert.deepEqual(anotar('lector', 'Corte', NO).dicho, { ok: true, regreso: true });
   assert.deepEqual(anotar('lector', 'Notas', NO).dicho, { ok: true, pendiente: 'P1' });
+  // Leído otra vez, al encargado no se le repite.
+  assert.deepEqual(anotar('lector', 'Notas', NO).dicho, { ok: true, pendiente: 'P1' });
 
   const [corte, notas] = leer('avance').ejercicios[2026].papeles;
   assert.deepEqual(

@@ -94,7 +94,10 @@ def _regresar(trabajo: Path, ejercicio: str, papel: Papel, falta: list[str]) -> 
     return True
 
 
-def _al_encargado(trabajo: Path, ejercicio: str, papel: Papel, falta: list[str]) -> str:
+def _al_encargado(trabajo: Path, ejercicio: str, papel: Papel, falta: list[str], ya: str | None) -> str:
+    """`ya`, el que le llegó la vez pasada: mientras siga abierto, no se le repite."""
+    if ya and any(uno["id"] == ya for uno in pendientes.del_papel(trabajo, ejercicio, str(papel["rubro"]), papel["nombre"])):
+        return ya
     return pendientes.nuevo(
         trabajo,
         ejercicio,
@@ -121,8 +124,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     with LECTOR.del_papel(trabajo, ejercicio, papel) as suya:
         queda: dict[str, Any] = {}
         if not dicho["entiende"]:
-            regreso = _regresar(trabajo, ejercicio, papel, dicho["falta"])
-            queda = {"regreso": True} if regreso else {"pendiente": _al_encargado(trabajo, ejercicio, papel, dicho["falta"])}
+            if _regresar(trabajo, ejercicio, papel, dicho["falta"]):
+                queda = {"regreso": True}
+            else:
+                queda = {"pendiente": _al_encargado(trabajo, ejercicio, papel, dicho["falta"], suya.get("pendiente"))}
         lectura = {campo: dicho[campo] for campo in (*CAMPOS, "entiende", "falta") if campo in dicho}
         nombre = {"rubro": suya["rubro"], "papel": suya["papel"]}
         suya.clear()
