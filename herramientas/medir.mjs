@@ -8,7 +8,7 @@ import { en } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 await preparar();
-const { construir, NODE } = await import('./construir.mjs');
+const { armarAplicacion, construir, NODE } = await import('./construir.mjs');
 await construir();
 const { build, stop, transform } = await import('esbuild');
 
@@ -31,7 +31,7 @@ try {
   });
   for (const nombre of nombres) {
     const { medir } = await import(pathToFileURL(join(salida, `${nombre}.js`)).href);
-    for (const { nombre: que, valor, limite, unidad } of await medir()) {
+    for (const { nombre: que, valor, limite, unidad } of await medir({ armarAplicacion })) {
       const cabe = valor <= limite;
       if (!cabe) fallas++;
       console.log(

@@ -1,12 +1,19 @@
 // La aplicación de verdad, con una auditoría abierta: cuánto tarda en pintar y cuánto gasta quieta.
 
 import { type ChildProcess, spawn } from 'node:child_process';
-import { chmodSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import {
+  chmodSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname, join, relative } from 'node:path';
 import { createInterface } from 'node:readline';
 import { setTimeout as espera } from 'node:timers/promises';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { ARMADO } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { ARMADO, RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
@@ -44,12 +51,28 @@ async function paginaVacia(perfil: string): Promise<number> {
   return tardo;
 }
 
+type Armar = () => Promise<{ path: string; contents: string | Uint8Array }[]>;
+
+/** La carpeta de la aplicación como la tiene un despacho: sin lo de quien la hace, que la parte en más archivos. */
+async function instalar(casa: string, armar: Armar): Promise<string> {
+  const suya = join(casa, 'instalada');
+  for (const { path, contents } of await armar()) {
+    const lugar = join(suya, relative(RAIZ, path));
+    mkdirSync(dirname(lugar), { recursive: true });
+    writeFileSync(lugar, contents);
+  }
+  for (const que of ['package.json', 'plugin']) symlinkSync(join(RAIZ, que), join(suya, que));
+  return suya;
+}
+
 function abrirAplicacion(
+  cwd: string,
   datos: string,
   entorno: NodeJS.ProcessEnv,
 ): { hijo: ChildProcess; pinto: Promise<number> } {
   const desde = performance.now();
   const hijo = spawn(process.execPath, ['dist/programas/main.js'], {
+    cwd,
     env: { ...process.env, ...entorno, VAREMO_DATOS: datos, NODE_DEBUG: 'varemo' },
     stdio: ['ignore', 'ignore', 'pipe'],
   });
@@ -142,7 +165,7 @@ function compuConSuAuditoria(casa: string): { datos: string; entorno: NodeJS.Pro
   return { datos, entorno };
 }
 
-export async function medir(): Promise<Medida[]> {
+export async function medir({ armarAplicacion }: { armarAplicacion: Armar }): Promise<Medida[]> {
   const ahi = await pantalla();
   if (!ahi) {
     console.log('Sin pantalla (ni Xvfb) no se mide la ventana.');
@@ -153,10 +176,11 @@ export async function medir(): Promise<Medida[]> {
   try {
     const { datos, entorno } = compuConSuAuditoria(casa);
     Object.assign(entorno, ahi.entorno);
+    const instalada = await instalar(casa, armarAplicacion);
 
     // La primera vez, los dos arman su perfil: no cuenta.
     await paginaVacia(join(casa, 'vacio'));
-    const primera = abrirAplicacion(datos, entorno);
+    const primera = abrirAplicacion(instalada, datos, entorno);
     await primera.pinto;
     await cerrar(primera.hijo);
 
@@ -164,13 +188,13 @@ export async function medir(): Promise<Medida[]> {
     const nuestras: number[] = [];
     for (let i = 0; i < REPETIDAS; i++) {
       vacias.push(await paginaVacia(join(casa, 'vacio')));
-      const { hijo, pinto } = abrirAplicacion(datos, entorno);
+      const { hijo, pinto } = abrirAplicacion(instalada, datos, entorno);
       nuestras.push(await pinto);
       await cerrar(hijo);
     }
     const vacia = enMedio(vacias);
 
-    const { hijo, pinto } = abrirAplicacion(datos, entorno);
+    const { hijo, pinto } = abrirAplicacion(instalada, datos, entorno);
     await pinto;
     await espera(ASIENTA * 1000);
     const antes = gasto(hijo.pid!);
