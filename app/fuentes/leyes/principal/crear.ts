@@ -9,6 +9,7 @@ import { leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
@@ -40,6 +41,8 @@ import { crearVerNorma } from './ver.ts';
 const SIN_NOVEDADES = 'Todavía no hay novedades.';
 const TRAS_GUARDAR = 1500;
 const AL_VOLVER = 3000;
+/** Lo más que se espera a las altas: una puede estar en un disco que no contesta. */
+const PACIENCIA = 500;
 
 interface Piezas
   extends Pick<
@@ -93,6 +96,23 @@ export function crearLeyes(piezas: Piezas) {
       ? ['jalisco']
       : estadosDeLasAuditorias((await registro.auditoriasDeLaCompu()).map(({ alta }) => alta));
 
+  let sabidos: string[] = [];
+  /** Los últimos que se supieron, si tardan: de esto dependen la entrada a la aplicación y cada clic de la hoja. */
+  async function obligatoriosPronto(): Promise<string[]> {
+    const antes = sabidos;
+    const llegan = estadosObligatorios().then(suyos => {
+      sabidos = suyos;
+      return suyos;
+    });
+    const aTiempo = await aLoMas(PACIENCIA, llegan);
+    if (aTiempo) return aTiempo;
+    void llegan.then(
+      suyos => void (suyos.join() !== antes.join() && avisarLeyes()),
+      () => {},
+    );
+    return antes;
+  }
+
   const delDespacho = crearDelDespacho({
     ...piezas,
     mias,
@@ -103,7 +123,7 @@ export function crearLeyes(piezas: Piezas) {
   async function datosLeyes(): Promise<LawsState> {
     const [leido, obligatorios, libros] = await Promise.all([
       leerLeyes(),
-      estadosObligatorios(),
+      obligatoriosPronto(),
       mias.leer().catch(() => []),
     ]);
     const suyo: RegistroDeLeyes = foto

@@ -107,6 +107,7 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   const corridas: (readonly string[])[] = [];
   const abiertas: string[] = [];
   const red = { sinInternet: true };
+  const altas = { llegan: Promise.resolve() };
   let contestar = (_: string) => {};
   const leyes = crearLeyes({
     datos,
@@ -116,7 +117,8 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
     anotar: () => {},
     abrir: async () => ({ ok: true }),
     registro: {
-      auditoriasDeLaCompu: async () => [{ trabajo: '/a', alta: { entidad: 'jalisco' } }],
+      auditoriasDeLaCompu: () =>
+        altas.llegan.then(() => [{ trabajo: '/a', alta: { entidad: 'jalisco' } }]),
     } as never,
     nube: {
       conexion: () => red,
@@ -163,4 +165,8 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   for (const url of ['https://mala.mx', 'file:///etc/passwd', 'https://dof.gob.mx/a'])
     await pedir.abrirLiga(url);
   assert.deepEqual(abiertas, ['https://dof.gob.mx/a']);
+
+  // Sin esto, con una auditoría en un disco que no contesta la aplicación tardaría en abrir.
+  altas.llegan = new Promise(() => {});
+  assert.deepEqual((await pedir.leyes()).obligatorios, ['jalisco']);
 });
