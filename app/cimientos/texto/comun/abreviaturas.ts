@@ -6,7 +6,7 @@ export const ABREVIATURAS: ReadonlySet<string> = new Set(
     'lic ing dr dra sr sra srta art arts núm num no fracc frac fr párr parr inc cía cia etc ej ' +
     'pág págs vol cap mtro mtra cp c.p s.a c.v s.c aprox tel av col depto dept p.ej a.m p.m vs ' +
     'ee.uu dic ene feb mar abr jun jul ago sep sept oct nov nm rmf cff nia nif ' +
-    'cta ctas pól pol fact facts fol ref exp suc cd edo gral admón hnos'
+    'cta ctas pól pol fact facts fol ref exp suc cd edo gral admón hnos ma gpe fco'
   ).split(' '),
 );
 const INICIALES = /^[a-záéíóúñü](?:\.[a-záéíóúñü])*$/;

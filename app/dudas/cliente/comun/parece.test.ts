@@ -15,6 +15,7 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
     espera('Vehículos', 'Faltan las tarjetas de circulación.', 'Tarjeta camión.pdf'),
     espera('Confirmaciones', 'Falta la confirmación de la cuenta 7788.', 'Cuenta 7788.pdf'),
     espera('Nómina', 'Faltan todas las nóminas de la quincena 13.', 'Nómina quincena 13.xlsx'),
+    espera('Pagos', 'Falta el comprobante de pago del ISR.', 'ISR.pdf'),
   ];
   const hallar = (cosa: string) =>
     correoYaParece([cosa], papeles).map(una => [una.archivo, una.papeles.length]);
@@ -26,5 +27,6 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
     ['Nómina quincena 13.xlsx', 1],
   ]);
   assert.deepEqual(hallar('La nómina de la quincena 12'), []);
+  assert.deepEqual(hallar('Los comprobantes de pago del ISR'), [['ISR.pdf', 1]]);
   assert.deepEqual(hallar('La balanza'), []);
 });

@@ -25,7 +25,7 @@ const palabras = (texto: string): Set<string> =>
   new Set(
     (plano(texto).match(/[a-z\d]+/g) ?? [])
       .filter(una => !VACIAS.has(una))
-      .map(una => (una.length > 4 ? una.replace(/(?:es|s)$/, '') : una)),
+      .map(una => (una.length > 3 ? una.replace(/(?:es|s|e)$/, '') : una)),
   );
 
 const todasEn = (unas: Set<string>, otras: Set<string>) =>

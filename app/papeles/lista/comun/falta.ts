@@ -37,7 +37,9 @@ export const esperaLaFinal = ({ estado, nota = '' }: Pick<Papel, 'estado' | 'not
   estado === 'espera' && LA_FINAL.test(nota.trim());
 
 const FIN = '(?![\\p{L}\\d])';
-const PERSONA = '[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+(?:\\s+[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+)*';
+const NOMBRE = '[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+\\.?';
+/** «Luis», «María del Carmen», «Ma. de los Ángeles Ruiz». */
+const PERSONA = `${NOMBRE}(?:\\s+(?:del?\\s+(?:l[ao]s?\\s+)?)?${NOMBRE})*`;
 const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revise)';
 const DEL_DESPACHO = [
   new RegExp(
