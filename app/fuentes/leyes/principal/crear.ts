@@ -164,8 +164,9 @@ export function crearLeyes(piezas: Piezas) {
   async function revisarLeyes(): Promise<void> {
     if (foto || revisando) return;
     const antes = await leerLeyes();
-    if (revisando || !toca(antes, Date.now(), hayBiblioteca())) return;
-    if (sinInternet()) return avisarLeyes();
+    if (revisando) return;
+    // Aunque no toque se dice otra vez: la de «hoy 5:00 p. m.» ya puede ser de ayer.
+    if (!toca(antes, Date.now(), hayBiblioteca()) || sinInternet()) return avisarLeyes();
     revisando = true;
     try {
       await avisarLeyes();

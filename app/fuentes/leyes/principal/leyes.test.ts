@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { LawsState } from '../comun/registros.ts';
 import { alcanzables, COMPARTIDAS, crearCompartir } from './compartir.ts';
 import { crearLeyes } from './crear.ts';
 import { crearMias } from './mias.ts';
@@ -102,18 +103,20 @@ test('del lugar de antes sólo se quita lo que ya está a salvo aquí', async ()
   assert.ok(!existsSync(antes), 'vacía, la carpeta se va');
 });
 
-test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen sus novedades', async () => {
+test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen sus novedades', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: new Date('2026-10-22T17:00') });
   const datos = carpetaPasajera();
   const corridas: (readonly string[])[] = [];
   const abiertas: string[] = [];
   const red = { sinInternet: true };
   const altas = { llegan: Promise.resolve() };
   let contestar = (_: string) => {};
+  const estado = crearEstado();
   const leyes = crearLeyes({
     datos,
     foto: false,
     puerta,
-    estado: crearEstado(),
+    estado,
     anotar: () => {},
     abrir: async () => ({ ok: true }),
     registro: {
@@ -158,9 +161,18 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   writeFileSync(novedades_md, 'https://mala.mx [Verla](https://dof.gob.mx/a)');
   contestar(JSON.stringify({ fuentes: {}, novedades_md }));
   await revision;
-  const estado = await pedir.leyes();
-  assert.equal(estado.eleccion, 'fiscal', 'lo que se escogió mientras corría');
-  assert.match(estado.texto, /^Al día/);
+  const quedo = await pedir.leyes();
+  assert.equal(quedo.eleccion, 'fiscal', 'lo que se escogió mientras corría');
+  assert.equal(quedo.corto, 'Al día · hoy 5:00 p. m.');
+
+  // Con la aplicación abierta toda la noche.
+  const dichos: string[] = [];
+  estado.ventana = { decir: (_: string, dicho: LawsState) => dichos.push(dicho.corto) } as never;
+  mkdirSync(join(datos, 'normas'));
+  writeFileSync(join(datos, 'normas', 'INDICE.json'), '{}');
+  t.mock.timers.setTime(new Date('2026-10-23T09:00').getTime());
+  await revisarLeyes();
+  assert.deepEqual([corridas.length, ...dichos], [1, 'Al día · ayer']);
 
   for (const url of ['https://mala.mx', 'file:///etc/passwd', 'https://dof.gob.mx/a'])
     await pedir.abrirLiga(url);

@@ -99,11 +99,11 @@ function verHuecos(abrir: boolean): void {
   ponerOculto($('#leyes-huecos-lista')!, !abrir);
 }
 
-function filaDeNorma(mia: Mia): HTMLElement {
+function filaDeNorma({ llego, ...mia }: Mia & { llego: string }): HTMLElement {
   const detalle = [
     TIPOS_NORMA[mia.tipo] ?? TIPOS_NORMA.otro,
     mia.edicion && `edición ${mia.edicion}`,
-    `${mia.delEquipo ? 'llegó de tu despacho' : 'subida'} ${hace(mia.subido)}`,
+    `${mia.delEquipo ? 'llegó de tu despacho' : 'subida'} ${llego}`,
   ];
   const fila = nodo('li', 'fila-lista mia-fila');
   const quitar = boton('boton-texto chico peligro', 'Quitar');
@@ -134,7 +134,8 @@ function pintarMias({ mias, sinNif, sinNia, sinDespacho, sinDespachoLinux }: Law
     ponerOculto(parrafo, sinDespachoLinux);
   const lista = $('#mias-lista')!;
   ponerOculto(lista, mias.length === 0);
-  ponerFilas(lista, mias, { clave: ({ id }) => id, fila: filaDeNorma });
+  const conSuTiempo = mias.map(mia => ({ ...mia, llego: hace(mia.subido) }));
+  ponerFilas(lista, conSuTiempo, { clave: ({ id }) => id, fila: filaDeNorma });
 }
 
 const QUE_SE_GUARDA =

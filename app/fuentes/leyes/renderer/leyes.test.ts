@@ -44,6 +44,11 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
   await ver(`$('#cita').remove(); poner('Como piden la NIA 500 y 505, y la NIF C-3, párrafo 42.')`);
   await ver(`subio({ sinNia: 'Falta' })`);
   assert.deepEqual(await ver('botones()'), ['Ver la NIA 500', 'Ver la NIA 505', 'Ver la NIF C-3']);
+
+  const libro = `{ id: 'a', nombre: 'NIA.pdf', tipo: 'nia', subido: new Date(inicio).toISOString() }`;
+  await ver(`window.inicio = Date.now(); subio({ mias: [${libro}] })`);
+  await ver(`Date.now = () => inicio + 3 * 86_400_000; subio({})`);
+  assert.match(await ver<string>(`$('#mias-lista').textContent`), /subida hace 3\sdías/);
 });
 
 test('lo escogido vale desde el clic, y la jurisprudencia se pregunta antes', async t => {
