@@ -181,11 +181,14 @@ function falta(conTexto: boolean): boolean {
 }
 
 /** Ya quedó anotado: su texto ya no es un borrador. */
-function quedo(esta: Abierta, nombre: string): void {
+function quedo(esta: Abierta, nombre: string, texto: string): void {
   almacen.setItem('varemo-quien', nombre);
-  borrador.quitar(esta.llave);
   // Pudo cerrar la hoja y abrirla otra vez en el mismo papel.
-  if (actual?.llave === esta.llave) caja().value = '';
+  const seVe = actual?.llave === esta.llave;
+  // Lo que siguió escribiendo mientras se guardaba se queda.
+  if (seVe && caja().value !== texto) return;
+  borrador.quitar(esta.llave);
+  if (seVe) caja().value = '';
 }
 
 async function guardarMejora(): Promise<void> {
@@ -195,12 +198,12 @@ async function guardarMejora(): Promise<void> {
   if (guardar.disabled) return;
   const siYaSeFue = paraDecirDespues();
   const yaContesto = enEspera(guardar);
-  const nombre = quien().value.trim();
+  const [texto, nombre] = [caja().value, quien().value.trim()];
   const dicho = await varemo
-    .mejorar({ ...de(esta), texto: caja().value, quien: nombre })
+    .mejorar({ ...de(esta), texto, quien: nombre })
     .catch(() => ({ error: 'No se pudo guardar; intenta otra vez.' }));
   yaContesto();
-  if ('ok' in dicho) quedo(esta, nombre);
+  if ('ok' in dicho) quedo(esta, nombre, texto);
   if (actual !== esta) {
     if ('error' in dicho)
       siYaSeFue(`Lo que pediste para “${esta.papel.nombre}” no se guardó. ${dicho.error}`);
@@ -234,7 +237,7 @@ function preguntarYa() {
           .mejorar({ ...de(esta), texto, quien: nombre, ya: true })
           .catch(() => ({ error: 'No se pudo pedir; intenta otra vez.' })),
       );
-      quedo(esta, nombre);
+      quedo(esta, nombre, texto);
       const en = esta.trabajo;
       if (!mensaje || pedir(mensaje, { en, visible, aunqueTrabaje: true })) {
         if (actual === esta) cerrarMejora();

@@ -186,8 +186,10 @@ test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y 
   await pagina.hasta(`/No hay lugar/.test($('#mejora-mensaje').textContent)`);
   assert.equal(await ver(`$('#mejora-texto').value`), 'La fecha del corte');
   contesta = { ok: true, id: 'M1' };
-  await pagina.pica('#mejora-guardar');
+  // Lo que siga escribiendo mientras se guarda también sigue ahí.
+  await ver(`($('#mejora-guardar').click(), $('#mejora-texto').value += ', y la letra')`);
   await pagina.hasta(`$$('.mejora-comentario').length === 1`);
+  assert.equal(await ver(`$('#mejora-texto').value`), 'La fecha del corte, y la letra');
   assert.match(await mensaje(), /^Guardado para la rutina/);
   assert.deepEqual(pedidas[0], {
     trabajo: '/a',
