@@ -62,16 +62,27 @@ export function tomarTrasDetener(): EnEspera | null {
   return pendiente;
 }
 
+/** La caja como quedó con lo último que regresó, si nadie escribía en ella. */
+let comoRegreso = '';
+
+/** Pone un texto después de lo escrito. Quien está a media frase la sigue donde iba. */
+function agregarALaCaja(escrito: HTMLTextAreaElement, texto: string): void {
+  const { value, selectionEnd } = escrito;
+  const antes = value.trimEnd().length;
+  const sigue = antes > 0 && escrito === document.activeElement && value !== comoRegreso;
+  const desde = sigue ? Math.max(antes, selectionEnd) : antes;
+  const nuevo = antes > 0 ? `\n\n${texto}` : texto;
+  escrito.setRangeText(nuevo, desde, value.length, sigue ? 'preserve' : 'end');
+  if (!sigue) comoRegreso = escrito.value;
+  escrito.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
 /** Lo que no se mandó regresa a la caja, después de lo que ya tenga escrito. */
 export function devolverALaCaja(mensajes: readonly Mensaje[]): void {
   const escrito = $<HTMLTextAreaElement>('#entrada-chat')!;
   for (const { escrito: suyo, visible, subir, sobre } of mensajes) {
     const texto = (sobre ? suyo : suyo || visible).trim();
-    if (texto) {
-      const antes = escrito.value.trimEnd();
-      escrito.value = antes ? `${antes}\n\n${texto}` : texto;
-      escrito.dispatchEvent(new Event('input', { bubbles: true }));
-    }
+    if (texto) agregarALaCaja(escrito, texto);
     if (subir.length > 0) caja?.subir(subir);
     if (sobre && !chat.sobre) caja?.platicarSobre(sobre);
   }
@@ -178,10 +189,11 @@ export async function quitarMensaje(puesto: EnEspera): Promise<void> {
   }
   if (!enEspera.delete(id)) return;
   regresa(id);
+  // Antes de que el foco pase a la caja: quien lo quitó para cambiarlo sigue en él.
+  devolverALaCaja([puesto]);
   dejar(bloque);
   bloque.remove();
   burbuja.remove();
-  devolverALaCaja([puesto]);
   pintarFlecha();
 }
 

@@ -186,6 +186,18 @@ test('si se acaba el límite, lo que esperaba regresa en lugar de gastarse', asy
   );
 });
 
+test('lo que regresa a la caja no se mete en lo que la persona está escribiendo', async () => {
+  await chat.escribe('Empieza');
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Uno');
+  await chat.escribe('Dos');
+  await asienta();
+  await chat.ventana.escribir('Revisa la ');
+  await chat.cuenta({ type: 'varemo_fin' });
+  await chat.ventana.escribir('cuenta 1105');
+  assert.equal(await caja(), 'Revisa la cuenta 1105\n\nUno\n\nDos');
+});
+
 /** La persona escribe mientras trabaja y pide que lo lea ya. */
 async function interrumpirCon(texto: string): Promise<void> {
   await chat.escribe('Empieza');
