@@ -210,6 +210,14 @@ CON_PERDIDA = {"BG": [
     ["Gastos de operación", 320000, 310000], ["Pérdida en cambios", 180000, 80000],
     ["(Pérdida) utilidad neta", -200000, 10000],
 ]}
+# De una empresa de servicios, en miles: lo que entra nombra cosas que restan, y el costo financiero va sin su signo.
+DE_SERVICIOS = {"ER": [
+    ["Estados de resultados"], [N, 2026, 2025],
+    ["Honorarios", 9000, 9000], ["Ingresos por comisiones", 1000, 0], ["Gastos generales", 8000, 9100],
+    ["Utilidad (pérdida) de operación", 2000, -100],
+    ["Gastos por intereses", 300, 300], ["Intereses a favor", 20, 20], ["Resultado integral de financiamiento", 280, 280],
+    ["Utilidad (pérdida) neta", 1720, -380],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -226,6 +234,7 @@ bien, estados = dice({})
 print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
+    "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!B10": 1680})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -239,7 +248,8 @@ print(json.dumps({
 test('lee el estado como lo acomode cada despacho, y de un total que no es la suma dice cuánto', () => {
   const { salida } = python(['-c', OTROS, aparte]);
   // biome-ignore lint/suspicious/noExplicitAny: lo que imprime el guion de arriba
-  const { bien, mal, notas, unidad, por, de_un_sistema, con_perdida } = ultimoJson(salida) as any;
+  const dicho = ultimoJson(salida) as any;
+  const { bien, mal, notas, unidad, por, de_un_sistema, con_perdida, de_servicios } = dicho;
   assert.deepEqual(bien, [true, [], []]);
   const utilidad = ['suma', 'Utilidad (o Pérdida)', 'importe', 100];
   assert.deepEqual(de_un_sistema, [true, [utilidad], []]);
@@ -255,6 +265,10 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     ],
     // Un “Total” a secas puede ser el de una parte: de él no se dice que el balance no cuadra.
     [null, [['suma', 'Total', 'importe', 100]], []],
+  ]);
+  assert.deepEqual(de_servicios, [
+    [null, [], []],
+    [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],
   ]);
   assert.deepEqual([unidad, por], ['miles de pesos', 1000]);
   assert.deepEqual(

@@ -30,11 +30,15 @@ _RESTA = re.compile(
     r".*(?:costo|gasto|egreso|impuesto|isr\b|ptu\b|participacion|devoluci|descuento|depreciacion|amortizacion|interes|perdida|menos|"
     r"estimacion|comision|sueldo|honorario|renta\b|flete)"
 )
+# Lo que entra aunque nombre algo que resta: “Ingresos por fletes”, “Intereses a favor”.
+_ENTRA = re.compile(r"(?:otros )?(?:ingresos?|productos?)\b|.*(?:a favor|ganad[oa]s?|cobrad[oa]s?)\b")
 # Lo que puede sumar o restar.
 _NETO = re.compile(
     r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion|perdida\))"
 )
 _UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente")
+# Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
+_JUNTA = re.compile(r".*\b(?:de financiamiento|costo financiero|participacion controladora)\b")
 _SE_PARECE = 0.25
 _NO_ES_CASUALIDAD = 10_000
 
@@ -80,6 +84,8 @@ class _Abierto(NamedTuple):
     otro: float | None = None
     """El que daría su suma, si lo escrito no cuadró: lo de abajo pudo salir de cualquiera de los dos."""
     es_total: bool = False
+    encabeza: bool = False
+    """Con lo que empieza un estado de resultados entra, se llame como se llame: “Honorarios”."""
 
 
 def es_total(renglon: Renglon) -> bool:
@@ -92,7 +98,8 @@ def _valores(uno: _Abierto, restan: bool) -> tuple[float, ...]:
     """Con qué signo puede entrar en la suma."""
     titulo = _llano(uno.renglon.titulo)
     dichos = [uno.importe] if uno.otro is None else [uno.importe, uno.otro]
-    if restan and _RESTA.match(titulo) and not (uno.es_total and _GANANCIA.match(titulo)):
+    entra = uno.encabeza or _ENTRA.match(titulo) or (uno.es_total and _GANANCIA.match(titulo))
+    if restan and _RESTA.match(titulo) and not entra:
         dichos = [-abs(v) if v > 0 else v for v in dichos]
     # Un subtotal sin título no dice si resta.
     if (restan and not titulo) or (_NETO.match(titulo) and not uno.es_total):
@@ -128,7 +135,7 @@ class _Columna:
             total = renglon.cifras.get(self._ano)
             if total is None:
                 continue
-            abierto = _Abierto(n, renglon, total)
+            abierto = _Abierto(n, renglon, total, encabeza=n == self._renglones[0][0])
             if es_total(renglon) and len(self._abiertos) > 0:
                 self._cerrar(abierto)
             else:
@@ -138,12 +145,14 @@ class _Columna:
     def _modos(self, renglon: Renglon) -> tuple[bool, ...]:
         return (True, False) if renglon.clase == RESULTADOS else (False,)
 
-    def _desde(self, uno: _Abierto, holgado: float) -> int | None:
+    def _desde(self, uno: _Abierto, holgado: float) -> tuple[int, _Abierto] | None:
+        """Desde cuál suman ese total, y él con su signo: una pérdida o un costo financiero pueden ir escritos sin él."""
+        titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
-            dados = [uno.importe, -uno.importe] if restan and "perdida" in _llano(uno.renglon.titulo) else [uno.importe]
-            for total in dados:
+            sin_signo = restan and ("perdida" in titulo or _NETO.match(titulo))
+            for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
                 if (desde := _alcanzan(self._abiertos, total, restan, holgado)) is not None:
-                    return desde
+                    return desde, uno._replace(importe=total)
         return None
 
     def _juntar(self, desde: int, uno: _Abierto) -> None:
@@ -153,19 +162,19 @@ class _Columna:
     def _quiza_es_total(self, uno: _Abierto) -> None:
         """Un subtotal puede no decir que lo es: “Inmuebles, mobiliario y equipo, neto”."""
         # Entre cifras chicas, una es la suma de otras por casualidad.
-        puede = abs(uno.importe) >= _NO_ES_CASUALIDAD and len(self._abiertos) > 1
-        desde = self._desde(uno, CENTAVO) if puede else None
-        if desde is not None and len(self._abiertos) - desde > 1:
+        de_fijo = abs(uno.importe) >= _NO_ES_CASUALIDAD or _JUNTA.match(_llano(uno.renglon.titulo))
+        puede = de_fijo and len(self._abiertos) > 1
+        hallado = self._desde(uno, CENTAVO) if puede else None
+        if hallado and len(self._abiertos) - hallado[0] > 1:
             self.cuantas += 1
-            self._juntar(desde, uno)
+            self._juntar(*hallado)
         else:
             self._abiertos.append(uno)
 
     def _cerrar(self, uno: _Abierto) -> None:
-        desde = self._desde(uno, holgura(self._estados, len(self._abiertos)))
-        if desde is not None:
+        if hallado := self._desde(uno, holgura(self._estados, len(self._abiertos))):
             self.cuantas += 1
-            return self._juntar(desde, uno)
+            return self._juntar(*hallado)
         desde, suma, es_suyo = self._lo_que_deberia(uno)
         dice = uno.renglon.titulo or f"El subtotal de “{self._abiertos[-1].renglon.titulo}”"
         if not es_suyo and abs(uno.importe - suma) > _SE_PARECE * abs(uno.importe):
