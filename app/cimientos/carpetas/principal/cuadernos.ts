@@ -102,7 +102,7 @@ export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Prom
   // Quien esperaba lo mismo pudo anotar algo más: leer ahora traería el archivo sin ello.
   while (alDia && filas.has(carpeta)) alDia = await asentado(carpeta);
   // Lo que falta de escribir sólo está aquí.
-  if (conocido && !alDia) return;
+  if (conocido && !alDia && filas.get(carpeta)?.cambios.some(uno => uno.ruta === ruta)) return;
   const van = toques.get(ruta);
   try {
     const leido = await puerta.leerFinal(ruta, bytes);

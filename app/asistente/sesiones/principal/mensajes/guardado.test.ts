@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { appendFileSync, mkdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, test } from 'node:test';
-import { asentado, sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
+import { asentado, poner, sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
 import { anotar, contexto, leer, MES, podar, ruta, traer } from './guardado.ts';
@@ -102,6 +102,20 @@ test('lo que no se pudo guardar se sigue viendo, y entra en cuanto se puede', as
   decir('ya cabe');
   assert.equal(await releer(), true);
   assert.deepEqual([textos(), renglones().length, sinGuardar()], [['no cabe', 'ya cabe'], 2, []]);
+});
+
+test('un chat largo llega completo aunque otra cosa de su carpeta no se pueda guardar', async () => {
+  const otra = carpetaPasajera();
+  const suya = join(otra, '_control', 'aclaraciones.json');
+  mkdirSync(suya, { recursive: true });
+  const linea = { t: new Date(AHORA).toISOString(), quien: 'asistente', texto: 'x'.repeat(15_000) };
+  const lineas = Array.from({ length: 60 }, (_, i) => JSON.stringify({ ...linea, i }));
+  appendFileSync(ruta(otra), `${lineas.join('\n')}\n`);
+  poner(suya, '[]');
+  assert.equal(await asentado(join(otra, '_control')), false);
+  await traer(otra, AHORA);
+  assert.equal(leer(otra, AHORA).length, 60);
+  rmSync(suya, { recursive: true });
 });
 
 test('con el archivo del chat dañado se platica igual, y se dice que no se guarda', async () => {

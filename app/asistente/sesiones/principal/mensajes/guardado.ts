@@ -52,7 +52,8 @@ const TROZO = 512 * 1024;
 
 /** Trae el chat de su carpeta: hay que hacerlo antes de leerlo o de podarlo. */
 export async function traer(trabajo: string, ahora = Date.now()): Promise<void> {
-  for (let bytes = TROZO; ; bytes *= 8) {
+  // Con algo suyo sin poder guardarse ya no llega más: se sigue con lo que haya.
+  for (let bytes = TROZO; bytes < Number.MAX_SAFE_INTEGER; bytes *= 8) {
     try {
       await cuadernos.traer(ruta(trabajo), bytes);
     } catch (error) {
@@ -141,8 +142,9 @@ export const leer = (trabajo: string, ahora = Date.now()): SavedChatLine[] =>
 /** Deja en el archivo sólo lo que se lee de él. Contesta cuántos renglones se fueron. */
 export function podar(trabajo: string, ahora = Date.now()): number {
   const chat = cuadernos.leer(ruta(trabajo));
-  const { lineas, sobra } = vigentes(trabajo, ahora);
-  if (!chat || !sobra) return 0;
+  const { lineas, sobra, basta } = vigentes(trabajo, ahora);
+  // De uno que no llegó completo, lo de más atrás todavía vale.
+  if (!chat || !sobra || !basta) return 0;
   const habia = renglones(chat).length;
   cuadernos.poner(ruta(trabajo), lineas.map(linea => `${JSON.stringify(linea)}\n`).join(''));
   return habia - lineas.length;
