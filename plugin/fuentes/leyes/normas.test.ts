@@ -77,7 +77,12 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
   todo.normas['estados/jalisco/codigo-fiscal'].bajada = '2026-01-01T12:00:00.000Z';
   writeFileSync(join(base, 'INDICE.json'), JSON.stringify(todo));
   assert.equal((await revisar('--estados', 'jalisco')).documentos_bajados, 1);
-  assert.equal((await revisar('--estados', 'jalisco')).documentos_bajados, 0);
+  const sinNada = await revisar('--estados', 'jalisco');
+  assert.deepEqual(
+    [sinNada.documentos_bajados, sinNada.novedades_md],
+    [0, segunda.novedades_md],
+    'siguen las últimas del día, no las primeras',
+  );
 });
 
 test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {

@@ -41,7 +41,7 @@ def escribir_novedades(base: Path, hoy: date, fuentes: dict[str, dict[str, Any]]
         ("Lo que se bajó por primera vez", [_renglon(una) for una in todas if una.get("inicial")]),
         ("Lo que no se pudo revisar", [f"- {_limpio(aviso)}" for aviso in avisos]),
     ]
-    ultima = max(carpeta.glob("*.md"), default=None)
+    ultima = max(carpeta.glob("*.md"), key=lambda una: una.stem, default=None)
     if not todas and ultima:
         return str(ultima)
     if not any(renglones for _, renglones in partes):
