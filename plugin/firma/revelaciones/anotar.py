@@ -16,13 +16,25 @@ from papeles.hechura import entregas
 _TITULO = "Revelar en las notas: "
 
 
-def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, str], abiertos: list[dict[str, Any]]) -> str:
-    """El que ya lo pide sigue siendo el mismo."""
+def _titulo(una: dict[str, str]) -> str:
+    return f"{_TITULO}{una['tema'] or una['cita']}"
+
+
+def _el_que_lo_pide(una: dict[str, str], faltan: list[dict[str, str]], libres: list[dict[str, Any]]) -> dict[str, Any] | None:
+    """Una sección puede pedir varias cosas de lo mismo, cada una con el suyo: el que dice justo eso o, si ya se dice de
+    otra manera, uno que no sea de las demás."""
+    suyos = [
+        ya
+        for ya in libres
+        if ya.get("titulo") == _titulo(una) and (ya.get("fundamento") or {}).get("cita") == una["cita"]
+    ]
+    de_otras = {otra["falta"] for otra in faltan} - {una["falta"]}
+    iguales = [ya for ya in suyos if ya.get("observado") == una["falta"]]
+    return next(iter([*iguales, *(ya for ya in suyos if ya.get("observado") not in de_otras)]), None)
+
+
+def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, str]) -> str:
     de_que = una["tema"] or una["cita"]
-    titulo = f"{_TITULO}{de_que}"
-    for ya in abiertos:
-        if ya.get("titulo") == titulo and (ya.get("fundamento") or {}).get("cita") == una["cita"]:
-            return str(ya["id"])
     leida = {"leido": una["leida"]} if una["leida"] else {}
     como = "con lo que no traen" if una["estado"] == "falta" else "corregidas en lo"
     # Una sigla se queda como está.
@@ -31,7 +43,7 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
         trabajo,
         ejercicio,
         {
-            "titulo": titulo,
+            "titulo": _titulo(una),
             "observado": una["falta"],
             "pregunta": "¿Lo agrega la empresa a sus notas?",
             "recomendacion": "Que lo agregue antes de que se feche el informe.",
@@ -55,15 +67,23 @@ def guardar(trabajo: Path, ejercicio: str, papel: dict[str, Any], libro: Path) -
         for uno in pendientes.del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
         if str(uno.get("titulo")).startswith(_TITULO)
     ]
+    las_que_faltan, libres = [una for una in todas if una["estado"] in ("falta", "no_alcanza")], [*abiertos]
+
+    def pendiente(una: dict[str, str]) -> str:
+        """El que ya lo pide sigue siendo el mismo."""
+        if ya := _el_que_lo_pide(una, las_que_faltan, libres):
+            libres.remove(ya)
+            return str(ya["id"])
+        return _pedir(trabajo, ejercicio, papel, una)
+
     faltan = [
         {
             **{campo: una[campo] for campo in ("nif", "cita", "tema", "estado", "pide", "falta")},
             "carta": de_la_empresa,
-            "pendiente": _pedir(trabajo, ejercicio, papel, una, abiertos) if de_la_empresa else "",
+            "pendiente": pendiente(una) if de_la_empresa else "",
             "verificada": bool(una["leida"]),
         }
-        for una in todas
-        if una["estado"] in ("falta", "no_alcanza")
+        for una in las_que_faltan
     ]
     aprobacion = papel["aprobacion"]
     suyo = {

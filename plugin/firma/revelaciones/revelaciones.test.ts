@@ -98,6 +98,15 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   const otra = anotar().dicho;
   assert.deepEqual([otra.pendientes, otra.por_cerrar], [['P2'], ['P1']]);
   assert.equal(leer('pendientes').pendientes.length, 2);
+
+  // De lo mismo y de la misma sección pueden faltar dos cosas: corregida una, sigue el que pide la otra.
+  const [saldos, tratos] = ['Los saldos', 'Con quién'].map(falta => [
+    ...['NIF C-13, sección 60', 'Partes relacionadas', '', 'Falta', falta, '', 'Notas'],
+  ]) as [string[], string[]];
+  aprobar('La empresa', saldos, tratos);
+  assert.deepEqual(anotar().dicho.pendientes, ['P3', 'P4']);
+  aprobar('La empresa', tratos);
+  assert.deepEqual(anotar().dicho.pendientes, ['P4']);
 });
 
 test('lo que le faltó al despacho no se le pide a la empresa ni va a su carta', () => {
