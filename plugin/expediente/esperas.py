@@ -9,6 +9,7 @@ from typing import Any, NamedTuple
 
 from cimientos.lecturas import leyo
 from expediente import alta, avance
+from expediente.archivos import renglones
 from expediente.nombres import palabras, plano
 
 CARPETAS = ("cliente", "equipo")
@@ -33,7 +34,7 @@ class Archivo(NamedTuple):
 def en_orden(texto: object) -> list[str]:
     """Las palabras que distinguen, sin plurales: «tarjetas» y «tarjeta» son lo mismo."""
     sueltas = (p for p in palabras(texto) if p not in _VACIAS)
-    return [re.sub(r"(?:es|s)$", "", p) if len(p) > 4 and not p.isdigit() else p for p in sueltas]
+    return [re.sub(r"(?:es|s|e)$", "", p) if len(p) > 3 else p for p in sueltas]
 
 
 def claves(texto: object) -> set[str]:
@@ -82,11 +83,21 @@ def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
                 yield Archivo(nombre, ruta, de, cambio, claves(lugar.stem))
 
 
-def _desde(papel: dict[str, Any]) -> float:
+def _momento(dicho: object) -> float:
     try:
-        return datetime.fromisoformat(str(papel.get("desde")).replace("Z", "+00:00")).timestamp()
+        return datetime.fromisoformat(str(dicho).replace("Z", "+00:00")).timestamp()
     except ValueError:
         return 0
+
+
+def _sin_revisar(espejos: dict[str, str]) -> dict[tuple[str, str], float]:
+    """Cuándo llegó a su copia lo que el asistente no ha visto: su fecha es la de quien lo hizo, que puede ser de antes."""
+    return {
+        (de, str(uno.get("archivo"))): _momento(uno.get("cuando"))
+        for de in CARPETAS
+        if espejos.get(de)
+        for uno in renglones(Path(espejos[de], "_control", "por_revisar.jsonl"))
+    }
 
 
 def _espera_algo(papel: dict[str, Any]) -> bool:
@@ -104,15 +115,16 @@ def revisar(trabajo: Path, ejercicio: str, de_otras: Iterable[dict[str, Any]] = 
         return []
     espejos = alta.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("espejos", {})
     estan = [uno for uno in archivos(espejos) if uno.palabras]
+    llegaron = _sin_revisar(espejos)
     hallados = []
     for papel in esperan:
         falta = claves(f"{papel['cierra']} {papel.get('nota', '')}")
         no_son = {plano(uno.get("archivo")) for uno in papel.get("no_es", []) if isinstance(uno, dict)}
-        desde = _desde(papel)
+        desde = _momento(papel.get("desde"))
         parecidos = [
             (puntos, uno.cambio, uno)
             for uno in estan
-            if uno.cambio >= desde
+            if max(uno.cambio, llegaron.get((uno.de, uno.ruta), 0)) >= desde
             and plano(uno.nombre) not in no_son
             and (puntos := _se_parece(falta, uno.palabras))
         ]

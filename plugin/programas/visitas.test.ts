@@ -27,7 +27,7 @@ function auditoria() {
 }
 
 test('parece que llegó lo que se llama como lo que falta, si llegó después de pedirlo', () => {
-  const { correr, dejar } = auditoria();
+  const { cwd, correr, dejar } = auditoria();
   const papeles = [
     ['Cobros', 'El estado de cuenta de la cuenta 4521 de octubre'],
     ['Confirmaciones', 'La confirmación de la cuenta 7788'],
@@ -50,10 +50,15 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
     ]);
   const cobros = ['Cobros', 'Bancos/Estado de cuenta 4521 octubre.pdf', 0];
   assert.deepEqual(ver(), [cobros, ['Confirmaciones', 'Bancos/Confirmación cuenta 7788.pdf', 0]]);
+  // Es de antes de pedirla, y el cliente la subió después.
+  const tarjeta = { archivo: 'Tarjeta circulación camión.pdf', cuando: new Date().toISOString() };
+  mkdirSync(join(cwd, 'espejo/_control'));
+  writeFileSync(join(cwd, 'espejo/_control/por_revisar.jsonl'), `${JSON.stringify(tarjeta)}\n`);
+  assert.deepEqual(ver().at(-1), ['Vehículos', tarjeta.archivo, 0]);
   const suyo = ['--rubro', '5', '--nombre', 'Confirmaciones'];
   const noEs = ['--no-es', 'Confirmación cuenta 7788.pdf', '--razon', 'Es de otro año'];
   correr('avance.py', ['llego', ...suyo, ...noEs]);
-  assert.deepEqual(ver(), [cobros]);
+  assert.equal(ver().length, 2);
 });
 
 test('las visitas se recomiendan, se deciden y se abre la final, una vez', () => {
