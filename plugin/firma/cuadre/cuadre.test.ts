@@ -218,6 +218,15 @@ DE_SERVICIOS = {"ER": [
     ["Gastos por intereses", 300, 300], ["Intereses a favor", 20, 20], ["Resultado integral de financiamiento", 280, 280],
     ["Utilidad (pérdida) neta", 1720, -380],
 ]}
+# En miles, con subtotales que no dicen que lo son; uno, redondeado.
+EN_MILES = {"BG": [
+    ["Balances generales (miles de pesos)"], [N, 2026, 2025],
+    ["Bancos", 1250, 980], ["Clientes", 3400, 3100], ["Estimación para cuentas incobrables", -50, -40],
+    ["Clientes, neto", 3350, 3060], ["Total activo circulante", 4600, 4040],
+    ["Edificios", 5500, 5400], ["Depreciación acumulada", -1400, -1100], ["Inmuebles, neto", 4101, 4300],
+    ["Total activo", 8701, 8340], ["Proveedores", 2701, 2640], ["Total pasivo", 2701, 2640],
+    ["Capital social", 6000, 5700], ["Total capital contable", 6000, 5700],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -235,6 +244,7 @@ print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!B10": 1680})],
+    "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -249,7 +259,8 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   const { salida } = python(['-c', OTROS, aparte]);
   // biome-ignore lint/suspicious/noExplicitAny: lo que imprime el guion de arriba
   const dicho = ultimoJson(salida) as any;
-  const { bien, mal, notas, unidad, por, de_un_sistema, con_perdida, de_servicios } = dicho;
+  const { bien, mal, notas, unidad, por, de_un_sistema, con_perdida, de_servicios, en_miles } =
+    dicho;
   assert.deepEqual(bien, [true, [], []]);
   const utilidad = ['suma', 'Utilidad (o Pérdida)', 'importe', 100];
   assert.deepEqual(de_un_sistema, [true, [utilidad], []]);
@@ -269,6 +280,10 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],
+  ]);
+  assert.deepEqual(en_miles, [
+    [true, [], []],
+    [true, [['suma', 'Total activo circulante', 'importe', 300]], []],
   ]);
   assert.deepEqual([unidad, por], ['miles de pesos', 1000]);
   assert.deepEqual(

@@ -86,6 +86,8 @@ class _Abierto(NamedTuple):
     es_total: bool = False
     encabeza: bool = False
     """Con lo que empieza un estado de resultados entra, se llame como se llame: “Honorarios”."""
+    quiza: int | None = None
+    """Desde cuál de los abiertos los suma, si es un subtotal que no dice que lo es."""
 
 
 def es_total(renglon: Renglon) -> bool:
@@ -145,13 +147,29 @@ class _Columna:
     def _modos(self, renglon: Renglon) -> tuple[bool, ...]:
         return (True, False) if renglon.clase == RESULTADOS else (False,)
 
-    def _desde(self, uno: _Abierto, holgado: float) -> tuple[int, _Abierto] | None:
+    def _maneras(self) -> Iterator[list[_Abierto]]:
+        """Los abiertos como están, y con los que quizá son subtotales en lugar de lo que suman: todos, o uno solo."""
+        yield self._abiertos
+        quiza = [n for n, uno in enumerate(self._abiertos) if uno.quiza is not None]
+        for cuales in (quiza, *([n] for n in quiza)) if quiza else ():
+            quedan = dict[int, _Abierto]()
+            for n, uno in enumerate(self._abiertos):
+                if n in cuales:
+                    quedan = {de: una for de, una in quedan.items() if de < (uno.quiza or 0)}
+                quedan[n] = uno._replace(es_total=True, quiza=None) if n in cuales else uno
+            yield [*quedan.values()]
+
+    def _tomar(self, abiertos: list[_Abierto]) -> None:
+        self._abiertos = abiertos
+        self.totales |= {uno.n for uno in abiertos if uno.es_total}
+
+    def _desde(self, abiertos: list[_Abierto], uno: _Abierto, holgado: float) -> tuple[int, _Abierto] | None:
         """Desde cuál suman ese total, y él con su signo: una pérdida o un costo financiero pueden ir escritos sin él."""
         titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
             sin_signo = restan and ("perdida" in titulo or _NETO.match(titulo))
             for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
-                if (desde := _alcanzan(self._abiertos, total, restan, holgado)) is not None:
+                if (desde := _alcanzan(abiertos, total, restan, holgado)) is not None:
                     return desde, uno._replace(importe=total)
         return None
 
@@ -161,21 +179,28 @@ class _Columna:
 
     def _quiza_es_total(self, uno: _Abierto) -> None:
         """Un subtotal puede no decir que lo es: “Inmuebles, mobiliario y equipo, neto”."""
-        # Entre cifras chicas, una es la suma de otras por casualidad.
+        # Entre cifras chicas, o redondeadas, una es la suma de otras por casualidad: lo es si así da el total de abajo.
         de_fijo = abs(uno.importe) >= _NO_ES_CASUALIDAD or _JUNTA.match(_llano(uno.renglon.titulo))
-        puede = de_fijo and len(self._abiertos) > 1
-        hallado = self._desde(uno, CENTAVO) if puede else None
-        if hallado and len(self._abiertos) - hallado[0] > 1:
-            self.cuantas += 1
-            self._juntar(*hallado)
-        else:
-            self._abiertos.append(uno)
+        for holgado in (CENTAVO, holgura(self._estados, len(self._abiertos))):
+            hallado = self._desde(self._abiertos, uno, holgado)
+            if not hallado or len(self._abiertos) - hallado[0] < 2:
+                continue
+            if de_fijo and holgado == CENTAVO:
+                self.cuantas += 1
+                return self._juntar(*hallado)
+            desde, con_signo = hallado
+            return self._abiertos.append(con_signo._replace(quiza=desde))
+        self._abiertos.append(uno)
 
     def _cerrar(self, uno: _Abierto) -> None:
-        if hallado := self._desde(uno, holgura(self._estados, len(self._abiertos))):
-            self.cuantas += 1
-            return self._juntar(*hallado)
-        desde, suma, es_suyo = self._lo_que_deberia(uno)
+        holgado, maneras = holgura(self._estados, len(self._abiertos)), [*self._maneras()]
+        for abiertos in maneras:
+            if hallado := self._desde(abiertos, uno, holgado):
+                self.cuantas += 1
+                self._tomar(abiertos)
+                return self._juntar(*hallado)
+        self._tomar(min(maneras, key=lambda abiertos: abs(uno.importe - self._lo_que_deberia(abiertos, uno)[1])))
+        desde, suma, es_suyo = self._lo_que_deberia(self._abiertos, uno)
         dice = uno.renglon.titulo or f"El subtotal de “{self._abiertos[-1].renglon.titulo}”"
         if not es_suyo and abs(uno.importe - suma) > _SE_PARECE * abs(uno.importe):
             self.sin_saber.append(f"“{dice}”")
@@ -193,24 +218,24 @@ class _Columna:
         )
         return self._juntar(desde, uno._replace(otro=suma))
 
-    def _lo_que_deberia(self, uno: _Abierto) -> tuple[int, float, bool]:
+    def _lo_que_deberia(self, abiertos: list[_Abierto], uno: _Abierto) -> tuple[int, float, bool]:
         """Desde cuál, cuánto da, y si su título lo dice: “Total activo circulante” es lo de “Activo circulante”."""
         resultados = uno.renglon.clase == RESULTADOS
         de_quien = re.sub(r"^(?:sub)?(?:total|sumas?)\b(?: del?| el| los)*", "", _llano(uno.renglon.titulo)).strip()
         suyo = next(
             (
                 n
-                for n, abierto in enumerate(self._abiertos)
+                for n, abierto in enumerate(abiertos)
                 if de_quien and abierto.renglon.apartado and es_el_mismo(de_quien, abierto.renglon.apartado)
             ),
             None,
         )
-        ultimo = max((n for n, abierto in enumerate(self._abiertos) if abierto.es_total), default=-1)
-        posibles = [suyo] if suyo is not None else [0, min(ultimo + 1, len(self._abiertos) - 1), max(ultimo, 0)]
+        ultimo = max((n for n, abierto in enumerate(abiertos) if abierto.es_total), default=-1)
+        posibles = [suyo] if suyo is not None else [0, min(ultimo + 1, len(abiertos) - 1), max(ultimo, 0)]
         sumas = []
         for desde in posibles:
             for restan in self._modos(uno.renglon):
-                suma = sum(_valores(abierto, restan)[0] for abierto in self._abiertos[desde:])
+                suma = sum(_valores(abierto, restan)[0] for abierto in abiertos[desde:])
                 sumas.append((abs(uno.importe - suma), desde, suma))
         _, desde, suma = min(sumas)
         return desde, suma, suyo is not None and not resultados
