@@ -29,6 +29,8 @@ from fuentes.sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, YA_NO_LO_DA, 
 LADOS = ("emitidos", "recibidos")
 HORA = "%Y-%m-%dT%H:%M:%S"
 PAUSA = 60.0
+PACIENCIA = 600.0
+"""Lo que se le espera si se calla a media bajada: dura horas, y de noche nadie está para picar “Seguir”."""
 # Las que se parten en una sola vez, por si el SAT a todo le dice que no.
 PARTIDAS = 24
 # Con lo que empieza cada renglón guardado: `["` y su folio.
@@ -189,18 +191,28 @@ class Bajada:
             elif una["estado"] == "hecha" and not entera(una):
                 self._partir(una, por_corta=True)
         avance()
-        pausa = 0.5
+        pausa, contesto = 0.5, float("-inf")
         while faltan := [una for una in self.datos[cuales] if una["estado"] not in ("hecha", "no_la_dio")]:
             se_movio = False
             for una in faltan:
                 if self.alto.exists():
                     raise Detenido
-                if una["estado"] == "por_pedir":
-                    self._pedir(una)
-                    se_movio = True
-                elif self._llego(una):
-                    avance()
-                    se_movio = True
+                try:
+                    if una["estado"] == "por_pedir":
+                        self._pedir(una)
+                        se_movio = True
+                    elif self._llego(una):
+                        avance()
+                        se_movio = True
+                except NoContesta:
+                    if time.monotonic() - contesto > PACIENCIA:
+                        raise
+                    # Mientras no lo dé, no se pide nada más.
+                    self.servicio.olvidar_permiso()
+                    if una["estado"] == "pidiendo":
+                        self._otra_vez(una)
+                    break
+                contesto = time.monotonic()
             pausa = 0.5 if se_movio else min(pausa * 2, PAUSA)
             self._esperar(pausa)
 

@@ -337,6 +337,43 @@ test('con el SAT descompuesto lo dice, no pierde lo que ya estaba y luego sigue'
   assert.ok(archivos(casa).every(uno => /\/(datos\/\w+\.jsonl|bajada\.json|\.candado)$/.test(uno)));
 });
 
+test('si el SAT se calla un rato a media bajada, se le espera y sigue sola', () => {
+  const programa = `
+import json, sys
+from pathlib import Path
+from fuentes.sat import bajada
+from fuentes.sat.fallas import NoContesta
+from fuentes.sat.servicio import Verificada
+
+class Sat:
+    firma = type("Firma", (), {"rfc": "CEJ140318AB1"})
+    pedidos, vistas = [], 0
+    autenticar = olvidar_permiso = lambda self: None
+
+    def pedir_datos(self, *que):
+        self.pedidos.append(que)
+        if len(self.pedidos) == 3:
+            raise NoContesta
+        return "1"
+
+    def verificar(self, _):
+        self.vistas += 1
+        if self.vistas in (2, 3):
+            raise NoContesta
+        return Verificada("5", "5004", 0, [])
+
+bajada.PACIENCIA = float(sys.argv[2])
+fin = bajada.Bajada(Path(sys.argv[1]), "2025", lambda _: None).correr(Sat, None)
+print(json.dumps([fin.get("terminado"), fin.get("por"), len(Sat.pedidos) - len(set(Sat.pedidos))]))`;
+  const fin = (paciencia: number) => {
+    const trabajo = join(casa, String(++cuantas), 'Empresa');
+    mkdirSync(join(trabajo, '_control'), { recursive: true });
+    return JSON.parse(python(['-c', programa, trabajo, String(paciencia)]).salida);
+  };
+  assert.deepEqual(fin(600), [true, null, 0]);
+  assert.deepEqual(fin(0), [null, 'no_contesta', 0]);
+});
+
 test('a quien no prueba ser el SAT no se le manda nada', async () => {
   const { execFileSync } = await import('node:child_process');
   const [key, cert] = ['k.pem', 'c.pem'].map(nombre => join(casa, nombre));

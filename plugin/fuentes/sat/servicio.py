@@ -170,6 +170,10 @@ class Servicio:
         self._permiso, self._vence = dado.text, time.monotonic() + FIRMA_DURA - 60
         return self._permiso
 
+    def olvidar_permiso(self) -> None:
+        """Pudo vencer mientras la compu dormía."""
+        self._vence = 0.0
+
     def _operar(
         self, que: str, dentro: str, pide: dict[str, str], servicio: str, oficial: str = PIDE
     ) -> ET.Element:
