@@ -175,7 +175,7 @@ class Bajada:
         return {
             "ok": True,
             **(
-                {"que_hacer": f"El SAT no entregó {sin_dar:,}: pídelas otra vez más tarde."}
+                {"que_hacer": f"El SAT no entregó {'una: pídela' if sin_dar == 1 else f'{sin_dar:,}: pídelas'} otra vez más tarde."}
                 if sin_dar
                 else {}
             ),

@@ -110,7 +110,10 @@ async function llevar(): Promise<void> {
     .catch(() => ({ error: 'No se pudo armar el archivo.' }));
   if ('error' in hecho) return decir(hecho.error, { falla: true });
   if ('cancelado' in hecho) return decir('');
-  const cuantas = hecho.eventos ? `Listo: ${hecho.eventos} fechas.` : 'Listo.';
+  const { eventos } = hecho;
+  const cuantas = eventos
+    ? `Listo: ${eventos === 1 ? 'una fecha' : `${eventos} fechas`}.`
+    : 'Listo.';
   const donde = esMac() ? 'de la Mac o de Outlook' : 'de Outlook';
   decir(
     `${cuantas} Ábrelo para agregarlo a tu calendario ${donde}; en el de Google, en Configuración › Importar.`,

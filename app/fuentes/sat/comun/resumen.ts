@@ -2,7 +2,7 @@
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { fechaCorta, miles, pesos, tiempo } from './cifras.ts';
+import { facturas as cuantas, fechaCorta, miles, pesos, tiempo } from './cifras.ts';
 import { enLista, lista69bEnCorto } from './lista69b.ts';
 import type { Avance, Empresa, Pruebas, SatState } from './registros.ts';
 
@@ -181,8 +181,8 @@ export function quitado(pendientes: number, papeles: readonly string[]): string 
 function preguntaDeBajar(facturas: number, sigue: boolean): ActionQuestion {
   if (facturas > 0)
     return {
-      pregunta: `¿Bajar ${miles(facturas)} facturas del SAT?`,
-      boton: 'Bajarlas',
+      pregunta: `¿Bajar ${cuantas(facturas)} del SAT?`,
+      boton: facturas === 1 ? 'Bajarla' : 'Bajarlas',
       texto:
         'Se piden de una en una, por su folio fiscal. El SAT deja bajar un número al día: si llega a él, mañana sigue con las que falten.',
       renglones: [

@@ -5,7 +5,7 @@ import { fechaCorta, fechaLarga, listos, tiempo } from './cifras.ts';
 import { leerFin, leerLista69b, leerPruebas } from './leer.ts';
 import { lista69b } from './lista69b.ts';
 import type { Fin, SatState } from './registros.ts';
-import { resumen } from './resumen.ts';
+import { pregunta, resumen } from './resumen.ts';
 
 const VAN = { ejercicio: '2025', rangos: 26, hechos: 9, registros: 412_345 };
 const sat = (mas: Partial<SatState>, fin: Fin | null = null): SatState => ({
@@ -101,6 +101,10 @@ test('los números y los días se leen como se dicen', () => {
   assert.deepEqual(
     [fechaLarga('2026-09-30'), fechaCorta('2026-11-08'), fechaLarga('mañana')],
     ['30 de septiembre de 2026', 'el 8 de noviembre', ''],
+  );
+  assert.deepEqual(
+    [1, 37].map(n => pregunta(n, false, null).pregunta),
+    ['¿Bajar una factura del SAT?', '¿Bajar 37 facturas del SAT?'],
   );
 });
 

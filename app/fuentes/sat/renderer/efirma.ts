@@ -96,9 +96,8 @@ async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): P
 
 export function bloqueEFirma({ cer, key, empresa, facturas, sigue, mensaje }: ConQue): HTMLElement {
   const xml = facturas > 0;
-  const para = xml
-    ? `Para bajar las ${miles(facturas)} que no trae la carpeta del cliente, e`
-    : 'E';
+  const cuales = facturas === 1 ? 'la' : `las ${miles(facturas)}`;
+  const para = xml ? `Para bajar ${cuales} que no trae la carpeta del cliente, e` : 'E';
   const rotulo = con(nodo('label', 'campo-con-rotulo'), 'Contraseña de la e.firma', campo);
   const [suyo, acciones, lugar] = pie();
   principal = boton(
