@@ -45,7 +45,7 @@ def _cual(dicho: str, valores: dict[str, str], que: str) -> str:
 
 
 def _tabla(filas: list[list[str]]) -> list[dict[str, str]]:
-    """Los renglones bajo sus títulos, hasta el primero vacío."""
+    """Los renglones bajo sus títulos. Después de uno vacío siguen los que digan cómo está algo: lo demás es otra cosa."""
     for n, fila in enumerate(filas):
         titulos = [plano(uno) for uno in fila]
         if all(plano(uno) in titulos for uno in COLUMNAS):
@@ -53,12 +53,13 @@ def _tabla(filas: list[list[str]]) -> list[dict[str, str]]:
             break
     else:
         return []
-    suyos = []
+    suyos, seguido = [], True
     # Hay programas que no guardan las celdas vacías del final.
     for fila in ([*corta, *[""] * len(titulos)] for corta in filas[n + 1 :]):
         if not any(fila[lugar] for lugar in lugares.values()):
-            break
-        suyos.append({uno: fila[lugar] for uno, lugar in lugares.items()})
+            seguido = False
+        elif seguido or plano(fila[lugares[ESTADO]]) in map(plano, ESTADOS):
+            suyos.append({uno: fila[lugar] for uno, lugar in lugares.items()})
     return suyos
 
 

@@ -63,7 +63,8 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   assert.equal(ver().situacion, 'en_curso');
   assert.match(anotar().falla!, /no lo aprueba una persona/);
 
-  aprobar('La empresa', IMPUESTOS, CAJA, DEUDA);
+  // Un renglón vacío separa temas: no es el final de la tabla.
+  aprobar('La empresa', IMPUESTOS, CAJA, [], DEUDA);
   assert.equal(ver().situacion, 'por_anotar');
   writeFileSync(join(cwd, 'otro.xlsx'), '');
   assert.match(anotar('Ana Solís', 'otro.xlsx').falla!, /no es el libro que se aprobó/);
