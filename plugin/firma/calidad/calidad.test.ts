@@ -230,3 +230,29 @@ print(json.dumps([quienes.excluye(caso)["equipo"], juntas.ver(caso, {}, False)["
     true,
   ]);
 });
+
+test('quien puso la primera de dos firmas es del equipo, aunque después lo haya aprobado el socio', () => {
+  const { cwd, dejar } = auditoriaPorFirmar();
+  const version = { rubro: '500', corrida: '20270210-1' };
+  const aprobacion = { quien: 'Julián Ortega', fecha: '2027-02-10T18:00:00.000Z' };
+  const papel = { ...version, nombre: 'Bancos', estado: 'revisado', aprobacion };
+  dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [papel] } } });
+  dejar('independencia_anual', { anio: '2027', personas: [{ id: 'p1', nombre: 'Julián Ortega' }] });
+  const primera = { quien: 'Rosa Peña', fecha: '2027-02-09T18:00:00.000Z' };
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from expediente import sellos
+from firma.calidad import quienes
+from firma.caso import Caso
+version, *firmas = json.loads(sys.argv[1])
+for una in firmas:
+    que = {"ejercicio": "2026", "aprobacion": {**version, "papel": "Bancos", **una}, "nota": "", "entregado": {}}
+    sellos.de_otra_compu(Path("."), "aprobar", una["quien"], {**que, **({"primera": True} if una is firmas[0] else {})})
+caso = Caso(Path("."), "2026", date(2027, 2, 20))
+print(json.dumps([quienes.excluye(caso)["equipo"], [una["nombre"] for una in caso.equipo["personas"]]]))`;
+  const { salida } = python(['-c', guion, JSON.stringify([version, primera, aprobacion])], { cwd });
+  const equipo = ['Julián Ortega', 'Rosa Peña'];
+  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [equipo, equipo]);
+});

@@ -9,7 +9,7 @@ from expediente.leido import huella
 from expediente.dias import dia
 from expediente.nombres import plano
 from firma.caso import Caso
-from firma.independencia.equipo import los_del_equipo
+from firma.independencia.equipo import firmaron, los_del_equipo
 
 Registro = dict[str, Any]
 
@@ -27,8 +27,8 @@ def gente(caso: Caso) -> list[str]:
     foto = independencia.leer(caso.trabajo, caso.ejercicio)
     # De quien tiene una amenaza con la empresa no se sabe que trabaje en ella.
     suya = {"personas": [], **foto, "abiertas": []}
-    # También quien aprobó uno en otra de las compus que la llevan.
-    todos = los_del_equipo(caso.alta["ejercicios"].get(caso.ejercicio) or {}, caso.avance_de_todas, suya)
+    firmas = firmaron(caso.trabajo, caso.ejercicio, caso.papeles_de_todas)
+    todos = los_del_equipo(caso.alta["ejercicios"].get(caso.ejercicio) or {}, firmas, suya)
     return [una["nombre"] for una in todos]
 
 

@@ -3,13 +3,14 @@
 Quien tiene cuenta en la nube del despacho la confirma ahí cada año; de quien no la tiene se anota su declaración firmada.
 """
 
-from collections.abc import Callable
+from collections.abc import Callable, Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import alta, avance, independencia
+from equipo.entre_compus.papeles import como_van
+from expediente import alta, aprobaciones, avance, independencia
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.persona import ALGUIEN
@@ -17,17 +18,23 @@ from expediente.persona import ALGUIEN
 Persona = dict[str, Any]
 
 
-def los_del_equipo(del_alta: dict[str, Any], del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
-    """Cada persona una vez, con lo primero que se sabe que hace en ella."""
+def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) -> list[str]:
+    """Quienes firmaron sus papeles, como van en todas sus compus; también quien puso la primera firma, que el papel ya no dice."""
+    selladas = (una["aprobacion"] for una in (aprobaciones.vigentes(trabajo, ejercicio) or {}).values())
+    firmas = [*(uno.get(campo) or {} for uno in papeles for campo in ("aprobacion", "primera_firma")), *selladas]
+    return [str(una["quien"]) for una in firmas if una.get("quien") and una["quien"] != ALGUIEN]
+
+
+def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
+    """Cada persona una vez, con lo primero que se sabe que hace en ella. `firmas`: quienes firmaron un papel."""
     por_id = {una["id"]: una for una in foto["personas"]}
     por_nombre = {plano(una["nombre"]): una for una in foto["personas"]}
     firma, lleva = del_alta.get("socio_firma") or {}, foto.get("lleva") or {}
-    aprobaron = [(uno.get("aprobacion") or {}).get("quien") for uno in del_ano.get("papeles") or []]
     dichas = [
         (firma.get("persona_id"), firma.get("nombre"), "firma el informe"),
         (lleva.get("id"), lleva.get("nombre"), "lleva la auditoría"),
         *((None, nombre, "lleva la auditoría en otra compu") for nombre in foto.get("equipo") or []),
-        *((None, nombre, "revisó papeles") for nombre in aprobaron if nombre != ALGUIEN),
+        *((None, nombre, "revisó papeles") for nombre in firmas),
         *((una["persona"], una.get("nombre"), "es del despacho") for una in foto.get("abiertas") or []),
     ]
     equipo: dict[str, Persona] = {}
@@ -53,13 +60,18 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
     return declaro
 
 
+def _equipo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
+    del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
+    papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [])
+    return los_del_equipo(del_alta, firmaron(trabajo, ejercicio, papeles), foto)
+
+
 def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
     """De quiénes son las declaraciones firmadas: los demás la confirman en su cuenta."""
     foto = independencia.leer(trabajo, ejercicio)
     if not foto.get("personas"):
         return []
-    del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
-    return [str(una["nombre"]) for una in los_del_equipo(del_alta, avance.leer(trabajo, ejercicio), foto) if una["id"] is None]
+    return [str(una["nombre"]) for una in _equipo(trabajo, ejercicio, avance.leer(trabajo, ejercicio), foto) if una["id"] is None]
 
 
 def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], con_amenaza: set[str]) -> Persona:
@@ -89,10 +101,9 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}
-    del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
     personas = [
         {**una, **_como_esta(una, anio, declaro, con_amenaza), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
-        for una in los_del_equipo(del_alta, del_ano, foto)
+        for una in _equipo(trabajo, ejercicio, del_ano, foto)
     ]
     faltan = sum(una["estado"] in ("sin_confirmar", "sin_cuenta") for una in personas)
     amenazas = sum(una["cuantas"] for una in abiertas)
