@@ -56,6 +56,8 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
   const despues = ver(cwd).sector;
   assert.deepEqual([despues.fuera, despues.tamano.de], [0, 'lo contestó Ana']);
   assert.equal(despues.indicadores[0].contra, 'tamano');
+  tamano('--estrato', '1', '--quien', 'Ana');
+  assert.equal(ver(cwd).sector.tamano.palabras, 'de hasta 10 personas');
 
   for (const malo of [{}, { ...GIRO, codigo: 'abarrotes' }, cifras({ ventas: [1] }), cifras({}, 0)])
     assert.match(anotar(cwd, malo), /^Falla/);

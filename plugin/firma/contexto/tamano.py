@@ -51,8 +51,9 @@ def anotar(trabajo: Path, ejercicio: str, estrato: str, quien: str | None) -> No
 
 
 def _palabras(estrato: str) -> str:
-    texto = PREGUNTA[estrato]
-    return f"{texto[:1].lower()}{texto[1:]} personas"
+    """Las empresas “de hasta 10 personas”."""
+    texto = PREGUNTA[estrato].removeprefix("De ")
+    return f"de {texto[:1].lower()}{texto[1:]} personas"
 
 
 def ver(trabajo: Path, del_alta: dict[str, Any], ejercicio: str) -> dict[str, Any]:
