@@ -210,13 +210,14 @@ CON_PERDIDA = {"BG": [
     ["Gastos de operación", 320000, 310000], ["Pérdida en cambios", 180000, 80000],
     ["(Pérdida) utilidad neta", -200000, 10000],
 ]}
-# De una empresa de servicios, en miles: lo que entra nombra cosas que restan, y el costo financiero va sin su signo.
+# De una empresa de servicios, en miles y con el número de sus cuentas: lo que entra nombra cosas que restan, y el costo
+# financiero va sin su signo.
 DE_SERVICIOS = {"ER": [
-    ["Estados de resultados"], [N, 2026, 2025],
-    ["Honorarios", 9000, 9000], ["Ingresos por comisiones", 1000, 0], ["Gastos generales", 8000, 9100],
-    ["Utilidad (pérdida) de operación", 2000, -100],
-    ["Gastos por intereses", 300, 300], ["Intereses a favor", 20, 20], ["Resultado integral de financiamiento", 280, 280],
-    ["Utilidad (pérdida) neta", 1720, -380],
+    ["Estados de resultados"], ["Cuenta", "Concepto", 2026, 2025],
+    [4101, "Honorarios", 9000, 9000], [4102, "Ingresos por comisiones", 1000, 0], [6101, "Gastos generales", 8000, 9100],
+    [N, "Utilidad (pérdida) de operación", 2000, -100],
+    [7101, "Gastos por intereses", 300, 300], [7201, "Intereses a favor", 20, 20],
+    [N, "Resultado integral de financiamiento", 280, 280], [N, "Utilidad (pérdida) neta", 1720, -380],
 ]}
 # En miles, con subtotales que no dicen que lo son; uno, redondeado.
 EN_MILES = {"BG": [
@@ -243,7 +244,7 @@ bien, estados = dice({})
 print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
-    "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!B10": 1680})],
+    "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},

@@ -151,6 +151,18 @@ def _con_algo(fila: Fila) -> Fila:
     return [pieza for pieza in fila if pieza.cifra is not None or re.search(r"\w|%", pieza.texto)]
 
 
+def _sin_cuentas(filas: list[Fila]) -> list[Fila]:
+    """Sin el número de cada cuenta, en la primera columna: no es un importe."""
+    primera = min((fila[0].desde for fila in filas if _cuantas([fila])), default=0)
+
+    def con_cuenta(fila: Fila) -> bool:
+        if len(fila) < 3 or fila[0].desde > primera or fila[0].cifra is None or _es_de_nota(fila[0]):
+            return False
+        return fila[1].cifra is None and _cuantas([fila[2:]]) > 0
+
+    return [fila[1:] if con_cuenta(fila) else fila for fila in filas]
+
+
 def _corte(filas: list[Fila]) -> float | None:
     """Dónde empieza la segunda columna de un balance; None si va en una."""
     empiezan = []
@@ -299,7 +311,7 @@ def _es_de_nota(pieza: Pieza) -> bool:
 
 
 def _renglones(estado: _Estado, ejercicio: int) -> tuple[list[Renglon], int]:
-    filas = [_con_algo(fila) for fila in estado.filas]
+    filas = _sin_cuentas([_con_algo(fila) for fila in estado.filas])
     corte = _corte(filas) if estado.clase == SITUACION else None
     lados = [filas]
     if corte is not None:
