@@ -263,7 +263,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     clase: 'choca',
     origen: 'papel',
     que: `que ${id}`,
-    aviso: { tipo: 'norma', texto: 'Choca.', monto: 1, ...aviso },
+    aviso: { tipo: 'norma', texto: 'Choca', fuente: 'Pasivos, S.A.', monto: 1, ...aviso },
     ...mas,
   });
   const menor = { materialidad: 'menor' };
@@ -288,6 +288,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   );
   assert.equal(dicho.total, 9);
   assert.match(dicho.socioMarkdown, /\*\*2 esperan al socio\*\*: no se aplican hasta/);
+  assert.match(dicho.socioMarkdown, /\*\* Choca\. Fuente: Pasivos, S\.A\.\n/);
   assert.match(
     dicho.socioMarkdown,
     /\*\*Pesa:\*\* falta la materialidad del ejercicio para medirlo/,

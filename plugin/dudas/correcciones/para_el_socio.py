@@ -94,15 +94,20 @@ def _cuenta(socio: dict[str, Any]) -> str:
     return " (sin la nube, con la regla de antes del 18-oct-2026)"
 
 
+def _con_punto(frase: str) -> str:
+    return frase if frase.endswith((".", "?", "!", "…")) else f"{frase}."
+
+
 def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
     """Lo que pidió, con qué choca y con qué lo sostiene."""
     aviso, fundamento, insiste = (una.get(c) or {} for c in ("aviso", "fundamento", "insiste"))
     pidio = f" (lo pidió {una['de']})" if una.get("de") else ""
-    fuente = f" Fuente: {aviso['fuente']}." if aviso.get("fuente") else ""
-    norma = f" Norma: {aviso['cita']}." if aviso.get("cita") else ""
+    texto = _con_punto(aviso["texto"]) if aviso.get("texto") else ""
+    fuente = f" Fuente: {_con_punto(aviso['fuente'])}" if aviso.get("fuente") else ""
+    norma = f" Norma: {_con_punto(aviso['cita'])}" if aviso.get("cita") else ""
     dichos = [
         ("Qué", f"{una.get('que')}{pidio}"),
-        ("El aviso", f"{aviso.get('texto') or ''}{fuente}{norma}".strip()),
+        ("El aviso", f"{texto}{fuente}{norma}".strip()),
     ]
     if fundamento:
         lugar = f" ({fundamento['lugar']})" if fundamento.get("lugar") else ""

@@ -74,7 +74,7 @@ def _de_norma(nias: list[str]) -> dict[str, Any] | None:
         f"Este papel cita la NIA {cual}, {tema}. ¿Qué pide esa norma?",
         _mayuscula(pide),
         [_mayuscula(normas[otra][1]) for otra in otras],
-        f"Lo que pide la NIA {cual}: {pide}. Las otras dos son de otras normas: {_junta(list(map(_con_tema, otras)))}.",
+        f"Lo que pide la NIA {cual}: {pide}. Las otras dos son de otras normas: {', y '.join(map(_con_tema, otras))}.",
     )
 
 

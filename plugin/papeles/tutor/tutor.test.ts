@@ -72,7 +72,10 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
   const buena = pregunta.opciones.findIndex((una: string) => una.startsWith('Pedirle directo'));
   const mal = contestar('p1', `--opcion=${(buena + 1) % 3}`).dicho;
   assert.deepEqual([mal.ok, mal.resultado, mal.buena], [true, 'fallo', buena]);
-  assert.match(mal.explicacion, /^Lo que pide la NIA 505: pedirle directo.*Las otras dos.*la NIA/);
+  assert.match(
+    mal.explicacion,
+    /^Lo que pide la NIA 505: pedirle directo.*Las otras dos.*, y la NIA/,
+  );
   // Otro clic no la cambia; la de otra persona es otra.
   assert.equal(contestar('p1', `--opcion=${buena}`).dicho.resultado, 'fallo');
   assert.equal(contestar('p2', '--salto').dicho.resultado, 'salto');
