@@ -133,7 +133,11 @@ test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una 
   const { correr, dejar, fechar, leer, visor } = auditoria();
   correr(['anotar', '--cual', 'informe', '--fecha', '2027-03-31', '--quien', 'Ana']);
   const antes = leer('avance.json');
+  const pideVisitas = () =>
+    visor().calendario.some(({ clave }: { clave: string }) => clave === 'visitas');
+  assert.ok(pideVisitas());
   assert.match(fechar('2027-03-28').dicho.mensaje, /a más tardar en 60 días/);
+  assert.ok(!pideVisitas(), 'ya fechado, no hay visitas que decidir');
   assert.match(fechar('2027-03-27').falla!, /ya se fechó, el 28 de marzo de 2027/);
   const corrige = (fecha: string, mas?: object) =>
     correr(['fechado', '--corrige', '--fecha', fecha, '--quien', 'Ana'], mas);

@@ -45,6 +45,8 @@ def _era(fecha: date | None) -> dict[str, str]:
 
 def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) -> list[Hito]:
     plan, abierta = visitas.get("decidida") or {}, visitas.get("abierta", "final")
+    if not plan and fechado:
+        return []  # Ya no hay qué decidir.
     if not plan:
         texto = "Falta decidir cuántas visitas hay, qué meses cubre cada una y qué día empieza."
         return [_hito("visitas", "Las visitas", texto, None, hoy, 0, estado="falta")]
