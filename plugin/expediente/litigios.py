@@ -45,18 +45,18 @@ def _leida(dada: Any) -> dict[str, Any]:
 
 
 def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
-    """Una por abogado: la que ya estaba se queda con su número y lo nuevo."""
+    """Una por abogado: la que ya estaba se queda con su número y lo que ahora no se diga."""
     if not isinstance(dadas, list):
         raise Falla("Los abogados van en una lista.")
     leidas = [_leida(una) for una in dadas]
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     ids = []
     with LITIGIOS.cambiar(trabajo) as dato:
-        for leida in leidas:
+        for dada, leida in zip(dadas, leidas, strict=True):
             quien = (plano(leida["abogado"]), ejercicio)
             ya = next((c for c in dato["cartas"] if (plano(c["abogado"]), str(c.get("ejercicio"))) == quien), None)
             if ya:
-                ya.update(leida)
+                ya.update({campo: valor for campo, valor in leida.items() if campo in dada})
             ids += [str(ya["id"])] if ya else LITIGIOS.numerar(trabajo, dato, {"ejercicio": ejercicio, **leida})
     return ids
 
