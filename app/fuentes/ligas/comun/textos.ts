@@ -43,4 +43,4 @@ export const AL_COMPARTIR = [
 ];
 
 export const textoCodigo = ({ minutos }: CodigoDeMicrosoft): string =>
-  `Abre la página de Microsoft, escribe este código y entra con tu cuenta del despacho. Vence en ${minutos} minutos.`;
+  `Abre la página de Microsoft, escribe este código y entra con tu cuenta del despacho. Vence en ${minutos} ${minutos === 1 ? 'minuto' : 'minutos'}.`;

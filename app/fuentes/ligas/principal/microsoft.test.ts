@@ -30,7 +30,7 @@ test('sólo se toman los datos que da Microsoft y sólo se abren sus páginas', 
     assert.equal(paginaValida(mala), false, String(mala));
 });
 
-test('el código se contesta en cuanto llega; al acabar se avisa por la aplicación con que se empezó', async () => {
+test('el código se contesta en cuanto llega; al acabar se avisa por la aplicación con que se empezó', async t => {
   const casa = carpetaPasajera();
   const microsoft = join(casa, 'microsoft');
   mkdirSync(microsoft);
@@ -74,6 +74,8 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   decir(codigo);
   assert.deepEqual(await pedido, codigo);
   assert.deepEqual(await pedir.onedriveConectar(), codigo);
+  t.mock.timers.enable({ apis: ['Date'], now: Date.now() + 12 * 60_000 });
+  assert.equal((await pedir.onedrive()).codigo?.minutos, 3, 'lo que le queda');
 
   // Mientras, se abrió otra auditoría, con otra aplicación.
   estado.carpeta = '/v/otra';

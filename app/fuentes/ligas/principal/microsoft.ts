@@ -27,6 +27,12 @@ interface Piezas {
   alVer: (() => void) | null;
 }
 
+interface Conexion {
+  codigo?: CodigoDeMicrosoft;
+  /** Cuándo llegó. */
+  desde: number;
+}
+
 const GUID = /^[0-9a-f]{8}-(?:[0-9a-f]{4}-){3}[0-9a-f]{12}$/i;
 const SIN_DATOS = 'Escribe los dos: el de la aplicación y el del directorio.';
 const NO_SON =
@@ -90,7 +96,15 @@ export function crearMicrosoft(piezas: Piezas) {
   }
 
   /** La conexión que espera a la persona; su código llega un poco después. */
-  let conectando: { codigo?: CodigoDeMicrosoft } | null = null;
+  let conectando: Conexion | null = null;
+
+  /** El código que todavía sirve, con los minutos que le quedan. */
+  function codigoQueEspera(): CodigoDeMicrosoft | undefined {
+    if (!conectando?.codigo) return undefined;
+    const { codigo, desde } = conectando;
+    const pasaron = Math.floor((Date.now() - desde) / 60_000);
+    return { ...codigo, minutos: Math.max(1, codigo.minutos - pasaron) };
+  }
 
   function leerCodigo(renglon: string): CodigoDeMicrosoft | null {
     const dicho = ultimoJson(renglon);
@@ -100,13 +114,13 @@ export function crearMicrosoft(piezas: Piezas) {
   }
 
   function pedirCodigo(par: string): Promise<CodigoDeMicrosoft | { error: string }> {
-    const esta: { codigo?: CodigoDeMicrosoft } = {};
+    const esta: Conexion = { desde: 0 };
     conectando = esta;
     return new Promise(contestar => {
       const alRenglon = (renglon: string) => {
         const codigo = esta.codigo ? null : leerCodigo(renglon);
         if (!codigo) return;
-        esta.codigo = codigo;
+        Object.assign(esta, { codigo, desde: Date.now() });
         contestar(codigo);
       };
       void programa('mapa_ligas.py', ['conectar', '--aplicacion', par], { alRenglon }).then(
@@ -126,7 +140,7 @@ export function crearMicrosoft(piezas: Piezas) {
   const respuestas: Omit<Respuestas<typeof tabla>, 'ligasEntendido'> = {
     async onedrive() {
       piezas.alVer?.();
-      const codigo = conectando?.codigo;
+      const codigo = codigoQueEspera();
       return { ...(await leer()), ...(codigo && { codigo }) };
     },
     async onedriveGuardar({ aplicacion, directorio }, trabajo) {
@@ -143,7 +157,7 @@ export function crearMicrosoft(piezas: Piezas) {
       return { ok: true };
     },
     async onedriveConectar() {
-      if (conectando) return conectando.codigo ?? { error: PIDIENDO };
+      if (conectando) return codigoQueEspera() ?? { error: PIDIENDO };
       const { aplicacion, directorio } = await leer();
       if (!aplicacion || !directorio) return { error: SIN_APLICACION };
       return conectando ? { error: PIDIENDO } : pedirCodigo(`${aplicacion}:${directorio}`);

@@ -75,6 +75,8 @@ export function bloqueOneDrive(): HTMLElement {
   function alCancelar(): void {
     cambiando = false;
     pintar();
+    // La conexión pudo acabar mientras.
+    void revisar();
   }
 
   function deQuienAdministra(estado: VistaOneDrive): HTMLElement {
@@ -159,7 +161,8 @@ export function bloqueOneDrive(): HTMLElement {
     dice?.scrollIntoView({ block: 'nearest' });
   }
 
-  alDia = mensaje => parte.isConnected && revisar(mensaje);
+  // A quien cambia la aplicación no se le borra lo que escribe.
+  alDia = mensaje => parte.isConnected && !cambiando && revisar(mensaje);
   void revisar();
   return parte;
 }

@@ -58,7 +58,13 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await dice('Conectar ahora');
   assert.equal(await p.ver('listas'), 0);
   estado = { ...estado, conectado: true };
+  // Acaba mientras alguien cambia la aplicación.
+  await p.ver(`pica('Cambiar la aplicación')`);
+  await p.ver(`$('.datos-microsoft input').value = 'otra'`);
   await p.ver(`acabo(null)`);
+  await p.asienta();
+  assert.equal(await p.ver(`$('.datos-microsoft input').value`), 'otra');
+  await p.ver(`pica('Cancelar')`);
   await dice('Sólo lectura: Varemo pregunta');
   assert.equal(await p.ver('listas'), 1);
   assert.equal(await p.ver(`textos('#cuenta .parte-resumen').includes('Conectado')`), true);
