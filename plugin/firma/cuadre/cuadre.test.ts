@@ -419,8 +419,9 @@ test('lo que se llama parecido no siempre es lo mismo', () => {
     ['ISR', 'Sumaria de impuestos'],
   ];
   const guion = `import json, sys
-from firma.cuadre.nombres import es_el_mismo
-print(json.dumps([par for par in json.loads(sys.argv[1]) if es_el_mismo(*par)]))`;
+from firma.cuadre.nombres import es_el_mismo, son_de_lo_mismo
+print(json.dumps([[par for par in json.loads(sys.argv[1]) if es_el_mismo(*par)],
+    [area for area in ("Ingresos", "Gastos de operación") if son_de_lo_mismo("Gastos de venta", area)]]))`;
   const { salida } = python(['-c', guion, JSON.stringify([...iguales, ...distintas])]);
-  assert.deepEqual(ultimoJson(salida), iguales);
+  assert.deepEqual(ultimoJson(salida), [iguales, ['Gastos de operación']]);
 });

@@ -93,6 +93,9 @@ def nombre(titulo: str) -> Nombre:
         if re.search(dice, queda):
             temas.add(tema)
             queda = re.sub(dice, " ", queda)
+    if "gastos" in temas and "ventas" in temas:
+        # Los de venta son gastos: los revisa su área, no la de los ingresos.
+        temas, queda = temas - {"ventas"}, f"{queda} ventas"
     limpio = " ".join(_SOBRAN.sub(" ", plano(titulo)).split())
     return Nombre(limpio, frozenset(temas), raices(_SOBRAN.sub(" ", queda)), bool(_OTROS.match(plano(titulo))))
 
