@@ -125,7 +125,8 @@ export function crearCanales(
       // La persona ya ve otra: su asistente lo atiende por detrás. La de la pantalla la abre la página.
       const escucha = () => {
         const entrada = asistentes.de(trabajo);
-        return Boolean(entrada?.sesion && !entrada.cerrando);
+        // La que otro mensaje está abriendo todavía no oye a nadie: se espera igual que él.
+        return Boolean(entrada?.sesion?.escucha && !entrada.cerrando);
       };
       if (!escucha() && estado.carpeta !== trabajo) await sesiones.abrirDetras(trabajo);
       if (!escucha()) return false;

@@ -106,6 +106,18 @@ test('lo que se escribe mientras se copian unos archivos no se les adelanta', as
   assert.deepEqual(await Promise.all(van), [true, { espera: true }]);
 });
 
+test('lo que se le pide a una que no se ve mientras su asistente arranca también le llega', async t => {
+  const [una, otra] = [nueva('La que se ve'), nueva('Arranca')];
+  const app = abrirAplicacion(casa, () => {});
+  t.after(() => app.sesiones.cerrarSesiones());
+  app.ver(una);
+  const primero = app.canales.enviar({ texto: 'Hola', visible: 'Hola' }, otra);
+  while (!app.sesiones.asistentes.de(otra)?.sesion) await pausa(1);
+  const segundo = app.canales.enviar({ texto: 'Sigue', visible: 'Sigue' }, otra);
+  assert.deepEqual(await Promise.all([primero, segundo]), [true, true]);
+  assert.deepEqual(dichos(otra), ['Hola', 'Sigue']);
+});
+
 test('lo escrito es del año en que se escribió', async () => {
   const trabajo = nueva('Dos cajas');
   const { canales, sesiones } = abrirAplicacion(casa, () => {}, {
