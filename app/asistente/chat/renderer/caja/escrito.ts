@@ -3,8 +3,9 @@
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type { Escrito } from '../../../sesiones/comun/registros.ts';
 import { elQueInterrumpe, losQueEsperan } from '../envio/espera.ts';
-import { loQueVa, seSupoLoDeAntes } from '../envio/mandar.ts';
+import { loQueVa, loQueVaDeAqui, seSupoLoDeAntes } from '../envio/mandar.ts';
 import { chat, caja as laCaja } from '../estado.ts';
 
 const UN_RATO = 300;
@@ -36,22 +37,45 @@ export function guardarEscrito(): void {
   if (van.length > 0) guardarAlRato();
 }
 
+/** Lo que la carpeta de una auditoría no pudo recibir al dejarla; a veces tarda en saberse. */
+const sinDejar = new Map<Trabajo, Promise<Escrito['cajas']>>();
+
 /** La persona se va a otra auditoría. Lo que escribió mientras ésta se conectaba también se queda. */
 export function dejarEscrito(): void {
   guardarEscrito();
   const { auditoria: trabajo } = chat;
-  const cajas = [...elQueInterrumpe(), enLaCaja()];
+  if (suya || !trabajo) return;
+  const cajas = [...loQueVaDeAqui(), ...elQueInterrumpe(), enLaCaja()];
   const hay = cajas.some(({ texto, archivos }) => texto.trim() || archivos.length > 0);
-  if (suya || !trabajo || !hay) return;
-  varemo.guardarEscrito({ trabajo, cajas, esperan: [], seSuma: true }).catch(() => {});
+  if (!hay) return;
+  const antes = sinDejar.get(trabajo) ?? [];
+  const falta = varemo.guardarEscrito({ trabajo, cajas, esperan: [], seSuma: true }).then(
+    () => antes,
+    async () => [...(await antes), ...cajas],
+  );
+  sinDejar.set(trabajo, falta);
 }
 
 export function guardarAlRato(): void {
   reloj ??= setTimeout(guardarEscrito, UN_RATO);
 }
 
+/** Lo que su carpeta no recibió regresa a la caja, aunque siga sin contestar. */
+async function traerLoSinDejar(trabajo: Trabajo): Promise<void> {
+  const falta = sinDejar.get(trabajo);
+  const cajas = (await falta) ?? [];
+  // Ya se trajo, o la persona se fue otra vez.
+  if (sinDejar.get(trabajo) !== falta || chat.auditoria !== trabajo) return;
+  sinDejar.delete(trabajo);
+  for (const { texto, archivos } of cajas) {
+    if (texto) escribir([caja().value, texto].filter(Boolean).join('\n\n'));
+    if (archivos.length > 0) laCaja?.subir(archivos);
+  }
+}
+
 export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   if (suya === trabajo) return;
+  await traerLoSinDejar(trabajo);
   await seSupoLoDeAntes(trabajo);
   const escrito = await varemo.loEscrito(trabajo).catch(() => undefined);
   // Si no se pudo leer, lo que ya estaba guardado sigue ahí: se trae la próxima vez que se abra.

@@ -47,11 +47,17 @@ const lasDe = (auditoria: string) => [...van].filter(uno => uno.auditoria === au
 /** Algo se mandó desde esa auditoría y todavía no se sabe si llegó. */
 export const vaAlgo = (auditoria: string): boolean => lasDe(auditoria).length > 0;
 
-/** De eso, lo que regresaría a la caja. */
-export const loQueVa = (auditoria: string): Escrito['cajas'] =>
-  lasDe(auditoria)
+const paraLaCaja = (mandados: readonly EnCamino[]): Escrito['cajas'] =>
+  mandados
     .filter(uno => !uno.quieto)
     .map(({ texto, archivos, de }) => ({ texto, archivos, ...(de && { de }) }));
+
+/** De eso, lo que regresaría a la caja. */
+export const loQueVa = (auditoria: string): Escrito['cajas'] => paraLaCaja(lasDe(auditoria));
+
+/** Sólo lo mandado desde que se entró a la que se ve: lo de antes se guardó al dejarla. */
+export const loQueVaDeAqui = (): Escrito['cajas'] =>
+  paraLaCaja([...van].filter(uno => uno.visita === visita));
 
 const TOPE_DE_ANTES = 20_000;
 

@@ -436,3 +436,36 @@ test('con la sesión cerrada, lo contestado sale antes que lo escrito, y nunca a
   );
   chat.contesta.enviar = enviar!;
 });
+
+test('con el disco de la auditoría desconectado, lo escrito también sigue ahí al volver', async () => {
+  const noEsta = () => Promise.reject(new Error('Falta su carpeta.'));
+  const en = (trabajo: string, disco: () => unknown) =>
+    abrir({
+      auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
+      abrirSesion: disco,
+      loEscrito: disco,
+      guardarEscrito: noEsta,
+      elegirArchivos: () => ['/casa/acta.pdf'],
+    });
+  const enLaCaja = async () => [
+    await chat.ver(`$('#entrada-chat').value`),
+    await textos('#adjuntos .adjunto'),
+  ];
+  await en('/casa/oeste', noEsta);
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('A medias');
+  await chat.ver(`$('#adjuntar').click()`);
+  await asienta(400);
+  await en('/casa/norte', () => null);
+  assert.deepEqual(await enLaCaja(), ['', []]);
+  await en('/casa/oeste', noEsta);
+  assert.deepEqual(await enLaCaja(), ['A medias', ['acta.pdf']]);
+  // Lo mandó, y se fue mientras se volvía a intentar.
+  chat.contesta.abrirSesion = () => new Promise(() => {});
+  await chat.escribe('');
+  await asienta();
+  assert.deepEqual(await enLaCaja(), ['', []]);
+  await en('/casa/norte', () => null);
+  await en('/casa/oeste', noEsta);
+  assert.deepEqual(await enLaCaja(), ['A medias', ['acta.pdf']]);
+});
