@@ -228,6 +228,13 @@ EN_MILES = {"BG": [
     ["Total activo", 8701, 8340], ["Proveedores", 2701, 2640], ["Total pasivo", 2701, 2640],
     ["Capital social", 6000, 5700], ["Total capital contable", 6000, 5700],
 ]}
+# Lo que resta en un balance, escrito sin su signo.
+SIN_SIGNO = {"BG": [
+    ["Balance general"], [N, 2026],
+    ["Total activo", 900000], ["Préstamo bancario", 500000], ["Menos: porción circulante", 100000], ["Deuda a largo plazo", 400000],
+    ["Total pasivo", 400000], ["Capital social", 530000], ["Pérdida del ejercicio", 30000], ["Total capital", 500000],
+    ["Total pasivo y capital", 900000],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -246,6 +253,7 @@ print(json.dumps({
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
+    "sin_signo": dice({}, SIN_SIGNO)[0],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -278,6 +286,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     // Un “Total” a secas puede ser el de una parte: de él no se dice que el balance no cuadra.
     [null, [['suma', 'Total', 'importe', 100]], []],
   ]);
+  assert.deepEqual(dicho.sin_signo, [true, [], []]);
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],

@@ -37,6 +37,8 @@ _NETO = re.compile(
     r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion|perdida\))"
 )
 _UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente")
+# En un balance: “Menos: porción circulante” y una pérdida casi nunca llevan su signo.
+_MENOS = re.compile(r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)")
 # Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
 _JUNTA = re.compile(r".*\b(?:de financiamiento|costo financiero|participacion controladora)\b")
 _SE_PARECE = 0.25
@@ -104,7 +106,8 @@ def _valores(uno: _Abierto, restan: bool) -> tuple[float, ...]:
     if restan and _RESTA.match(titulo) and not entra:
         dichos = [-abs(v) if v > 0 else v for v in dichos]
     # Un subtotal sin título no dice si resta.
-    if (restan and not titulo) or (_NETO.match(titulo) and not uno.es_total):
+    neto = _NETO.match(titulo) or (uno.renglon.clase == SITUACION and _MENOS.match(titulo))
+    if (restan and not titulo) or (neto and not uno.es_total):
         dichos += [-v for v in dichos]
     return tuple(dict.fromkeys(dichos))
 
