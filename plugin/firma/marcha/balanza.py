@@ -51,14 +51,35 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
             cuenta, *saldos = (fila[una] if una < len(fila) else None for una in columnas)
             dicha = str(int(cuenta) if isinstance(cuenta, float) else cuenta or "").strip()
             if _CUENTA.fullmatch(dicha):
-                yield re.sub(r"\D", "", dicha), centavos(saldos[0]) - sum(map(centavos, saldos[1:]))
+                yield dicha, centavos(saldos[0]) - sum(map(centavos, saldos[1:]))
     finally:
         libro.close()
 
 
+def _raiz(dicha: str) -> str:
+    """Cómo empiezan las que junta: las de “105-010-000”, con 105010; las de “100-000-000” y las de “1000”, con 1."""
+    arriba, *abajo = re.findall(r"\d+", re.sub(r"(?:\D+0+)+$", "", dicha))
+    return "".join([arriba, *abajo]) if abajo else arriba.rstrip("0") or arriba
+
+
+def _como_empiezan(cuentas: Cuentas) -> set[str]:
+    return {cuenta[:n] for cuenta in cuentas for n in range(1, len(cuenta))}
+
+
+def _por_su_saldo(cuentas: Cuentas, raices: dict[str, str]) -> Cuentas:
+    """La que junta a otras trae lo que ellas suman: “210” no junta a “211”, aunque así empiecen las dos."""
+    empiezan, detalle = _como_empiezan(cuentas), Cuentas()
+    for cuenta in sorted(cuentas, key=lambda una: len(raices[una]), reverse=True):
+        raiz = raices[cuenta]
+        suyas = [saldo for otra, saldo in detalle.items() if otra.startswith(raiz)] if raiz in empiezan else []
+        if not suyas or abs(sum(suyas) - cuentas[cuenta]) >= CERCA:
+            detalle[cuenta] = cuentas[cuenta]
+    return detalle
+
+
 def _sin_las_que_suman(cuentas: Cuentas, raiz: Callable[[str], str]) -> Cuentas:
     """Una balanza repite cada saldo en la cuenta que lo junta."""
-    empiezan = {cuenta[:n] for cuenta in cuentas for n in range(1, len(cuenta))}
+    empiezan = _como_empiezan(cuentas)
     return {
         cuenta: saldo
         for cuenta, saldo in cuentas.items()
@@ -68,16 +89,22 @@ def _sin_las_que_suman(cuentas: Cuentas, raiz: Callable[[str], str]) -> Cuentas:
 
 def leer(ruta: Path, forma: dict[str, Any], acreedoras: list[str]) -> Cuentas:
     """Cada sistema la escribe a su modo: la buena es la lectura que suma cero."""
-    todas: Cuentas = {}
-    for cuenta, saldo in _renglones(ruta, forma):
+    todas, raices = Cuentas(), dict[str, str]()
+    for dicha, saldo in _renglones(ruta, forma):
+        cuenta = re.sub(r"\D", "", dicha)
+        raices[cuenta] = _raiz(dicha)
         todas[cuenta] = todas.get(cuenta, 0) + saldo
     if not any(todas.values()):
         raise NoSeLee("no trae saldos donde se dijo")
-    for raiz in (lambda cuenta: cuenta.rstrip("0") or cuenta, lambda cuenta: cuenta):
-        detalle = _sin_las_que_suman(todas, raiz)
-        # Hay quien escribe todos los saldos sin signo.
-        de_las_dos = {c: -saldo if c.startswith(tuple(acreedoras)) else saldo for c, saldo in detalle.items()}
-        for cuentas in (detalle, de_las_dos):
-            if any(cuentas.values()) and abs(sum(cuentas.values())) < CERCA:
-                return cuentas
+    # Hay quien escribe todos los saldos sin signo.
+    de_las_dos = (todas, {c: -saldo if c.startswith(tuple(acreedoras)) else saldo for c, saldo in todas.items()})
+    detalles = [
+        *(_por_su_saldo(cuentas, raices) for cuentas in de_las_dos),
+        *(_sin_las_que_suman(cuentas, raices.__getitem__) for cuentas in de_las_dos),
+        # Si así no se va ninguna, puede llevar cada saldo dos veces, y también suma cero.
+        *(una for cuentas in de_las_dos if len(una := _sin_las_que_suman(cuentas, str)) < len(todas)),
+    ]
+    for cuentas in detalles:
+        if any(cuentas.values()) and abs(sum(cuentas.values())) < CERCA:
+            return cuentas
     raise NoSeLee(NO_CUADRA)

@@ -123,6 +123,24 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
   }
   assert.equal(calendario().marcha.no_se_pudo.startsWith('con las cifras que hay'), true);
 
+  // Con once clientes, “105-010” empieza como “105-011” y no lo junta; y las que sí juntan no cuentan dos veces.
+  const clientes = Array.from({ length: 11 }, (_, i) => [
+    `105-${String(i + 1).padStart(3, '0')}`,
+    '',
+    100,
+  ]);
+  const demas = Object.entries({ 201: -200, 301: -1000, 401: -500, 501: 600 });
+  const dobles = demas.flatMap(([c, s]) => [`${c}-000`, `${c}-001`].map(una => [una, '', s]));
+  const { senales } = de('Con muchos clientes.xlsx', [
+    ['105-000', '', 1100],
+    ...clientes,
+    ...dobles,
+  ]);
+  assert.deepEqual(
+    senales.map((una: Dicho) => una.texto),
+    ['En el ejercicio perdió $100.'],
+  );
+
   de('Descuadrada.xlsx', [
     ['1110', '', 500],
     ['2110', '', -100],
