@@ -57,6 +57,6 @@ test('al dejar una auditoría se dice qué pasa con su asistente', () => {
   const lleno = (detras: string[], maximo: number) =>
     avisoDeCambio({ lleno: true, aqui: null, detras, maximo }).texto;
   assert.match(lleno(['Sur'], 1), /en esta auditoría, .* el de Sur\. .* cabe una auditoría/);
-  assert.match(lleno(['A', 'B', 'C'], 3), /ya trabajan los de A, B y C\. .* 3 auditorías/);
+  assert.match(lleno(['A', 'B', 'C'], 3), /ya trabajan los de A, B y C\. .* caben 3 auditorías/);
   assert.match(lleno([], 2), /ya trabaja otra auditoría\./);
 });

@@ -74,10 +74,10 @@ export function avisoDeCambio({
       quedarme: 'Quedarme',
       cambiar: 'Cambiar',
     };
-  const cuantas = maximo === 1 ? 'una auditoría' : `${maximo} auditorías`;
+  const caben = maximo === 1 ? 'cabe una auditoría' : `caben ${maximo} auditorías`;
   return {
     titulo: '¿Detener el asistente y cambiar?',
-    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${conPunto(detrasDe(detras))} En esta compu cabe ${cuantas} trabajando por detrás a la vez, para que no se trabe.`,
+    texto: `El asistente sigue trabajando en ${esta}, y por detrás ${conPunto(detrasDe(detras))} En esta compu ${caben} trabajando por detrás a la vez, para que no se trabe.`,
     nota: `Si cambias, el de ${esta} se detiene: lo que ya escribió se queda, y al volver le pides que siga.`,
     quedarme: 'Quedarme',
     cambiar: 'Detener y cambiar',

@@ -121,6 +121,21 @@ test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su t
   await entrada.termino;
 });
 
+test('la que va a recibir un mensaje no se cierra aunque acabe el turno mientras se guarda', async () => {
+  const { registro, llega, abrir, enviados } = armar();
+  await abrir(C);
+  llega(C, init);
+  const guarda = registro.guardarCaja(C, [{ texto: 'A medias', archivos: [] }], []);
+  await pausa(0);
+  registro.enviar(C, 'Sigue', { visible: 'Sigue' });
+  llega(C, { type: 'result' });
+  registro.mirar(B);
+  assert.deepEqual([enviados, registro.de(C)?.cerrando], [[], false]);
+  await guarda;
+  await pausa(0);
+  assert.deepEqual([enviados, Sesiones.trabaja(registro.de(C))], [['Sigue'], true]);
+});
+
 test('lo que esperaba regresa a la persona si a la cuenta se le acabó el límite', async () => {
   const espera = prepararEspera(join(casa, 'espera'));
   const { registro, llega, abrir, enviados, contados } = armar({ espera });

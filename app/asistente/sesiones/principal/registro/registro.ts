@@ -373,7 +373,13 @@ export class Sesiones {
     entrada.urge ||= ahora && entrada.ocupada;
     entrada.ocupada = true;
     entrada.oyo = true;
-    this.enOrden(entrada, sesion => sesion.enviar(mensaje.contenido, { ahora }));
+    entrada.porLlegar++;
+    this.enOrden(entrada, sesion => {
+      entrada.porLlegar--;
+      // Mientras se guardaba pudo acabar el turno de antes: éste es otro.
+      entrada.ocupada = true;
+      sesion.enviar(mensaje.contenido, { ahora });
+    });
     if (!yaTrabajaba) this.al.alCambio?.();
     return true;
   }
