@@ -418,6 +418,7 @@ test('lo que se llama parecido no siempre es lo mismo', () => {
     ['ISR', 'Impuestos a la utilidad'],
     ['Cuentas y documentos por cobrar', 'Clientes'],
     ['Costos', 'Costo de ventas'],
+    ['Costo de los servicios', 'Costo de ventas'],
     ['Costo integral de financiamiento', 'Intereses y comisiones'],
   ];
   const distintas = [

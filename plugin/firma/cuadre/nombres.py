@@ -14,7 +14,7 @@ from expediente.nombres import plano
 _CUALQUIERA = r"(?:,| y| e| maquinaria| mobiliario| planta| propiedades| inmuebles| mejoras)*"
 # En este orden: “costo de ventas” no son ventas, ni un anticipo de clientes una cuenta por cobrar.
 _DICEN: dict[str, tuple[str, ...]] = {
-    "costo": (r"costos? (?:de |por )?(?:lo |las? )?(?:ventas?|vendido|servicios?|mercancia)\w*", r"^costos?$"),
+    "costo": (r"costos? (?:de |por )?(?:l[ao]s? )?(?:ventas?|vendido|servicios?|mercancia)\w*", r"^costos?$"),
     "del ejercicio": (
         r"(?:utilidad|resultado|perdida|remanente)(?: \(?(?:utilidad|perdida)\)?)?,? ?(?:neta |integral |neto )?"
         r"(?:del (?:ejercicio|ano|periodo)|net[ao])",
