@@ -174,7 +174,9 @@ export function avisoAplicado(dichas: readonly Aplicada[], empresa = ''): Aviso 
   const como =
     mal === 0
       ? 'ya quedaron aquí'
-      : `${bien} ya ${uno(bien, 'quedó', 'quedaron')} aquí y ${mal} no se ${uno(mal, 'aplicó', 'aplicaron')}`;
+      : bien === 0
+        ? 'no se aplicaron'
+        : `${bien} ya ${uno(bien, 'quedó', 'quedaron')} aquí y ${mal} no se ${uno(mal, 'aplicó', 'aplicaron')}`;
   return {
     titulo: `${enumerar(quienes)} ${uno(quienes.length, 'contestó', 'contestaron')} ${hechas.length} cosas`,
     texto: `${en(empresa)}${como}: ${cuales}.`,

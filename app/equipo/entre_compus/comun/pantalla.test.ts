@@ -112,6 +112,8 @@ test('los avisos cuentan lo que llegó y lo que se aplicó', () => {
     texto: 'Añil: 1 ya quedó aquí y 1 no se aplicó: P3 y “Bancos”.',
   });
   assert.equal(avisoAplicado([hechas[1]!])!.texto, 'no se aplicó: cambió.');
+  const ninguna = avisoAplicado([hechas[1]!, { ...hechas[0]!, estado: 'no_aplicada' }]);
+  assert.equal(ninguna!.texto, 'no se aplicaron: “Bancos” y P3.');
 });
 
 test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede pasar', () => {
