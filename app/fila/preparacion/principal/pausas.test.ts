@@ -71,8 +71,10 @@ function compu(
   const vivas = new Set<string>();
   const trabajan = new Set<string>();
   const aMedias = new Set<string>();
+  const cortadas = new Set(Object.keys(preps));
   const aqui = {
     preps,
+    cortadas,
     mandados,
     vivas,
     trabajan,
@@ -115,6 +117,13 @@ function compu(
         `${anos.length > 1 ? `${anoPedido(trabajo)}, ` : ''}${texto}`,
       trabaja: trabajo => trabajan.has(trabajo),
       quedoAMedias: trabajo => aMedias.has(trabajo),
+      cortadas: {
+        anotar: async () => {},
+        esta: async trabajo => cortadas.has(trabajo),
+        cortar: trabajo => void cortadas.add(trabajo),
+        seguir: trabajo => void cortadas.delete(trabajo),
+        salir() {},
+      },
       cuentaListaParaClientes: async () => aqui.cuenta,
     },
     anotar: () => {},
@@ -179,7 +188,7 @@ test('con otra cuenta de Claude no espera a que se renueve la de antes', async (
 
 test('al abrir la aplicación, cada preparación que se cortó se retoma una vez', async () => {
   const corre = { estado: 'en_curso' };
-  const { aqui, vuelta, vivas, trabajan } = compu(
+  const { aqui, vuelta, vivas, trabajan, cortadas } = compu(
     { truena: corre, vista: corre, b: corre, c: corre, lista: { estado: 'lista' } },
     'vista',
   );
@@ -194,6 +203,7 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   trabajan.clear();
   assert.deepEqual(await vuelta(), ['c: Se volvió a abrir']);
   assert.deepEqual(await vuelta(), []);
+  assert.deepEqual([...cortadas], ['truena', 'lista'], 'las que siguen ya no se dan por cortadas');
 });
 
 test('con dos años abiertos, de cada preparación se le habla en su año', async () => {

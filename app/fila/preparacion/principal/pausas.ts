@@ -31,7 +31,13 @@ export interface PiezasDePausas {
   preparaciones: Pick<Preparaciones, 'prepDe'>;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'abrirSola' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    | 'asistentes'
+    | 'abrirSola'
+    | 'conSuAno'
+    | 'trabaja'
+    | 'quedoAMedias'
+    | 'cortadas'
+    | 'cuentaListaParaClientes'
   >;
   anotar: Anotar;
   /** Lo que se sabe del límite de uso; con null, sólo se retoma lo que se cortó. */
@@ -80,7 +86,11 @@ export function crearPausas(piezas: PiezasDePausas) {
       if (trabajo === estado.carpeta && !sesiones.quedoAMedias(trabajo)) return false;
       if (!(await sesiones.abrirSola(trabajo))) return false;
     }
-    return sesiones.asistentes.enviar(trabajo, await sesiones.conSuAno(trabajo, mensaje));
+    if (!sesiones.asistentes.enviar(trabajo, await sesiones.conSuAno(trabajo, mensaje)))
+      return false;
+    // Ya sigue: al volver, no se le encarga a la persona que lo pida otra vez.
+    sesiones.cortadas?.seguir(trabajo);
+    return true;
   }
 
   async function pausar(trabajo: string, reserva: ReserveState): Promise<void> {

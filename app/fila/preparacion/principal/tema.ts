@@ -14,7 +14,13 @@ interface Necesita {
   panel: ElPanel;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'abrirSola' | 'conSuAno' | 'trabaja' | 'quedoAMedias' | 'cuentaListaParaClientes'
+    | 'asistentes'
+    | 'abrirSola'
+    | 'conSuAno'
+    | 'trabaja'
+    | 'quedoAMedias'
+    | 'cortadas'
+    | 'cuentaListaParaClientes'
   >;
 }
 
