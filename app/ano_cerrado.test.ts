@@ -55,6 +55,8 @@ test('de un año con el legajo cerrado, con el siguiente ya abierto, nada ofrece
     avance.ejercicios[ano].legajo = { fechado, cerrado: hoy, cerro: 'Ana' };
     return avance;
   });
+  // Una carta que nunca se mandó.
+  cambiar('confirmaciones.json', dato => ({ ...dato, confirmaciones: [] }));
   for (const carpeta of readdirSync(base)) rmSync(join(base, carpeta, '.varemo-ejemplo'));
   const datos = join(casa, 'datos');
   mkdirSync(datos);

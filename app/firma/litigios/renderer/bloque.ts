@@ -1,5 +1,6 @@
 // «Las cartas a los abogados», en «Antes de firmar»: qué toca de cada una, y anotar que ya se mandó.
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -35,6 +36,7 @@ function fila(una: EnLaFila): HTMLElement {
     mensaje,
     una.porMandar &&
       !soloVer &&
+      !yaCerrada() &&
       boton('boton-vidrio', 'Ya la mandé', () =>
         preguntarCartaMandada(suya, botones, una, mensaje),
       ),
@@ -74,7 +76,7 @@ export const bloqueAbogados: Bloque = {
     ponerOculto($('#firmar-abogados')!, !litigios);
     ponerTexto($('#abogados-nota')!, litigios?.nota ?? '');
     const filas = (litigios?.filas ?? []).map(({ markdown: _, ...una }): EnLaFila => una);
-    const como = { clave: ({ id }: EnLaFila) => id, fila, con: Boolean(soloVer) };
+    const como = { clave: ({ id }: EnLaFila) => id, fila, con: [Boolean(soloVer), yaCerrada()] };
     ponerLista($('#abogados-filas')!, filas, como, 'abogados-cartas');
   },
 };
