@@ -13,7 +13,7 @@ import {
 } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { esperaLaFinal, queFalta } from './falta.ts';
+import { esperaLaFinal, loQueFalta, queFalta } from './falta.ts';
 import { claveDeLlegada, type Llegada, llegada } from './llegadas.ts';
 import { finDelDia } from './vence.ts';
 
@@ -73,6 +73,7 @@ export function deRubro(
 }
 
 export interface LoQueDetiene {
+  clave: string;
   tipo: 'espera' | 'instruir' | 'final';
   /** Lo que falta, en corto. */
   que: string;
@@ -98,7 +99,7 @@ export function destraba(
   papeles: readonly Papel[],
   { final = () => false, fechaDe = () => null, ahora = Date.now() }: Como = {},
 ): LoQueDetiene[] {
-  const grupos = new Map<string, Pick<LoQueDetiene, 'tipo' | 'que' | 'papeles'>>();
+  const grupos = new Map<string, Pick<LoQueDetiene, 'clave' | 'tipo' | 'que' | 'papeles'>>();
   for (const papel of papeles) {
     const suyo = loEsperaLaFinal(papel, final)
       ? (['final', 'la visita final'] as const)
@@ -110,8 +111,8 @@ export function destraba(
     if (!suyo) continue;
     const [tipo, que] = suyo;
     const llego = tipo === 'espera' ? claveDeLlegada(llegada(papel)) : '';
-    const clave = `${tipo}|${plano(que)}|${llego}`;
-    const grupo = grupos.get(clave) ?? { tipo, que, papeles: [] };
+    const clave = `${tipo}|${plano(tipo === 'espera' ? loQueFalta(papel.nota) : que)}|${llego}`;
+    const grupo = grupos.get(clave) ?? { clave, tipo, que, papeles: [] };
     grupo.papeles.push(papel);
     grupos.set(clave, grupo);
   }
@@ -120,9 +121,10 @@ export function destraba(
     const fin = vence && finDelDia(vence);
     return Boolean(fin && fin - ahora <= PRONTO);
   };
-  const todos = [...grupos.values()].map(({ tipo, que, papeles: suyos }): LoQueDetiene => {
+  const todos = [...grupos.values()].map(({ clave, tipo, que, papeles: suyos }): LoQueDetiene => {
     const n = suyos.length;
     return {
+      clave,
       tipo,
       que,
       nota: suyos[0]!.nota,

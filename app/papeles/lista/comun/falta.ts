@@ -10,20 +10,27 @@ const LE_FALTA =
   /^(?:le\s+)?(?:faltan|falta|esperan|espera|necesitan|necesita)(?:\s*:\s*|\s+)(?:a\s+)?(.*)$/isu;
 const TOPE = 70;
 
+/** Lo que sigue sobra, menos un paréntesis que dice cuál es: «(Banorte 4521)»; un año no lo dice. */
+const LO_DEMAS = /;|:\s|\s\((?![^)]*(?<!\d)(?!(?:19|20)\d\d(?!\d))\d{4}[^)]*\))/;
+
 /** El final de una frase que sigue: «…núm. 1234» no acaba en «núm.». */
 function loPrimero(resto: string): string {
-  const [antes = ''] = resto.split(/;|:\s|\s\(/);
+  const [antes = ''] = resto.split(LO_DEMAS);
   return (oraciones(antes)[0] ?? '').replace(/[.,\s]+$/, '');
 }
 
-/** Lo que le falta, en corto, como sigue a «espera». */
-export function queFalta(nota = ''): string {
+/** Lo que le falta, entero: dos cosas largas que empiezan igual no son la misma. */
+export function loQueFalta(nota = ''): string {
   const dicha = nota.trim();
   if (DETENIDO.test(dicha)) return 'una respuesta sobre los saldos iniciales';
   if (LA_FINAL.test(dicha)) return 'la visita final';
-  const que = loPrimero(LE_FALTA.exec(dicha)?.[1] ?? '');
-  if (que.length <= TOPE) return que || SIN_DECIR;
-  return `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
+  return loPrimero(LE_FALTA.exec(dicha)?.[1] ?? '') || SIN_DECIR;
+}
+
+/** En corto, como sigue a «espera». */
+export function queFalta(nota = ''): string {
+  const que = loQueFalta(nota);
+  return que.length <= TOPE ? que : `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
 }
 
 /** La nota no dice nada más que lo que falta. */

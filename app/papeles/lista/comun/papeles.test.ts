@@ -38,6 +38,12 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
       true,
       false,
     ],
+    [
+      'Falta el estado de cuenta (Banorte 4521), de 2026 (se pidió en 2026)',
+      'el estado de cuenta (Banorte 4521), de 2026',
+      true,
+      false,
+    ],
     ['Va en la visita final (corte al 30 de septiembre)', 'la visita final', false, false],
     ['Detenido: no cuadran', 'una respuesta sobre los saldos iniciales', false, false],
     ['Falta que Luis avise para correrlo', 'que Luis avise para correrlo', false, true],
@@ -118,6 +124,14 @@ test('lo que más destraba: primero lo que vence pronto, luego lo que detiene m�
       'Los instructivos que faltan: Detiene 1 papel',
     ],
   );
+  // Empiezan igual, y son dos.
+  const largas = ['4521', '7788'].map(cual =>
+    espera(
+      cual,
+      `Falta la confirmación que el banco manda directo al despacho de la cuenta ${cual}`,
+    ),
+  );
+  assert.equal(destraba(largas).length, 2);
   assert.deepEqual(
     deRubro(papeles, [], final).pastillas.map(({ texto }) => texto),
     [

@@ -24,7 +24,6 @@ import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/plie
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { destraba, type LoQueDetiene } from '../comun/destraba.ts';
@@ -41,9 +40,6 @@ interface Grupo extends LoQueDetiene {
   primero: boolean;
 }
 
-const claveDe = ({ tipo, que, llegada }: LoQueDetiene) =>
-  `${tipo}-${plano(que)}-${llegada?.archivo ?? ''}`;
-
 /** Lo que lleva sólo otra compu se le pide a ella, desde su lista. */
 function verEnSuLista({ tipo, papeles, primero }: Grupo): HTMLElement {
   const lista = tipo === 'instruir' ? '#lista-instruir' : '#lista-falta';
@@ -57,7 +53,7 @@ function verEnSuLista({ tipo, papeles, primero }: Grupo): HTMLElement {
 function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
   const { tipo, llegada, nota, primero } = grupo;
   const papeles = deAqui;
-  const clave = `destraba-${claveDe(grupo)}`;
+  const clave = `destraba-${grupo.clave}`;
   if (papeles.length === 0) return [verEnSuLista(grupo)];
   if (tipo === 'instruir')
     return [boton('boton-vidrio', 'Verlos', () => irASeccion('#lista-instruir'))];
@@ -143,7 +139,7 @@ export const pintores: readonly Pintor[] = [
           $('#destraba-filas')!,
           grupos,
           // Lo que vence cambia de color con el día.
-          { con: [avance?.rubros, confirmaEspera, hoyIso()], clave: claveDe, fila },
+          { con: [avance?.rubros, confirmaEspera, hoyIso()], clave: ({ clave }) => clave, fila },
           'destraba',
         ),
       );
