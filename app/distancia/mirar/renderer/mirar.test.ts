@@ -125,6 +125,14 @@ test('la abierta sigue al día mientras se ve una copia, y al volver se ve como 
   assert.equal(await ver(`$('#visor-titulo').textContent`), 'La mía, S.C.');
 });
 
+test('en una copia, lo que avisa esta compu conserva sus botones', async () => {
+  await ensena(COPIA);
+  await ver(`$('#que-cambio').hidden = false, $('#que-cambio .aviso-cabeza').click()`);
+  assert.equal(await ver(`seVe('#que-cambio-listo')`), true);
+  await ver(`$('#que-cambio-listo').click()`);
+  assert.equal(await ver(`seVe('#que-cambio')`), false);
+});
+
 test('con la copia que ya no se puede ver se van sus hojas', async () => {
   await ensena(COPIA);
   await ver(`$('#copia-papel').hidden = false`);
