@@ -68,13 +68,19 @@ test('una celda llega a Excel con lo que dice', () => {
   const comoSon = [
     '012180001234567897',
     '000123',
+    '2105-01',
+    '10-01-01',
+    '3/4',
     '=SUMA(A1)',
     '@x',
     '- sin fecha',
     '+52 55 1234 5678',
   ];
   const cifras = ['0', '0.50', '-1,234.50', '-$500', '+5 %', '123456789012345', 'BBVA'];
-  const { html } = paraCopiar([...comoSon, ...cifras].map(celda => `| ${celda} |`).join('\n'));
+  const fechas = ['2025-12-31', '31-12-2025', '31/12/2025'];
+  const { html } = paraCopiar(
+    [...comoSon, ...cifras, ...fechas].map(celda => `| ${celda} |`).join('\n'),
+  );
   const deTexto = [
     ...html.matchAll(/<td sdnum="1033;0;@" [^>]*; mso-number-format:'\\@'">([^<]*)</g),
   ].map(([, celda]) => celda);

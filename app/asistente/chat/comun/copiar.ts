@@ -36,15 +36,18 @@ export const ESTILOS = {
   pre: 'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
 } as const;
 
+/** «2105-01» es una cuenta y «3/4» van tres de cuatro; una fecha se reconoce porque trae su año completo. */
+const CON_PARTES = /^\d+(?:[-/]\d+|(?:-\d+){2,})$/;
+const FECHA = /^(?:\d{4}-\d\d?-\d\d?|\d\d?-\d\d?-\d{4})$/;
 const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
 
 /**
- * Una hoja de cálculo cambiaría una CLABE o una póliza «000123» por otro número, y correría como
- * fórmula lo que empieza con «=»: esas celdas se pegan como texto.
+ * Una hoja de cálculo cambiaría una CLABE o una póliza «000123» por otro número y una cuenta «2105-01» por
+ * una fecha, y correría como fórmula lo que empieza con «=»: esas celdas se pegan como texto.
  */
 export function vaComoTexto(celda: string): boolean {
   const dice = celda.trim();
-  const esClave = /^(?:0\d+|\d{16,})$/.test(dice);
+  const esClave = /^(?:0\d+|\d{16,})$/.test(dice) || (CON_PARTES.test(dice) && !FECHA.test(dice));
   const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
   return esClave || esFormula;
 }
