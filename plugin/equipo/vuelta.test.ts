@@ -415,9 +415,14 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
     });
     await en(una, 'sellos.py', 'recibir');
   }
-  const { huella, planeacion } = (await en(julian, 'calendario.py', 'visor')).calidad;
+  const { huella, planeacion, equipo } = (await en(julian, 'calendario.py', 'visor')).calidad;
   const aprueba = ['--razon=La vi con el equipo.', `--vio=${planeacion.huella}`];
   await en(julian, 'calidad.py', 'planeacion', ...aprueba);
+  const confirma = ['--razon=Les da el tiempo.', '--desde=2015', `--vio=${equipo.huella}`];
+  await en(julian, 'calidad.py', 'equipo', ...confirma);
+  const { familiaridad } = (await en(julian, 'calendario.py', 'visor')).calidad;
+  const noRota = ['--razon=Su trabajo lo ve otro.', `--vio=${familiaridad.huella}`];
+  await en(julian, 'calidad.py', 'familiaridad', ...noRota);
   const lleva = ['--lleva=si', '--revisor=titular', '--razon=La empresa es nueva.'];
   await en(julian, 'calidad.py', 'decidir', ...lleva, `--vio=${huella}`);
   await juntar(julian);
@@ -426,6 +431,8 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   const { antes_de_firmar: antes, calidad } = await en(ana, 'calendario.py', 'visor');
   assert.equal(calidad.decision.revisor.nombre, 'Rosa Peña');
   assert.equal(calidad.planeacion.vigente, true);
+  assert.deepEqual([calidad.equipo.vigente, calidad.familiaridad.anos], [true, 12]);
+  assert.equal(calidad.familiaridad.decision.razon, 'Su trabajo lo ve otro.');
   assert.match(antes.impide.join(), /Rosa Peña termine la revisión/);
 });
 

@@ -32,6 +32,11 @@ def _la_planeacion(valor: Valor, decision: Decision) -> bool:
     return valor["vio"] == decision["vio"].get("huella") and _mismo(valor["razon"], decision.get("razon"))
 
 
+def _el_equipo(valor: Valor, decision: Decision) -> bool:
+    desde = decision["objeto"].get("desde") or decision["ejercicio"]
+    return str(valor["desde"]) == str(desde) and _la_planeacion(valor, decision)
+
+
 def _la_materialidad(valor: Valor, decision: Decision) -> bool:
     leyo = decision["vio"].get("materialidad") or {}
     return (las_cifras(valor), valor.get("base")) == (las_cifras(leyo), leyo.get("base"))
@@ -51,6 +56,7 @@ _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "calidad_decidir": ("calidad/decision", _la_decision),
     "calidad_terminar": ("calidad/terminada", lambda valor, decision: _mismo(valor["conclusion"], decision.get("texto"))),
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
+    "calidad_equipo": ("calidad/equipo", _el_equipo),
     "asi_materialidad": (DECIDIDA, _la_materialidad),
     "contestar": (DECIDIDA, _su_tarjeta),
     "autorizar": ("papel/", _lo_que_sale),

@@ -1,5 +1,5 @@
-"""Si otro socio revisa la calidad del encargo, cómo acabó, y la planeación que aprobó quien firma: se decide en una compu, y
-vale en todas."""
+"""Si otro socio revisa la calidad del encargo, cómo acabó, y lo que decidió quien firma (la planeación, el equipo y su tiempo,
+que no hace falta rotar): se decide en una compu, y vale en todas."""
 
 from pathlib import Path
 from typing import Any
@@ -11,11 +11,15 @@ DONDE = {
     "calidad/decision": "Si lleva revisión de calidad",
     "calidad/terminada": "La revisión de calidad",
     "calidad/planeacion": "La planeación",
+    "calidad/equipo": "El equipo y su tiempo",
+    "calidad/familiaridad": "Si hace falta rotar a quien firma",
 }
 CAMPOS = {
     "decision": ("lleva", "razon", "nombre", "fecha"),
     "terminada": ("conclusion", "de", "nombre", "fecha"),
     "planeacion": ("razon", "vio", "nombre", "fecha"),
+    "equipo": ("razon", "vio", "nombre", "fecha"),
+    "familiaridad": ("razon", "nombre", "fecha"),
 }
 
 
@@ -38,7 +42,9 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         return False
     if lugar == "calidad/terminada":
         return isinstance(valor.get("sin_marcar"), list)
-    if lugar == "calidad/planeacion":
+    if lugar == "calidad/equipo":
+        return type(valor.get("desde")) is int
+    if lugar in ("calidad/planeacion", "calidad/familiaridad"):
         return True
     revisor = valor.get("revisor")
     con_revisor = isinstance(revisor, dict) and all(isinstance(revisor.get(c), str) for c in ("persona_id", "nombre"))
@@ -61,5 +67,6 @@ def en_palabras(valor: dict[str, Any]) -> str:
     if "conclusion" in valor:
         return f"la terminó {valor['nombre']}"
     if "lleva" not in valor:
-        return f"la aprobó {valor['nombre']}"
+        que = "no hace falta, decidió" if "anos" in valor else "lo confirmó" if "desde" in valor else "la aprobó"
+        return f"{que} {valor['nombre']}"
     return f"la revisa {valor['revisor']['nombre']}" if valor["lleva"] == "si" else "no lleva"

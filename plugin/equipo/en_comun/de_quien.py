@@ -58,6 +58,8 @@ _DERECHOS = {
     "legajo/cerrar": "fechar_y_cerrar",
     DECISION: "firmar",
     "calidad/planeacion": "firmar",
+    "calidad/equipo": "firmar",
+    "calidad/familiaridad": "firmar",
     "calidad/terminada": "revisar_la_calidad",
 }
 
