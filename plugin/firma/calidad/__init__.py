@@ -54,7 +54,9 @@ def ver(caso: Caso) -> Dicho:
     if va.revisor:
         familiar |= {"salida": "revision", "revisor": va.revisor["nombre"]}
     propone, del_revisor = propuesta.ver(razones, va), puntos.ver(caso, suyo, va.revisor)
-    impide = None if fechado else revision.impide(va, propone["lleva"])
+    falta = None if fechado else revision.impide(va, propone["lleva"])
+    # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
+    impide = falta if firma.get("persona_id") or acceso.leer() is not None else None
     vistas = [uno["huella"] for uno in del_revisor] if va.situacion == "en_revision" else []
     datos = {
         "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
@@ -67,7 +69,5 @@ def ver(caso: Caso) -> Dicho:
         # De lo que se lee antes de decidirla o de terminarla.
         "huella": huella([una.clave for una in razones], va.decision, va.terminada, fuera["firma"], vistas),
     }
-    # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
-    detiene = bool(firma.get("persona_id")) or acceso.leer() is not None
-    frases = [impide] if impide else []
-    return Dicho(datos, impide=frases if detiene else [], mas=[*([] if detiene else frases), *_cambio_despues(va.terminada, suyo.get("vistos"), del_revisor)])
+    sabe = [falta] if falta and not impide else []
+    return Dicho(datos, impide=[impide] if impide else [], mas=[*sabe, *_cambio_despues(va.terminada, suyo.get("vistos"), del_revisor)])

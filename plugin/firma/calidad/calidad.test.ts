@@ -211,6 +211,16 @@ test('los años con el mismo socio los dice él, y su razón deja de proponer qu
   assert.match(programa('calidad.py', [...junta, minuta], sesion).falla!, /una persona/);
 });
 
+test('en una compu sin despacho, que nadie la decida no detiene la fecha ni lo dice', () => {
+  const { calendario, dejar, leer } = auditoria();
+  const { ejercicios, ...alta } = leer('alta');
+  const { socio_firma: _, ...suyo } = ejercicios[2026];
+  dejar('alta', { ...alta, ejercicios: { 2026: suyo } });
+  const { calidad, antes_de_firmar: antes } = calendario();
+  assert.deepEqual([calidad.propuesta.lleva, calidad.impide], [true, null]);
+  assert.match(antes.mas.join(), /decida si lleva revisión de calidad/);
+});
+
 test('lo que se aprobó en otra de sus compus cuenta: quien lo aprobó no la revisa, y ya toca la junta de las pruebas', () => {
   const { cwd } = auditoriaPorFirmar([{ ...BANCOS, estado: 'pendiente' }]);
   const alla = { rubro: '500', nombre: 'Bancos', estado: 'revisado', aprobo: 'Rosa Peña' };
