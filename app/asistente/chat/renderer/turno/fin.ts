@@ -93,5 +93,5 @@ export function acabarSesion(): void {
   cerrarPasos();
   vecinosDelChat.pintarTarjetas?.();
   ponerEstado('Sin conexión');
-  agregar('aviso', 'La sesión se cerró. Vuelve a abrir el asistente para seguir.');
+  agregar('aviso', 'La sesión se cerró. Escríbele y se vuelve a abrir.');
 }

@@ -416,7 +416,7 @@ test('si la sesión se cierra, lo que esperaba regresa; escribir la vuelve a abr
   assert.deepEqual([await estado(), await caja()], ['Sin conexión', 'Uno\n\nDos']);
   assert.deepEqual(await textos('.burbuja.aviso'), [
     'Con la sesión se detuvo también “Juzgar el papel”, que corría aparte: no terminó.',
-    'La sesión se cerró. Vuelve a abrir el asistente para seguir.',
+    'La sesión se cerró. Escríbele y se vuelve a abrir.',
   ]);
   const abren: ((sesion: object) => void)[] = [];
   chat.contesta.abrirSesion = () => new Promise(listo => abren.push(listo));
