@@ -82,7 +82,8 @@ before(async () => {
      import { alDiaLaCopia, seFueLaCopia } from './distancia/mirar/renderer/iniciar.ts';
      import { abrirVistaDe } from './distancia/copias/renderer/abrir.ts';
      import { ponerPedidos } from './distancia/mirar/renderer/pedidos.ts';
-     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerPedidos, seFueLaCopia, verDespacho });
+     import { ponerLetrero } from './fila/turnos/renderer/letrero.ts';
+     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerLetrero, ponerPedidos, seFueLaCopia, verDespacho });
      window.fallas = [];
      varemo.anotar = renglon => void fallas.push(renglon);
      window.ensena = registro => { verDespacho(); pintarVisor(registro); };
@@ -131,6 +132,12 @@ test('en una copia, lo que avisa esta compu conserva sus botones', async () => {
   assert.equal(await ver(`seVe('#que-cambio-listo')`), true);
   await ver(`$('#que-cambio-listo').click()`);
   assert.equal(await ver(`seVe('#que-cambio')`), false);
+  // Sus papeles esperan la respuesta.
+  await ver(
+    `ponerLetrero({ clave: 'energia', texto: '¿Sigo con pila?', botones: [['Seguir', () => {}]] })`,
+  );
+  assert.equal(await ver(`seVe('#aviso-rutina button')`), true);
+  await ver(`$('#aviso-rutina button').click()`);
 });
 
 test('con la copia que ya no se puede ver se van sus hojas', async () => {
