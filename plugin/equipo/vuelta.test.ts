@@ -423,6 +423,8 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   const { familiaridad } = (await en(julian, 'calendario.py', 'visor')).calidad;
   const noRota = ['--razon=Su trabajo lo ve otro.', `--vio=${familiaridad.huella}`];
   await en(julian, 'calidad.py', 'familiaridad', ...noRota);
+  const junta = ['--asistieron=Ana y Julián', '--minuta=El corte se ve raro: hay que verlo.'];
+  await en(julian, 'calidad.py', 'junta', '--momento=riesgos', ...junta);
   const lleva = ['--lleva=si', '--revisor=titular', '--razon=La empresa es nueva.'];
   await en(julian, 'calidad.py', 'decidir', ...lleva, `--vio=${huella}`);
   await juntar(julian);
@@ -433,6 +435,7 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   assert.equal(calidad.planeacion.vigente, true);
   assert.deepEqual([calidad.equipo.vigente, calidad.familiaridad.anos], [true, 12]);
   assert.equal(calidad.familiaridad.decision.razon, 'Su trabajo lo ve otro.');
+  assert.match(calidad.juntas.juntas[0].hecha.minuta, /se ve raro/);
   assert.match(antes.impide.join(), /Rosa Peña termine la revisión/);
 });
 

@@ -1,5 +1,5 @@
-"""Si otro socio revisa la calidad del encargo, cómo acabó, y lo que decidió quien firma (la planeación, el equipo y su tiempo,
-que no hace falta rotar): se decide en una compu, y vale en todas."""
+"""Si otro socio revisa la calidad del encargo, cómo acabó, lo que decidió quien firma (la planeación, el equipo y su tiempo,
+que no hace falta rotar) y las minutas de las juntas: se dice en una compu, y vale en todas."""
 
 from pathlib import Path
 from typing import Any
@@ -13,6 +13,8 @@ DONDE = {
     "calidad/planeacion": "La planeación",
     "calidad/equipo": "El equipo y su tiempo",
     "calidad/familiaridad": "Si hace falta rotar a quien firma",
+    "calidad/junta riesgos": "La junta después de valorar los riesgos",
+    "calidad/junta pruebas": "La junta después de las pruebas",
 }
 CAMPOS = {
     "decision": ("lleva", "razon", "nombre", "fecha"),
@@ -20,6 +22,8 @@ CAMPOS = {
     "planeacion": ("razon", "vio", "nombre", "fecha"),
     "equipo": ("razon", "vio", "nombre", "fecha"),
     "familiaridad": ("razon", "nombre", "fecha"),
+    "junta riesgos": ("asistieron", "minuta", "nombre", "fecha"),
+    "junta pruebas": ("asistieron", "minuta", "nombre", "fecha"),
 }
 
 
@@ -44,7 +48,7 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         return isinstance(valor.get("sin_marcar"), list)
     if lugar == "calidad/equipo":
         return type(valor.get("desde")) is int
-    if lugar in ("calidad/planeacion", "calidad/familiaridad"):
+    if lugar not in ("calidad/decision", "calidad/terminada"):
         return True
     revisor = valor.get("revisor")
     con_revisor = isinstance(revisor, dict) and all(isinstance(revisor.get(c), str) for c in ("persona_id", "nombre"))
@@ -66,6 +70,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
 def en_palabras(valor: dict[str, Any]) -> str:
     if "conclusion" in valor:
         return f"la terminó {valor['nombre']}"
+    if "minuta" in valor:
+        # Entera: si dos la anotaron a la vez, de la que no quedó se puede copiar lo que le falte a la otra.
+        return f"{' '.join(valor['minuta'].split())} (la anotó {valor['nombre']})"
     if "lleva" not in valor:
         que = "no hace falta, decidió" if "anos" in valor else "lo confirmó" if "desde" in valor else "la aprobó"
         return f"{que} {valor['nombre']}"
