@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
@@ -48,6 +49,11 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   const { visible } = mensajeCalificar([papel], []);
   assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: visible }]), /Arriba está/);
+  for (const texto of ['Prepara la auditoría.', SEGUIR.visible])
+    assert.match(
+      saludoDeRegreso(empresa, [{ ...pregunta, texto }, tarjeta], { cortada: true }),
+      /Arriba está/,
+    );
 });
 
 test('al dejar una auditoría se dice qué pasa con su asistente', () => {

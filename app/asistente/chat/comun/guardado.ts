@@ -7,6 +7,10 @@ import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registr
 const esDeCalificar = (visible: string): boolean =>
   /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(visible);
 
+/** Una preparación que ya había empezado también la retoma él, en cuanto ve que se cortó. */
+const esDePreparar = (visible: string): boolean =>
+  /^(?:Prepara la auditoría|Sigue con la preparación donde quedó)\.$/.test(visible);
+
 /** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
 export function diaDelChat(momento: string, ahora = new Date()): string {
   const fecha = new Date(momento);
@@ -36,7 +40,8 @@ export function saludoDeRegreso(
     return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
-  if (cortada && !detenido && pedido?.quien === 'persona' && !esDeCalificar(pedido.texto))
+  const loRetoma = ({ texto }: { texto: string }) => esDeCalificar(texto) || esDePreparar(texto);
+  if (cortada && !detenido && pedido?.quien === 'persona' && !loRetoma(pedido))
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';
