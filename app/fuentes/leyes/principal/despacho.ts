@@ -55,7 +55,9 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
   }
 
   async function pasar(): Promise<void> {
-    if (piezas.foto || !(await piezas.hayNube())) return;
+    if (piezas.foto) return;
+    await mias.barrer().catch(() => {});
+    if (!(await piezas.hayNube())) return;
     if (linux.activo() && !(await linux.revisar())) return;
     const suyas = (await registro.auditoriasDeLaCompu()).filter(({ alta }) => !alta.ejemplo);
     if (suyas.length === 0) return;

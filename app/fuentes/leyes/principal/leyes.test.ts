@@ -43,6 +43,28 @@ test('un libro se sube una vez, y una lista dañada se rehace de sus archivos', 
   ]);
 });
 
+test('uno que está abierto al quitarlo deja de contar, y su archivo se va después', async () => {
+  const { casa, libro } = compu();
+  let abierto = false;
+  const quitar = (ruta: string) =>
+    abierto ? Promise.reject(new Error('EBUSY')) : puerta.quitar(ruta);
+  const mias = crearMias(join(casa, 'normas'), { ...puerta, quitar });
+  const hay = () => readdirSync(mias.carpeta).filter(nombre => nombre.endsWith('.pdf')).length;
+  const ruta = libro('NIF 2025.pdf');
+  const subido = await mias.agregar(ruta, new Date());
+  assert.ok('ok' in subido);
+  abierto = true;
+  assert.deepEqual(await mias.quitar(subido.mia.id), { ok: true });
+  assert.deepEqual([await mias.leer(), hay()], [[], 1]);
+  abierto = false;
+  await mias.barrer();
+  assert.equal(hay(), 0);
+  // La que se vuelve a subir se queda.
+  await mias.agregar(ruta, new Date());
+  await mias.barrer();
+  assert.equal(hay(), 1);
+});
+
 test('los libros llegan a las demás compus; el que alguien quitó no regresa, y uno a medias espera', async () => {
   const despacho = carpetaPasajera();
   const [una, otra] = [compu(), compu()];

@@ -110,13 +110,13 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
       return { error: `“${nombre}” ya estaba en tus normas.` };
     const mia = describir(nombre, sha256, ahora);
     try {
-      await copiar(ruta, mia);
-      await anotar(mia);
       await enTurno(async () => {
         const antes = await quitadas();
         if (antes.includes(mia.id))
           await escribirEntero(apartadas, JSON.stringify(antes.filter(id => id !== mia.id)));
       });
+      await copiar(ruta, mia);
+      await anotar(mia);
     } catch {
       return { error: `No se pudo guardar “${nombre}”.` };
     }
@@ -133,8 +133,18 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
       if (!fuera.includes(id)) await escribirEntero(apartadas, JSON.stringify([...fuera, id]));
       const quedan = antes.filter(mia => mia !== suya);
       await escribirEntero(lista, JSON.stringify(quedan, null, 1));
-      await puerta.quitar(join(carpeta, suya.archivo));
+      await puerta.quitar(join(carpeta, suya.archivo)).catch(() => {});
       return { ok: true };
+    });
+
+  /** Windows no deja borrar uno que está abierto: se va después, para que ningún asistente lo siga leyendo. */
+  const barrer = (): Promise<void> =>
+    enTurno(async () => {
+      const fuera = await quitadas();
+      if (fuera.length === 0) return;
+      for (const { nombre } of await puerta.listar(carpeta))
+        if (fuera.includes(libroDe(nombre)?.id ?? ''))
+          await puerta.quitar(join(carpeta, nombre)).catch(() => {});
     });
 
   /** Uno que dejó otra compu del despacho, ya revisado; null si todavía viene en camino. */
@@ -148,7 +158,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     return mia;
   }
 
-  return { carpeta, leer, quitadas, agregar, quitar, traer };
+  return { carpeta, leer, quitadas, agregar, quitar, barrer, traer };
 }
 
 export type Mias = ReturnType<typeof crearMias>;
