@@ -95,6 +95,10 @@ test('lo que esperan varios se pregunta como se dice', () => {
     dice('los plazos del crédito', 'decidido'),
     '¿Ya se decidieron los plazos del crédito',
   );
+  assert.equal(
+    dice('que el socio decida el alcance', 'decidido'),
+    '¿Ya se decidió lo que esperan sus 2 papeles (que el socio decida el alcance)',
+  );
 });
 
 test('lo que más destraba: primero lo que vence pronto, luego lo que detiene más', () => {

@@ -96,6 +96,9 @@ export function aplicarRespuestas(papel: Suyo, ids: readonly string[]): Pedido {
 /** Qué se revisa de lo que falta: si ya llegó, si ya se decidió, o hacer el papel que ya lo tiene. */
 export type QueSeRevisa = 'hacer' | 'archivo' | 'decidido' | 'llego';
 
+/** «Que el socio decida el alcance» no es algo que llegue ni que se decida. */
+const NO_ES_COSA = /^(?:que|decidir|(?:la|una) decisión)(?!\p{L})/u;
+
 export function revisarLoQueFalta(
   papeles: readonly Suyo[],
   que: string,
@@ -130,11 +133,14 @@ export function revisarLoQueFalta(
   const sonVarias = /^(?:l[ao]s|un[ao]s|sus|\d+)\s/.test(que);
   const espera = decidido ? (uno ? 'espera' : 'esperan') : `${les} falta`;
   const quien = decidido ? cuales.replace(/^al? /, uno ? 'el ' : '') : cuales;
+  const deVarios = NO_ES_COSA.test(que)
+    ? `¿Ya ${pasa} lo que ${decidido ? 'esperan' : 'les falta a'} sus ${n} papeles (${que})? Revísalo.`
+    : `¿Ya ${sonVarias ? pasan : pasa} ${que}? Revísalo para sus ${n} papeles.`;
   const solo = decidido ? '' : ` Revisa lo nuevo sólo para ${uno ? 'ese papel' : 'ellos'}.`;
   return {
     pedido: `Revisa si ya ${pasa} lo que ${espera} ${quien}.${solo} Si ya está, ${correr}; si no, ${siNo}.`,
     visible: uno
       ? `¿Ya ${pasa} lo que ${decidido ? `espera “${nombre}”` : `le falta a “${nombre}”`}? Revísalo.`
-      : `¿Ya ${sonVarias ? pasan : pasa} ${que}? Revísalo para sus ${n} papeles.`,
+      : deVarios,
   };
 }
