@@ -51,6 +51,9 @@ const limpio = async () => ({
 });
 
 test('salen al terminar, y lo que se escribe en una no se pierde ni pasa a otra', async () => {
+  // La primera vez no se pudieron leer.
+  await llega('/a', { ...EN_CURSO, cerrado: '20 de mayo' });
+  assert.deepEqual(await cuentas(), [null, null]);
   Object.assign(deCada, { '/a': await limpio(), '/b': await limpio() });
   await llega('/a', EN_CURSO);
   assert.deepEqual(await cuentas(), [null, null]);

@@ -136,7 +136,7 @@ function pintarUna(cual: Cual, toca: boolean): void {
 async function leer({ trabajo }: VisorRecord): Promise<void> {
   const suya = deCual;
   const dicho = await varemo.lecciones({ trabajo }).catch(() => null);
-  if (suya !== deCual) return;
+  if (suya !== deCual || !dicho) return;
   leido = dicho;
   if (visor) pintarLecciones(visor);
 }
@@ -157,8 +157,9 @@ export function pintarLecciones(registro: VisorRecord): void {
     deCual = esta;
     leido = null;
     for (const cual of CUALES) decirEn($(`#${cual}-mensaje`)!, '');
-    void leer(registro);
   }
+  // Si no se pudo leer, se intenta otra vez en cuanto cambie algo del calendario.
+  if (!leido) void leer(registro);
   const { cerrado, puedeCerrar } = fechas.legajo;
   for (const cual of CUALES) pintarUna(cual, Boolean(cerrado) || puedeCerrar);
 }
