@@ -24,7 +24,7 @@ export const sat = {
       'sat:apartar',
     ),
   satComparar: pideDe<() => SatState | { error: string } | null>('sat:comparar'),
-  satLista69b: pideDe<() => SatState | null>('sat:lista69b'),
+  satLista69b: pideDe<() => SatState | { error: string } | null>('sat:lista69b'),
   alSatAvance: avisa<Paso>('sat:avance'),
   alSatFin: avisa<SatState & { fin: Fin }>('sat:fin'),
 };

@@ -40,6 +40,7 @@ const SIN_EMPRESA =
 const SIN_APARTAR = 'No se pudo quitar lo que se bajó: vuelve a intentarlo.';
 const FALTA = 'Falta elegir la e.firma o escribir su contraseña.';
 const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a intentarlo.';
+const SIN_REVISAR = 'No se pudo revisar contra la lista del 69-B: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
 
 export function crearSat({ conocida, escritorio, estado, programa, puerta }: Piezas) {
@@ -169,13 +170,12 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     },
 
     async satLista69b(trabajo) {
-      if (!revisando.has(trabajo)) {
-        revisando.add(trabajo);
-        await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(() =>
-          revisando.delete(trabajo),
-        );
-      }
-      return leer(trabajo);
+      if (revisando.has(trabajo)) return leer(trabajo);
+      revisando.add(trabajo);
+      const { codigo, salida } = await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar').finally(
+        () => revisando.delete(trabajo),
+      );
+      return codigo === 0 ? leer(trabajo) : { error: porQueNo(salida, SIN_REVISAR) };
     },
   };
 

@@ -26,7 +26,7 @@ import {
 } from '../comun/resumen.ts';
 import { bloqueEFirma, type ConQue, vaciarContrasena } from './efirma.ts';
 import { contesto, decir, type Mensaje, mensaje, sat, tomar } from './estado.ts';
-import { bloqueLista69b, type ConLista, seRevisa } from './lista69b.ts';
+import { bloqueLista69b, type ConLista, comoVaLaLista } from './lista69b.ts';
 import { dice, pie } from './partes.ts';
 
 const COMO = [
@@ -248,7 +248,7 @@ function bloques(): Bloque[] {
   const trabajo = sat?.trabajo ?? '';
   const lista: Bloque[] =
     comparar || lista69b
-      ? [{ clave: '69b', trabajo, lista: lista69b ?? null, ocupada: seRevisa(trabajo) }]
+      ? [{ clave: '69b', trabajo, lista: lista69b ?? null, ...comoVaLaLista(trabajo) }]
       : [];
   return comparar
     ? [estado, ...halladas, ...lista, ...efirma, { clave: 'como' }]

@@ -15,20 +15,30 @@ import {
   type Renglon,
 } from '../comun/lista69b.ts';
 import { cambiar, sat, tomar } from './estado.ts';
-import { pie } from './partes.ts';
+import { dice, pie } from './partes.ts';
 
 /** Las auditorías que esta página está revisando. */
 const revisando = new Set<string>();
-export const seRevisa = (trabajo: string): boolean => revisando.has(trabajo);
+/** Por qué no se pudo, la última vez, en cada una. */
+const fallas = new Map<string, string>();
+export const comoVaLaLista = (trabajo: string) => ({
+  ocupada: revisando.has(trabajo),
+  falla: fallas.get(trabajo) ?? '',
+});
 
 async function revisar(): Promise<void> {
   const trabajo = sat?.trabajo;
   if (!trabajo) return;
   revisando.add(trabajo);
+  fallas.delete(trabajo);
   cambiar({});
-  const dicho = await varemo.satLista69b(trabajo).catch(() => null);
+  const dicho = await varemo
+    .satLista69b(trabajo)
+    .catch(() => ({ error: 'No se pudo revisar: vuelve a intentarlo.' }));
   revisando.delete(trabajo);
-  tomar(dicho);
+  if (!dicho || !('error' in dicho)) return tomar(dicho);
+  fallas.set(trabajo, dicho.error);
+  cambiar({});
 }
 
 const fila = ({ titulo, chip, linea, monto, despues }: Renglon) =>
@@ -44,9 +54,10 @@ export interface ConLista {
   trabajo: string;
   lista: Lista69b | null;
   ocupada: boolean;
+  falla: string;
 }
 
-export function bloqueLista69b({ trabajo, lista, ocupada }: ConLista): HTMLElement {
+export function bloqueLista69b({ trabajo, lista, ocupada, falla }: ConLista): HTMLElement {
   const { chip, texto, nota, boton: rotulo, empresa, filas, salieron } = lista69b(lista);
   const [suyo, acciones, lugar] = pie();
   const accion = boton('boton-vidrio', ocupada ? 'Revisando…' : rotulo);
@@ -76,6 +87,7 @@ export function bloqueLista69b({ trabajo, lista, ocupada }: ConLista): HTMLEleme
     nota && nodo('p', 'nota chica', nota),
     comoFunciona(POR_QUE_69B, '¿Por qué?'),
     suyo,
+    dice(falla ? { texto: falla, error: true } : null),
   );
   verMas(hallados, `lista69b-${trabajo}`);
   return bloque;

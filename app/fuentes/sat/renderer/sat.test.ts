@@ -108,11 +108,18 @@ test('lo que llega tarde de una auditoría no se ve en otra', async () => {
   await ver(
     `acabar(${JSON.stringify({ ...SAT_69B.hallados, trabajo: '/uno', fin: { ok: true } })})`,
   );
-  await ver(`boton('Revisar otra vez').click()`);
+  const revisar = async () => {
+    await ver(`boton('Revisar otra vez').click()`);
+    await pagina.asienta();
+    await ver(`$('.sat-69b-bloque .pregunta-quita .boton-acento').click()`);
+    await pagina.asienta();
+    assert.equal(await ver(`boton('Revisando…').ariaDisabled`), 'true');
+  };
+  await revisar();
+  revisada({ error: 'No se pudo guardar en esa carpeta.' });
   await pagina.asienta();
-  await ver(`$('.sat-69b-bloque .pregunta-quita .boton-acento').click()`);
-  await pagina.asienta();
-  assert.equal(await ver(`boton('Revisando…').ariaDisabled`), 'true');
+  assert.match(await ver(`$('.sat-69b-bloque').textContent`), /No se pudo guardar/);
+  await revisar();
   await abrir('/dos');
   revisada({ ...SAT_69B.hallados, trabajo: '/uno' });
   await pagina.asienta();
