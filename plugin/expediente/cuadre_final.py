@@ -24,6 +24,12 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return CUADRE.leer(trabajo)["ejercicios"].get(str(ejercicio))
 
 
+def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """Cuándo se cuadró en esta compu, y si el balance cuadró."""
+    suyo = del_ejercicio(trabajo, ejercicio)
+    return suyo and {"fecha": suyo["fecha"], "balance": not any(una["tipo"] == "balance" for una in suyo["diferencias"])}
+
+
 def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
     with CUADRE.cambiar(trabajo) as dato:
         if hay_persona():

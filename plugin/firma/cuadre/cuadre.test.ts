@@ -144,6 +144,25 @@ print(json.dumps([[una["linea"], una["diferencia"]] for una in dicho["diferencia
   assert.deepEqual(ultimoJson(sigue.salida), [['Inventarios', 700], 'bueno.xlsx']);
 });
 
+test('el balance que no cuadró en otra compu lo sabe quien firma, hasta que se cuadre otra vez', () => {
+  const alla = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente import cuadre_final
+from firma.caso import Caso
+from firma.cuadre import visto
+trabajo, ano = Path(sys.argv[1]), sys.argv[2]
+suyo = cuadre_final.para_las_demas(trabajo, ano)
+def mas(**cambios):
+    papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "cuadre": {**suyo, **cambios}}]
+    return sum("en la compu de Ana Solís, el balance" in una for una in visto.ver(Caso(trabajo, ano, date.today())).mas)
+print(json.dumps([suyo["balance"], mas(), mas(balance=False, fecha="2099"), mas(balance=False, fecha="2019")]))`;
+  const { salida } = python(['-c', alla, trabajo, String(ejercicio)]);
+  assert.deepEqual(ultimoJson(salida), [true, 0, 1, 0]);
+});
+
 const OTROS = `
 import json, sys
 from pathlib import Path

@@ -82,6 +82,18 @@ def _para_el_socio(diferencias: list[dict[str, Any]]) -> list[str]:
     ]
 
 
+def _en_las_demas(caso: Caso, fecha: str) -> list[str]:
+    """El balance que no cuadró en otra compu, si aquí no se cuadró después. Informa: una que ya no se usa no detiene la fecha."""
+    from equipo.entre_compus.papeles import las_demas
+
+    return [
+        f"en la compu de {otra.get('persona') or 'otra persona del equipo'}, el balance del borrador final no cuadró: se corrige el"
+        f" borrador y se cuadra otra vez antes de firmar ({_SUMAS})"
+        for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio))
+        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("balance") is False and str(alla.get("fecha")) > fecha
+    ]
+
+
 def _cuadra(suyo: dict[str, Any]) -> bool:
     """Hace falta el balance, sus sumas y algún renglón con su papel, y que nada del borrador quedara sin leer."""
     sumas, papeles = suyo["partes"]["sumas"], suyo["partes"]["papeles"]
@@ -128,14 +140,14 @@ def ver(caso: Caso) -> Dicho:
         texto = "El borrador final de los estados todavía no se cuadra."
         falta = f"el borrador final de los estados todavía no se cuadra con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
-        return Dicho(datos, mas=[falta] if cerca else [])
+        return Dicho(datos, mas=[*([falta] if cerca else []), *_en_las_demas(caso, "")])
     diferencias = [_pesa(una, suyo["por"], caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
     situacion, despues = situacion_de(suyo), _aprobados_despues(caso, suyo["fecha"])
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion), "despues": despues}
     datos |= {"impide": impide, "diferencias": diferencias}
-    mas = _para_el_socio(diferencias)
+    mas = [*_para_el_socio(diferencias), *_en_las_demas(caso, suyo["fecha"])]
     if despues:
         papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
         mas.append(f"después del cuadre final de los estados {papeles}: se cuadra otra vez antes de firmar ({_SUMAS})")
