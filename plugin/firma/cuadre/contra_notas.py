@@ -86,4 +86,4 @@ def contra_notas(estados: Estados, notas: Notas, totales: set[int], ejercicio: i
             if renglon.cifras.get(ano):
                 una = _comparar(renglon, ano, columna, con_cifras, veces, holgado)
                 diferencias += [una] if una else []
-    return ConSusNotas(revisados, diferencias, list(dict.fromkeys(sin_cifras)), list(dict.fromkeys(no_estan)))
+    return ConSusNotas(revisados, diferencias, list(dict.fromkeys(sin_cifras)), sorted(set(no_estan), key=int))
