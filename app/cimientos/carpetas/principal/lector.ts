@@ -52,7 +52,7 @@ export type Pedido =
   | { que: 'quitar'; ruta: string }
   | { que: 'crear'; ruta: string }
   | { que: 'apartar'; ruta: string }
-  | { que: 'huella'; ruta: string }
+  | { que: 'huella'; ruta: string; espera: number | undefined }
   | { que: 'copiar'; ruta: string; origen: string; nombre: string };
 
 type Respuesta = [encabezado: object, cuerpo?: Uint8Array];

@@ -9,7 +9,7 @@ import { FallaDeCarpeta, fallaDe, NoContesta } from './fallas.ts';
 import type { Pedido } from './lector.ts';
 import { crearDesempacar, empacar, type Trama } from './tramas.ts';
 
-/** Lo más que se espera sin ninguna señal. */
+/** Lo más que se espera sin ninguna señal, si quien pide no dice otra cosa. */
 const LIMITE = 4000;
 /** Si en este rato ninguno contesta nada, hace falta otro. */
 const OCUPADOS = 50;
@@ -199,6 +199,7 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
 class Detenido extends Error {}
 
 function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
+  const limite = (pedido.que === 'huella' && pedido.espera) || LIMITE;
   return new Promise<Trama>((bien, mal) => {
     let reloj: NodeJS.Timeout;
     // En dos partes: la compu pudo dormirse en medio, y al despertar el lector merece su tiempo.
@@ -211,7 +212,7 @@ function encargar(lector: Lector, { pedido, cuerpo }: Encargo): Promise<Trama> {
         }
         acabar();
         mal(new Detenido());
-      }, LIMITE / 2);
+      }, limite / 2);
     };
     const acabar = () => {
       clearTimeout(reloj);

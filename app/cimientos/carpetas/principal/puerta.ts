@@ -74,8 +74,11 @@ export interface Puerta {
   apartar(ruta: string): Promise<void>;
   /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
   copiar(origen: string, carpeta: string, nombre?: string): Promise<string>;
-  /** Un texto que sólo comparten los archivos iguales. */
-  huella(ruta: string): Promise<string>;
+  /**
+   * Un texto que sólo comparten los archivos iguales. `espera`: lo más sin ninguna señal, para uno que una nube apenas va a
+   * bajar: no se deja abrir hasta que llega.
+   */
+  huella(ruta: string, espera?: number): Promise<string>;
   /** Algo de esa carpeta no contesta ahora. Lo sabe sin preguntarle. */
   callada(carpeta: string): boolean;
   /** Una carpeta dejó de contestar, o volvió. */
@@ -276,8 +279,8 @@ export const puerta: Puerta = {
     return String(encabezado.nombre);
   },
 
-  async huella(ruta) {
-    return String((await pedir({ que: 'huella', ruta })).encabezado.huella);
+  async huella(ruta, espera) {
+    return String((await pedir({ que: 'huella', ruta, espera })).encabezado.huella);
   },
 
   callada: calladas.adentro,

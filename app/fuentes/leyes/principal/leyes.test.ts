@@ -1,6 +1,18 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -63,6 +75,22 @@ test('uno que está abierto al quitarlo deja de contar, y su archivo se va despu
   await mias.agregar(ruta, new Date());
   await mias.barrer();
   assert.equal(hay(), 1);
+});
+
+test('un libro que sólo está en la nube se espera a que baje', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const { casa, mias, libro } = compu();
+  const ruta = join(casa, 'NIF 2026.pdf');
+  // No se deja leer hasta que alguien escribe en él.
+  execFileSync('mkfifo', [ruta]);
+  const subido = mias.agregar(ruta, new Date());
+  await new Promise(listo => setTimeout(listo, 4500));
+  const llega = openSync(ruta, 'r+');
+  renameSync(libro('ya bajó', 'nif'), ruta);
+  writeSync(llega, 'nif');
+  closeSync(llega);
+  assert.ok('ok' in (await subido));
 });
 
 test('los libros llegan a las demás compus; el que alguien quitó no regresa, y uno a medias espera', async () => {

@@ -7,6 +7,8 @@ import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/ar
 import { EXTENSIONES, edicionDe, tipoDe } from '../comun/libros.ts';
 import type { Mia } from '../comun/registros.ts';
 
+/** Lo que puede tardar OneDrive en bajar un libro que sólo está en la nube. */
+const BAJARLO = 120_000;
 const ES_ID = /^[0-9a-f]{12}$/;
 const DE_LIBRO = /^([0-9a-f]{12}) - (.+)$/s;
 
@@ -104,7 +106,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
   ): Promise<{ ok: true; mia: Mia } | { error: string }> {
     const nombre = basename(ruta);
     if (!aceptada(nombre)) return { error: `“${nombre}” no es PDF, Word, EPUB ni texto.` };
-    const sha256 = await puerta.huella(ruta).catch(() => null);
+    const sha256 = await puerta.huella(ruta, BAJARLO).catch(() => null);
     if (!sha256) return { error: `No se pudo leer “${nombre}”.` };
     if ((await leer()).some(otra => otra.sha256 === sha256))
       return { error: `“${nombre}” ya estaba en tus normas.` };
@@ -150,7 +152,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
   /** Uno que dejó otra compu del despacho, ya revisado; null si todavía viene en camino. */
   async function traer(origen: string, archivo: string, ahora: Date): Promise<Mia | null> {
     const libro = libroDe(archivo)!;
-    const sha256 = await puerta.huella(origen);
+    const sha256 = await puerta.huella(origen, BAJARLO);
     if (!sha256.startsWith(libro.id)) return null;
     const mia: Mia = { ...describir(libro.nombre, sha256, ahora), delEquipo: true };
     await copiar(origen, mia);

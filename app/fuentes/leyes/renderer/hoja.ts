@@ -234,6 +234,9 @@ export async function subirLibros(): Promise<readonly string[]> {
 async function subir(): Promise<void> {
   const suyo = $<HTMLButtonElement>('#mias-subir')!;
   suyo.disabled = true;
+  decir([]);
+  // También mientras baja una que sólo está en la nube.
+  ponerTexto($('#mias-mensaje')!, 'Esperando tus normas…');
   const errores = await subirLibros();
   suyo.disabled = false;
   decir(errores);
