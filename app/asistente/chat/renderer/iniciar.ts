@@ -7,6 +7,7 @@ import { iniciarRedactar } from './caja/redactar.ts';
 import { iniciarCabeza } from './columna/cabeza.ts';
 import { iniciarColumna } from './columna/columna.ts';
 import { alFaltarSesion } from './envio/mandar.ts';
+import { ponerDiasAlDia } from './mensajes/dias.ts';
 import { iniciarLugar } from './mensajes/lugar.ts';
 import { iniciarBusqueda, vigilarLoLejano } from './mensajes/porpartes.ts';
 import { iniciarSeleccion } from './mensajes/seleccion.ts';
@@ -40,6 +41,7 @@ export function iniciarChat(): void {
   // Si su sesión se cerró, enseñarlo otra vez la abre.
   $('#ver-asistente')!.addEventListener('click', () => void abrirAsistente());
   setInterval(() => {
+    ponerDiasAlDia();
     pintarMinutos();
     refrescarLibre();
   }, CADA_RATO);

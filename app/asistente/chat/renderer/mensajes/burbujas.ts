@@ -1,6 +1,7 @@
 // Los mensajes de la columna: lo que la persona manda, lo que el asistente contesta y los avisos. Su
 // texto nunca es marcas; lo que el asistente escribe con formato lo pone `respuesta`.
 import { $, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { siEsOtroDia } from './dias.ts';
 import { pintarFlecha } from './lugar.ts';
 
 export type ClaseDeBurbuja = 'tuya' | 'suya' | 'aviso';
@@ -12,8 +13,9 @@ export const nuevaBurbuja = (clase: ClaseDeBurbuja, texto = ''): HTMLElement =>
 export function alFinal(...nodos: Node[]): void {
   const mensajes = $('#mensajes')!;
   const espacio = mensajes.lastElementChild;
-  if (espacio?.matches('.espacio-final')) espacio.before(...nodos);
-  else mensajes.append(...nodos);
+  const nuevos = [...siEsOtroDia(), ...nodos];
+  if (espacio?.matches('.espacio-final')) espacio.before(...nuevos);
+  else mensajes.append(...nuevos);
   pintarFlecha();
 }
 

@@ -1,6 +1,5 @@
 // La conversación guardada, sobre el saludo y con sus días.
 
-import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import type { Tarjeta } from '../../../sesiones/comun/tarjeta.ts';
 import { diaDelChat } from '../../comun/guardado.ts';
@@ -8,26 +7,29 @@ import { chipsDe } from '../caja/adjuntos.ts';
 import { cambiar } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { nuevaBurbuja } from './burbujas.ts';
+import { renglonDeDia } from './dias.ts';
 import { renglonDeMarca } from './marcas.ts';
 import { pintarPorPartes } from './porpartes.ts';
 import { respuesta } from './respuesta.ts';
 
+/** Un día, por el momento de lo primero que se dijo en él; o un renglón guardado. */
 type Pieza = { dia: string } | SavedChatLine;
 
 function conDias(lineas: readonly SavedChatLine[], ultimo: string): Pieza[] {
   const piezas: Pieza[] = [];
   let anterior = ultimo;
-  const ponerDia = (dia: string) => {
+  const ponerDia = (momento: string) => {
+    const dia = diaDelChat(momento);
     if (!dia || dia === anterior) return;
-    piezas.push({ dia });
+    piezas.push({ dia: momento });
     anterior = dia;
   };
   for (const linea of lineas) {
-    ponerDia(diaDelChat(linea.t));
+    ponerDia(linea.t);
     piezas.push(linea);
   }
   // El saludo siempre es de hoy.
-  ponerDia('Hoy');
+  ponerDia(new Date().toISOString());
   return piezas;
 }
 
@@ -36,7 +38,7 @@ function nodosDe(
   tarjetas: ReadonlyMap<string, Tarjeta>,
   poner: (...nodos: Node[]) => void,
 ): void {
-  if ('dia' in pieza) poner(nodo('p', 'chat-fecha', pieza.dia));
+  if ('dia' in pieza) poner(renglonDeDia(pieza.dia));
   else if (pieza.quien === 'tarjeta')
     poner(...(vecinosDelChat.tarjeta?.(tarjetas.get(pieza.id)!) ?? []));
   else if (pieza.quien === 'asistente') respuesta(pieza.texto, poner);

@@ -70,6 +70,14 @@ test('lo platicado regresa con sus días, una sola vez, y lo último no se repit
   await chat.cuenta(EMPIEZA, dice('Vamos bien.'), { type: 'result' });
   const repetidas = (await textos('.burbuja.suya')).filter(t => t === 'Vamos bien.');
   assert.equal(repetidas.length, 2, 'la de antes y la que sí es nueva');
+  // Se queda abierto toda la noche.
+  await chat.ver(`window.Reloj = Date, window.Date = class extends Date {
+    constructor(...de) { super(...(de.length > 0 ? de : [Reloj.now() + 24 * ${HORA}])); }
+  }, null`);
+  await chat.cuenta(EMPIEZA, dice('Buenos días.'), { type: 'result' });
+  await chat.ver('window.Date = Reloj, null');
+  assert.deepEqual((await textos('.chat-fecha')).slice(1), ['Ayer', 'Hoy']);
+  assert.equal((await textos('.chat-fecha ~ .burbuja')).at(-1), 'Buenos días.');
   // Al volver a abrir, a quien está en un botón no se le quita el foco: su Enter mandaría lo escrito.
   await chat.ver(`$('#ver-lateral').focus()`);
   await abrir({});
