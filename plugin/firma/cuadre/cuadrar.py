@@ -53,6 +53,8 @@ class _Cuadre:
         if archivos.estados.suffix.lower() not in DE_EXCEL:
             raise Falla("El borrador final va en Excel (.xlsx): elige ése.")
         self._estados = estados_de(archivos.estados, ejercicio)
+        if not self._estados.renglones and (sin_leer := self._estados.sin_leer):
+            raise Falla(f"{sin_leer[0][:1].upper()}{sin_leer[0][1:]}.")
         if not self._estados.renglones:
             raise Falla(
                 f"En “{archivos.estados.name}” no están ni el balance ni los resultados: revisa que sea el borrador."

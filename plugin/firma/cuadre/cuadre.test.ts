@@ -254,6 +254,12 @@ SIN_SIGNO = {"BG": [
     ["Total pasivo", 400000], ["Capital social", 530000], ["Pérdida del ejercicio", 30000], ["Total capital", 500000],
     ["Total pasivo y capital", 900000],
 ]}
+# Una columna de parciales: el último de cada grupo lleva junto su subtotal.
+CON_PARCIALES = {"ER": [
+    ["Estado de resultados de 2026"], ["Ventas", N, 1500000], ["Costo de ventas", N, 600000], ["Utilidad bruta", N, 900000],
+    ["Gastos de venta", 150000], ["Gastos de administración", 50000, 200000], ["Utilidad de operación", N, 700000],
+    ["Gastos financieros", 60000], ["Productos financieros", 10000, 50000], ["Utilidad neta", N, 650000],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -273,6 +279,7 @@ print(json.dumps({
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "sin_signo": dice({}, SIN_SIGNO)[0],
+    "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -306,6 +313,11 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [null, [['suma', 'Total', 'importe', 100]], []],
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
+  const subtotal = ['suma', 'El subtotal de “Gastos de administración”', 'importe', 10000];
+  assert.deepEqual(dicho.con_parciales, [
+    [null, [], []],
+    [null, [subtotal], []],
+  ]);
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],

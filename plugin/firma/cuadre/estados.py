@@ -190,7 +190,9 @@ class _Lado:
         self._apartado = self._suelto = ""
         self.sin_ano = 0
 
-    def leer(self, filas: Iterable[Fila]) -> Iterator[Renglon]:
+    def leer(self, filas: list[Fila]) -> Iterator[Renglon]:
+        importes_de = ([pieza for pieza in fila if pieza.cifra is not None] for fila in filas)
+        solos = {suyos[0].hasta for suyos in importes_de if len(suyos) == 1}
         for fila in filas:
             if not fila:
                 continue
@@ -200,9 +202,19 @@ class _Lado:
             if not importes:
                 self._encabezar(" ".join(pieza.texto for pieza in fila))
                 continue
-            renglon = self._renglon(fila, importes)
+            # Con una columna de parciales, el último de cada grupo lleva junto su subtotal.
+            con_subtotal = (
+                len(importes) == 2
+                and len(self._orden) == 1
+                and not any(columna.ano for columna in self._columnas)
+                and importes[1].hasta in solos
+                and not _es_de_nota(importes[0])
+            )
+            renglon = self._renglon(fila, importes[:1] if con_subtotal else importes)
             if renglon:
                 yield renglon
+            if renglon and con_subtotal:
+                yield renglon._replace(titulo="", notas=(), cifras={self._orden[0]: importes[1].cifra or 0.0})
 
     def _encabezar(self, dicho: str) -> None:
         anos = [int(uno) for uno in re.findall(r"\b20\d\d\b", dicho)]

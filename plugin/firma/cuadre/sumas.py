@@ -170,7 +170,7 @@ class _Columna:
         """Desde cuál suman ese total, y él con su signo: una pérdida o un costo financiero pueden ir escritos sin él."""
         titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
-            sin_signo = restan and ("perdida" in titulo or _NETO.match(titulo))
+            sin_signo = restan and (not titulo or "perdida" in titulo or _NETO.match(titulo))
             for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
                 if (desde := _alcanzan(abiertos, total, restan, holgado)) is not None:
                     return desde, uno._replace(importe=total)
