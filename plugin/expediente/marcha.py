@@ -7,7 +7,11 @@
                    "socio": {"como": "asi", "vio": "9f…", "nombre": "Julián", "persona_id": "p1", "fecha": …}}}}
 """
 
+from pathlib import Path
+
 from expediente.del_socio import DelSocio, por_ejercicio
+from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 
 SENALES = Registro("senales.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
@@ -15,3 +19,10 @@ MARCHA = DelSocio("marcha.json", "socio", "concluir_marcha")
 
 TEMA = "Empresa en funcionamiento"
 """El de un pendiente que pone en duda que la empresa siga operando."""
+
+
+def cuantas_senales(trabajo: Path, ejercicio: str) -> int:
+    """Las que se saben en esta compu: en sus cifras y en sus pendientes."""
+    halladas = (SENALES.leer(trabajo)["ejercicios"].get(ejercicio) or {}).get("senales") or []
+    pendientes = (uno for uno in PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio)
+    return sum(bool(una.get("hay")) for una in halladas) + sum(plano(uno.get("tema") or "") == plano(TEMA) for uno in pendientes)

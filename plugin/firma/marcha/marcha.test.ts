@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
   conNube,
@@ -252,4 +253,22 @@ test('un pendiente que la pone en duda también es una señal', () => {
   listaParaFechar(cwd);
   const fechar = correr('calendario.py', ['fechado', '--fecha=2027-03-28', '--quien=Ana']);
   assert.match(fechar.falla!, /su papel todavía no entra al alcance/);
+});
+
+test('las señales que sólo se saben en otra compu las lee quien firma', () => {
+  const alla = conSenales();
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente.marcha import cuantas_senales
+from firma.caso import Caso
+from firma.marcha.regla import ver
+hay = cuantas_senales(Path(sys.argv[1]), "2026")
+papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "senales_de_la_marcha": n} for n in (hay, 0)]
+print(json.dumps([hay, [una for una in ver(Caso(Path("."), "2026", date.today())).mas if "Ana Solís" in una]]))`;
+  const { salida } = python(['-c', guion, alla.cwd], { cwd: auditoriaPorFirmar().cwd });
+  const [hay, dichas] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.deepEqual([hay, dichas.length], [8, 1]);
 });

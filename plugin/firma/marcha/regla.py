@@ -68,6 +68,18 @@ def _sin_senales(halladas: Registro | None, base: Registro) -> Dicho:
     return Dicho({**datos, "socio": socio}, mas=[socio])
 
 
+def _en_las_demas(caso: Caso) -> list[str]:
+    """Las señales que sólo se saben en otra compu. Informa: lo que se concluyó de ellas está allá."""
+    from equipo.entre_compus.papeles import las_demas
+
+    tienen = [otra for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio)) if otra.get("senales_de_la_marcha")]
+    return [
+        f"en la compu de {otra.get('persona') or 'otra persona del equipo'} hay señales sobre {DE_QUE}: antes de firmar se ve allá lo que"
+        f" se concluyó ({NIA}, párrafo 17)"
+        for otra in tienen
+    ]
+
+
 def _que_impide(dicho: str, situacion: str, renglon: str, detalle: str | None, base: Registro) -> Dicho:
     datos = {**base, "situacion": situacion, "renglon": renglon, "renglon_detalle": detalle}
     return Dicho({**datos, "texto": _frase(dicho), "impide": dicho}, impide=[dicho])
@@ -109,7 +121,8 @@ def ver(caso: Caso) -> Dicho:
     if papel and aprobado and dicha and dicha.get("corrida") == papel.get("corrida"):
         return _concluida(caso, dicha, papel, marcha.get("socio"), base)
     if not base["senales"]:
-        return _sin_senales(halladas, base)
+        dicho = _sin_senales(halladas, base)
+        return dicho._replace(mas=[*dicho.mas, *_en_las_demas(caso)])
     if papel is None:
         cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
