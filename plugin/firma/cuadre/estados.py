@@ -191,8 +191,10 @@ class _Lado:
         self.sin_ano = 0
 
     def leer(self, filas: list[Fila]) -> Iterator[Renglon]:
-        importes_de = ([pieza for pieza in fila if pieza.cifra is not None] for fila in filas)
-        solos = {suyos[0].hasta for suyos in importes_de if len(suyos) == 1}
+        de_cada_una = [[pieza.hasta for pieza in fila if pieza.cifra is not None] for fila in filas]
+        solos = [suyos[0] for suyos in de_cada_una if len(suyos) == 1]
+        # Si casi todos llevan dos, son las de dos años.
+        con_parciales = sum(len(suyos) == 2 for suyos in de_cada_una) < len(solos)
         for fila in filas:
             if not fila:
                 continue
@@ -204,7 +206,8 @@ class _Lado:
                 continue
             # Con una columna de parciales, el último de cada grupo lleva junto su subtotal.
             con_subtotal = (
-                len(importes) == 2
+                con_parciales
+                and len(importes) == 2
                 and len(self._orden) == 1
                 and not any(columna.ano for columna in self._columnas)
                 and importes[1].hasta in solos
