@@ -90,7 +90,8 @@ function pieComparar(): HTMLElement {
       async alSi() {
         const dicho = await varemo.satComparar(trabajo);
         if (dicho && 'error' in dicho) throw noSePudo(dicho.error);
-        tomar(dicho);
+        // Lo que antes no salió ya no es lo último que se hizo.
+        tomar(dicho && { ...dicho, fin: null });
       },
     };
   });
