@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { paraVer } from '../../../agenda/fechas/comun/ver.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { ejemplo } from '../comun/ejemplo.ts';
 import { verCarta } from '../comun/ver.ts';
@@ -15,9 +16,16 @@ before(async () => {
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
-async function llega(observaciones: object | null) {
+async function llega(observaciones: object | null, legajo = {}) {
   const carta = verCarta({ observaciones });
-  const base = { trabajo: '/a', empresa: 'A', ejercicio: '2026', sinLeer: [], carta };
+  const base = {
+    trabajo: '/a',
+    empresa: 'A',
+    ejercicio: '2026',
+    sinLeer: [],
+    carta,
+    fechas: paraVer({ calendario: [], legajo }),
+  };
   await ver(`llega(${JSON.stringify(base)})`);
   await pagina.asienta();
 }
@@ -34,6 +42,13 @@ test('cada observación con cómo va; sólo la que falta se pide revisar', async
   await pagina.asienta();
   assert.deepEqual(await cuenta(), ['1/3', 'cuenta warn']);
   assert.deepEqual(await botones(), ['Platicarlo', 'Platicarlo', 'Revisarla/Platicarlo']);
+
+  // Con el legajo cerrado no se dice que falta con qué revisarla.
+  const espera = () =>
+    ver<boolean>(`/todavía no hay evidencia/.test($('#carta-filas').textContent)`);
+  assert.equal(await espera(), true);
+  await llega(ejemplo(), { cerrado: '2027-05-20' });
+  assert.equal(await espera(), false);
 
   await ver(`$('#carta-word').click()`);
   await pagina.asienta();

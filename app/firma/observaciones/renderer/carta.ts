@@ -4,6 +4,7 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -45,6 +46,7 @@ function fila(una: Observacion): HTMLElement {
     nota && renglon('detalle-trabaja', 'Para la carta nueva', nota),
     porRevisar &&
       !soloVer &&
+      !yaCerrada() &&
       nodo(
         'p',
         'nota chica',
@@ -65,7 +67,7 @@ function fila(una: Observacion): HTMLElement {
 export function pintarCarta({ carta }: Pick<VisorRecord, 'carta'>): void {
   pintarSeccion('#lista-carta', Boolean(carta), () => {
     ponerTexto($('#carta-resumen')!, carta!.texto);
-    const como = { clave: ({ id }: Observacion) => id, fila, con: Boolean(soloVer) };
+    const como = { clave: ({ id }: Observacion) => id, fila, con: [Boolean(soloVer), yaCerrada()] };
     return ponerLista($('#carta-filas')!, carta!.filas, como, 'carta');
   });
   if (!carta) return;
@@ -73,7 +75,7 @@ export function pintarCarta({ carta }: Pick<VisorRecord, 'carta'>): void {
   ponerCuenta($('#cuenta-carta'), `${corregidas}/${total}`, corregidas === total ? 'ok' : 'warn');
 }
 
-export const pintores: readonly Pintor[] = [{ de: ['carta'], pintar: pintarCarta }];
+export const pintores: readonly Pintor[] = [{ de: ['carta', 'fechas'], pintar: pintarCarta }];
 
 const mensaje = () => $('#carta-mensaje')!;
 
