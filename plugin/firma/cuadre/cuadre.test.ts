@@ -260,6 +260,10 @@ CON_PARCIALES = {"ER": [
     ["Gastos de venta", 150000], ["Gastos de administración", 50000, 200000], ["Utilidad de operación", N, 700000],
     ["Gastos financieros", 60000], ["Productos financieros", 10000, 50000], ["Utilidad neta", N, 650000],
 ]}
+DE_UNA_ASOCIACION = {"EA": [
+    ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 700000],
+    ["Cambio neto en el patrimonio contable", 201000],
+]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
 def dice(cambios, de=A_DOS_LADOS):
@@ -278,7 +282,7 @@ print(json.dumps({
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
-    "sin_signo": dice({}, SIN_SIGNO)[0],
+    "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
@@ -313,6 +317,9 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [null, [['suma', 'Total', 'importe', 100]], []],
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
+  assert.deepEqual(dicho.de_una_asociacion, [
+    ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1000],
+  ]);
   const subtotal = ['suma', 'El subtotal de “Gastos de administración”', 'importe', 10000];
   assert.deepEqual(dicho.con_parciales, [
     [null, [], []],

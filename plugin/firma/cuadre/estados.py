@@ -21,7 +21,11 @@ _CLASES = (
     (SITUACION, re.compile(r"situacion financiera|posicion financiera|balances? general|^balances?$|^esf$|^bg$")),
     (
         RESULTADOS,
-        re.compile(r"\bde resultados?\b|resultados? integral|perdidas y ganancias|^resultados?$|^er[i]?$|^pyg$"),
+        re.compile(
+            r"\bde resultados?\b|resultados? integral|perdidas y ganancias|^resultados?$|^er[i]?$|^pyg$"
+            # El de una asociación o una donataria.
+            r"|\bde actividades\b|^actividades$|\bde ingresos y (?:egresos|gastos)\b"
+        ),
     ),
 )
 _EMPIEZA = re.compile(r"(?:estados?|balances?|posicion|notas)\b")

@@ -17,7 +17,8 @@ from firma.cuadre.nombres import es_el_mismo
 
 _TOTAL = re.compile(r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$")
 _RESULTADO = re.compile(
-    r"(?:sub)?total\b|sumas?\b|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente"
+    r"(?:sub)?total\b|sumas?\b|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente|excedente"
+    r"|(?:aumento|cambio|disminucion|incremento)\b.* (?:patrimonio|activos netos)"
 )
 _NO_SON_TOTALES = re.compile(
     r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)"
