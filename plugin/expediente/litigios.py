@@ -11,7 +11,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, MEDIOS
+from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia
 from expediente.lista import Lista
 from expediente.nombres import plano
@@ -27,6 +27,12 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | None:
     todas = CONFIRMACIONES.todas(trabajo)
     return next((una for una in todas if (una.get("carta"), str(una.get("ejercicio"))) == (id, ejercicio)), None)
+
+
+def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
+    """Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no."""
+    cartas = del_ejercicio(trabajo, ejercicio)
+    return [c["abogado"] for c in cartas if (confirmacion_de(trabajo, ejercicio, c["id"]) or {}).get("estado") not in LLEGARON]
 
 
 def la_carta(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any]:

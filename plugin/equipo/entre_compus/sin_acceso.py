@@ -57,5 +57,5 @@ def anotar(llave: str, huellas: Any) -> None:
 
 def lo_que_queda(estado: dict[str, Any]) -> dict[str, Any]:
     """De lo que dejó una de ellas."""
-    nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "esperan_socio": 0, "cuadre": None, "senales_de_la_marcha": 0}
+    nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "esperan_socio": 0, "cuadre": None, "senales_de_la_marcha": 0, "abogados": []}
     return {**estado, **nada, "papeles": [*aprobados(estado)]}

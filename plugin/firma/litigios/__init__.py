@@ -76,19 +76,37 @@ def _por_corregir(hallado: dict[str, Any]) -> list[str]:
     return [f"en los litigios y reclamaciones, {' y '.join(partes)}: {son}"] if partes else []
 
 
+def _falta_que_contesten(abogados: list[str], donde: str = "") -> list[str]:
+    if not abogados:
+        return []
+    n, quienes = len(abogados), enumerar([f"“{uno}”" for uno in abogados])
+    cuantas = "falta la respuesta de un abogado" if n == 1 else f"falta la respuesta de {n} abogados"
+    evidencia = "sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)"
+    return [f"{donde}{cuantas}, {quienes}: {evidencia}"]
+
+
+def _en_las_demas(caso: Caso) -> list[str]:
+    """De las cartas que se siguen en otra compu."""
+    from equipo.entre_compus.papeles import las_demas
+
+    return [
+        dicha
+        for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio))
+        if isinstance(abogados := otra.get("abogados"), list)
+        for dicha in _falta_que_contesten(
+            [str(uno) for uno in abogados], f"en la compu de {otra.get('persona') or 'otra persona del equipo'}, "
+        )
+    ]
+
+
 def ver(caso: Caso) -> Dicho:
     cartas = [_una(carta, caso) for carta in litigios.del_ejercicio(caso.trabajo, caso.ejercicio)]
-    mas = _por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio))
+    mas = [*_por_corregir(litigios.hallado(caso.trabajo, caso.ejercicio)), *_en_las_demas(caso)]
     if not cartas:
         return Dicho(mas=mas)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
-    if not faltan:
-        return Dicho(datos, mas=mas)
-    n, quienes = len(faltan), enumerar([f"“{una['abogado']}”" for una in faltan])
-    cuantas = "falta la respuesta de un abogado" if n == 1 else f"falta la respuesta de {n} abogados"
-    evidencia = "sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)"
-    return Dicho(datos, mas=[*mas, f"{cuantas}, {quienes}: {evidencia}"])
+    return Dicho(datos, mas=[*mas, *_falta_que_contesten([str(una["abogado"]) for una in faltan])])
 
 
 def carta_de(trabajo: Path, ejercicio: str, id: str) -> str:

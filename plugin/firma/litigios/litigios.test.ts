@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { ejemplo } from '../../../app/firma/litigios/principal/ejemplo.ts';
+import { python } from '../../de-prueba.ts';
 import { auditoriaPorFirmar } from '../de-prueba.ts';
 
 test('cada carta dice qué toca, desde el día en que se mandó hasta que contesta', () => {
@@ -67,4 +68,25 @@ test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta
   );
   assert.equal(hallado({}), null);
   assert.equal(sabe(), '');
+});
+
+test('el abogado que no ha contestado una carta de otra compu también lo sabe quien firma', () => {
+  const alla = auditoriaPorFirmar();
+  alla.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte, S.C.' }]);
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente.litigios import sin_respuesta
+from firma.caso import Caso
+from firma.litigios import ver
+papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "abogados": sin_respuesta(Path(sys.argv[1]), "2026")}, {}]
+print(json.dumps(ver(Caso(Path("."), "2026", date.today())).mas))`;
+  const { salida } = python(['-c', guion, alla.cwd], { cwd: auditoriaPorFirmar().cwd });
+  const mas: string[] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.match(
+    mas.join(),
+    /^en la compu de Ana Solís, falta la respuesta de un abogado, “Bufete Norte, S\.C\.”/,
+  );
 });
