@@ -128,5 +128,10 @@ test('la lista del socio se copia entera, y el aviso por contestar no se mueve c
   // Lo del otro año se contesta al ver ese año.
   await llega('p2', lista, [{ ...pregunta, ejercicio: '2025' }]);
   assert.equal(await ver(`$('#sostenido-avisos').hidden`), true);
-  assert.equal(await ver(`$('#sostenido-avisos').hidden`), true);
+  // Lo que espera en una auditoría no se queda en la siguiente, aunque lo suyo no se pueda leer.
+  await llega('p1', [una('C1')], [pregunta]);
+  assert.equal(await ver(`$('#sostenido-espera').hidden`), false);
+  await ver(`llega({ trabajo: '/a', correcciones: null })`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#sostenido-espera').hidden`), true);
 });

@@ -53,7 +53,6 @@ function pintarAviso(suyas: readonly PartnerListItem[], decideAqui: boolean): vo
 }
 
 function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): boolean {
-  ponerOculto($('#sostenido-espera')!, esperaSocio.length === 0);
   ponerTextoCortable($('#sostenido-espera-nota'), decide.nota);
   const como = decide.puede ? ('socio' as const) : ('encargado' as const);
   const filas = esperaSocio.map(una => ({
@@ -75,6 +74,8 @@ export const pintores: readonly Pintor[] = [
       pintarAviso(correcciones?.esperaSocio ?? [], correcciones?.decide.puede ?? false);
       pintarSeccion('#lista-sostenido', hay, () => {
         pintarTarjetas(trabajo, avisos);
+        // Sin lo de esta auditoría, lo de la anterior no se queda a la vista.
+        ponerOculto($('#sostenido-espera')!, !correcciones?.esperaSocio.length);
         ponerOculto($('#sostenido-socio')!, socio.length === 0);
         ponerCuenta($('#cuenta-sostenido-socio'), socio.length);
         if (!correcciones) return true;
