@@ -18,7 +18,7 @@ import {
   leerPruebas,
 } from '../comun/leer.ts';
 import { sat as tabla } from '../comun/puente.ts';
-import type { Empresa, Que, SatState } from '../comun/registros.ts';
+import type { Empresa, Fin, Que, SatState } from '../comun/registros.ts';
 
 type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
@@ -47,6 +47,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
   const firmas = new Map<string, EFirma>();
   const revisando = new Set<string>();
   let corre: { trabajo: Trabajo; que: Que } | null = null;
+  /** Cómo acabó la última de cada una: también lo lee quien entonces veía otra. */
+  const acabaron = new Map<string, Fin>();
 
   const correr = (trabajo: string, nombre: string, que: string, ...mas: string[]) =>
     programa(nombre, [que, '--trabajo', trabajo, ...mas, '--json'], { cwd: trabajo });
@@ -72,6 +74,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       cer: cer ? basename(cer) : null,
       key: key ? basename(key) : null,
       empresa,
+      fin: acabaron.get(enSuAno(trabajo)) ?? null,
     };
   }
 
@@ -105,6 +108,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
     if (falla) fin.sin_comparar = falla;
     if (que === 'bajar' && fin.terminado) await correr(trabajo, 'lista69b.py', 'cruzar', '--bajar');
     corre = null;
+    acabaron.set(enSuAno(trabajo), fin);
     avisar(estado, tabla.alSatFin, { ...(await leer(trabajo)), fin });
   }
 
@@ -149,6 +153,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       if (!empresa || empresa.rfc !== pedido.rfc) return { ok: false, error: SIN_EMPRESA };
       if (corre) return { ok: false, error: OCUPADO };
       corre = { trabajo: enSuAno(trabajo), que: pedido.xml === true ? 'xml' : 'bajar' };
+      acabaron.delete(corre.trabajo);
       void bajar(trabajo, corre.que, { cer, key, rfc: empresa.rfc }, contrasena);
       return { ok: true, corriendo: true };
     },
@@ -160,13 +165,16 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
       const { codigo, salida } = await correr(trabajo, 'sat.py', 'apartar');
       const dicho = ultimoJson(salida);
       if (codigo !== 0 || !esRegistro(dicho)) return { error: porQueNo(salida, SIN_APARTAR) };
+      acabaron.delete(enSuAno(trabajo));
       const [pendientes, papeles] = [textos(dicho.pendientes).length, textos(dicho.papeles)];
       return { estado: await leer(trabajo), pendientes, papeles };
     },
 
     async satComparar(trabajo) {
       const error = await comparar(trabajo);
-      return error ? { error } : leer(trabajo);
+      if (error) return { error };
+      acabaron.delete(enSuAno(trabajo));
+      return leer(trabajo);
     },
 
     async satLista69b(trabajo) {

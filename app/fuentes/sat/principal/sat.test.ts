@@ -14,10 +14,14 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   const escritos: string[] = [];
   const [a, b] = [comoTrabajo('/a'), comoTrabajo('/b')];
   let acabar = (_: string) => {};
+  let hayCopia = false;
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
     if (args[0] === 'empresa') return { codigo: 0, salida: `{"rfc": "${DE}", "nombre": "Uno"}` };
-    if (args[0] === 'pruebas') return { codigo: 1, salida: 'Java\nTodavía no hay copia.\n' };
+    if (args[0] === 'pruebas')
+      return hayCopia
+        ? { codigo: 0, salida: '{"ok": true}' }
+        : { codigo: 1, salida: 'Java\nTodavía no hay copia.\n' };
     if (args[0] !== 'bajar') return { codigo: 0, salida: '{"ejercicio": "2025", "rangos": 2}' };
     assert.deepEqual(JSON.parse(opciones!.entrada!), { contrasena_b64: 'w7FhbmTDug==' });
     for (const dicho of ['ruido', '{"evento": "avance", "hechos": 1}', '{"otra": 1}'])
@@ -58,6 +62,9 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   const [, [canal, fin]] = avisos as [unknown, [string, Record<string, unknown>]];
   assert.deepEqual([canal, fin.trabajo, fin.corriendo], ['sat:fin', '/a', false]);
   assert.equal((fin.fin as Fin).sin_comparar, 'Todavía no hay copia.');
+  // Quien veía otra cuando acabó lo lee al volver.
+  assert.deepEqual((await pedir.satEstado(a))?.fin, fin.fin);
+  assert.equal((await pedir.satEstado(b))?.fin, null);
   assert.deepEqual(await pedir.satComparar(a), { error: 'Todavía no hay copia.' });
   assert.deepEqual(
     corridas
@@ -66,4 +73,8 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
     ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar', 'sat.py pruebas'],
   );
   assert.ok(!corridas.join().includes('ñandú'));
+  // Ya comparado, lo que salió mal antes no se repite.
+  hayCopia = true;
+  await pedir.satComparar(a);
+  assert.equal((await pedir.satEstado(a))?.fin, null);
 });

@@ -23,9 +23,8 @@ export function decir(texto: string, error = false): void {
   pintar();
 }
 
-/** Toma una respuesta, con cómo acabó la última corrida. */
 export function tomar(nuevo: SatState | null | undefined): void {
-  if (nuevo && nuevo.trabajo === visor?.trabajo) sat = { fin: sat?.fin ?? null, ...nuevo };
+  if (nuevo && nuevo.trabajo === visor?.trabajo) sat = nuevo;
   pintar();
 }
 

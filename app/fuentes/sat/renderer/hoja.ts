@@ -90,8 +90,7 @@ function pieComparar(): HTMLElement {
       async alSi() {
         const dicho = await varemo.satComparar(trabajo);
         if (dicho && 'error' in dicho) throw noSePudo(dicho.error);
-        // Lo que antes no salió ya no es lo último que se hizo.
-        tomar(dicho && { ...dicho, fin: null });
+        tomar(dicho);
       },
     };
   });
@@ -144,7 +143,7 @@ function pieQuitar(rfc: string): HTMLElement {
           const dicho = await varemo.satApartar(trabajo);
           if ('error' in dicho) throw noSePudo(dicho.error);
           if (sat?.trabajo !== trabajo) return;
-          tomar({ ...dicho.estado, fin: null });
+          tomar(dicho.estado);
           decir(quitado(dicho.pendientes, dicho.papeles));
         },
       };

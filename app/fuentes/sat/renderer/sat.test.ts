@@ -9,8 +9,6 @@ const pedido: unknown[] = [];
 let abierta: string = PANEL.trabajo;
 let contesta = true;
 let revisada = (_: unknown) => {};
-// Sólo el final de una bajada dice cómo acabó.
-const { fin: _, ...listo } = SAT.listo;
 before(async () => {
   pagina = await abrirTodo(
     {
@@ -24,7 +22,6 @@ before(async () => {
         pendientes: 1,
         papeles: ['Ventas'],
       }),
-      satComparar: () => ({ ...listo, trabajo: abierta }),
       satLista69b: () => new Promise(listo => (revisada = listo)),
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
@@ -102,21 +99,6 @@ test('lo que trajo la e.firma de otra empresa se quita, y se dice qué papel lo 
   );
   assert.equal(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
   assert.equal(await ver(`boton('No es de esta empresa: quitar lo bajado') ?? null`), null);
-});
-
-test('comparar otra vez quita lo que dijo la bajada que no salió', async () => {
-  await abrir('/tres');
-  await ver(`$('#sat-abrir').click()`);
-  await pagina.asienta(800);
-  const fin = { ok: false, que_hacer: 'El SAT no lo dio.' };
-  await ver(`acabar(${JSON.stringify({ ...SAT.listo, trabajo: '/tres', fin })})`);
-  const titulo = () => ver<string>(`$('#sat-cuerpo h3').textContent`);
-  assert.equal(await titulo(), 'El SAT no aceptó todo');
-  await ver(`boton('Comparar otra vez').click()`);
-  await pagina.asienta();
-  await ver(`$('#sat-cuerpo .pregunta-quita .boton-acento').click()`);
-  await pagina.asienta();
-  assert.equal(await titulo(), 'Ya está todo el año del SAT');
 });
 
 test('lo que llega tarde de una auditoría no se ve en otra', async () => {
