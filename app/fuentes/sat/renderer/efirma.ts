@@ -9,7 +9,7 @@ import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunt
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { listos, miles } from '../comun/cifras.ts';
-import type { Empresa } from '../comun/registros.ts';
+import type { Empresa, Fin, SatState } from '../comun/registros.ts';
 import { deCual, pregunta } from '../comun/resumen.ts';
 import { cambiar, decir, type Mensaje, sat } from './estado.ts';
 import { dice, pie } from './partes.ts';
@@ -76,6 +76,17 @@ function archivo(cual: 'cer' | 'key', nombre: string | null, de: string): HTMLEl
   return con(fila, suyo, escoger);
 }
 
+/** De lo que se baja, cómo se le dice a quien lo empezó si al acabar ya ve otra auditoría. */
+const empezadas = new Map<Trabajo, (frase: string) => void>();
+
+export function acaboSinVerse({ trabajo, fin }: SatState & { fin: Fin }): void {
+  const decirle = empezadas.get(trabajo);
+  empezadas.delete(trabajo);
+  const porQue = fin.error || fin.que_hacer;
+  if (trabajo !== laQueSeVe() && !fin.ok && porQue)
+    decirle?.(`Lo que se bajaba del SAT se detuvo. ${porQue}`);
+}
+
 /** `rfc` es el de la empresa que la persona leyó al confirmar. */
 async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): Promise<void> {
   const falta = listos({ cer: sat?.cer, key: sat?.key, contrasena: campo.value });
@@ -85,6 +96,7 @@ async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): P
   const siYaSeFue = paraDecirDespues();
   const dicho = await varemo.satBajar({ trabajo, contrasena, xml, rfc }).catch(() => null);
   const falla = !dicho?.ok && (dicho?.error || 'No se pudo empezar: vuelve a intentarlo.');
+  if (!falla) empezadas.set(trabajo, siYaSeFue);
   if (sat?.trabajo !== trabajo) {
     if (falla) siYaSeFue(`Del SAT no se bajó nada. ${falla}`);
     return;

@@ -8,6 +8,7 @@ let pagina: Prueba;
 const pedido: unknown[] = [];
 let abierta: string = PANEL.trabajo;
 let contesta = true;
+let empieza = false;
 let revisada = (_: unknown) => {};
 before(async () => {
   pagina = await abrirTodo(
@@ -15,7 +16,7 @@ before(async () => {
       satEstado: () => (contesta ? { ...SAT.elegida, trabajo: abierta } : null),
       satBajar: (dicho: unknown) => {
         pedido.push(dicho);
-        return { ok: false, error: 'Ya se está bajando.' };
+        return empieza ? { ok: true } : { ok: false, error: 'Ya se está bajando.' };
       },
       satApartar: () => ({
         estado: { ...SAT.sin, trabajo: abierta },
@@ -26,7 +27,8 @@ before(async () => {
     },
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { acabar, avanzar } from './fuentes/sat/renderer/estado.ts';
-     Object.assign(window, { pintarVisor, acabar, avanzar });
+     import { acaboSinVerse } from './fuentes/sat/renderer/efirma.ts';
+     Object.assign(window, { pintarVisor, acabar, avanzar, acaboSinVerse });
      window.boton = texto =>
        [...document.querySelectorAll('#sat-cuerpo button')].find(b => b.textContent === texto);`,
   );
@@ -76,7 +78,21 @@ test('la contraseña de un cliente sale una vez y no espera a la e.firma de otro
   assert.equal(await ver(`$('#sat-cuerpo .es-error').textContent`), 'Ya se está bajando.');
 
   await escribir('girasoles');
+  empieza = true;
+  await ver(`boton('Bajar del SAT').click()`);
+  await pagina.asienta();
+  await ver(`$('#sat-cuerpo .pregunta-quita .boton-acento').click()`);
+  await pagina.asienta();
   await abrir('/dos');
+  // Por qué se detuvo lo que empezó en otra, se dice en el chat.
+  const fin = { ok: false, efirma: true, error: 'Esa contraseña no abre la llave.' };
+  await ver(`acaboSinVerse(${JSON.stringify({ trabajo: '/uno', fin })})`);
+  assert.match(
+    await ver(`$('#mensajes .aviso').textContent`),
+    /^En “.+: Lo que se bajaba del SAT se detuvo\. Esa contraseña no abre/,
+  );
+  await escribir('girasoles');
+  await abrir('/uno');
   assert.equal(await ver(`$('#sat-contrasena').value`), '');
   await escribir('girasoles');
   await ver(`$('#sat-cerrar').click()`);

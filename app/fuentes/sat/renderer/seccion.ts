@@ -9,7 +9,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { resumen } from '../comun/resumen.ts';
-import { vaciarContrasena } from './efirma.ts';
+import { acaboSinVerse, vaciarContrasena } from './efirma.ts';
 import { acabar, alCambiarSat, avanzar, olvidar, sat, seSabe } from './estado.ts';
 import { abrirSat, hojaSatAbierta, iniciarHojaSat, pintarHojaSat, preguntarSat } from './hoja.ts';
 
@@ -64,5 +64,8 @@ export function iniciarSat(): void {
   });
   $('#sat-abrir')!.addEventListener('click', abrirSat);
   varemo.alSatAvance(avanzar);
-  varemo.alSatFin(acabar);
+  varemo.alSatFin(nuevo => {
+    acaboSinVerse(nuevo);
+    acabar(nuevo);
+  });
 }
