@@ -112,7 +112,10 @@ export function paraVer(dicho: Readonly<Record<string, unknown>> | null): DatesR
           mas: avisos.length - 1,
         }
       : null,
-    conDias: calendario.some(({ fecha }) => Boolean(fecha)),
+    // Lo que ya se firmó no se lleva: sin nada más, el archivo saldría vacío.
+    conDias: calendario.some(
+      ({ clave, fecha }) => Boolean(fecha) && clave !== 'carta' && clave !== 'independencia',
+    ),
     legajo: verLegajo(dicho.legajo, calendario.find(({ clave }) => clave === 'informe')?.fecha),
   };
 }

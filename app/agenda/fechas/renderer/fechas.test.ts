@@ -122,6 +122,15 @@ test('el aviso de arriba dice qué venció: de varias cosas, la primera', () => 
   );
 });
 
+test('se lleva a otro calendario si hay qué fecha llevarse', () => {
+  const conDias = (...claves: string[]) =>
+    paraVer({ calendario: claves.map(clave => ({ clave, fecha: '2026-08-01' })) })!.conDias;
+  assert.deepEqual(
+    [conDias(), conDias('carta', 'independencia'), conDias('carta', 'informe')],
+    [false, false, true],
+  );
+});
+
 test('las visitas se le apagan a un auxiliar aunque se sepa después que la auditoría es de varios', async () => {
   const fecha = { clave: 'visitas', titulo: 'Las visitas', estado: 'falta', texto: 'Faltan.' };
   const razon = `$('#calendario-filas .boton-acento').title`;
