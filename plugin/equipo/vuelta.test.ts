@@ -427,10 +427,19 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   await en(julian, 'calidad.py', 'junta', '--momento=riesgos', ...junta);
   const lleva = ['--lleva=si', '--revisor=titular', '--razon=La empresa es nueva.'];
   await en(julian, 'calidad.py', 'decidir', ...lleva, `--vio=${huella}`);
+  const senales = [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }];
+  const propuesta = { senales, recomienda: 'sustantivo', por_que: 'Se cubre con pruebas.' };
+  for (const una of [ana, julian])
+    await una.correr(['proponer', '--desde', '-'], propuesta, 'auditable.py');
+  const { auditable } = await en(julian, 'calendario.py', 'visor');
+  const noAcepta = ['--salida=no_aceptar', '--razon=No habrá evidencia.'];
+  await en(julian, 'auditable.py', 'decidir', ...noAcepta, `--vio=${auditable.huella}`);
   await juntar(julian);
   llevar(julian, ana);
   await juntar(ana);
-  const { antes_de_firmar: antes, calidad } = await en(ana, 'calendario.py', 'visor');
+  const { antes_de_firmar: antes, calidad, ...suyo } = await en(ana, 'calendario.py', 'visor');
+  assert.match(suyo.auditable.texto, /^Julián Ortega decidió: no se acepta el encargo/);
+  assert.equal(suyo.auditable.frena_pruebas, true);
   assert.equal(calidad.decision.revisor.nombre, 'Rosa Peña');
   assert.equal(calidad.planeacion.vigente, true);
   assert.deepEqual([calidad.equipo.vigente, calidad.familiaridad.anos], [true, 12]);

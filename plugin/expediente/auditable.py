@@ -8,7 +8,7 @@
 """
 
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 
 from expediente import avance
 from expediente.del_socio import DelSocio
@@ -16,6 +16,18 @@ from expediente.nombres import plano
 
 AUDITABLE = DelSocio("auditable.json", "decision", "auditable")
 NO_ACEPTAR = "no_aceptar"
+
+
+class Salida(NamedTuple):
+    titulo: str
+    cita: str
+
+
+SALIDAS = {
+    "sustantivo": Salida("Se puede, con un enfoque sólo sustantivo", "NIA 330, párrafo 18 y A18"),
+    "salvedad": Salida("Se acepta, con una salvedad prevista", "NIA 705 (Revisada), párrafo 7, inciso b"),
+    NO_ACEPTAR: Salida("No se acepta el encargo", "NIA 210, párrafos 7 y 8"),
+}
 
 # Las áreas que no prueban ningún saldo: aceptar, planear y cerrar se puede siempre.
 _GENERALES = ("general", "planeacion", "aceptacion")

@@ -55,6 +55,15 @@ class DelSocio(Registro):
             suyo[self.campo] = decidido
         return decidido
 
+    def decidido_en_otra(self, trabajo: Path, ejercicio: str, antes: Any, decidido: dict[str, Any]) -> bool:
+        """Lo que decidió en otra compu de la auditoría; aquí cuenta con su sello. Si ya no se ve lo de `antes`, no se toca."""
+        with self.cambiar(trabajo) as dato:
+            sigue = self.del_ano(trabajo, ejercicio).get(self.campo) == antes
+            if sigue:
+                sellos.de_otra_compu(trabajo, self.clase, decidido["nombre"], self._que(ejercicio, decidido))
+                dato["ejercicios"].setdefault(ejercicio, {})[self.campo] = decidido
+        return sigue
+
     def _que(self, ejercicio: str, decidido: Any) -> dict[str, Any]:
         return {"ejercicio": ejercicio, self.campo: decidido}
 

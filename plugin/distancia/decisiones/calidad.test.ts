@@ -87,6 +87,13 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     await correr(una, 'sellos.py', 'recibir');
     await traer(una);
   }
+  const senales = [{ texto: 'El dueño decide todo.', fuente: 'la entrevista' }];
+  const entrada = { senales, recomienda: 'sustantivo', por_que: 'Se cubre con pruebas.' };
+  const proponer = ['proponer', '--desde', '-'];
+  assert.equal(
+    (await programaAparte('auditable.py', proponer, { ...luis.opciones, entrada })).falla,
+    null,
+  );
   const julian = await quienMira(luis, 'nube-socio.json');
   assert.equal((await julian.decidir({ tipo: 'asi_materialidad', objeto: {} })).falla, undefined);
   await luis.aplicar();
@@ -94,13 +101,17 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
   await julian.bajar();
-  const { huella } = JSON.parse(
+  const { calidad, auditable } = JSON.parse(
     readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8'),
-  ).calidad.planeacion;
-  const planeacion = { tipo: 'aprobar_planeacion', objeto: {}, razon: RAZON, vio: { huella } };
+  );
+  const en = ({ huella }: Dicho) => ({ razon: RAZON, vio: { huella } });
+  const planeacion = { tipo: 'aprobar_planeacion', objeto: {}, ...en(calidad.planeacion) };
   assert.equal((await julian.decidir(planeacion)).error, undefined);
+  const noAcepta = { tipo: 'auditable', objeto: { salida: 'no_aceptar' }, ...en(auditable) };
+  assert.equal((await julian.decidir(noAcepta)).error, undefined);
   await luis.aplicar();
   assert.deepEqual((await llevar()).esperan, []);
+  assert.equal(ana.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
   assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
   const OTRA_VEZ = `

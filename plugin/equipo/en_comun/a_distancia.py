@@ -7,6 +7,7 @@ decisión como salió de la cuenta de esa persona (`prueba`): de ésa la nube s�
 from collections.abc import Callable
 from typing import Any
 
+from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.materialidad import DECIDIDA
 from expediente.correcciones import dejar_fuera
 from expediente.materialidad import en_palabras
@@ -37,6 +38,10 @@ def _el_equipo(valor: Valor, decision: Decision) -> bool:
     return str(valor["desde"]) == str(desde) and _la_planeacion(valor, decision)
 
 
+def _si_se_puede(valor: Valor, decision: Decision) -> bool:
+    return valor["salida"] == decision["objeto"].get("salida") and _mismo(valor["razon"], decision.get("razon"))
+
+
 def _la_materialidad(valor: Valor, decision: Decision) -> bool:
     leyo = decision["vio"].get("materialidad") or {}
     return (las_cifras(valor), valor.get("base")) == (las_cifras(leyo), leyo.get("base"))
@@ -57,6 +62,7 @@ _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "calidad_terminar": ("calidad/terminada", lambda valor, decision: _mismo(valor["conclusion"], decision.get("texto"))),
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
     "calidad_equipo": ("calidad/equipo", _el_equipo),
+    "auditable": (SE_PUEDE, _si_se_puede),
     "asi_materialidad": (DECIDIDA, _la_materialidad),
     "contestar": (DECIDIDA, _su_tarjeta),
     "autorizar": ("papel/", _lo_que_sale),

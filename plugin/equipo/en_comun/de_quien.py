@@ -16,6 +16,7 @@ from cimientos.nube.pedir import Negado, NoContesta
 from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import a_distancia, lugares, riesgos
+from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
@@ -60,12 +61,15 @@ _DERECHOS = {
     "calidad/planeacion": "firmar",
     "calidad/equipo": "firmar",
     "calidad/familiaridad": "firmar",
+    SE_PUEDE: "firmar",
     "calidad/terminada": "revisar_la_calidad",
 }
 
 
 # Antes bastaba saber de quién era: lo pudo decidir quien la trabajaba solo.
 _TAMBIEN_SOLA = ("abrir_la_visita_final", "poner_liga", "aprobar")
+# Dicen en `nombre` quién los decidió, y llevan la hora en que los decidió.
+_CON_NOMBRE_Y_HORA = ("calidad", "auditable")
 _DICEN_QUIEN = ("riesgo", materialidad.CLASE, lugares.SE_QUEDA)
 # Los días que una decisión a distancia espera a la compu que la aplica, en milésimas.
 VENCE = 7 * 24 * 60 * 60 * 1000
@@ -95,7 +99,7 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
     # El mismo campo que se lee después: uno de más no puede decir que fue otra persona.
     corrigio = fechado["corregido"].get("quien") if isinstance(fechado.get("corregido"), dict) else None
-    dicen = {"legajo": corrigio or fechado.get("quien") or valor.get("cerro"), "calidad": valor.get("nombre")}
+    dicen = {"legajo": corrigio or fechado.get("quien") or valor.get("cerro"), **dict.fromkeys(_CON_NOMBRE_Y_HORA, valor.get("nombre"))}
     quien = dicen.get(lugares.clase(lugar), valor.get("quien"))
     return Decidido(SE_SELLA[lugar][0], valor or None, str(quien or ""), _DERECHOS.get(lugar))
 
@@ -236,8 +240,8 @@ class Nube:
         if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):
             return None
         cuando, vence = _cuando_se_dijo(version["valor"]), la_que_sigue(cuenta["fecha"], VENCE)
-        # Lo de la calidad lleva la hora en que lo decidió; lo demás, la de cuando se aplicó.
-        a_tiempo = cuando == cuenta["fecha"] if lugares.clase(lugar) == "calidad" else cuando < vence
+        # Lo demás lleva la de cuando se aplicó.
+        a_tiempo = cuando == cuenta["fecha"] if lugares.clase(lugar) in _CON_NOMBRE_Y_HORA else cuando < vence
         return cuenta if a_tiempo and version["cuando"] < vence else None
 
     def porque_no(self, lugar: str, version: Version, decidido: Decidido, revisor: str, aqui: Any) -> str | None:

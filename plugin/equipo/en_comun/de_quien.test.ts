@@ -74,6 +74,7 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   const forjadas = {
     'legajo/fechar': { fechado: { fecha: '2027-03-28', quien: 'Julián Ortega', anotado: fecha } },
     'calidad/planeacion': { ...suyas, vio: 'x' },
+    'auditable/decision': { ...suyas, salida: 'sustantivo' },
     'riesgo/conclusion/fraude': como,
     'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien: 'Julián Ortega', fecha },
     'materialidad/decidida': { ...CIFRAS, desde: fecha, quien: 'Julián Ortega' },
@@ -132,6 +133,7 @@ test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién
     'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien, nombre, fecha },
     'riesgo/conclusion/fraude': { quien: '', fecha, con: {}, texto: 'No hay fraude.' },
     'visitas/abierta': { abierta: 'final', abrio: quien, abierta_desde: fecha },
+    'auditable/decision': { salida: 'sustantivo', razon: 'Sí se puede.', nombre, fecha },
   };
   const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas), '--registrar'];
   assert.equal((await pythonAparte(args, luis.opciones)).salida, '');

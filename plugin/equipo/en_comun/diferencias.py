@@ -12,6 +12,7 @@ _DE_QUIEN = {
     "pedido": ("quien", "fecha"),
     "legajo": ("cerrado", "cerro", "huella"),
     "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia"),
+    "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra", "a_distancia"),
     "riesgo": ("quien", "fecha", "con"),
     "se_queda": ("quien", "fecha", "de"),
 }

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.en_comun import archivos, calidad, legajo, materialidad, pedido, riesgos
+from equipo.en_comun import archivos, auditable, calidad, legajo, materialidad, pedido, riesgos
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
@@ -47,6 +47,7 @@ PARTES = {
     "pedido": Parte("solicitudes", "lo que se le pide al cliente"),
     "legajo": Parte("calendario", "las fechas del informe y del legajo"),
     "calidad": Parte("calendario", "la calidad del encargo"),
+    "auditable": Parte("calendario", "si la auditoría se puede hacer"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
     SE_QUEDA: Parte("alcance", "cuál papel se queda"),
 }
@@ -54,7 +55,7 @@ PARTES = {
 
 DE_OTRO_REGISTRO = {
     "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
-    "calidad": calidad, "riesgo": riesgos,
+    "calidad": calidad, "auditable": auditable, "riesgo": riesgos,
 }
 
 
@@ -105,6 +106,7 @@ def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:
         **pedido.leer(trabajo, ejercicio),
         **legajo.leer(trabajo, ejercicio),
         **calidad.leer(trabajo, ejercicio),
+        **auditable.leer(trabajo, ejercicio),
         **riesgos.leer(trabajo, ejercicio),
     }.items():
         valores[lugar], desde[lugar] = valor, cuando
@@ -235,6 +237,8 @@ def donde(lugar: str, valor: Any) -> str:
         return "La materialidad"
     if clase(lugar) in ("legajo", "calidad"):
         return {**legajo.DONDE, **calidad.DONDE}[lugar]
+    if lugar == auditable.SE_PUEDE:
+        return "Si la auditoría se puede hacer"
     if clase(lugar) == "riesgo":
         return riesgos.donde(lugar, valor)
     if clase(lugar) == SE_QUEDA:

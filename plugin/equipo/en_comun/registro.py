@@ -15,11 +15,13 @@ from pathlib import Path
 from typing import Any
 
 from equipo.en_comun import riesgos
+from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.lugares import SE_QUEDA, del_papel
 from equipo.en_comun.materialidad import DECIDIDA
 from equipo.en_comun.pedido import LIGA
 from expediente import alcance, materialidad, sellos
+from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
 from expediente.registro import Registro
 
@@ -31,6 +33,7 @@ SE_SELLA = {
     DECIDIDA: (materialidad.CLASE, materialidad.CLASE),
     "legajo/fechar": ("fechar", "legajo"),
     "legajo/cerrar": ("cerrar", "legajo"),
+    SE_PUEDE: (AUDITABLE.clase, AUDITABLE.campo),
     **{lugar: (CLASE, "dicho") for lugar in DE_CALIDAD},
 }
 

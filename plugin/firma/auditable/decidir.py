@@ -5,10 +5,10 @@ from typing import Any
 
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, pendientes
-from expediente.auditable import AUDITABLE
+from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.campos import textos, uno_de
 from expediente.tiempos import ahora
-from firma.auditable.regla import SALIDAS, lo_que_vio
+from firma.auditable.regla import lo_que_vio
 from firma.socio import firmado_por_el
 
 RAZON = 1500

@@ -1,22 +1,11 @@
 """Cuando el dueño decide todo y casi no hay controles, el socio que firma decide si habrá evidencia suficiente."""
 
-from typing import Any, NamedTuple
+from typing import Any
 
-from expediente.auditable import AUDITABLE, NO_ACEPTAR
+from expediente.auditable import AUDITABLE, NO_ACEPTAR, SALIDAS
 from expediente.leido import huella
 from firma.caso import Caso, Dicho
 
-
-class Salida(NamedTuple):
-    titulo: str
-    cita: str
-
-
-SALIDAS = {
-    "sustantivo": Salida("Se puede, con un enfoque sólo sustantivo", "NIA 330, párrafo 18 y A18"),
-    "salvedad": Salida("Se acepta, con una salvedad prevista", "NIA 705 (Revisada), párrafo 7, inciso b"),
-    NO_ACEPTAR: Salida("No se acepta el encargo", "NIA 210, párrafos 7 y 8"),
-}
 POR_DECIDIR = (
     "falta que el socio que firma decida si la auditoría se puede hacer: el dueño decide todo y casi no hay controles"
     " (NIA 330, párrafo A18)"

@@ -5,12 +5,11 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import cuadre_final, riesgos
-from expediente.auditable import AUDITABLE
+from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.calidad import DelAno
 from expediente.correcciones import CORRECCIONES
 from expediente.leido import huella
 from expediente.marcha import MARCHA
-from firma.auditable.regla import SALIDAS
 from firma.calidad.confirmado import dia_de
 from firma.calidad.propuesta import datos_de, significativos
 from firma.calidad.quienes import firma_de
