@@ -192,8 +192,12 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   );
   await pagina.pica('#mensajes .boton-acento');
   await pagina.hasta(`seVe('#vista-conexion')`);
-  estado = con('team');
+  await pica('cuenta');
+  // Mientras entra en la página de Anthropic, vuelve a su auditoría.
   await ver(`mostrar('asistente')`);
+  await pagina.asienta();
+  estado = con('team');
+  entro(true);
   await pagina.hasta(`!$('#entrada-chat').disabled`);
   assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
 });

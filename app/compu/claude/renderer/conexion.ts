@@ -1,11 +1,12 @@
 // «Conecta tu cuenta»: qué hay ya, qué falta y con qué botón se arregla. Se revisa cada vez que se ve.
 
+import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import {
   type ClaudeCodeStatus,
   conectada,
   type Privacidad,
 } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
-import { alEntrarEn, mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
+import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -98,7 +99,11 @@ function anotarCambio(e: ClaudeCodeStatus | null): void {
   cuentaVista = ahora;
   if (conectada(e)) {
     if (vecinos.recordoSinCuenta?.()) vecinos.recordarSinCuenta?.(false);
-    if (estabaSinCuenta) vecinos.alEntrar?.();
+    if (estabaSinCuenta) {
+      vecinos.alEntrar?.();
+      // Terminó de entrar cuando ya veía una auditoría: su chat todavía le pide la cuenta.
+      if (vistaActual === 'asistente') void abrirAsistente();
+    }
   }
   estabaSinCuenta = !conectada(e);
 }
