@@ -18,6 +18,9 @@ export {
   SinPermiso,
 } from './fallas.ts';
 
+/** Lo que puede tardar una nube en bajar un archivo que sólo está en ella. */
+export const BAJARLO = 120_000;
+
 export interface Datos {
   bytes: number;
   /** Cuándo cambió, en milisegundos. */
@@ -75,8 +78,8 @@ export interface Puerta {
   /** Copia un archivo, sin pisar otro, a esa carpeta; contesta con qué nombre quedó. */
   copiar(origen: string, carpeta: string, nombre?: string): Promise<string>;
   /**
-   * Un texto que sólo comparten los archivos iguales. `espera`: lo más sin ninguna señal, para uno que una nube apenas va a
-   * bajar: no se deja abrir hasta que llega.
+   * Un texto que sólo comparten los archivos iguales. `espera`: lo más sin ninguna señal. Uno que
+   * una nube apenas va a bajar no se deja abrir hasta que llega (`BAJARLO`).
    */
   huella(ruta: string, espera?: number): Promise<string>;
   /** Algo de esa carpeta no contesta ahora. Lo sabe sin preguntarle. */

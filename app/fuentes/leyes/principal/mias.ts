@@ -1,14 +1,12 @@
 // Los libros de normas que el despacho compró. Cada uno se guarda con la huella de lo que dice en su nombre:
 // así se reconoce en cualquier compu, y uno que todavía viene en camino se nota.
 import { basename, extname, join } from 'node:path';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { EXTENSIONES, edicionDe, tipoDe } from '../comun/libros.ts';
 import type { Mia } from '../comun/registros.ts';
 
-/** Lo que puede tardar OneDrive en bajar un libro que sólo está en la nube. */
-const BAJARLO = 120_000;
 const ES_ID = /^[0-9a-f]{12}$/;
 const DE_LIBRO = /^([0-9a-f]{12}) - (.+)$/s;
 

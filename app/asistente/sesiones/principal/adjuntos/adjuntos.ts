@@ -1,7 +1,7 @@
 // Los archivos que van con un mensaje. Se guardan en la carpeta del equipo, como cualquier otra
 // evidencia, y al asistente se le dice dónde quedaron.
 import { basename, join } from 'node:path';
-import { puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
+import { BAJARLO, puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { anoPedido, ejercicioDe } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
@@ -83,6 +83,8 @@ export async function guardar(
   const carpeta = join(equipo, 'Del chat', dia);
   try {
     for (const origen of rutas) {
+      // El que sólo está en la nube baja al leerlo.
+      await puerta.huella(origen, BAJARLO);
       const previa = await yaEsta(origen);
       const suNombre = nombreParaTodos(basename(origen));
       const relativa =

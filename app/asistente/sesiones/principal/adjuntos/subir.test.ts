@@ -1,9 +1,13 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import {
+  closeSync,
   existsSync,
   mkdirSync,
+  openSync,
   readdirSync,
   readFileSync,
+  renameSync,
   symlinkSync,
   truncateSync,
   writeFileSync,
@@ -96,6 +100,19 @@ test('lo que se sube queda en la carpeta del equipo sin pisar nada, y el asisten
   // El mismo archivo en otro año es evidencia de ése, aunque usen la misma carpeta.
   const enOtro = () => subir().conAdjuntos(en('trabajo'), 'Va', [rutas[1]!]);
   assert.match(partes(await enElAno(en('trabajo'), '2025', enOtro)).texto, /foto \(2\)\.PNG/);
+});
+
+test('uno que sólo está en la nube se manda cuando baja', {
+  skip: process.platform === 'win32',
+}, async () => {
+  // No se deja leer hasta que alguien escribe en él.
+  execFileSync('mkfifo', [en('Contrato.pdf')]);
+  const hecho = subir().conAdjuntos(en('trabajo'), '', [en('Contrato.pdf')]);
+  await new Promise(listo => setTimeout(listo, 4500));
+  const llega = openSync(en('Contrato.pdf'), 'r+');
+  renameSync(escribir('ya bajó'), en('Contrato.pdf'));
+  closeSync(llega);
+  assert.match(partes(await hecho).texto, /Contrato\.pdf/);
 });
 
 test('las fotos de un mensaje nunca pesan más de lo que Claude recibe', async () => {
