@@ -6,6 +6,7 @@ import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { AntesDeCambiar } from '../../../sesiones/comun/registros.ts';
 import { avisoDeCambio } from '../../comun/guardado.ts';
+import { devolverEsperando } from '../envio/espera.ts';
 import { anotarDetenido } from '../envio/mandar.ts';
 import { alCambiarChat, chat } from '../estado.ts';
 import { juntas } from '../pedidos/juntas.ts';
@@ -29,6 +30,8 @@ async function seguirSiAcabo(): Promise<void> {
 async function irse(): Promise<void> {
   // Mientras se preguntaba pudo hacerse lugar para que siga por detrás.
   if (seDetiene && (await comoVa())?.lleno !== false) {
+    // Lo que esperaba ya no lo lee nadie: se queda en la caja de esta auditoría.
+    await devolverEsperando('detuviste');
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
     if (chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});

@@ -341,11 +341,17 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
   ]);
   chat.contesta.antesDeCambiar = () => ({ ...antes, trabaja: false });
   assert.equal(await chat.ver(`confirmarCambio('/casa/sur')`), true);
+  await chat.cuenta(EMPIEZA);
+  await chat.escribe('Y clientes');
+  await asienta();
   assert.deepEqual(await elegir({ lleno: true, detras: ['Sur'] }, 'Detener y cambiar'), [
     ['¿Detener el asistente y cambiar?', 'Quedarme'],
     true,
     true,
   ]);
+  assert.equal(await chat.ver(`$('#entrada-chat').value`), 'Y clientes', 'nadie lo iba a leer');
+  await chat.cuenta({ type: 'result' });
+  await chat.ver(`$('#entrada-chat').value = ''`);
   assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
 
   // Acaba mientras se pregunta: ya no dice que sigue trabajando, y se va a donde se pidió.
