@@ -407,10 +407,11 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
     await una.vuelta();
   };
   const cifras = { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000, base: 'Ventas' };
+  const salvedad = '¿El informe lleva la salvedad que se previó al aceptar?';
   for (const una of [ana, julian]) {
     una.escribir('pendientes.json', {
       version: 1,
-      pendientes: [],
+      pendientes: [{ id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: salvedad }],
       materialidades: { 2026: { ...cifras, desde: '2026-10-09T18:00:00.000Z' } },
     });
     await en(una, 'sellos.py', 'recibir');
@@ -440,6 +441,7 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   const { antes_de_firmar: antes, calidad, ...suyo } = await en(ana, 'calendario.py', 'visor');
   assert.match(suyo.auditable.texto, /^Julián Ortega decidió: no se acepta el encargo/);
   assert.equal(suyo.auditable.frena_pruebas, true);
+  assert.equal(ana.leer('pendientes.json').pendientes[0].estado, 'resuelta');
   assert.equal(calidad.decision.revisor.nombre, 'Rosa Peña');
   assert.equal(calidad.planeacion.vigente, true);
   assert.deepEqual([calidad.equipo.vigente, calidad.familiaridad.anos], [true, 12]);

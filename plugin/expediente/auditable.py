@@ -13,9 +13,12 @@ from typing import Any, NamedTuple
 from expediente import avance
 from expediente.del_socio import DelSocio
 from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES
+from expediente.tiempos import ahora
 
 AUDITABLE = DelSocio("auditable.json", "decision", "auditable")
 NO_ACEPTAR = "no_aceptar"
+TITULO = "¿El informe lleva la salvedad que se previó al aceptar?"
 
 
 class Salida(NamedTuple):
@@ -43,3 +46,20 @@ def no_corre(trabajo: Path, ejercicio: str, rubro: str) -> bool:
     """Si el socio no aceptó el encargo, lo que prueba saldos no se hace."""
     decision = AUDITABLE.del_ano(trabajo, ejercicio).get("decision") or {}
     return decision.get("salida") == NO_ACEPTAR and not es_general(avance.leer(trabajo, ejercicio), rubro)
+
+
+def lo_que_acepto(decision: dict[str, Any]) -> str:
+    return f"{decision['nombre']} aceptó el encargo con una salvedad prevista: {decision['razon']}"
+
+
+def ya_se_pregunta(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> bool:
+    """Si en esta compu ya se pregunta por la salvedad prevista, lo pone al día; si se decidió otra salida, ya no se pregunta."""
+    cual = {"titulo": TITULO, "ejercicio": ejercicio, "estado": "abierta"}
+    with PENDIENTES.cambiar(trabajo) as dato:
+        ya = next((uno for uno in dato["pendientes"] if all(uno.get(campo) == dicho for campo, dicho in cual.items())), None)
+        if ya and decision["salida"] == "salvedad":
+            ya["observado"] = lo_que_acepto(decision)
+        elif ya:
+            texto = f"Ya no hace falta: {decision['nombre']} decidió otra salida."
+            ya.update(estado="resuelta", respuesta={"fecha": ahora(), "texto": texto, "quien": decision["nombre"]})
+    return ya is not None

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from expediente.auditable import AUDITABLE, SALIDAS
+from expediente.auditable import AUDITABLE, SALIDAS, ya_se_pregunta
 from expediente.dias import dia
 
 SE_PUEDE = "auditable/decision"
@@ -22,7 +22,10 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
 
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
-    return {lugar for lugar, dos in cambios.items() if AUDITABLE.decidido_en_otra(trabajo, ejercicio, *dos)}
+    puestos = {lugar for lugar, dos in cambios.items() if AUDITABLE.decidido_en_otra(trabajo, ejercicio, *dos)}
+    for lugar in puestos:
+        ya_se_pregunta(trabajo, ejercicio, cambios[lugar][1])
+    return puestos
 
 
 def en_palabras(valor: dict[str, Any]) -> str:

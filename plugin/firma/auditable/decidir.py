@@ -5,7 +5,7 @@ from typing import Any
 
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, pendientes
-from expediente.auditable import AUDITABLE, SALIDAS
+from expediente.auditable import AUDITABLE, SALIDAS, TITULO, lo_que_acepto, ya_se_pregunta
 from expediente.campos import textos, uno_de
 from expediente.tiempos import ahora
 from firma.auditable.regla import lo_que_vio
@@ -13,7 +13,6 @@ from firma.socio import firmado_por_el
 
 RAZON = 1500
 RAZON_MINIMA = 12
-TITULO = "¿El informe lleva la salvedad que se previó al aceptar?"
 CAMBIO = "Lo que propuso el asistente ya es otra cosa."
 
 
@@ -52,24 +51,15 @@ def decidir(trabajo: Path, ejercicio: str, salida: str, razon: str, vio: str, ve
 
 
 def _para_el_informe(trabajo: Path, ejercicio: str, decision: dict[str, Any], vez: str) -> None:
-    """Con una salvedad prevista, lo que falta preguntar antes del informe; si ya se decidió otra cosa, eso ya no se pregunta."""
-    observado = f"{decision['nombre']} aceptó el encargo con una salvedad prevista: {decision['razon']}"
-    cual = {"titulo": TITULO, "ejercicio": ejercicio, "estado": "abierta"}
-    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-        ya = next((uno for uno in dato["pendientes"] if all(uno.get(campo) == dicho for campo, dicho in cual.items())), None)
-        if ya and decision["salida"] == "salvedad":
-            ya["observado"] = observado
-        elif ya:
-            texto = f"Ya no hace falta: {decision['nombre']} decidió otra salida."
-            ya.update(estado="resuelta", respuesta={"fecha": ahora(), "texto": texto, "quien": decision["nombre"]})
-    if ya or decision["salida"] != "salvedad":
+    """Con una salvedad prevista, lo que falta preguntar antes del informe."""
+    if ya_se_pregunta(trabajo, ejercicio, decision) or decision["salida"] != "salvedad":
         return
     pendientes.nuevo(
         trabajo,
         ejercicio,
         {
             "titulo": TITULO,
-            "observado": observado,
+            "observado": lo_que_acepto(decision),
             "pregunta": "¿Se consiguió la evidencia que faltaba, o el informe lleva la salvedad?",
             "recomendacion": "Revisarlo con los papeles ya terminados, antes de redactar el informe.",
             "a_quien": "el socio que firma",
