@@ -130,6 +130,8 @@ export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement):
   if (enMarcha) return;
   enMarcha = accion;
   acabo = null;
+  // Un respaldo tarda: mientras, lo de antes parecería de éste.
+  cuerpo().querySelector('.respaldo-estado .mensaje-campo')?.remove();
   for (const uno of cuerpo().querySelectorAll<HTMLButtonElement>('.respaldo-acciones button'))
     uno.disabled = true;
   picado.textContent = ACCIONES[accion].dice;

@@ -78,6 +78,7 @@ test('sin dónde guardarlo sólo se puede elegir; lo que falla se dice y todo si
   soltar({ ...dicha, error: frase });
   await pagina.hasta(`${MENSAJE} === '${frase}'`);
   await clic('.respaldo-acciones button');
+  assert.equal(await pagina.ver(MENSAJE), undefined);
   soltar(null);
   await pagina.hasta(`${MENSAJE} === 'No se pudo; intenta otra vez.'`);
   assert.deepEqual(await pagina.ver(BOTONES), ['Elegir dónde…']);
