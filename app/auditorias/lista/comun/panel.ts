@@ -66,15 +66,17 @@ export function avisoPerdidas(perdidas: readonly CarpetaPerdida[]) {
   const cuales = perdidas.map(({ rol }) => CUAL[rol]);
   const calladas = perdidas.every(({ callada }) => callada);
   const varias = perdidas.length > 1;
+  const n = varias ? 'n' : '';
+  const la = `l${perdidas.some(({ rol }) => rol === 'legajo') ? 'o' : 'a'}${varias ? 's' : ''}`;
   const pasa = calladas
-    ? `no contesta${varias ? 'n' : ''}: revisa su disco o tu red`
-    : `ya no está${varias ? 'n' : ''} donde la${varias ? 's' : ''} elegiste: quizá la${varias ? 's' : ''} movieron, o falta conectar su disco`;
+    ? `no contesta${n}: revisa su disco o tu red`
+    : `ya no está${n} donde ${la} elegiste: quizá ${la} movieron, o falta conectar su disco`;
   return {
     titulo: calladas ? `No contesta ${enumerar(cuales)}` : `No encuentro ${enumerar(cuales)}`,
     texto:
       `${enumerar(cuales).replace(/^./, letra => letra.toUpperCase())} ${pasa}. ` +
-      'Lo que ya se había copiado sigue aquí, y puedes seguir trabajando. Si ahora está en otro lugar, vuelve a elegirla.',
-    botones: perdidas.map(({ rol }) => (varias ? `Elegir ${CUAL[rol]}` : 'Volver a elegirla')),
+      `Lo que ya se había copiado sigue aquí, y puedes seguir trabajando. Si ahora está${n} en otro lugar, vuelve a elegir${la}.`,
+    botones: perdidas.map(({ rol }) => (varias ? `Elegir ${CUAL[rol]}` : `Volver a elegir${la}`)),
   };
 }
 

@@ -68,6 +68,10 @@ test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla o
     /^La carpeta del cliente ya no está donde la elegiste.*puedes seguir trabajando/,
   );
   assert.deepEqual(botones, ['Volver a elegirla']);
+  assert.match(
+    avisoPerdidas([{ rol: 'legajo' }]).texto,
+    /donde lo elegiste: quizá lo movieron.*vuelve a elegirlo\.$/,
+  );
 });
 
 test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien dice de quién era', async () => {
