@@ -45,7 +45,7 @@ import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
-import { pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
+import { botonConectarCuenta, pedirLoQueFalte } from '../../compu/claude/renderer/falta.ts';
 import { bloqueCuentaClaude } from '../../compu/claude/renderer/parte.ts';
 import { ponerVecinosDeConexion } from '../../compu/claude/renderer/vecinos.ts';
 import { bloqueDisco } from '../../compu/disco/renderer/iniciar.ts';
@@ -155,6 +155,7 @@ export function presentarVecinos(): void {
     ...paraElChat,
     loImpide: () => pedirInvitacion() || pedirLoQueFalte(),
     pidioCuenta: pedirLoQueFalte,
+    botonDeLaCuenta: () => botonConectarCuenta('cuenta'),
     sinAcceso: () => sinAcceso,
     seMudo: mudar,
     sinAuditorias: entrarSiSoloHayCopias,

@@ -13,6 +13,8 @@ export interface VecinosDelChat {
   loImpide(): boolean | Promise<boolean>;
   /** El asistente no abrió porque a la cuenta de Claude le falta algo: el chat lo pide y contesta true. */
   pidioCuenta(): Promise<boolean>;
+  /** El que lleva a conectarla otra vez. */
+  botonDeLaCuenta(): HTMLElement;
   /** A la persona le quitaron el acceso a su despacho. */
   sinAcceso(): boolean;
   /** Las carpetas de la auditoría se movieron: se escogen otra vez en vez de abrir su asistente. */

@@ -200,4 +200,10 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   entro(true);
   await pagina.hasta(`!$('#entrada-chat').disabled`);
   assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
+
+  // Se desconectó a media plática: el aviso lleva a conectarla.
+  const caduco = { error: 'authentication_failed', message: { model: '<synthetic>' } };
+  await ver(`alEventoChat(${JSON.stringify({ type: 'assistant', ...caduco })})`);
+  await pagina.pica('.burbuja.aviso .boton-acento');
+  await pagina.hasta(`seVe('#vista-conexion')`);
 });

@@ -29,6 +29,7 @@ import {
   quedaPorLeer,
 } from '../mensajes/marcas.ts';
 import { respuesta } from '../mensajes/respuesta.ts';
+import { vecinosDelChat } from '../vecinos.ts';
 import { avisarDetenidos } from './agentes.ts';
 import { acabarSesion, acabarTurno } from './fin.ts';
 import { anotarEncargo, anotarPasoAgente } from './nombres.ts';
@@ -146,8 +147,12 @@ export function alEventoChat(ev: SessionEvent): void {
     return;
   }
   if (deClaudeCode(ev) && !deAgente(ev)) {
-    if (!fallaDe(ev)) return;
-    if (!chat.retomando) agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
+    const falla = fallaDe(ev);
+    if (!falla) return;
+    if (!chat.retomando) {
+      const aviso = agregar('aviso', ev.varemo_aviso || NO_CONTESTO);
+      if (falla === 'cuenta') aviso.append(vecinosDelChat.botonDeLaCuenta?.() ?? '');
+    }
     yaSeDijo = true;
     return;
   }
