@@ -7,7 +7,7 @@ import { comoTrabajo } from '../../app/cimientos/puente/comun/trabajo.ts';
 import { LLAVE } from '../../plugin/de-prueba.ts';
 import { auditoriaDeAnos } from '../auditoria_de_anos.ts';
 import { gasta, PYTHON } from '../carpeta_grande.ts';
-import { enMedio, type Medida } from '../medida.ts';
+import type { Medida } from '../medida.ts';
 
 const JORGE = { id: 'titular', nombre: 'Jorge Medina', titular: true, rol: 'socio' };
 const PERSONA = `varemo-persona ${JSON.stringify({ llave: LLAVE, vez: 'v', cuenta: JORGE, hora_de: 'compu' })}\n`;
@@ -43,7 +43,8 @@ export function medir(): Medida[] {
   // Uno y uno, para que a los dos les toque la misma compu.
   const contra = (hacer: (una: typeof primero, papel: Papel) => number) => {
     const pares = porAprobar.map(papel => [hacer(primero, papel), hacer(quinto, papel)] as const);
-    return enMedio(pares.map(par => par[1])) / enMedio(pares.map(par => par[0]));
+    // Lo que la compu hace además sólo puede sumarles.
+    return Math.min(...pares.map(par => par[1])) / Math.min(...pares.map(par => par[0]));
   };
   const aprobar = contra(({ correr }, { rubro, nombre }) => {
     const cual = ['--rubro', rubro, '--nombre', nombre, '--quien', JORGE.nombre];
