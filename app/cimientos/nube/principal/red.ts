@@ -1,6 +1,7 @@
 // Vigila si hay internet y si la nube del despacho contesta, y arranca lo que esperaba cuando vuelven.
 import { lookup } from 'node:dns/promises';
 import { networkInterfaces } from 'node:os';
+import { isDeepStrictEqual } from 'node:util';
 import type { Anotar } from '../../nucleo/principal/aparte.ts';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import { aviso, type PorSalir } from '../comun/aviso.ts';
@@ -119,7 +120,13 @@ export function crearRed(piezas: Piezas): Red {
   let dejada = false;
 
   const vistaRed = () => aviso(conexion, porSalir());
-  const avisarRed = () => decir(vistaRed());
+  let dicho: NetworkNotice | null = null;
+  /** Una falla que sigue igual no se repite; que hay internet, sí: lo que no se pudo leer se intenta otra vez. */
+  function avisarRed() {
+    const antes = dicho;
+    dicho = vistaRed();
+    if (dicho === null || !isDeepStrictEqual(dicho, antes)) decir(dicho);
+  }
 
   async function preguntar() {
     const hay = sistema();

@@ -43,6 +43,8 @@ const ENTERA = 60_000;
 const ESCONDIDA = 30_000;
 /** Sin nadie en la compu. */
 const SOLA = 120_000;
+/** Quien regresa la halla al día: mientras, sólo se lee todo si algo cambió. */
+const ENTERA_SOLA = 15 * ENTERA;
 
 export function crearPanel(piezas: Piezas) {
   const { abierta, anos, puerta, lectores, siguen, decir, anotar } = piezas;
@@ -188,14 +190,16 @@ export function crearPanel(piezas: Piezas) {
       registro !== null &&
       carpetaDe(registro.trabajo) === trabajo &&
       !registro.corridas?.some(sigueCorriendo);
-    const espera = !piezas.hayAlguien() ? SOLA : seVeia ? 0 : ESCONDIDA;
+    const sola = !piezas.hayAlguien();
+    const espera = sola ? SOLA : seVeia ? 0 : ESCONDIDA;
     if (quieta && Math.abs(Date.now() - mirada) < espera) return;
     const hay = quieta ? await puerta.listar(join(trabajo, '_control')).catch(() => null) : null;
     const siguen = hay !== null && hay === vistos;
     vistos = hay;
     if (siguen && Math.abs(Date.now() - mirada) < CADA_TANTO) return;
     mirada = Date.now();
-    if (siguen && leida && !enCurso && !yaEsOtra(registro!.trabajo) && mirada - entera < ENTERA) {
+    const reciente = mirada - entera < (sola ? ENTERA_SOLA : ENTERA);
+    if (siguen && leida && !enCurso && reciente && !yaEsOtra(registro!.trabajo)) {
       mirando = nadaCambio(leida);
       if (await mirando) return;
     }
