@@ -15,7 +15,7 @@ export function estadosDe(valor: unknown, uno?: unknown): EstadosElegidos {
 }
 
 export function normalizar(leido: unknown): RegistroDeLeyes {
-  const { eleccion, estados, estado, ultima, resumen } = esRegistro(leido) ? leido : {};
+  const { eleccion, estados, estado, ultima, escogidas, resumen } = esRegistro(leido) ? leido : {};
   return {
     eleccion:
       eleccion === 'completo'
@@ -25,6 +25,7 @@ export function normalizar(leido: unknown): RegistroDeLeyes {
           : null,
     estados: estadosDe(estados, estado),
     ultima: typeof ultima === 'string' ? ultima : null,
+    ...(typeof escogidas === 'string' && { escogidas }),
     resumen: esRegistro(resumen) ? (resumen as Resumen) : null,
   };
 }
@@ -32,9 +33,14 @@ export function normalizar(leido: unknown): RegistroDeLeyes {
 export const activas = ({ eleccion }: Pick<RegistroDeLeyes, 'eleccion'>): boolean =>
   eleccion !== null;
 
+export const escogidasEn = ({ eleccion, estados }: RegistroDeLeyes): string =>
+  `${eleccion} ${estados}`;
+
 export function toca(registro: RegistroDeLeyes, ahora: number, hayBiblioteca: boolean): boolean {
   if (!activas(registro)) return false;
   if (!hayBiblioteca || registro.ultima === null) return true;
+  // Lo que se acaba de escoger todavía no se baja.
+  if (registro.escogidas && registro.escogidas !== escogidasEn(registro)) return true;
   const pasaron = ahora - Date.parse(registro.ultima);
   // Una fecha que todavía no llega la dejó un reloj adelantado.
   return !(pasaron >= 0 && pasaron < (registro.resumen?.faltan?.length ? SI_FALTAN : CADA));

@@ -27,6 +27,8 @@ export interface RegistroDeLeyes {
   estados: EstadosElegidos;
   /** Cuándo fue la última revisión que salió bien. */
   ultima: string | null;
+  /** Lo que estaba escogido en ésa. Las versiones de antes no lo anotaban. */
+  escogidas?: string;
   resumen: Resumen | null;
 }
 

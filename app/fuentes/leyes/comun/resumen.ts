@@ -47,8 +47,9 @@ export const trasRevisar = (
   antes: RegistroDeLeyes,
   resumen: Resumen,
   ahora: Date,
+  escogidas?: string,
 ): RegistroDeLeyes => ({
   ...antes,
   resumen: resumen.fecha ? resumen : { ...antes.resumen, ...resumen },
-  ultima: resumen.error ? antes.ultima : ahora.toISOString(),
+  ...(!resumen.error && { ultima: ahora.toISOString(), escogidas }),
 });

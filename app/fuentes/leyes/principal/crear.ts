@@ -16,6 +16,7 @@ import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
 import {
   activas,
   argumentos,
+  escogidasEn,
   estadosConObligatorios,
   estadosDe,
   estadosDeLasAuditorias,
@@ -175,7 +176,9 @@ export function crearLeyes(piezas: Piezas) {
       const ahora = new Date();
       const resumen = resumir(ultimoJson(salida), ahora);
       if (resumen.error) piezas.anotar(`leyes: ${resumen.error}`);
-      await cuaderno.cambiar(registrado => trasRevisar(registrado, resumen, ahora));
+      await cuaderno.cambiar(registrado =>
+        trasRevisar(registrado, resumen, ahora, escogidasEn(antes)),
+      );
     } finally {
       revisando = false;
       await avisarLeyes();

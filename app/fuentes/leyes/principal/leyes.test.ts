@@ -215,14 +215,22 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   assert.equal(quedo.eleccion, 'fiscal', 'lo que se escogió mientras corría');
   assert.equal(quedo.corto, 'Al día · hoy 5:00 p. m.');
 
+  // Lo que se escogió mientras corría no espera a mañana.
+  mkdirSync(join(datos, 'normas'));
+  writeFileSync(join(datos, 'normas', 'INDICE.json'), '{}');
+  const otra = revisarLeyes();
+  while (corridas.length === 1) await new Promise(listo => setTimeout(listo, 10));
+  assert.match(corridas[1]!.join(' '), /fiscal --estados jalisco,sonora/);
+  contestar(JSON.stringify({ fuentes: {}, novedades_md }));
+  await otra;
+  await revisarLeyes();
+
   // Con la aplicación abierta toda la noche.
   const dichos: string[] = [];
   estado.ventana = { decir: (_: string, dicho: LawsState) => dichos.push(dicho.corto) } as never;
-  mkdirSync(join(datos, 'normas'));
-  writeFileSync(join(datos, 'normas', 'INDICE.json'), '{}');
   t.mock.timers.setTime(new Date('2026-10-23T09:00').getTime());
   await revisarLeyes();
-  assert.deepEqual([corridas.length, ...dichos], [1, 'Al día · ayer']);
+  assert.deepEqual([corridas.length, ...dichos], [2, 'Al día · ayer']);
 
   for (const url of ['https://mala.mx', 'file:///etc/passwd', 'https://dof.gob.mx/a'])
     await pedir.abrirLiga(url);
