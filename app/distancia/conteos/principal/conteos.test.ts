@@ -31,7 +31,7 @@ function crear() {
       return { ok: true, ruta: '/d/Hoja.xlsx' };
     },
     programa: async () => ({
-      codigo: 0,
+      codigo: Number(de.falla !== null),
       salida: JSON.stringify({ toma: { titulo: 'Almacén: 1/2' } }),
     }),
     escritorio: { elegirArchivos: async () => [de.elige] } as unknown as Escritorio,
@@ -92,6 +92,10 @@ test('lo que escribió la persona llega al programa como es, o una frase dice qu
   const [nombre, ...args] = de.corridos.pop()!;
   assert.match(nombre!, /^Hoja para contar - Almacén: 1\/2 \(\d+-\d+-\d{4}\)\.xlsx$/);
   assert.deepEqual(args.slice(0, 6), ['hoja', '--toma', id, '--xlsx', '/d/x', '--para-contar']);
+
+  // Que no contestara no quiere decir que lo contado ya no esté.
+  de.falla = 'La carpeta no contesta.';
+  assert.match(JSON.stringify(await suyos.tomaVer(id, AQUI)), /No se pudo leer/);
 });
 
 test('cada foto va con lo suyo: la que se ve, y hasta que quedó guardada', async () => {

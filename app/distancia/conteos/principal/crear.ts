@@ -22,6 +22,7 @@ import { type ConFoto, type CualPapel, falta, PAPELES } from './pedidos.ts';
 const PROGRAMA = 'toma.py';
 const SIN_INVENTARIO = 'Primero elige el inventario del cliente.';
 const NO_ESTA = 'No se encontró esa lista.';
+const NO_SE_LEYO = 'No se pudo leer lo que se ha contado; intenta otra vez.';
 
 interface Piezas extends Pick<Base, 'programa'> {
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
@@ -50,7 +51,9 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
   const delInventario = (trabajo: string) => `${trabajo}|inventario`;
 
   const ver = async (id: string, trabajo: string): Promise<CountView> =>
-    preguntar(programa, [PROGRAMA, 'ver', '--toma', id, '--json'], trabajo).catch(() => ({}));
+    preguntar(programa, [PROGRAMA, 'ver', '--toma', id, '--json'], trabajo).catch(() => ({
+      error: NO_SE_LEYO,
+    }));
 
   async function delEquipo(trabajo: string): Promise<TeamCountList[]> {
     const { salida } = await programa('en_equipo.py', ['tomas', '--json'], { cwd: trabajo });
@@ -121,7 +124,7 @@ export function crearConteos(piezas: Piezas): Omit<Respuestas<typeof conteos>, '
           prendida: true,
           tomas: [],
           cuenta: { texto: 'Sin leer', tono: '' },
-          error: 'No se pudo leer lo que se ha contado; intenta otra vez.',
+          error: NO_SE_LEYO,
         };
       if (estado.prendida === false || estado.apagada) return { prendida: false };
       const [otras, celular] = await Promise.all([delEquipo(trabajo), piezas.celular(trabajo)]);

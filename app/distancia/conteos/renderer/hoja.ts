@@ -102,6 +102,9 @@ async function leerLista(): Promise<void> {
   const dicho = await varemo.tomaVer(suyo.id, suyo.trabajo).catch(() => null);
   if (suyo !== paso) return;
   if (!dicho || 'error' in dicho) {
+    // Con algo a medio escribir la lista se queda, y se lee al cerrarlo.
+    porLeer = escribiendo();
+    if (porLeer) return;
     const falla = nodo('p', 'mensaje-campo es-error', dicho?.error || NO_SE_LEYO);
     falla.role = 'alert';
     pintada = null;

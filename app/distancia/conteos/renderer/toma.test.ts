@@ -12,6 +12,7 @@ let pagina: Prueba;
 let leidas = 0;
 let anotado: Record<string, unknown>[] = [];
 let responde: object = { ok: true };
+let seLee = true;
 
 before(async () => {
   pagina = await abrirTodo(
@@ -19,7 +20,7 @@ before(async () => {
       tomaEstado: () => paraLaSeccion(estado, {}, AHORA),
       tomaVer(id: string) {
         leidas++;
-        return paraLaHoja(vistas[id], AHORA);
+        return seLee ? paraLaHoja(vistas[id], AHORA) : null;
       },
       tomaContar(dicho: { renglon: number; contado: string }) {
         anotado.push(dicho);
@@ -110,9 +111,12 @@ test('lo escrito no se pierde porque llegue algo, se cierre la hoja o se guarde 
   await pagina.pica('[data-abre="r6"]');
   await ver(`$('[data-abre="r6"]').closest('.fila-lista').querySelector('.toma-cifra').value = '3';
     $('[data-abre="r6"]').closest('.fila-lista').querySelector('form').requestSubmit()`);
+  seLee = false;
   await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
   await pagina.hasta(`document.querySelectorAll('.toma-forma').length === 1`);
-  await pagina.hasta(`$('#toma-cuerpo .toma-cifra')?.value === '77'`);
+  await pagina.asienta();
+  assert.equal(await ver(`$('#toma-cuerpo .toma-cifra')?.value`), '77', 'aunque no se pueda leer');
+  seLee = true;
 
   await ver('llegoAlgo()');
   const cerrada = leidas;
