@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
+import { hacer } from '../../../papeles/lista/comun/pedidos.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
 test('el día se dice como lo cuenta quien lo lee', () => {
@@ -42,6 +43,12 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   assert.match(
     saludoDeRegreso(empresa, [pregunta], { detenido: true }),
     /mensaje lo detuviste: si/,
+  );
+  // El papel ya pudo entrar a la fila: pedirlo otra vez lo haría dos veces.
+  const { visible: haz } = hacer({ nombre: 'Caja', rubro: '500' }, 'Efectivo');
+  assert.match(
+    saludoDeRegreso(empresa, [{ ...pregunta, texto: haz }], { cortada: true }),
+    /se cerró: mira en “Rubros” cómo va el papel/,
   );
   assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
   assert.match(saludoDeRegreso(empresa, contestado, { cortada: true }), /a media tarea/);

@@ -11,6 +11,10 @@ const esDeCalificar = (visible: string): boolean =>
 const esDePreparar = (visible: string): boolean =>
   /^(?:Prepara la auditoría|Sigue con la preparación donde quedó)\.$/.test(visible);
 
+/** Un papel puede haber entrado a la fila antes de que él contestara, y entonces se hace aunque nadie lo repita. */
+const esDeUnPapel = (visible: string): boolean =>
+  /^(?:Haz el papel|Corrige ya|Instruye|Mejora para) “/.test(visible);
+
 /** «Hoy», «Ayer» o «Lunes 3 de noviembre»; vacío si el momento no se puede leer. */
 export function diaDelChat(momento: string, ahora = new Date()): string {
   const fecha = new Date(momento);
@@ -37,7 +41,10 @@ export function saludoDeRegreso(
     const porque = cortada
       ? 'se quedó sin respuesta porque Varemo se cerró'
       : 'se quedó sin respuesta';
-    return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : porque}: si todavía lo necesitas, vuélvemelo a pedir.`;
+    const si = esDeUnPapel(ultimo.texto)
+      ? 'mira en “Rubros” cómo va el papel, y sólo si sigue igual vuélvemelo a pedir'
+      : 'si todavía lo necesitas, vuélvemelo a pedir';
+    return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : porque}: ${si}.`;
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
   const loRetoma = ({ texto }: { texto: string }) => esDeCalificar(texto) || esDePreparar(texto);
