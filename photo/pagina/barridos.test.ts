@@ -99,6 +99,30 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'barrer',
+    '<p>Uno</p><p style="margin-top:-40px">Otro</p>',
+    'encimados: «Uno» y «Otro»',
+    '<p>Uno</p><div style="position:sticky;top:0;margin-top:-40px;background:#fff"><p>Otro</p></div>',
+  ],
+  [
+    'barrer',
+    '<p>Distribuidora</p><button style="display:block;margin-top:-40px;width:200px;background:#fff">Abrir</button>',
+    'encimados: «Distribuidora» y «Abrir»',
+    '<p>Distribuidora</p><button style="display:block;width:200px;background:#fff">Abrir</button>',
+  ],
+  [
+    'barrer',
+    '<p style="width:200px;height:24px;overflow:hidden">Se guardó tu nota en el papel de bancos</p>',
+    'un texto cortado: «Se guardó tu nota en el papel de bancos»',
+    '<div style="width:200px;height:24px;overflow:auto">Se guardó tu nota en el papel de bancos</div>',
+  ],
+  [
+    'barrer',
+    '<input style="width:90px" placeholder="Busca por nombre o por RFC">',
+    'un texto cortado: «Busca por nombre o por RFC»',
+    '<input style="width:300px" placeholder="Busca por nombre o por RFC"><input title="Nombre" style="width:90px" value="Lo que alguien escribió">',
+  ],
+  [
+    'barrer',
     '<p>Faltan undefined papeles</p>',
     '“undefined” en una frase',
     '<p>Faltan <code>undefined</code> papeles</p>',
@@ -304,12 +328,15 @@ test('cada falla de una pantalla se halla y se nombra; la misma pantalla bien he
 });
 
 test('un texto que apenas se distingue se halla en la foto, esté sobre lo que esté', async () => {
-  const apenas = async (estilo: string) => {
-    const { letras, ancho } = await js(como => {
-      document.getElementById('visor')!.innerHTML = `<p style="${como}">Saldo del cliente</p>`;
+  const apenas = async (
+    estilo: string,
+    html = (como: string) => `<p style="${como}">Saldo del cliente</p>`,
+  ) => {
+    const { letras, ancho } = await js(dice => {
+      document.getElementById('visor')!.innerHTML = dice;
       const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
       return { letras: fotografo.barrer().letras, ancho: innerWidth };
-    }, estilo);
+    }, html(estilo));
     const foto = leerPng(await prueba.ventana.foto());
     return pocoContraste(foto, letras, foto.ancho / ancho);
   };
@@ -321,6 +348,11 @@ test('un texto que apenas se distingue se halla en la foto, esté sobre lo que e
   assert.equal((await apenas(`${cielo};color:#fff`)).length, 1);
   for (const bien of ['color:#666', 'background:#123;color:#fff', `${cielo};color:#000`])
     assert.deepEqual(await apenas(bien), [], bien);
+  const campo = (como: string) => `<input style="${como}" value="Saldo">`;
+  assert.deepEqual(await apenas('color:#999;background:#fff', campo), [
+    'contraste de 2.8: «Saldo»',
+  ]);
+  assert.deepEqual(await apenas('color:#666;background:#fff', campo), []);
 });
 
 test('el color de cada palabra de pastilla se lee sin su número', async () => {

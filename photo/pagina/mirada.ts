@@ -11,6 +11,7 @@ import {
   encima,
   limpio,
   PLEGADO,
+  px,
   renglonesDe,
   textos,
   todos,
@@ -77,6 +78,27 @@ interface Visto {
   caja: DOMRect;
   texto: Text | null;
   corte: 'cortado' | 'con puntos' | null;
+  /** Algo que no lo esconde le pasa por encima. */
+  debajo: boolean;
+}
+
+const esSolido = (elemento: Element): boolean => {
+  const { backgroundColor, backgroundImage, backdropFilter } = getComputedStyle(elemento);
+  const alfa = Number(/,\s*([\d.]+)\)$/.exec(backgroundColor.replace('rgb(', ''))?.[1] ?? 1);
+  return (
+    backgroundImage !== 'none' ||
+    !['', 'none'].includes(backdropFilter) ||
+    (backgroundColor !== 'rgba(0, 0, 0, 0)' && (backgroundColor.startsWith('rgb(') || alfa > 0.85))
+  );
+};
+
+/** Contesta si algo esconde a propósito lo que tiene debajo: una hoja, un menú o un título pegado. */
+function esconde(elemento: Element, debajo: Element): boolean {
+  if (!esSolido(elemento)) return false;
+  // Lo que va en su lugar de la página no tiene por qué taparle nada a lo de junto.
+  for (let e: Element | null = elemento; e && !e.contains(debajo); e = e.parentElement)
+    if (/absolute|fixed|sticky/.test(getComputedStyle(e).position)) return true;
+  return false;
 }
 
 /** Lo que queda a la vista de una caja, o null si nada. */
@@ -98,20 +120,20 @@ function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 
     puntos: false,
   });
   if (right - left < 2 || bottom - top < 2) return null;
-  const hay = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
-  if (!hay || !(de.contains(hay) || hay.contains(de))) return null;
-  return { de, caja: new DOMRect(left, top, right - left, bottom - top), corte };
+  const ahi = document.elementsFromPoint((left + right) / 2, (top + bottom) / 2);
+  const lugar = ahi.findIndex(hay => de.contains(hay) || hay.contains(de));
+  if (lugar < 0 || ahi.slice(0, lugar).some(e => esconde(e, de))) return null;
+  const suya = new DOMRect(left, top, right - left, bottom - top);
+  return { de, caja: suya, corte, debajo: lugar > 0 };
 }
 
-const esSolido = (elemento: Element): boolean => {
-  const { backgroundColor, backgroundImage, backdropFilter } = getComputedStyle(elemento);
-  const alfa = Number(/,\s*([\d.]+)\)$/.exec(backgroundColor.replace('rgb(', ''))?.[1] ?? 1);
-  return (
-    backgroundImage !== 'none' ||
-    !['', 'none'].includes(backdropFilter) ||
-    (backgroundColor !== 'rgba(0, 0, 0, 0)' && (backgroundColor.startsWith('rgb(') || alfa > 0.85))
-  );
-};
+/** Un renglón que quedó entero debajo de donde se corta su caja, sin manera de llegar a él. */
+function noSeAlcanza({ top, height }: DOMRect, bordes: Borde[]): boolean {
+  const rueda = bordes.findIndex(b => b.rueda);
+  return bordes
+    .slice(0, rueda < 0 ? bordes.length : rueda)
+    .some(({ elemento, y }) => y && height > 1 && top >= caja(elemento).bottom - 2);
+}
 
 /** Dos cosas se pintan una sobre otra; lo que pasa por debajo de una hoja o de un título pegado, no. */
 function seEnciman(uno: Visto, otro: Visto): boolean {
@@ -125,9 +147,7 @@ function seEnciman(uno: Visto, otro: Visto): boolean {
   const [a, b] = [lugar(uno), lugar(otro)];
   if (a < 0 || b < 0) return false;
   const [arriba, abajo] = a < b ? [uno, otro] : [otro, uno];
-  return !ahi
-    .slice(0, Math.max(a, b))
-    .some(e => !arriba.de.contains(e) && !e.contains(abajo.de) && esSolido(e));
+  return !ahi.slice(0, Math.max(a, b)).some(e => !arriba.de.contains(e) && esconde(e, abajo.de));
 }
 
 function opacidad(elemento: Element | null): number {
@@ -158,9 +178,43 @@ export function seLeeAhi(frase: string): boolean {
     elemento =>
       seVe(elemento) &&
       textos(elemento).some(texto =>
-        renglonesDe(texto).some(c => aLaVista(c, texto.parentElement!, bordes(elemento))),
+        renglonesDe(texto).some(
+          c => aLaVista(c, texto.parentElement!, bordes(elemento))?.debajo === false,
+        ),
       ),
   );
+}
+
+const SIN_LETRA = '[type="checkbox"], [type="radio"], [type="range"], [type="file"]';
+
+interface Escrito {
+  texto: string;
+  /** El color con que se ve. */
+  color: string;
+  opacidad: number;
+  cabe: boolean;
+}
+
+/** Lo que se lee dentro de un campo, que no es un texto de la página; null si no dice nada. */
+function escritoEn(campo: HTMLElement): Escrito | null {
+  if (!campo.matches('input, select, textarea') || campo.matches(SIN_LETRA)) return null;
+  const { value, placeholder = '' } = campo as HTMLInputElement;
+  const escogido = (campo as HTMLSelectElement).selectedOptions?.[0]?.text;
+  const texto = limpio(escogido ?? (value || placeholder));
+  if (!texto) return null;
+  const suyo = getComputedStyle(campo);
+  const { color, opacity, whiteSpace } = value ? suyo : getComputedStyle(campo, '::placeholder');
+  // Lo que la persona escribe se recorre con el cursor; lo demás tiene que caber.
+  let cabe = Boolean(value) && escogido === undefined;
+  if (!cabe && campo.matches('textarea') && whiteSpace !== 'nowrap')
+    cabe = campo.scrollHeight <= campo.clientHeight + 2;
+  else if (!cabe) {
+    const pincel = document.createElement('canvas').getContext('2d')!;
+    pincel.font = suyo.font;
+    const hueco = campo.clientWidth - px(suyo.paddingLeft) - px(suyo.paddingRight);
+    cabe = pincel.measureText(texto).width <= hueco + 1;
+  }
+  return { texto: texto.slice(0, 44), color, opacidad: value ? 1 : Number(opacity), cabe };
 }
 
 export function mirada(): { malos: string[]; letras: Letra[] } {
@@ -174,7 +228,21 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
       const visto = aLaVista(caja(boton), boton, bordes(boton.parentElement!));
       return visto ? [{ ...visto, texto: null }] : [];
     });
-  for (const { de } of botones) {
+  const escritas: Letra[] = [];
+  for (const { de, caja: c, debajo } of botones) {
+    const escrito = debajo ? null : escritoEn(de);
+    if (escrito && !escrito.cabe) malos.push(`un texto cortado: «${escrito.texto}»`);
+    if (escrito && !de.matches(APAGADO))
+      escritas.push({
+        texto: escrito.texto,
+        // Por dentro de su orilla.
+        x: c.x + 4,
+        y: c.y + 4,
+        ancho: c.width - 8,
+        alto: c.height - 8,
+        color: escrito.color,
+        opacidad: escrito.opacidad * opacidad(de),
+      });
     const nombre = seLlama(de);
     if (!nombre) malos.push(`un botón sin nombre: ${de.id ? `#${de.id}` : `.${de.className}`}`);
     const mal = de.closest(AJENO) ? null : malDicho([de.ariaLabel, de.title].join('\n'));
@@ -191,13 +259,16 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
         const visto = aLaVista(c, de, bordes(de));
         return visto ? [{ ...visto, texto, toda: c }] : [];
       });
-    if (suyos.length === 0) continue;
     renglones.push(...suyos);
+    if (!suyos.some(s => !s.debajo)) continue;
     const dice = `«${limpio(texto.data).slice(0, 44)}»`;
     // Un nombre largo se acorta con puntos si completo sale al pasar el cursor.
-    const corte = suyos.find(
-      ({ corte }) => corte === 'cortado' || (corte === 'con puntos' && !de.closest('[title]')),
-    );
+    const corte =
+      suyos.some(
+        ({ corte }) => corte === 'cortado' || (corte === 'con puntos' && !de.closest('[title]')),
+      ) ||
+      (!de.closest('.cortado, [title]') &&
+        renglonesDe(texto).some(c => noSeAlcanza(c, bordes(de))));
     if (corte) malos.push(`un texto cortado: ${dice}`);
     const orilla = de.closest(CON_ORILLA);
     const fuera = ({ toda }: { toda: DOMRect }) => {
@@ -223,7 +294,10 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
 
   const letras = renglones
     // De uno casi todo desplazado fuera de su hoja sólo se ve la orilla de la pastilla.
-    .filter(({ de, caja: c, toda }) => !de.closest(APAGADO) && c.height >= toda.height / 2)
+    .filter(
+      ({ de, caja: c, toda, debajo }) =>
+        !debajo && !de.closest(APAGADO) && c.height >= toda.height / 2,
+    )
     .map(({ de, texto, caja: c }) => ({
       texto: limpio(texto!.data).slice(0, 44),
       x: c.x,
@@ -235,5 +309,5 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     }))
     // Lo que sólo sale al pasar el cursor.
     .filter(letra => letra.opacidad > 0);
-  return { malos: distintos(malos), letras };
+  return { malos: distintos(malos), letras: [...letras, ...escritas] };
 }
