@@ -29,6 +29,7 @@ export async function fotos(dichas = []) {
     programa: en('dist', 'programas', 'main.js'),
     carpeta: en('fotos'),
     pedidas,
+    revueltas: escenas !== null,
   });
 }
 

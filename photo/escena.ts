@@ -57,7 +57,7 @@ async function medir({ js, app: { ventana } }: Corrida, tamano: Tamano, zoom: nu
   // Con la letra de antes, un clic caería en otro lugar.
   const llego = `Math.abs(devicePixelRatio - ${zoom}) < 0.001 &&
     Math.abs(innerWidth * ${zoom} - ${tamano.ancho}) < ${2 * zoom}`;
-  await hasta(js, llego);
+  if (!(await hasta(js, llego))) throw new Error('la ventana no llegó al tamaño pedido');
   await js('fotografo.esperarPintado()');
 }
 

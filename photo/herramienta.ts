@@ -29,18 +29,22 @@ const loMalo = ({ renglones, fotos }: Tomada): string[] =>
 export interface Pedido {
   programa: string;
   carpeta: string;
-  /** Los nombres de las escenas, o el inicio de su nombre; ninguno las toma todas. */
+  /** Los nombres de las escenas; ninguno las toma todas. */
   pedidas?: readonly string[];
+  /** Entre esos nombres hay palabras que no son de ninguna escena. */
+  revueltas?: boolean;
   cielos?: readonly Cielo[];
 }
 
 /** La corrida entera. Contesta 0 si nada falló. */
-export async function fotos({ programa, carpeta, pedidas = [], cielos }: Pedido): Promise<number> {
-  const escenas = ORDEN.map(({ nombre }) => nombre).filter(
-    nombre => pedidas.length === 0 || pedidas.includes(nombre),
-  );
-  if (escenas.length === 0) {
-    console.error(`No hay esa escena. Estas son: ${ORDEN.map(({ nombre }) => nombre).join(', ')}.`);
+export async function fotos(pedido: Pedido): Promise<number> {
+  const { programa, carpeta, pedidas = [], revueltas = false, cielos } = pedido;
+  const todas = ORDEN.map(({ nombre }) => nombre);
+  const escenas = todas.filter(nombre => pedidas.length === 0 || pedidas.includes(nombre));
+  // Una mal escrita quedaría sin revisar, y las demás dirían que todo está bien.
+  const noHay = revueltas ? [] : pedidas.filter(una => !todas.includes(una));
+  if (escenas.length === 0 || noHay.length > 0) {
+    console.error(`No hay esa escena: ${noHay.join(', ')}. Estas son: ${todas.join(', ')}.`);
     return 1;
   }
   const desde = performance.now();

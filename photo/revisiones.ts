@@ -88,7 +88,8 @@ export function crearRevisiones({ js, ventana, zoom }: Piezas): Revisiones {
   /** Acaba cuando la página ya se acomodó a ese tamaño. */
   async function agrandar(factor: number): Promise<void> {
     await ventana.ponerZoom(factor);
-    await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`);
+    if (!(await hasta(js, `Math.abs(devicePixelRatio - ${factor}) < 0.001`)))
+      throw new Error(`la letra no llegó a ${Math.round(factor * 100)} %`);
     await js('fotografo.esperarPintado()');
   }
 
