@@ -26,6 +26,7 @@ const YA_LA_FINAL = {
   abierta_desde: ABRIO_LA_FINAL,
   abrio: 'Ana',
 };
+const UNA_SOLA = { decidida: { final: { ...FINAL, desde: '2026-01' } }, abierta: 'final' };
 
 type Papel = readonly [nombre: string, estado: string, corrida?: string, mas?: object];
 
@@ -108,11 +109,21 @@ test('una cuenta está cubierta si una persona aprobó lo que revisa cada parte 
       /^Hueco: del corte al cierre/,
     ],
     ['ninguno', VISITAS, [], /Ningún papel del alcance la revisa\.$/],
+    ['una sola visita', UNA_SOLA, [['Conciliación', 'revisado', EN_LA_FINAL]], /^Revisada todo/],
     [
-      'una sola visita',
-      { decidida: { final: { ...FINAL, desde: '2026-01' } }, abierta: 'final' },
+      'una sola visita, y se hizo antes del cierre',
+      UNA_SOLA,
       [['Conciliación', 'revisado']],
-      /^Revisada todo/,
+      /^Hueco: de enero a diciembre de 2026 y los saldos/,
+    ],
+    [
+      'la final se abrió antes del cierre: el conteo de esos días vale, y lo demás no llega',
+      { ...YA_LA_FINAL, abierta_desde: '2026-12-10T18:00:00.000Z' },
+      [
+        ['Conciliación', 'revisado', '20261215-170000'],
+        ['Toma física', 'revisado', '20261229-170000'],
+      ],
+      /^Hueco: del corte al cierre/,
     ],
   ];
   for (const [que, visitas, papeles, texto] of casos) {

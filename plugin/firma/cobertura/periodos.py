@@ -9,8 +9,9 @@ from functools import cached_property
 from typing import Any
 
 from expediente import aprobaciones, visitas
-from expediente.dias import dia, larga, meses
+from expediente.dias import larga, meses
 from firma.caso import Caso, quien_lo_aprueba
+from firma.marcha.regla import cierre_de
 
 PRELIMINAR, DESPUES, CIERRE = "preliminar", "despues", "cierre"
 
@@ -41,20 +42,19 @@ class Periodos:
         self._visitas = caso.avance["visitas"]
         plan = self._visitas["decidida"]
         self._preliminar, self._final = plan.get("preliminar"), plan["final"]
+        self._cierre = cierre_de(caso)
         # Antes de la final nada llega al cierre; sin preliminar, todo va en ella.
         self._va_la_final = not self._preliminar or self._visitas.get("abierta") == "final"
 
     @cached_property
     def tramos(self) -> dict[str, str]:
         """En su orden, como se dicen en un hueco."""
-        final, cierre = self._final, dia(self._final.get("cierre"))
-        despues = meses(final["desde"], final["hasta"])
-        al_cierre = larga(cierre) if cierre else f"cierre de {self._caso.ejercicio}"
+        despues, al_cierre = meses(self._final["desde"], self._final["hasta"]), larga(self._cierre)
         if not self._preliminar:
             return {DESPUES: f"de {despues}", CIERRE: f"los saldos al {al_cierre}"}
         antes = meses(self._preliminar["desde"], self._preliminar["hasta"])
         # Se dice que espera el cierre sólo mientras no llega.
-        if cierre and self._caso.hoy <= cierre:
+        if self._caso.hoy <= self._cierre:
             return {
                 PRELIMINAR: f"la preliminar (de {antes})",
                 DESPUES: f"del corte al cierre (de {despues})",
@@ -80,18 +80,26 @@ class Periodos:
             self._va_la_final and _momento(papel.get("corrida")) >= _momento(self._visitas.get("abierta_desde"))
         )
 
+    def _llega_al_cierre(self, papel: Papel) -> bool:
+        """Lo que se hizo antes no trae sus saldos, aunque ya fuera la final. Un conteo que sólo va en ella sí vale unos días antes."""
+        corrida = _momento(papel.get("corrida"))
+        a_tiempo = not corrida or corrida[:8] >= f"{self._cierre:%Y%m%d}"
+        return self._es_de_la_final(papel) and (a_tiempo or visitas.solo_en(self._visitas, papel) == "final")
+
     def pide(self, papel: Papel) -> set[str]:
         """Los tramos que no están vistos mientras él no los vea."""
         solo = visitas.solo_en(self._visitas, papel)
+        if not self._preliminar and papel.get("estado") == "revisado" and not self._llega_al_cierre(papel):
+            return set()  # Pudo ser de lo que no espera el cierre, como el control interno: sin otro que llegue, hay hueco.
         if solo == "preliminar":
             return {PRELIMINAR}
         return {DESPUES, CIERRE} if solo == "final" else set(self.tramos)
 
     def ve(self, papel: Papel) -> set[str]:
-        en_la_final = self._es_de_la_final(papel)
         if papel.get("estado") == "revisado":
-            return set(self.tramos) if en_la_final and visitas.solo_en(self._visitas, papel) != "preliminar" else {PRELIMINAR}
-        otra_vez = en_la_final or papel.get("estado") == "pendiente"
+            completo = self._llega_al_cierre(papel) and visitas.solo_en(self._visitas, papel) != "preliminar"
+            return set(self.tramos) if completo else {PRELIMINAR}
+        otra_vez = self._es_de_la_final(papel) or papel.get("estado") == "pendiente"
         cual = str(papel.get("rubro")), str(papel.get("nombre"))
         return {PRELIMINAR} if otra_vez and cual in self._vistos_antes else set()
 
@@ -103,8 +111,10 @@ class Periodos:
                 return "va en la visita final"
             de_otra = papel.get("de_otra") and not papel.get("va_en_otra")
             return "lo lleva otra compu del equipo" if de_otra else f"sin terminar, {_SIN_TERMINAR.get(estado, 'falta hacerlo')}"
-        if self._es_de_la_final(papel):
+        if self._llega_al_cierre(papel):
             suyo = f"de {meses((self._preliminar or self._final)['desde'], self._final['hasta'])}, con los saldos al cierre"
+        elif not self._preliminar:
+            suyo = "se hizo antes del cierre"
         else:
             suyo = f"de {meses(self._preliminar['desde'], self._preliminar['hasta'])}"
         return suyo if estado == "revisado" else f"{suyo} (falta que lo apruebe {quien_lo_aprueba(papel)})"

@@ -78,6 +78,12 @@ test('cada cuenta importante dice cómo va y lo que se puede hacer por ella', as
   assert.deepEqual(await dice('#firmar-socio'), [
     'Para el socio que firma: una corrección lo espera (el informe no se fecha antes); 2 entraron con su fundamento y pesan. Están en “Lo que chocó con un aviso”.',
   ]);
+
+  // Pasado el cierre ya no lo espera, aunque un papel lleve «final» en su nombre.
+  suya.cuentas[0]!.texto =
+    'Hueco: los saldos al 31 de diciembre de 2026. Falta que lo apruebe una persona: Arqueo final.';
+  await llega(suya);
+  assert.deepEqual(await dice('.espera-cierre'), []);
   await pagina.ver(`$('#firmar-word').click()`);
   await pagina.asienta();
   assert.deepEqual(await dice('#firmar-mensaje'), ['Guardado en Word.']);

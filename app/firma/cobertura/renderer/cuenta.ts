@@ -89,9 +89,9 @@ export function botonesCuenta(una: CuentaEnElPanel): HTMLElement {
   );
 }
 
-/** Ya no hay nada que hacerle en la preliminar. */
+/** Ya no hay nada que hacerle en la preliminar. Después del hueco puede ir un papel que se llame «Inventario final». */
 const esperaElCierre = ({ cubierta, porHacer, texto }: CuentaEnElPanel): boolean =>
-  !cubierta && porHacer.length === 0 && /cierre|final/i.test(texto);
+  !cubierta && porHacer.length === 0 && /^[^.]*(cierre|final)/i.test(texto);
 
 export function filaDeCuenta(una: CuentaEnElPanel): HTMLElement {
   const { cuenta, cubierta, razon, texto, papeles } = una;
