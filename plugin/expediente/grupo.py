@@ -48,6 +48,10 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return GRUPO.leer(trabajo)["ejercicios"].get(ejercicio)
 
 
+def componentes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    return list((del_ejercicio(trabajo, ejercicio) or {}).get("componentes", []))
+
+
 def la_de(trabajo: Path, nombre: str) -> str | None:
     """La carpeta de trabajo de esa empresa, si su auditoría también la lleva esta compu."""
     try:

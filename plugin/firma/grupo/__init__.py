@@ -99,13 +99,27 @@ def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
     ]
 
 
+def _de_todas(caso: Caso) -> list[Registro]:
+    """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, los pasos de todas."""
+    from equipo.entre_compus.papeles import las_demas
+
+    todos = {plano(uno.get("nombre")): uno for uno in grupo.componentes(caso.trabajo, caso.ejercicio)}
+    for n, otra in enumerate(las_demas(caso.trabajo, caso.ejercicio), 1):
+        for uno in otra.get("grupo") or []:
+            # Cada compu les pone su número.
+            este = todos.get(plano(uno.get("nombre"))) or {**uno, "id": f"{uno.get('id')}-{n}"}
+            todos[plano(uno.get("nombre"))] = {**este, "pasos": {**uno["pasos"], **este["pasos"]}}
+    return list(todos.values())
+
+
 def ver(caso: Caso) -> Dicho:
     suyo = grupo.del_ejercicio(caso.trabajo, caso.ejercicio)
-    papel = next((uno for uno in caso.papeles if plano(uno.get("nombre")) == plano(PAPEL)), None)
-    if suyo is None and papel is None:
+    papel = next((uno for uno in caso.papeles_de_todas if plano(uno.get("nombre")) == plano(PAPEL)), None)
+    anotados = _de_todas(caso)
+    if suyo is None and papel is None and not anotados:
         return Dicho()
     informe = _informe(caso)
-    componentes = [_componente(caso, uno, informe) for uno in (suyo or {}).get("componentes", [])]
+    componentes = [_componente(caso, uno, informe) for uno in anotados]
     estados = [uno["estado"] for uno in componentes]
     vencidos, listos, del_equipo = map(estados.count, ("vencido", "listo", "equipo"))
     por_hacer = len(estados) - listos - del_equipo

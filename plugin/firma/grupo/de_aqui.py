@@ -14,8 +14,11 @@ def _su_avance(ruta: str, ejercicio: str) -> dict[str, Any] | None:
     from fila.turnos.silencio import Silencio
 
     def leer() -> dict[str, Any] | None:
+        from equipo.entre_compus.papeles import como_van
+
         try:
-            return avance.leer(Path(ruta), ejercicio)
+            suyo = avance.leer(Path(ruta), ejercicio)
+            return {**suyo, "papeles": como_van(Path(ruta), ejercicio, suyo["papeles"])}
         except (Falla, OSError):
             return None
 

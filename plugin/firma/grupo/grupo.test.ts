@@ -98,3 +98,33 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.equal(grupo('quitar', '--id', 'G2').falla, null);
   assert.equal(grupo('ver').dicho.componentes.length, 2);
 });
+
+test('los componentes y el papel que lleva otra compu de la auditoría también los lee quien firma', () => {
+  const { cwd } = auditoria('Tenedora', [papel('Auditoría de grupo', 'pendiente')]);
+  const guion = `
+import json
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente import grupo
+from firma.caso import Caso
+from firma.grupo import ver
+pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} for uno in cuales]
+norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
+grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
+grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
+alla = {"grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "revisado"}]}
+Path("_control/grupo.json").unlink()
+grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE", "pasos": pasos("instrucciones", "posteriores")})
+papeles.las_demas = lambda *_: [alla, {}]
+datos, _, mas, _ = ver(Caso(Path("."), "2026", date.today()))
+print(json.dumps([[[uno["nombre"], uno["chip"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas]))`;
+  const { salida } = python(['-c', guion], { cwd });
+  const [componentes, listo, mas] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.deepEqual(componentes, [
+    ['NORTE', 'Listo'],
+    ['Sur', 'Por empezar'],
+  ]);
+  assert.equal(listo, true);
+  assert.match(mas.join(), /1 componente tiene pasos por hacer \(Sur;/);
+});
