@@ -34,6 +34,15 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
   t.after(pagina.cerrar);
   const fila = '[data-clave="lugar"]';
   await pagina.hasta(`$('${fila}')`);
+  // Donde no cabe en un renglón, como con la letra más grande, lo que dice se dobla dentro de su tarjeta.
+  const sobra = await pagina.ver<number>(`(() => {
+    $('#te-espera').style.width = '240px';
+    const orilla = cual => $('${fila} ' + cual).getBoundingClientRect().right;
+    const da = orilla('.te-espera-cuanto') - orilla('.textos');
+    $('#te-espera').style.width = '';
+    return da;
+  })()`);
+  assert.ok(sobra < 1, `se sale ${sobra} px`);
   await pagina.ver(`picar('${fila}', 'Premium')`);
   await pagina.ver(`picar('${fila}', 'Guardar el lugar')`);
   await pagina.hasta(`$('${fila}').textContent.includes('No hay espacio en la compu.')`);
