@@ -41,6 +41,10 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     /sin respuesta porque Varemo se cerró: si/,
   );
   assert.match(
+    saludoDeRegreso(empresa, [...contestado, pregunta, pregunta], { cortada: true }),
+    /Tus últimos 2 mensajes se quedaron sin respuesta porque Varemo se cerró: los/,
+  );
+  assert.match(
     saludoDeRegreso(empresa, [pregunta], { detenido: true }),
     /mensaje lo detuviste: si/,
   );

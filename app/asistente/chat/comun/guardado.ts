@@ -38,13 +38,20 @@ export function saludoDeRegreso(
   // Una tarjeta con preguntas también es una respuesta.
   if (ultimo?.quien === 'persona' && !esDeCalificar(ultimo.texto)) {
     // Sin que se cerrara, fue Claude quien no contestó: se acabó su límite, o no había internet.
-    const porque = cortada
-      ? 'se quedó sin respuesta porque Varemo se cerró'
-      : 'se quedó sin respuesta';
+    const porque = cortada ? 'sin respuesta porque Varemo se cerró' : 'sin respuesta';
+    // Los que esperaban a que acabara su paso tampoco los leyó.
+    const sinLeer = chat
+      .slice(chat.findLastIndex(linea => linea.quien !== 'persona') + 1)
+      .flatMap(linea => (linea.quien === 'persona' ? linea.texto : []))
+      .filter(dicho => !esDeCalificar(dicho));
+    if (sinLeer.length > 1 && !detenido) {
+      const antes = sinLeer.some(esDeUnPapel) ? 'mira en “Rubros” cómo van sus papeles, y ' : '';
+      return `${estas} Tus últimos ${sinLeer.length} mensajes se quedaron ${porque}: ${antes}los que todavía necesites, vuélvemelos a pedir.`;
+    }
     const si = esDeUnPapel(ultimo.texto)
       ? 'mira en “Rubros” cómo va el papel, y sólo si sigue igual vuélvemelo a pedir'
       : 'si todavía lo necesitas, vuélvemelo a pedir';
-    return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : porque}: ${si}.`;
+    return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : `se quedó ${porque}`}: ${si}.`;
   }
   const pedido = chat.findLast(linea => linea.quien === 'persona');
   const loRetoma = ({ texto }: { texto: string }) => esDeCalificar(texto) || esDePreparar(texto);

@@ -351,7 +351,8 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
   ]);
   assert.equal(await chat.ver(`$('#entrada-chat').value`), 'Y clientes', 'nadie lo iba a leer');
   await chat.cuenta({ type: 'result' });
-  await chat.ver(`$('#entrada-chat').value = ''`);
+  await chat.ver(`$('#entrada-chat').value = '';
+    $('#entrada-chat').dispatchEvent(new Event('input'))`);
   assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
 
   // Acaba mientras se pregunta: ya no dice que sigue trabajando, y se va a donde se pidió.
