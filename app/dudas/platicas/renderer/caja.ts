@@ -11,6 +11,7 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
+  borradorSuelto,
   type ConBorrador,
   conBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
@@ -49,6 +50,15 @@ export function traerLoEscrito(): void {
 }
 
 export const vaciarBandeja = (): void => void subir.tomar();
+
+/** Lo que no se mandó regresa a la caja, antes de lo que la persona haya escrito mientras. */
+function regresar(texto: string, llave: string | null, seVe: boolean): void {
+  const guardado = borradorSuelto(llave);
+  const luego = (seVe ? entrada().value : guardado.leer()).trim();
+  const todo = texto.startsWith(luego) ? texto : `${texto}\n\n${luego}`.trim();
+  guardado.guardar(todo);
+  if (seVe) entrada().value = todo;
+}
 
 /** Contesta null si llegó; si no, por qué. */
 async function hacerLlegar(
@@ -112,13 +122,13 @@ async function mandar(): Promise<void> {
   esta.ocupada = false;
   // Nunca existió: no hay nada que borrar, ni que decir.
   if (esta.seBorra) return;
+  regresar(texto, llave, seVe);
   if (!seVe) {
     siYaSeFue(`Lo que escribiste en la plática no se mandó. ${falla}`);
     return cerrarConversacion(esta);
   }
   burbuja.remove();
   decir('aviso', falla);
-  if (!entrada().value.trim()) entrada().value = texto;
   subir.agregar(archivos);
   pintarFlecha();
 }

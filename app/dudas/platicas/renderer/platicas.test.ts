@@ -203,13 +203,23 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   await mandar('No sale');
   assert.equal(await ver(`$('#aclaracion-texto').value`), 'No sale');
   assert.match((await dichos()).at(-1)!, /^No se pudo abrir la plática/);
+  // Lo que escribió mientras no abría tampoco se lleva lo primero.
+  let noAbre = (_: null) => {};
+  contesta.abrir = () => new Promise(listo => (noAbre = listo));
+  await mandar('Lo primero');
+  await escribir('Lo segundo');
+  noAbre(null);
+  await pagina.asienta();
+  await picar('#aclaracion-cerrar');
+  await platicar();
+  assert.equal(await ver(`$('#aclaracion-texto').value`), 'Lo primero\n\nLo segundo');
   // Su proceso acabó mientras la persona pensaba: se continúa sola.
   contesta.abrir = ({ id }) => ({ id: id ?? ID(1) });
   contesta.enviar = () => loQueHizo('enviar').length > 1;
   await mandar('Ahora sí');
   assert.deepEqual(
     loQueHizo('abrir').map(d => (d as AbrirAclaracion).id),
-    [null, null, ID(1)],
+    [null, null, null, ID(1)],
   );
   assert.equal(await ver(`$('#aclaracion-texto').value`), '');
   assert.equal((await dichos()).filter(d => d === 'Ahora sí').length, 1);
