@@ -117,6 +117,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'barrer',
+    '<div style="position:fixed;inset:0;overflow:hidden"><p style="height:100vh">Tu nota</p><button>Guardar</button></div>',
+    'un botón al que no se llega: «Guardar»',
+    '<div style="position:fixed;inset:0;overflow:auto"><p style="height:100vh">Tu nota</p><button>Guardar</button></div>',
+  ],
+  [
+    'barrer',
     '<input style="width:90px" placeholder="Busca por nombre o por RFC">',
     'un texto cortado: «Busca por nombre o por RFC»',
     '<input style="width:300px" placeholder="Busca por nombre o por RFC"><input title="Nombre" style="width:90px" value="Lo que alguien escribió">',

@@ -127,12 +127,15 @@ function aLaVista(toda: DOMRect, de: HTMLElement, bordes: Borde[]): Omit<Visto, 
   return { de, caja: suya, corte, debajo: lugar > 0 };
 }
 
-/** Un renglón que quedó entero debajo de donde se corta su caja, sin manera de llegar a él. */
+/** Lo que quedó entero debajo de donde se corta su caja o la ventana, sin manera de llegar a él. */
 function noSeAlcanza({ top, height }: DOMRect, bordes: Borde[]): boolean {
   const rueda = bordes.findIndex(b => b.rueda);
-  return bordes
+  const fondos = bordes
     .slice(0, rueda < 0 ? bordes.length : rueda)
-    .some(({ elemento, y }) => y && height > 1 && top >= caja(elemento).bottom - 2);
+    .flatMap(({ elemento, y }) => (y ? [caja(elemento).bottom] : []));
+  const seRecorre = rueda >= 0 || document.documentElement.scrollHeight > innerHeight;
+  if (!seRecorre) fondos.push(innerHeight);
+  return height > 1 && fondos.some(fondo => top >= fondo - 2);
 }
 
 /** Dos cosas se pintan una sobre otra; lo que pasa por debajo de una hoja o de un título pegado, no. */
@@ -225,7 +228,10 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
   const botones = todos(BOTONES)
     .filter(seVe)
     .flatMap((boton): Visto[] => {
-      const visto = aLaVista(caja(boton), boton, bordes(boton.parentElement!));
+      const suyos = bordes(boton.parentElement!);
+      if (noSeAlcanza(caja(boton), suyos))
+        malos.push(`un botón al que no se llega: «${corto(boton, 30) || seLlama(boton)}»`);
+      const visto = aLaVista(caja(boton), boton, suyos);
       return visto ? [{ ...visto, texto: null }] : [];
     });
   const escritas: Letra[] = [];
