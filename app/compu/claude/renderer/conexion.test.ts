@@ -26,6 +26,7 @@ let privacidad: Privacidad = {};
 /** Corre cada vez que se pregunta por la cuenta, que se contesta cuando acaba. */
 let alPreguntar: () => unknown = () => {};
 let abierta: object | null = null;
+let guardado: object | null = null;
 let entro: (si: boolean) => void = () => {};
 let instalacion: unknown = { error: 'No se pudo instalar Claude Code. Vuelve a intentarlo.' };
 const pasos: string[] = [];
@@ -40,7 +41,7 @@ before(async () => {
       },
       cuentaClaude: () => vista({ ...NADIE, e: estado, privacidad }),
       auditoria: () => abierta,
-      chatGuardado: () => null,
+      chatGuardado: () => guardado,
       loEscrito: () => null,
       abrirSesion: () => SESION_NUEVA,
       privacidad: () => privacidad,
@@ -183,9 +184,14 @@ test('en Windows se pega el código, y si la entrada se acaba dice que ya no sir
 test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async () => {
   abierta = { trabajo: '/casa/norte', alta: { empresa: 'Norte', ejercicios: {} } };
   estado = SIN_CUENTA;
+  const dicho = { t: new Date().toISOString(), quien: 'asistente', texto: 'Bancos cuadra.' };
+  guardado = { trabajo: '/casa/norte', chat: [dicho], preguntas: [] };
   await ver(`mostrar('asistente')`);
   await pagina.hasta(`$('#texto-estado').textContent === 'Sin cuenta'`);
   assert.equal(await ver(`$('#entrada-chat').disabled`), true);
+  // Lo platicado se lee, y el aviso sigue ahí.
+  await pagina.hasta(`$('#mensajes').textContent.includes('Bancos cuadra.')`);
+  assert.match(await ver(`$('#saludo').textContent`), /^Para platicar .+Conectar mi cuenta$/);
   await ver(`agregar('tuya', 'Lo de antes'), mostrar('asistente')`);
   await pagina.hasta(
     `$('#mensajes').lastElementChild.previousElementSibling.textContent.startsWith('Para platicar')`,
@@ -200,6 +206,7 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   entro(true);
   await pagina.hasta(`!$('#entrada-chat').disabled`);
   assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
+  assert.match(await ver(`$('#saludo').textContent`), /^Hola de nuevo\. Estás en Norte\./);
 
   // Se desconectó a media plática: el aviso lleva a conectarla.
   const caduco = { error: 'authentication_failed', message: { model: '<synthetic>' } };

@@ -91,8 +91,11 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
 
   const empresa = abierta.alta?.empresa || carpetaDe(trabajo).split(/[\\/]/).at(-1)!;
   if (!chat.abierto) saludar(saludoDe(abierta, empresa));
+  const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   if (!chat.abierto && (await vecinosDelChat.loImpide?.())) {
     habilitar(false);
+    // Sin cuenta de Claude no se platica, pero lo platicado se lee.
+    if (!vecinosDelChat.sinAcceso?.()) void pintarGuardado(deQuien);
     return;
   }
   // Mientras se preguntaba, otra llamada pudo abrirlo o la persona irse a otra auditoría.
@@ -100,7 +103,6 @@ async function abrirEl(abierta: AuditoriaAbierta | null): Promise<void> {
 
   cambiar({ abierto: true });
   ponerEstado('Conectando…');
-  const deQuien = { trabajo, empresa, ejemplo: Boolean(abierta.alta?.ejemplo) };
   void pintarGuardado(deQuien);
   // Abrir puede tardar: lo que escriba mientras también se guarda.
   void traerEscrito(trabajo);

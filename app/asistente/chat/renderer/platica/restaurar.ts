@@ -1,6 +1,7 @@
 // El chat es de la auditoría en pantalla: al cambiar empieza de cero, y lo platicado ahí regresa antes
 // de que su asistente conteste. Si seguía trabajando, se ve por dónde va.
 
+import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
@@ -26,9 +27,12 @@ let pintadoHasta: string | null = '';
 
 const saludo = () => $('#saludo')!;
 
-/** Escribe el saludo de una plática que empieza; si ya hay algo arriba, el suyo se queda. */
+/** El saludo que va con lo que ya se lee arriba; vacío si no hay nada. */
+let deRegreso = '';
+
+/** Escribe el saludo de una plática que empieza; si ya hay algo arriba, va el suyo. */
 export function saludar(texto: string): void {
-  if (!conversacionPintada) saludo().textContent = texto;
+  ponerTexto(saludo(), deRegreso || texto);
 }
 
 function pintarLoGuardado(
@@ -43,15 +47,22 @@ function pintarLoGuardado(
   pintadoHasta = nuevas.at(-1)?.t ?? hasta;
   const cuantas = pintarConversacion(nuevas, preguntas, saludo(), { sigue: hasta !== '' });
   const detenido = seDetuvoLoUltimo();
-  if (cuantas > 0 && !saludo().hidden)
-    saludo().textContent = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
+  if (cuantas > 0 && !saludo().hidden) {
+    deRegreso = saludoDeRegreso(empresa, lineas, { ejemplo, detenido, cortada });
+    // Si pide la cuenta, eso se queda hasta que la haya.
+    if (!saludo().querySelector('.pide-cuenta')) saludar(deRegreso);
+  }
   return cuantas;
 }
 
-/** Las preguntas que esperan van debajo del saludo, y pueden ser muchas: se empieza por él. */
+/**
+ * Las preguntas que esperan van debajo del saludo, y pueden ser muchas: se empieza por él, o por lo que
+ * pide la cuenta.
+ */
 function alUltimo(): void {
+  const pide = $('#mensajes .pide-cuenta')?.closest<HTMLElement>('.burbuja');
   if (saludo().hidden) irAlFinal('instant');
-  else irAlFinalDesde(saludo());
+  else irAlFinalDesde(pide ?? saludo());
   pintarFlecha();
 }
 
@@ -126,4 +137,5 @@ export function reiniciarChat(): void {
 alReiniciar(() => {
   conversacionPintada = false;
   pintadoHasta = '';
+  deRegreso = '';
 });
