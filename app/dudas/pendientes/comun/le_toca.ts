@@ -1,6 +1,12 @@
 // A quién le toca decidir un pendiente.
+import type { DecisionRight } from '../../../cimientos/nube/comun/decide.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 
-/** Quien trabaja solo, sin la nube de un despacho, decide todo lo suyo. */
-export const decideComoSocio = (yo: WhoAmI | null): boolean =>
-  Boolean(yo?.sinNube || yo?.rol === 'socio');
+/**
+ * Lo decide el socio que firma: otro socio, sólo mientras la auditoría no diga quién es. Quien trabaja solo, sin la nube de
+ * un despacho, decide todo lo suyo.
+ */
+export const decideComoSocio = (
+  yo: WhoAmI | null,
+  caso: DecisionRight['caso'] | undefined,
+): boolean => Boolean(yo?.sinNube || (yo?.rol === 'socio' && caso !== 'otro'));

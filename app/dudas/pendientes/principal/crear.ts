@@ -1,5 +1,6 @@
 // Lo que una persona contesta a un pendiente: lo anota el plugin y lo aplica la rutina del día.
-import { DEL_ENCARGADO, DEL_SOCIO } from '../../../cimientos/nube/comun/decide.ts';
+import { DEL_ENCARGADO, DEL_SOCIO, puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
+import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
 import { esAuxiliar, yoDe } from '../../../cimientos/nube/comun/yo.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -33,6 +34,8 @@ type Piezas = Pick<Base, 'conocida' | 'programa'> & {
   enEsta: EnEsta;
   /** Su cuenta, como la dijo la nube la última vez; null sin despacho. */
   cuenta: () => Promise<CuentaLeida | null>;
+  /** El socio que firma la auditoría de ese año, si ya se dijo. */
+  quienFirma: (trabajo: string, ejercicio: string) => Promise<QuienFirma | null>;
 };
 
 export function crearPendientes({
@@ -40,6 +43,7 @@ export function crearPendientes({
   cuenta,
   enEsta,
   programa,
+  quienFirma,
 }: Piezas): Respuestas<typeof pendientes> {
   /** A quién le toca decidirlo, si no es a quien contesta; o por qué nadie lo contesta ahora. */
   async function aQuienLeToca(
@@ -58,7 +62,10 @@ export function crearPendientes({
     const pendiente = Array.isArray(dichos) ? dichos[0] : null;
     if (!esRegistro(pendiente)) return { error: YA_NO };
     const yo = suya.yo ?? yoDe(suya);
-    if (pendiente.resuelve === 'socio' && !decideComoSocio(yo)) return { deOtro: DEL_SOCIO };
+    if (pendiente.resuelve === 'socio') {
+      const firma = await quienFirma(trabajo, String(pendiente.ejercicio));
+      if (!decideComoSocio(yo, puedeDecidir(yo, firma).caso)) return { deOtro: DEL_SOCIO };
+    }
     // Una plantilla corregida es de esta compu: la decide quien la usa.
     const deUnaPlantilla = Array.isArray(pendiente.plantillas) && pendiente.plantillas.length > 0;
     if (deUnaPlantilla || !esAuxiliar(suya)) return { deOtro: null };

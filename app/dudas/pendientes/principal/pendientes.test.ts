@@ -44,10 +44,12 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   let activo: boolean | null = true;
   let plantillas: object[] = [];
   let noContesta = '';
+  let firma: { persona_id: string } | null = null;
   const pedidos: Record<string, unknown>[] = [];
   const { responderPendiente } = crearPendientes({
     conocida: () => true,
     cuenta: async () => cuenta,
+    quienFirma: async () => firma,
     async programa(nombre: string) {
       if (noContesta) return { codigo: 1, salida: noContesta };
       const dicho =
@@ -72,7 +74,7 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
     return 'error' in dicho ? dicho.error.slice(0, 20) : (pedidos.pop()!.decide ?? true);
   };
   const yo = (rol: 'socio' | 'encargado' | null, titular = false) =>
-    ({ yo: { rol, titular, sinNube: false } }) as unknown as CuentaLeida;
+    ({ yo: { rol, titular, sinNube: false, personaId: 'p1' } }) as unknown as CuentaLeida;
   const casos = [
     [null, 'socio', null, true, true],
     [yo('socio'), 'socio', true, true, true],
@@ -86,6 +88,15 @@ test('quien no lo decide no lo acepta por otro: lo que escribe va como informaci
   for (const [suya, de, enEquipo, asi, platicado] of casos) {
     [cuenta, resuelve, activo] = [suya, de, enEquipo];
     assert.deepEqual([await contestar('asi'), await contestar('platicado')], [asi, platicado]);
+  }
+  // Otro socio del despacho no decide por el que firma.
+  [cuenta, resuelve] = [yo('socio'), 'socio'];
+  for (const [persona_id, asi] of [
+    ['p1', true],
+    ['p2', 'Lo decide el socio q'],
+  ] as const) {
+    firma = { persona_id };
+    assert.equal(await contestar('asi'), asi);
   }
   // La plantilla corregida de esta compu la decide quien la usa.
   [cuenta, resuelve, activo, plantillas] = [yo(null), '', true, [{}]];

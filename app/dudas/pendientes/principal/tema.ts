@@ -36,7 +36,13 @@ export function pendientes({ base, nube, panel, sat }: Necesita) {
       ),
     paraPlaticar: pendientesParaPlaticar(base),
     da: {
-      respuestas: crearPendientes({ ...base, ...panel, cuenta: nube.cuentaParaElReparto }),
+      respuestas: crearPendientes({
+        ...base,
+        ...panel,
+        cuenta: nube.cuentaParaElReparto,
+        quienFirma: async (trabajo, ejercicio) =>
+          nube.socioQueFirma(await base.registro.leerAlta(trabajo), ejercicio),
+      }),
       ejemplo,
       // Algunos los deja un programa que corre solo.
       claves: { ...claves, pendientes: desde([claves.pendientes, sat.indicios], suyos => suyos) },

@@ -23,9 +23,9 @@ import type { Platicado } from '../comun/puente.ts';
  * decide quien la usa.
  */
 export function quienLoDecide(p: Pendiente): string | null {
-  const yo = visor?.correcciones?.yo ?? null;
+  const { yo = null, decide } = visor?.correcciones ?? {};
   if (p.contestada) return null;
-  if (p.delSocio && yo && !decideComoSocio(yo)) return DEL_SOCIO;
+  if (p.delSocio && yo && !decideComoSocio(yo, decide?.caso)) return DEL_SOCIO;
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
 
