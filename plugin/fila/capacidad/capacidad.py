@@ -104,9 +104,12 @@ def _visitas(del_ano: dict[str, Any], papeles: list[dict[str, Any]]) -> list[dic
 
 
 def _opciones(
-    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, por_semana: float, hoy: date
+    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, revisan: float, hoy: date
 ) -> list[dict[str, Any]]:
-    """Qué se puede hacer. `cuenta`: los que hace esta compu ya están en lo que alcanza."""
+    """
+    Qué se puede hacer. `cuenta`: los que hace esta compu ya están en lo que alcanza. `revisan`: los que harían a la
+    semana las que no.
+    """
     assert grupo.hasta
     a_mano = {"que": "a_mano", "papeles": grupo.faltan}
     if hasta_que in DE_LEY:
@@ -131,7 +134,7 @@ def _opciones(
                 "yo": True,
                 "de": medido.plan.nombre,
                 "a": ultra.nombre,
-                "papeles_por_semana": round(caben_en_ultra - por_semana),
+                "papeles_por_semana": round(caben_en_ultra - (medido.caben() if cuenta else 0)),
                 "alcanza": mas * semanas >= grupo.faltan,
             }
         )
@@ -139,8 +142,8 @@ def _opciones(
     opciones.append(
         {"que": "otra_persona", "papeles_por_semana": round(caben_en_ultra), "cuantas": max(cuantas, 1)}
     )
-    if not cuenta:
-        opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(medido.caben())})
+    if round(revisan) > 0:
+        opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(revisan)})
     return [*opciones, la_fecha, a_mano]
 
 
@@ -238,6 +241,9 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     # Si ninguna otra los hace, los hace ésta, con el plan que tenga: la fila también se los acepta.
     cuenta = medido.hace_papeles or not otras
     puntos = max(HASTA - aparte, 0) if cuenta else 0
+    revisan = 0 if cuenta else medido.caben()
+    if equipo:
+        revisan += sum(una["por_semana"] for una in equipo.personas if not una["hace_papeles"])
     cuesta = medido.por_papel
     por_semana = medido.caben(puntos)
     # Lo de los demás, contado con lo que aquí cuesta un papel.
@@ -256,8 +262,8 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
             papeles = visita.pop("papeles")
             reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"])
             todos.append(reparto)
-            cuenta = {c: sum(p["estado"] == c for p in papeles) for c in ("espera", "por_instruir")}
-            grupos.append((reparto, {**visita, "corridas": len(papeles), **cuenta}))
+            esperan = {c: sum(p["estado"] == c for p in papeles) for c in ("espera", "por_instruir")}
+            grupos.append((reparto, {**visita, "corridas": len(papeles), **esperan}))
         auditorias.append(
             {
                 **{campo: una[campo] for campo in ("empresa", "ejercicio", "trabajo")},
@@ -289,7 +295,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, por_semana, hoy),
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, hoy),
                         }
                     )
             dichos.append(dicho)

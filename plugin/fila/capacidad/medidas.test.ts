@@ -6,7 +6,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { explicar } from '../../../app/fila/tablero/comun/explica.ts';
 import { cuantos } from '../../../app/fila/tablero/comun/palabras.ts';
 import { PLANES } from '../../../app/fila/turnos/comun/plan/planes.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 /** Una auditoría con esas corridas: papel, minutos, esfuerzo y lo que dijo su revisión. */
 function auditoria(corridas: readonly [string, number, string, string?, object?][], anio = '2026') {
@@ -168,6 +168,16 @@ test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se
   assert.match(regreso, /^Tu plan ahora es Max: .* sólo con lo medido en ese plan\.$/);
 });
 
+/** Lo que suma cada opción a la semana, con otra compu que hace papeles y una que sólo revisa. */
+const OPCIONES_EN_EQUIPO = `
+import json, sys
+from datetime import date
+from fila.capacidad.capacidad import Equipo, ver
+personas = [{"nombre": n, "por_semana": s, "hace_papeles": s > 9} for n, s in (("Luis", 80), ("Eva", 7.5))]
+[falta] = ver(sys.argv[1:], date.today(), Equipo("Ana", personas, []))["faltas"]
+print(json.dumps({o["que"]: o["papeles_por_semana"] for o in falta["opciones"] if "papeles_por_semana" in o}))
+`;
+
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
   const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
@@ -245,6 +255,18 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     falta.opciones.map(({ que }: { que: string }) => que),
     ['subir_plan', 'otra_persona', 'mover_fecha', 'a_mano'],
   );
+  // En equipo, subir de plan suma lo de esta compu y no lo de todas; y las que sólo revisan también pueden ayudar.
+  const enEquipo = (compu: object) => {
+    writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+    const { salida } = python(['-c', OPCIONES_EN_EQUIPO, armar('Mucho', 400, 7)], {
+      entorno: { VAREMO_FILA: fila },
+    });
+    return JSON.parse(salida);
+  };
+  const max = { plan_detectado: 'max', plan_elegido: 'max_5x' };
+  assert.deepEqual(enEquipo(max), { subir_plan: 42, otra_persona: 80, las_que_revisan: 8 });
+  const revisa = { plan_detectado: 'team', plan_elegido: 'team_estandar' };
+  assert.deepEqual(enEquipo(revisa), { subir_plan: 80, otra_persona: 80, las_que_revisan: 17 });
   // Los dos lugares donde se dice cuántos caben dicen lo mismo.
   for (const [compu, suyo] of [
     [ultra, 'Ultra'],
