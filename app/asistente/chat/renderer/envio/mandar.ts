@@ -178,11 +178,11 @@ export function siLlego(esperar: string): void {
   for (const pedido of delTurno) if (pedido.esperar === esperar) delete pedido.esperar;
 }
 
-/** Lo que se detuvo se le dice al asistente con el siguiente mensaje. */
+/** Lo que se detuvo se le dice al asistente con el siguiente mensaje. Lo que espera es del turno que sigue. */
 export function anotarDetenido(): void {
   const textos = delTurno.filter(pedido => !pedido.esperar).map(pedido => pedido.visible);
   Detenidos.anotar(almacen, auditoriaDeAviso(), textos);
-  delTurno = [];
+  delTurno = delTurno.filter(pedido => pedido.esperar);
 }
 
 /** El turno acabó: quedan los que esperan y los últimos que todavía no lee. */

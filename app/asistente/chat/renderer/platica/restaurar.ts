@@ -10,8 +10,8 @@ import { saludoDeRegreso } from '../../comun/guardado.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { dejarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { pintarEnEspera } from '../envio/espera.ts';
-import { seDetuvoLoUltimo } from '../envio/mandar.ts';
+import { hayTrasDetener, pintarEnEspera } from '../envio/espera.ts';
+import { anotarDetenido, seDetuvoLoUltimo } from '../envio/mandar.ts';
 import { alReiniciar, caja, cambiar, chat, estadoLibre, reiniciarEstado } from '../estado.ts';
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
@@ -124,6 +124,8 @@ export function restaurar(
 
 /** La página va a enseñar otra auditoría. */
 export function reiniciarChat(): void {
+  // Ya se le pidió que parara, y aquí no se verá cuándo.
+  if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   dejarEscrito();
   reiniciarEstado();
   caja?.vaciar();

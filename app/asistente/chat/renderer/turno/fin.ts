@@ -68,7 +68,8 @@ export function acabarTurno(ev: SessionEvent): void {
       fila.quitar === 'detenido' ? ` “${titulo}” ya no va en fila: pícale cuando quieras.` : '';
     agregar('aviso', `Lo detuviste.${siguio} Escríbele qué quieres que haga.${quitada}`);
     anotarDetenido();
-  } else quedanDelTurno(new Set(soltados), porLeer);
+  }
+  quedanDelTurno(new Set(soltados), porLeer);
   if (!otroTurno && (detenido || porLeer === 0)) soltarPedidos(detenido);
 
   cambiar({ ocupado: false, actividad: null });
