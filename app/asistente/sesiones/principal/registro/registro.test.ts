@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import { Notas } from '../../../chat/comun/notas.ts';
 import { nuevoId } from '../../comun/espera.ts';
 import type { SessionEvent } from '../../comun/eventos.ts';
 import { prepararEspera } from '../mensajes/espera.ts';
@@ -271,4 +272,29 @@ test('al volver se pinta el turno en curso y sólo lo que sigue corriendo aparte
   for (let i = 0; i < TOPE_AGENTES; i++) retomar.evento(paso(`otro ${i}`));
   assert.ok(!retomar.eventos().some(ev => ev.parent_tool_use_id === 'a'));
   assert.equal(retomar.plan.tareas.get('t0')?.texto, 'Cuadrar', 'el plan dura más que su turno');
+});
+
+test('al volver, lo que ya contestó en ese turno no se repite entre sus pasos', () => {
+  const retomar = new Retomar();
+  const dice = (...content: object[]): SessionEvent => ({
+    type: 'assistant',
+    message: { content },
+  });
+  const acaba = (stop_reason: string): SessionEvent => ({
+    type: 'stream_event',
+    event: { type: 'message_delta', delta: { stop_reason } },
+  });
+  const turno = [
+    init,
+    dice({ type: 'text', text: 'Ya quedó la ficha.' }),
+    acaba('end_turn'),
+    dice({ type: 'text', text: 'Abro la balanza.' }),
+    dice({ type: 'tool_use', id: 'a', name: 'Read' }),
+    acaba('tool_use'),
+  ];
+  for (const ev of turno) retomar.evento(ev);
+  const notas: string[] = [];
+  const alVolver = new Notas({ alBurbuja: () => {}, alNota: nota => notas.push(nota) });
+  for (const ev of retomar.eventos()) alVolver.evento(ev);
+  assert.deepEqual(notas, ['Abro la balanza.']);
 });

@@ -45,6 +45,13 @@ function ligero(ev: SessionEvent): SessionEvent {
   };
 }
 
+/** Donde acabó un mensaje suyo: sin esto, lo que ya contestó se junta con lo que escribió después en el mismo turno. */
+const acabaMensaje = ({ event }: SessionEvent): boolean =>
+  esRegistro(event) &&
+  event.type === 'message_delta' &&
+  esRegistro(event.delta) &&
+  event.delta.stop_reason !== 'tool_use';
+
 export class Retomar {
   private n = 0;
   /** El plan dura más que los turnos de los que salió. */
@@ -60,7 +67,8 @@ export class Retomar {
   private readonly pasos = new Map<string, Guardado>();
 
   evento(ev: SessionEvent, ahora = Date.now()): void {
-    if (!esRegistro(ev) || ev.type === 'stream_event' || ev.type === 'rate_limit_event') return;
+    if (!esRegistro(ev) || ev.type === 'rate_limit_event') return;
+    if (ev.type === 'stream_event' && (deAgente(ev) || !acabaMensaje(ev))) return;
     Plan.evento(this.plan, ev);
     const este: Guardado = { n: ++this.n, ev: { ...ligero(ev), varemo_t: ahora } };
     if (deAgente(ev)) {
