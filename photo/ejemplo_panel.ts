@@ -268,6 +268,7 @@ export const PANEL: VisorRecord = {
   fuera: null,
   perdidas: null,
   deAntes: null,
+  lecciones: 0,
   ligas: null,
   prepMedidas: [],
   prepLegajoMb: null,

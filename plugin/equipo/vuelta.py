@@ -18,7 +18,7 @@ from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.espera import armar as armar_espera
 from equipo.publicado import armar as armado
-from expediente import Falla, alta, apartados
+from expediente import Falla, alta, apartados, lecciones
 from expediente.archivos import escribir, leer_json
 from expediente.candado import Ocupado
 from expediente.persona import hay_persona, la_persona
@@ -260,6 +260,7 @@ class _Vuelta:
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
+            lecciones.recibir(self.trabajo, self.ejercicio, [otra.get("lecciones") or {} for otra in otras])
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)

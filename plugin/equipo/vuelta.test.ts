@@ -450,6 +450,37 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   assert.match(antes.impide.join(), /Rosa Peña termine la revisión/);
 });
 
+test('lo que opinó el cliente y las lecciones del año se anotan en una compu y se leen en todas', async () => {
+  const { ana, julian } = await conLoDeAna('lecciones');
+  const en = (de: Compu, ...args: string[]): Promise<Dicho> =>
+    de.correr(args, undefined, 'lecciones.py');
+  const anotar = (de: Compu, bien: string) =>
+    en(de, 'anotar', `--bien=${bien}`, '--mal=Tarde.', '--cambiar=Pedir antes.', '--quien=x');
+  const pasar = async (de: Compu, a: Compu) => {
+    await de.vuelta();
+    llevar(de, a);
+    await a.vuelta();
+  };
+  const bien = async () =>
+    (await Promise.all([ana, julian].map(una => en(una, 'ver')))).map(d => d.lecciones.bien);
+
+  await en(ana, 'respuestas', '--trato=5', '--tiempos=4', '--utilidad=3', '--quien=Ana');
+  await anotar(ana, 'El conteo.');
+  await pasar(ana, julian);
+  const { opinion } = await en(julian, 'ver');
+  assert.deepEqual([opinion.utilidad, opinion.quien], [3, 'Ana Solís']);
+  await anotar(julian, 'El conteo y las cartas.');
+  await pasar(julian, ana);
+  assert.deepEqual(await bien(), ['El conteo y las cartas.', 'El conteo y las cartas.']);
+
+  // Las cambian a la vez: a nadie se le borra la suya.
+  await anotar(ana, 'Lo de Ana.');
+  await anotar(julian, 'Lo de Julián.');
+  await pasar(ana, julian);
+  await pasar(julian, ana);
+  assert.deepEqual(await bien(), ['Lo de Ana.', 'Lo de Julián.']);
+});
+
 test('la visita final la abre, y la liga del cliente la pone, quien dirige la auditoría; quien la trabaja solo, también', async () => {
   const { ana } = await conLoDeAna('visita');
   const luis = compu('visita', 'nube-auxiliar.json');
@@ -489,7 +520,12 @@ suyo = acceso.leer()
 ruta = estados.ruta(Path(sys.argv[1]), "2026", esta_compu(suyo), huella_de_empresa(suyo.llave, "Añil, S.A."))
 firmado.escribir(ruta, suyo.llave, {**firmado.leer(ruta, suyo.llave), **eval(sys.argv[2])})
 `;
-  for (const encima of ['{"vez": 10**12}', '{"vez": 10**13, "papeles": [7], "hechas": "nada"}']) {
+  const sinForma = '{"vez": 10**12 + 1, "lecciones": {"opinion": 7}}';
+  for (const encima of [
+    '{"vez": 10**12}',
+    sinForma,
+    '{"vez": 10**13, "papeles": [7], "hechas": "nada"}',
+  ]) {
     const { salida } = python(['-c', ENCIMA, julian.equipo, encima], { entorno: julian.entorno });
     assert.equal(salida, '');
     llevar(julian, ana);

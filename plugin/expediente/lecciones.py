@@ -4,9 +4,12 @@
       "lecciones": {"bien": …, "mal": …, "cambiar": …, "quien": "Ana", "fecha": …},
       "opinion": {"trato": 5, "tiempos": 4, "utilidad": 5, "comentario": "", "quien": "Ana", "fecha": …}}}}
 
-Las escribe una persona, desde la aplicación.
+Las escribe una persona, desde la aplicación, y les llegan a las demás compus de la auditoría. `vio`, si está, es la fecha de cada
+una de las que hubo antes en su lugar.
 """
 
+from collections.abc import Iterator
+from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
@@ -28,10 +31,39 @@ def de_cada_ano(trabajo: Path) -> dict[str, dict[str, Any]]:
     return LECCIONES.leer(trabajo)["ejercicios"]
 
 
-def guardar(trabajo: Path, ejercicio: str, **dichas: dict[str, Any]) -> None:
-    """`lecciones` u `opinion`: toma el lugar de la que hubiera."""
+@contextmanager
+def _cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     with LECCIONES.cambiar(trabajo) as dato:
         if hay_persona():
             # Cuenta como lo dejó la aplicación desde la primera vez.
             dato.setdefault("sello", {"van": 0})
-        dato["ejercicios"].setdefault(ejercicio, {}).update(dichas)
+        yield dato["ejercicios"].setdefault(ejercicio, {})
+
+
+def guardar(trabajo: Path, ejercicio: str, **dichas: dict[str, Any]) -> None:
+    """`lecciones` u `opinion`: toma el lugar de la que hubiera."""
+    with _cambiar(trabajo, ejercicio) as aqui:
+        for cual, dicha in dichas.items():
+            habia = aqui.get(cual)
+            aqui[cual] = {**dicha, "vio": [*habia.get("vio", []), habia["fecha"]]} if habia else dicha
+
+
+def _es_una(dicha: Any) -> bool:
+    return isinstance(dicha, dict) and isinstance(dicha.get("fecha"), str) and isinstance(dicha.get("vio", []), list)
+
+
+def _con_las_de_otras(aqui: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, Any]:
+    """La de aquí sólo la cambia quien ya la había visto: de dos que se anotaron a la vez no se pierde ninguna."""
+    quedan = dict(aqui)
+    for cual, dicha in (una for otra in otras for una in otra.items()):
+        if _es_una(dicha) and (cual not in quedan or quedan[cual]["fecha"] in dicha.get("vio", [])):
+            quedan[cual] = dicha
+    return quedan
+
+
+def recibir(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> None:
+    """`otras`: las de ese año, como las dejó cada una de las demás compus."""
+    aqui = de_cada_ano(trabajo).get(ejercicio, {})
+    if _con_las_de_otras(aqui, otras) != aqui:
+        with _cambiar(trabajo, ejercicio) as aqui:
+            aqui.update(_con_las_de_otras(aqui, otras))

@@ -24,6 +24,7 @@ import type { DeLaPreparacion } from '../../fila/preparacion/comun/panel.ts';
 import type { DeLaRutina } from '../../fila/rutina/comun/panel.ts';
 import type { DeLaFila } from '../../fila/turnos/comun/panel.ts';
 import type { DeLaFirma } from '../../firma/antes/comun/partes.ts';
+import type { DeLasLecciones } from '../../firma/lecciones/comun/panel.ts';
 import type { DeLasLigas } from '../../fuentes/ligas/comun/panel.ts';
 import type { DeLaCalificacion } from '../../papeles/calificacion/comun/panel.ts';
 import type { DeLosPapeles } from '../../papeles/lista/comun/panel.ts';
@@ -53,6 +54,7 @@ export interface Claves
     DeLaRutina,
     DeLaCapacidad,
     DeLasMejoras,
+    DeLasLecciones,
     DeLasLigas,
     DeMientras,
     DeLasVisitas,

@@ -137,6 +137,7 @@ const NADA_QUE_CORRA = {
   perdidas: null,
   deAntes: null,
   ejemplo: null,
+  lecciones: 0,
   ligas: null,
   legajo: null,
   programa: null,

@@ -1,5 +1,6 @@
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { cambioDe } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { crearLecciones } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
@@ -10,5 +11,9 @@ interface Necesita {
 }
 
 export const lecciones = ({ base, panel }: Necesita) => ({
-  da: { respuestas: crearLecciones({ ...base, enEsta: panel.enEsta }), ejemplo } satisfies Da,
+  da: {
+    respuestas: crearLecciones({ ...base, enEsta: panel.enEsta }),
+    ejemplo,
+    claves: { lecciones: cambioDe('lecciones.json') },
+  } satisfies Da,
 });

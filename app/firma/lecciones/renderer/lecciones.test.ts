@@ -102,6 +102,13 @@ test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó ést
   const dicho = await ver<string>(`$('#opinion-cuerpo').lastElementChild.textContent`);
   assert.match(dicho, /^Lo que contestó: el trato, 4 de 5; .* 5 de 5\.$/);
 
+  // Lo que se anota en otra compu se ve sin volver a abrirla, y ya no se le pide otra vez.
+  await llega('/a', TERMINO);
+  assert.deepEqual(await cuentas(), ['Por anotar', 'Por pedir']);
+  deCada['/a'] = { ...deCada['/b']!, ejercicio: '2026' };
+  await llega('/a', TERMINO, { lecciones: 2 });
+  assert.deepEqual(await cuentas(), ['Anotadas', 'Contestó']);
+
   deCada['/c'] = { ...(await limpio()), anterior: { ...deCada['/b']!, ejercicio: '2025' } };
   await llega('/c', EN_CURSO);
   assert.deepEqual(await cuentas(), ['Del año pasado', 'Del año pasado']);

@@ -35,6 +35,8 @@ const CUENTAS = {
 /** De cuál auditoría y año es lo que se leyó. */
 let deCual = '';
 let leido: LessonsRecord | null = null;
+/** Cuándo habían cambiado al leerlas: también las cambia lo que se anota en otra compu. */
+let deCuando: number | undefined;
 /** De qué se hizo cada cuerpo: mientras sea lo mismo, lo que la persona escribe ahí no se toca. */
 const hechos: Record<Cual, string> = { lecciones: '', opinion: '' };
 
@@ -159,12 +161,17 @@ export function pintarLecciones(registro: VisorRecord): void {
     for (const cual of CUALES) decirEn($(`#${cual}-mensaje`)!, '');
   }
   // Si no se pudo leer, se intenta otra vez en cuanto cambie algo del calendario.
-  if (!leido) void leer(registro);
+  if (!leido || deCuando !== registro.lecciones) {
+    deCuando = registro.lecciones;
+    void leer(registro);
+  }
   const { cerrado, puedeCerrar } = fechas.legajo;
   for (const cual of CUALES) pintarUna(cual, Boolean(cerrado) || puedeCerrar);
 }
 
-export const pintores: readonly Pintor[] = [{ de: ['fechas'], pintar: pintarLecciones }];
+export const pintores: readonly Pintor[] = [
+  { de: ['fechas', 'lecciones'], pintar: pintarLecciones },
+];
 
 export function iniciarLecciones(): void {
   for (const cual of CUALES) {
