@@ -29,7 +29,8 @@ def en_palabras(cifras: Materialidad) -> str:
     return "${global:,.0f} la global, ${ejecucion:,.0f} la de ejecución y ${trivial:,.0f} la trivial.".format(**cifras)
 
 
-def _por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
+def por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
+    """La que se recomienda y nadie ha decidido, aunque ya haya otra."""
     dato = pendientes.PENDIENTES.leer(trabajo)
     suya, decidida = (dato.get(campo, {}).get(ejercicio) for campo in ("materialidades_recomendadas", "materialidades"))
     return suya if suya and (not decidida or str(decidida.get("desde") or "~") < str(suya.get("fecha") or "")) else None
@@ -38,7 +39,7 @@ def _por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
 def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
     """Deja la tarjeta de la que hoy se recomienda, y quita la que ya no se contesta: se recomienda otra, o ya se decidió."""
     with candado(trabajo):
-        suya = _por_decidir(trabajo, ejercicio)
+        suya = por_decidir(trabajo, ejercicio)
         esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
         abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
         for una in abiertas:

@@ -5,7 +5,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { verAntes } from '../../app/firma/antes/comun/ver.ts';
 import { programa, python } from '../de-prueba.ts';
-import { CONFIRMADA, type Dicho, listaParaFechar } from './de-prueba.ts';
+import { auditoriaPorFirmar, CONFIRMADA, type Dicho, listaParaFechar } from './de-prueba.ts';
 
 const EN_MARZO = '2027-03-29T18:00:00.000Z';
 
@@ -64,6 +64,21 @@ test('el informe no se fecha mientras algo lo detiene, ni en un día que no pued
   ];
   for (const [frase, fecha, mas] of casos) assert.match(fechar(fecha, mas).falla!, frase);
   assert.equal(visor().legajo.informe_fechado, null);
+});
+
+test('quien firma sabe que se recomienda otra materialidad que nadie ha decidido', () => {
+  const { cwd } = auditoriaPorFirmar();
+  const correr = (nombre: string, args: string[]) => programa(nombre, args, { cwd });
+  const recomienda = (global: number) => {
+    const cifras = [`--global=${global}`, '--ejecucion=700', '--trivial=50', '--base=Ventas'];
+    assert.equal(correr('pendientes.py', ['materialidad', ...cifras]).falla, null);
+    return correr('calendario.py', ['visor']).dicho.antes_de_firmar;
+  };
+  assert.match(recomienda(1000).impide.join(), /falta decidir la materialidad/);
+  const asi = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Ana', '--vez=v1'];
+  assert.equal(correr('preguntas.py', asi).falla, null);
+  assert.doesNotMatch(recomienda(1000).mas.join(), /materialidad/);
+  assert.match(recomienda(900).mas.join(), /recomienda cambiar la materialidad.*\$900 la global/);
 });
 
 test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí sola', () => {

@@ -6,7 +6,9 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import independencia
+from expediente import materialidad as materialidades
 from expediente.de_un_papel import el_papel
+from expediente.pendientes import las_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
 POSTERIORES = "hechos posteriores"
@@ -25,7 +27,13 @@ def quien_firma(caso: Caso) -> Dicho:
 
 
 def materialidad(caso: Caso) -> Dicho:
-    return Dicho() if caso.materialidad else Dicho(impide=["falta decidir la materialidad (NIA 320, párrafo 10)"])
+    if not caso.materialidad:
+        return Dicho(impide=["falta decidir la materialidad (NIA 320, párrafo 10)"])
+    otra = None if caso.fechado else materialidades.por_decidir(caso.trabajo, caso.ejercicio)
+    if not otra or las_cifras(otra) == las_cifras(caso.materialidad):
+        return Dicho()
+    cifras = materialidades.en_palabras(otra).rstrip(".")
+    return Dicho(mas=[f"el asistente recomienda cambiar la materialidad y nadie lo ha decidido: {cifras} (NIA 320, párrafos 12 y 13)"])
 
 
 def posteriores(caso: Caso) -> Dicho:
