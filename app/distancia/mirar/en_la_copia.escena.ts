@@ -149,19 +149,12 @@ export const enLaCopia = recorrido({ nombre: 'en-la-copia', etiqueta: 'ah' }, as
     dice(!(await lee('#mientras'))?.seVe, 'su “Entendido” lo quita');
   });
 
-  await parte('lo que más destraba', async () => {
-    await clicEn('#lista-destraba .plegable-boton');
-    const sinVer = await js(() =>
-      [...document.querySelectorAll('#destraba-filas > *')]
-        .filter(una => una.checkVisibility())
-        .map(una => [...una.querySelectorAll('button.ver')].map(uno => uno.textContent).join()),
-    );
+  await parte('lo que más destraba', async () =>
     dice(
-      sinVer.length > 0 && sinVer.every(una => /^Verlos?$/.test(una)),
-      `cada cosa de «Lo que más destraba» lleva a su lista (${sinVer.join(' · ')})`,
-    );
-    await clicEn('#lista-destraba .plegable-boton');
-  });
+      !(await lee('#lista-destraba'))?.seVe,
+      'en la copia no sale «Lo que más destraba»: se atiende en la compu que la lleva',
+    ),
+  );
 
   await parte('por autorizar', async () => {
     await pinta(DEL_SOCIO);
