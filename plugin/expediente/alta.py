@@ -274,10 +274,12 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     # La que ya tiene su carpeta se queda con ella, se llame como se llame.
     elif empresa and (suya := carpeta_de(empresa)) != empresa and not (datos["trabajo"] and Path(datos["trabajo"]).is_dir()):
         punto = suya == empresa.rstrip(".")
+        cortada = len(suya) > 70 and empresa.startswith(suya)
+        porque = "completo es muy largo para una carpeta" if cortada else "Windows no la deja llamarse igual"
         avisos["empresa"] = "La auditoría se llama como la escribiste. Su carpeta " + (
             f"va sin el punto del final (“{suya}”): Windows no deja que el nombre de una carpeta termine en punto."
             if punto
-            else f"se llama “{suya}”: Windows no la deja llamarse igual."
+            else f"se llama “{suya}”: {porque}."
         )
     if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):
         errores["ejercicio"] = "El ejercicio va con cuatro cifras, entre 2000 y 2100."

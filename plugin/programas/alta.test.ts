@@ -42,16 +42,16 @@ test('dar de alta otro año conserva lo que ya había, y el asistente no lee las
 test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que Windows no acepta', () => {
   const larga = `${'Servicios de la Cuenca '.repeat(4)}S.A. de C.V.`;
   const casos = [
-    ['Soluciones 24/7, S.A.', 'Soluciones 24-7, S.A'],
-    ['La "Única"', 'La Única'],
-    ['../afuera', '-afuera'],
-    [larga, larga.slice(0, 80).trim()],
+    ['Soluciones 24/7, S.A.', 'Soluciones 24-7, S.A', 'Windows'],
+    ['La "Única"', 'La Única', 'Windows'],
+    ['../afuera', '-afuera', 'Windows'],
+    [larga, larga.slice(0, 80).trim(), 'completo es muy largo'],
   ] as const;
-  for (const [nombre, suya] of casos) {
+  for (const [nombre, suya, porque] of casos) {
     const { datos, errores, avisos } = alta('revisar', { ...empresa, empresa: nombre });
     assert.deepEqual([datos.empresa, errores], [nombre, {}]);
     assert.equal(datos.trabajo, join(casa, 'Varemo', suya));
-    assert.ok(avisos.empresa.includes(`“${suya}”`));
+    assert.ok(avisos.empresa.includes(`“${suya}”: ${porque}`));
   }
   // La que ya tiene su carpeta sigue en ella: no se le anuncia otra.
   assert.deepEqual(alta('revisar', { ...empresa, trabajo }).avisos.empresa, undefined);
