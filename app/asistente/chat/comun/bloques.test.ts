@@ -35,6 +35,8 @@ test('los bloques de un mensaje', () => {
     ['## Dos ##\n####### siete\n#sin', ['h2 Dos ##', '####### siete', '#sin']],
     ['| A | B |\r\n|:--|--:|\r\n| a\\|b | |\r\n|---|---|', ['#A¦B / a|b¦']],
     ['|a|b|\n|-|-|', ['a¦b / -¦-']],
+    ['|a|b|c|\n|:-:|-:|--|\n|1|2|3|', ['#a¦b¦c / 1¦2¦3']],
+    ['al cierre de\n2025. La empresa', ['al cierre de', '2025. La empresa']],
     ['> uno\n>  dos\ntres', ['cita ["uno"," dos"]', 'tres']],
     ['````js\n  - no\n```\n````\nsigue', ['codigo ["  - no","```"]', 'sigue']],
     ['~~~\nsin cerrar\n', ['codigo ["sin cerrar",""]']],

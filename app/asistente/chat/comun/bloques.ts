@@ -44,8 +44,10 @@ export type MarkdownBlock =
 const CERCA = /^(?:`{3,}|~{3,})/;
 const REGLA = /^([-*_])(?:[ \t]*\1){2,}$/;
 const TITULO = /^(#{1,6})\s+(.+)$/s;
-const COSA = /^(\s*)(?:[-*•]|(\d{1,9})[.)])\s+(.*)$/s;
-const SEPARADOR = /^\|?(?:\s*:?-{2,}:?\s*\|)+(?:\s*:?-{2,}:?\s*)?$/;
+/** Un número más largo es un año: «… de diciembre de ⏎ 2025. La empresa…» sigue siendo la misma frase. */
+const COSA = /^(\s*)(?:[-*•]|(\d{1,3})[.)])\s+(.*)$/s;
+/** Un guion solo es una celda sin dato; con dos puntos, dice de qué lado va la columna. */
+const SEPARADOR = /^\|?(?:\s*(?=:|-[-:]):?-+:?\s*\|)+(?:\s*(?=:|-[-:]):?-+:?\s*)?$/;
 
 const celdasDe = (fila: string): string[] =>
   fila

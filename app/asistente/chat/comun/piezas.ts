@@ -13,6 +13,8 @@ export interface OpcionesDePiezas {
 }
 
 const MARCA = /[`*~<[\\]/g;
+/** Otras no: «\_» y «\~» son de una ruta. */
+const ESCAPADO = /\\([*$])/y;
 const CODIGO = /`([^`\n]+)`/y;
 /** Adentro caben asteriscos sueltos, como los de unas cursivas, también pegadas a su orilla: «***así***». */
 const NEGRITA = /\*\*(?!\*\*)([^*\n]*(?:\*(?!\*(?!\*))[^*\n]*)*)\*\*/y;
@@ -71,9 +73,8 @@ export function piezas(renglon: string, { ligas = false }: OpcionesDePiezas = {}
     let hallada: RegExpExecArray | null;
     switch (renglon[desde]) {
       case '\\':
-        if (renglon[desde + 1] !== '*') return null;
-        fin = desde + 2;
-        return { tipo: 'texto', texto: '*' };
+        hallada = leer(ESCAPADO, desde);
+        return hallada && { tipo: 'texto', texto: hallada[1]! };
       case '`':
         hallada = leer(CODIGO, desde);
         return hallada && { tipo: 'codigo', texto: hallada[1]! };
