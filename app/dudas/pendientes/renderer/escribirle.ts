@@ -4,7 +4,10 @@ import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/desp
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import {
+  borradorSuelto,
+  conBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
@@ -77,7 +80,10 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
     } finally {
       yaContesto();
     }
-    borrador.quitar(llave(esta));
+    // Lo que siguió escribiendo mientras salía se queda para la próxima.
+    const suyo = borradorSuelto(llave(esta));
+    const escrito = suyo.leer();
+    suyo.guardar(escrito.startsWith(texto) ? escrito.slice(texto.length).trim() : '');
     if (!esElMismo(actual(), esta)) return;
     cerrarEscribirle();
     alMandar(esta);

@@ -225,9 +225,17 @@ test('“Platicarlo” le escribe a su asistente desde la hoja, que sigue a su c
   assert.deepEqual(await ver(`textos('#pendiente-botones button:not([hidden])')`), ['Platicarlo']);
   await picar('#pendiente', 'Platicarlo');
   assert.equal(await ver(`$('#platica-distancia-texto').value`), 'Sí la firmó');
-  await picar('#pendiente', 'Mandar');
+  // Mientras sale, sigue escribiendo.
+  await ver(`$('#platica-distancia-mandar').click();
+    $('#platica-distancia-texto').value += '\\nFalta el anexo';
+    $('#platica-distancia-texto').dispatchEvent(new Event('input'))`);
+  await pagina.asienta();
   assert.deepEqual([pedidos[0]!.eleccion, pedidos[0]!.texto], ['platica', 'Sí la firmó']);
   assert.match((await mensaje()) as string, /^Mandado: le llega al asistente de la compu de Laura/);
+  await picar('#pendiente', 'Platicarlo');
+  assert.equal(await ver(`$('#platica-distancia-texto').value`), 'Falta el anexo');
+  await escribir('#platica-distancia-texto', '');
+  await picar('#pendiente', 'Cancelar');
 
   const contestado = ejemplo();
   const p9 = contestado.compus[0]!.pendientes![2]!;
