@@ -1,6 +1,8 @@
 // Detener al asistente. Si tiene agentes trabajando aparte se le pide con un mensaje, porque
 // interrumpirlo los detendría también a ellos sin que nadie lo sepa.
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
+import { seCorto } from '../../../sesiones/comun/fallas.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
 import { alReiniciar, aparte, cambiar, chat } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
@@ -14,6 +16,8 @@ const TEXTO_DETENER =
 let relojDetener: ReturnType<typeof setTimeout> | undefined;
 /** Se detuvo con un mensaje, para no llevarse a los que trabajan aparte. */
 let suave = false;
+/** Se dejó de esperar a que se detuviera, pero el aviso le llegó: se detiene al acabar el paso en que va. */
+let tarda = false;
 
 /** La palabra de la cabeza no cabe en un chat angosto: también se dice donde siempre se lee. */
 function noSeDetuvo(): void {
@@ -38,7 +42,10 @@ export function detener({ corta = false } = {}): void {
   const { auditoria } = chat;
   if (!auditoria) return;
   clearTimeout(relojDetener);
-  relojDetener = setTimeout(noSeDetuvo, TOPE_DETENER);
+  relojDetener = setTimeout(() => {
+    noSeDetuvo();
+    tarda = true;
+  }, TOPE_DETENER);
   cambiar({ deteniendo: true });
   suave = !corta && aparte.lista().length > 0;
   if (!suave) {
@@ -56,11 +63,15 @@ export function siYaSeDetenia(): void {
   if (deteniendo && !suave && auditoria) void siSale(varemo.detener(auditoria));
 }
 
+/** La persona lo detuvo: el turno que acaba así no falló ni sigue en otro. */
+export const loDetuvo = (fin: SessionEvent): boolean => chat.deteniendo || (tarda && seCorto(fin));
+
 /** El turno o la sesión acabó. Contesta quiénes siguen trabajando aparte, si se les dejó. */
 export function yaSeDetuvo(): string | null {
   clearTimeout(relojDetener);
   const siguen = suave ? quienSigue() : null;
   suave = false;
+  tarda = false;
   cambiar({ deteniendo: false });
   return siguen;
 }

@@ -5,7 +5,7 @@ import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
 import { seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
-import { yaSeDetuvo } from '../envio/detener.ts';
+import { loDetuvo, yaSeDetuvo } from '../envio/detener.ts';
 import { salir } from '../envio/enviar.ts';
 import {
   devolverEsperando,
@@ -14,7 +14,7 @@ import {
   yaNoEspera,
 } from '../envio/espera.ts';
 import { anotarDetenido, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
-import { aparte, cambiar, chat, estadoLibre } from '../estado.ts';
+import { aparte, cambiar, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
 import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
 import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
@@ -49,7 +49,7 @@ async function mandarElQueInterrumpio(): Promise<void> {
 export function acabarTurno(ev: SessionEvent): void {
   cerrarPasos();
   const interrumpido = hayTrasDetener();
-  const detenido = chat.deteniendo && !interrumpido;
+  const detenido = loDetuvo(ev) && !interrumpido;
   const soltados = ev.varemo_soltados ?? [];
   const porLeer = cuantosPorLeer();
   yaNoEspera(soltados, { leido: false });

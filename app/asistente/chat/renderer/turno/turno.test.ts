@@ -308,6 +308,14 @@ test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async ()
   await chat.ver(`$('#enviar').click()`);
   assert.equal(await estado(), 'Deteniendo…');
   await chat.cuenta(ACABA);
+  // El paso en que iba tardó más que eso: también se detuvo.
+  await chat.cuenta(EMPIEZA);
+  await chat.ver(`window.setTimeout = (hacer, ms) => ponerReloj(hacer, ms > 9000 ? 1 : ms);
+    $('#enviar').click()`);
+  await chat.asienta();
+  await chat.ver('window.setTimeout = ponerReloj, null');
+  await chat.cuenta({ ...ACABA, is_error: true, terminal_reason: 'aborted_tools' });
+  assert.match((await textos('.burbuja.aviso')).at(-1)!, /^Lo detuviste\./);
   // La palabra de la cabeza no se ve en un chat angosto; y si la petición no sale, se sabe luego.
   chat.contesta.detener = () => false;
   await chat.cuenta(EMPIEZA);
@@ -316,7 +324,7 @@ test('si en un minuto no se detuvo, lo dice y se puede volver a pedir', async ()
   const NO = 'No se ha detenido: vuelve a picarle.';
   assert.deepEqual(
     (await textos('.burbuja.aviso')).filter(aviso => aviso === NO),
-    [NO, NO],
+    [NO, NO, NO],
   );
   await chat.cuenta(ACABA);
 });
