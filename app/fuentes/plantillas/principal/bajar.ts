@@ -17,7 +17,7 @@ const DE_LA_MARCA =
 const BAJANDO = '.varemo-bajando';
 const TOPE = 64 * 2 ** 20;
 /** Un archivo grande por una red lenta sí acaba de llegar; uno que se quedó callado, no. */
-const ESPERA = { callada: 60_000, enTotal: 20 * 60_000 };
+const LIMITES = { callada: 60_000, enTotal: 20 * 60_000, tope: TOPE };
 
 export interface Archivo {
   ruta: string;
@@ -70,14 +70,8 @@ export function leerLista(cuerpo: Buffer): { huella: string; archivos: Archivo[]
 
 type Traido = { codigo: number; cuerpo: Buffer } | { error: string };
 
-async function traer(
-  config: CloudConfig,
-  ruta: string,
-  tope: number,
-  hacer: Hacer,
-): Promise<Traido> {
-  const limites = { ...ESPERA, tope };
-  const dicho = await recibir(config.url + ruta, { headers: encabezados(config) }, limites, hacer);
+async function traer(config: CloudConfig, ruta: string, hacer: Hacer): Promise<Traido> {
+  const dicho = await recibir(config.url + ruta, { headers: encabezados(config) }, LIMITES, hacer);
   if ('tardo' in dicho)
     return {
       error: dicho.tardo ? 'la nube tardó demasiado en contestar' : 'no hay conexión con la nube',
@@ -142,7 +136,7 @@ export async function sincronizar(
   if (hay.length > 0 && !hay.includes(MARCA))
     return no(`${carpeta} ya tiene otras cosas: las plantillas van en una carpeta sólo suya`);
 
-  const traida = await traer(config, '/v1/plantillas', TOPE, hacer);
+  const traida = await traer(config, '/v1/plantillas', hacer);
   if ('error' in traida || traida.codigo !== 200)
     return no(`no se pudo leer la lista de plantillas: ${porque(traida)}`);
   const lista = leerLista(traida.cuerpo);
@@ -157,7 +151,7 @@ export async function sincronizar(
     const lugar = join(carpeta, ...ruta.split('/'));
     if (await yaEsta(lugar, uno)) continue;
     const pedido = `/v1/plantillas/archivo?ruta=${encodeURIComponent(ruta)}`;
-    const traido = await traer(config, pedido, bytes, hacer);
+    const traido = await traer(config, pedido, hacer);
     if ('error' in traido || traido.codigo !== 200)
       return no(`no se pudo bajar ${ruta}: ${porque(traido)}`);
     if (traido.cuerpo.length !== bytes || huellaDe(traido.cuerpo) !== sha256)

@@ -13,6 +13,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
+import { type Hacer, llevar } from '../../../cimientos/nube/principal/llevar.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { LISTA, leerLista, sincronizar } from './bajar.ts';
 import { crearPlantillas, normalizar, toca } from './crear.ts';
@@ -60,6 +61,12 @@ test('llega completa y revisada, o se queda la que había', async () => {
     assert.ok(existsSync(join(carpeta, '510/Clientes.xlsx')), falla);
   }
   nube.falla = 'bien';
+  // Lo que dice la nube se lee aunque sea más largo que el archivo.
+  const sinArchivos: Hacer = (direccion, como) =>
+    direccion.includes('/archivo?')
+      ? Promise.resolve(Response.json({ error: 'La nube descansa.' }, { status: 503 }))
+      : llevar(direccion, como);
+  assert.match(JSON.stringify(await sincronizar(carpeta, config, sinArchivos)), /La nube descansa/);
   // En Mac y en Windows, uno que sólo cambió de mayúsculas conserva su nombre de antes.
   renameSync(join(carpeta, LISTA), join(carpeta, LISTA.toLowerCase()));
   const otra = await bajar();
