@@ -80,8 +80,10 @@ export const pintores: readonly Pintor[] = [
         if (!visitas) return false;
         const { estado, texto, general, puedeAbrirFinal, cuando } = visitas;
         ponerOculto($('#aviso-visita-texto')!, estado !== 'recomendada');
-        // Viendo una copia se fija aquí mismo, no en su chat.
-        ponerTexto($('#aviso-visita-texto')!, soloVer ? RECOMENDADO : texto);
+        // Viendo una copia se fija aquí mismo, no en su chat; a quien no le toca, se le dice a quién.
+        const deOtro = noLeToca('visitas');
+        const loDeOtro = deOtro && `${RECOMENDADO} ${deOtro.estado}`;
+        ponerTexto($('#aviso-visita-texto')!, soloVer ? RECOMENDADO : (loDeOtro ?? texto));
         const porFijar = soloVer && estado === 'recomendada';
         const dice = porFijar ? notaDeLoQueFija('asi_periodo', cuando) : general;
         ponerOculto($('#aviso-visita-nota')!, !dice);
@@ -90,7 +92,7 @@ export const pintores: readonly Pintor[] = [
         else ponerOculto($('#visita-fijar')!, true);
         const abrir = puedeAbrirFinal && !soloVer;
         mostrarForma(preguntando && abrir, abrir);
-        apagar($('#abrir-final')!, noLeToca('visitas'));
+        apagar($('#abrir-final')!, deOtro);
         const clave = (una: FilaDeVisita) => una.clave;
         return ponerFilas($('#visitas-filas')!, lista, { clave, fila, con: hoyIso() });
       });

@@ -72,3 +72,21 @@ test('con el legajo cerrado ya no se ofrece decidir la materialidad', async t =>
     assert.equal(await pagina.ver(`seVe('#aviso-materialidad')`), cerrado === null);
   }
 });
+
+test('a quien no decide las visitas se le dice quién lo hace', async t => {
+  const pagina = await abrirTodo({});
+  t.after(pagina.cerrar);
+  const visitas = paraVer(leerVisitas({ recomendada: decidida }));
+  for (const [rol, dice] of [
+    [null, /Las decide el encargado o el socio de la auditoría\.$/],
+    ['encargado', /falta que lo decidas en el chat\.$/],
+  ] as const) {
+    const correcciones = { avisos: [], socio: [], decide: {}, yo: { rol } };
+    const equipo = { activo: true, papeles: {}, compus: [] };
+    await pagina.ver(
+      `pintarVisor(${JSON.stringify({ trabajo: '/a', sinLeer: [], visitas, correcciones, equipo })})`,
+    );
+    await pagina.ver(`$('#lista-visitas .plegable-boton[aria-expanded="false"]')?.click()`);
+    assert.match(await pagina.ver<string>(`$('#aviso-visita-texto').textContent`), dice);
+  }
+});
