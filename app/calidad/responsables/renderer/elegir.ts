@@ -35,8 +35,10 @@ interface Elegir {
 export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): Promise<void> {
   const { clave, quien } = papel;
   const suyo = nombreDelPapel(clave);
-  for (const otra of fila.parentElement?.querySelectorAll('.responsable-elegir .boton-texto') ?? [])
-    (otra as HTMLElement).click();
+  // Lo de otro papel, aunque ya se esté preguntando si se asigna.
+  const abiertas = ':is(.responsable-elegir, .pregunta-quita) .boton-texto';
+  for (const otra of fila.parentElement?.querySelectorAll<HTMLElement>(abiertas) ?? [])
+    otra.click();
   const dice = nodo('p', 'nota chica', 'Trayendo a la gente del despacho…');
   dice.role = 'status';
   const riel = nodo('div', 'segmento');

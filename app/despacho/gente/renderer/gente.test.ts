@@ -37,6 +37,7 @@ before(async () => {
       administra: true,
       responsables: vistaResponsables({
         titular: true,
+        responsables_puede: true,
         responsables: {
           actuales: { operativo: laDe('p1').baja ? null : { id: 'p1', nombre: 'Ana Solís' } },
         },
@@ -212,6 +213,17 @@ test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ah
   await si(DE_ANA);
   await dice('Listo: Ana Solís ya no tiene acceso.');
   await pagina.hasta(`!$('.responsables').textContent.includes('Ana Solís')`);
+});
+
+test('al asignar otro papel de la calidad se cierra lo que se preguntaba del anterior', async () => {
+  await abrir();
+  await pagina.pica('[data-papel="final"] .boton-vidrio');
+  await pagina.hasta(`$('[data-papel="final"] [role="radio"]')`);
+  await pagina.pica('[data-papel="final"] [role="radio"]');
+  await pagina.hasta(`$('[data-papel="final"] .pregunta-quita')`);
+  await pagina.pica('[data-papel="seguimiento"] .boton-vidrio');
+  await pagina.hasta(`$('[data-papel="seguimiento"] [role="radio"]')`);
+  assert.equal(await ver(`textos('.responsables .pregunta-quita').length`), 0);
 });
 
 test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', async () => {
