@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, readdirSync, rmSync } from 'node:fs';
+import { cpSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -83,6 +83,29 @@ test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya
   assert.equal(incorrecciones.situacion, 'pasan');
   assert.ok(antes.impide.includes(incorrecciones.impide));
   assert.doesNotMatch(antes.mas.join(), /todavía no se leen los ajustes/);
+});
+
+test('de un papel que no se pudo abrir no se supone que no propone ajustes: mientras, no se fecha', async () => {
+  const casa = carpetaPasajera();
+  const suya = await abrirNube(join(casa, 'nube'));
+  const { trabajo, opciones } = compusDe(casa)('a', 'nube-encargada.json');
+  assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
+  writeFileSync(join(trabajo, 'entregas/Bancos (AGENTE).xlsx'), 'con contraseña');
+  const porLeer = async () => {
+    const { antes_de_firmar: antes } = (await programaAparte('calendario.py', ['visor'], opciones))
+      .dicho;
+    return /todavía no se leen los ajustes que proponen un papel/.test(antes.mas.join());
+  };
+  assert.equal((await programaAparte('legajo.py', ['armar'], opciones)).falla, null);
+  assert.equal(await porLeer(), true);
+  const guion = `
+from datetime import date
+from pathlib import Path
+from firma.visor import impide
+print(impide(Path("."), "2026", date(2027, 3, 29)))`;
+  assert.match(python(['-c', guion], { cwd: trabajo }).salida, /“Bancos” no se pudo abrir/);
+  assert.equal(await porLeer(), true);
+  await suya.cerrar();
 });
 
 test('de un papel que entregó otra compu no se sabe qué ajustes propone mientras no está su copia', async () => {

@@ -10,6 +10,7 @@ panel, donde el socio lo concluye.
 from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import CLIENTE
+from expediente import Falla
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
@@ -63,7 +64,10 @@ def _de_sus_libros(caso: Caso, papeles: list[dict[str, Any]]) -> dict[str, list[
     leidos = {}
     for papel in papeles:
         entrega = entregas.papel_de(caso.trabajo, papel.get("corrida"))
-        leidos[str(papel.get("corrida"))] = [uno["dice"] for uno in lo_dicho.leer(entrega)["ajustes"]] if entrega else []
+        dicho = lo_dicho.leer(entrega) if entrega else {"ajustes": []}
+        if "ajustes" not in dicho:
+            raise Falla(f"“{papel.get('nombre')}” no se pudo abrir; si lo tienes abierto en Excel o pide contraseña, ciérralo o quítasela")
+        leidos[str(papel.get("corrida"))] = [uno["dice"] for uno in dicho["ajustes"]]
     with LEIDOS.cambiar(caso.trabajo) as dato:
         dato.update({corrida: indice.sellada(corrida, {"dice": dice}) for corrida, dice in leidos.items()})
     return leidos
@@ -73,7 +77,7 @@ def leer(caso: Caso) -> tuple[list[Ajuste], int]:
     """Y de cuántos papeles entregados todavía no se sabe."""
     leidos: dict[tuple[Any, Any], list[list[Any]]] = {}
     for una in indice.comprobadas(caso.trabajo, caso.ejercicio).values():
-        if una.get("tipo") == "papel" and isinstance(una.get("dice"), dict):
+        if una.get("tipo") == "papel" and "ajustes" in (una.get("dice") or {}):
             leidos[una.get("de"), una.get("corrida")] = [uno["dice"] for uno in una["dice"].get("ajustes") or []]
         for suyo in una.get("ajustes") or [] if una.get("tipo") == "indice" else ():
             leidos[suyo["de"], suyo["corrida"]] = suyo["dice"]

@@ -67,6 +67,7 @@ class _AlEntrar:
         self.referencias = avance.referencias(del_ano)
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
         self.leidas: dict[str, Any] = {}
+        self.con_ajustes_leidos: set[tuple[str, str]] = set()
         self.sabidas = next((una.get("leidas") or {} for una in legajo.antes.values() if una["tipo"] == "indice"), {})
 
     def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
@@ -74,6 +75,8 @@ class _AlEntrar:
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
         va = programa.como_va(self.del_ano, papel)
         dice = como.pop("dice", {})
+        if dice.get("ajustes") is not None:
+            self.con_ajustes_leidos.add((rubro, nombre))
         como |= {"conclusion": str(dice.get("conclusion") or ""), "ajustes": tuple(dice.get("ajustes") or ())}
         return en_excel.Renglon(area, self.referencias[rubro, nombre], nombre, va, url=url, **como)
 
@@ -87,7 +90,7 @@ class _AlEntrar:
             # Los ajustes de uno que se entregó y todavía no se termina también pesan.
             entregado = papel.get("estado") in ENTREGADOS
             entrega = entregas.papel_de(legajo.trabajo, papel.get("corrida")) if entregado else None
-            return self._renglon(papel, dice={"ajustes": lo_dicho.leer(entrega)["ajustes"]} if entrega else {}), None
+            return self._renglon(papel, dice={"ajustes": lo_dicho.leer(entrega).get("ajustes")} if entrega else {}), None
         firmas, corrida = legajo.firmas(papel), corridas.leer(legajo.trabajo, str(papel["corrida"]))
         firmado = {"reviso": firmas.get("Revisó", ""), "aprobo": firmas.get("Aprobó", "")}
         preparo = _con_su_dia(QUIEN, corrida.get("fin") or papel.get("desde"))
@@ -101,7 +104,7 @@ class _AlEntrar:
         if relativa:
             como_esta = visto(casa / relativa)
             sabida = self.sabidas.get(relativa) or [None, None]
-            self.leidas[relativa] = sabida if sabida[0] == como_esta else [como_esta, lo_dicho.leer(casa / relativa)]
+            self.leidas[relativa] = sabida if sabida[0] == como_esta and sabida[1] else [como_esta, lo_dicho.leer(casa / relativa)]
         aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("desde"))
         reviso = con_iniciales(str(suyo["primera_firma"])) if suyo.get("primera_firma") else aprobo
         url = self.legajo.direcciones.desde(".", relativa) if relativa else None
@@ -145,7 +148,7 @@ class _AlEntrar:
         ajustes = [
             {"de": indice.quien(papel), "corrida": papel.get("corrida"), "dice": [uno["dice"] for uno in renglon.ajustes]}
             for papel, (renglon, _) in zip(self.ordenados, dichos, strict=True)
-            if papel.get("corrida")
+            if papel.get("corrida") and (str(papel.get("rubro", "")), str(papel.get("nombre", ""))) in self.con_ajustes_leidos
         ]
         renglones = [renglon for renglon, _ in dichos]
         renglones += self._lo_demas({relativa for _, relativa in dichos})

@@ -22,12 +22,13 @@ def _concluye(libro: Any) -> str:
 
 
 def leer(entrega: Path) -> dict[str, Any]:
+    """Vacío si no se pudo abrir, como el que Excel tiene abierto o pide contraseña: de ése no se sabe qué propone."""
     if entrega.suffix.lower() not in (".xlsx", ".xlsm"):
         return {"conclusion": "", "ajustes": []}
     try:
         libro = load_workbook(entrega, read_only=True, data_only=True)
     except (BadZipFile, KeyError, OSError, ValueError):
-        return {"conclusion": "", "ajustes": []}
+        return {}
     try:
         return {"conclusion": _concluye(libro), "ajustes": [*ajustes.leidos(libro)]}
     finally:
