@@ -24,7 +24,10 @@ from expediente.archivos import escribir, escribir_si_cambio, leer
 
 EN_COMUN = "en_comun.json"
 EN_QUE_VA = "ESTADO_ACTUAL.md"
-DE_AQUI = ("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json")
+DE_AQUI = (
+    *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
+    "filtro.json",
+)
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60
 EN_PALABRAS = {
@@ -35,6 +38,7 @@ EN_PALABRAS = {
     "calendario": "las fechas",
     "solicitudes": "lo que se le pide al cliente",
     "matriz": "los riesgos",
+    "filtro": "de quién son unos archivos",
 }
 
 

@@ -15,6 +15,7 @@ _DE_QUIEN = {
     "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra", "a_distancia"),
     "riesgo": ("quien", "fecha", "con"),
     "se_queda": ("quien", "fecha", "de"),
+    "filtro": ("quien", "fecha"),
 }
 # Lo que también lleva dentro quién y cuándo.
 _ADENTRO = ("fechado", "dijeron", "llego")

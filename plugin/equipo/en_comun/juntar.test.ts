@@ -218,3 +218,35 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
   await escoger();
   assert.deepEqual(estados(), ['listo', 'espera']);
 });
+
+test('si un archivo detenido es del cliente se decide una vez, y donde todavía no llega, cuando llegue', async () => {
+  const [ana, luis] = dos('detenidos');
+  const [balanza, otra] = ['Balanzas/Cédula de la balanza.xlsx', 'Nómina.xlsx'];
+  const detener = (una: Suya, pesan: Record<string, number>) => {
+    const suyos = Object.entries(pesan).map(([ruta, pesa], cambio) => [
+      ruta,
+      { desde: '2026-10-01', motivo: 'En duda', pesa, cambio },
+    ]);
+    una.escribir('filtro.json', { ejercicios: { 2026: Object.fromEntries(suyos) } });
+  };
+  const son = (una: Suya) =>
+    Object.values(una.leer('filtro.json').ejercicios[2026]).map(uno => (uno as Dicho).es);
+  const decidir = (una: Suya, archivo: string, es: string) =>
+    una.correr('pedir_al_equipo.py', [
+      ...['decidir', '--archivo', archivo, '--es', es, '--quien', 'Ana'],
+    ]);
+  detener(ana, { [balanza]: 100, [otra]: 7 });
+  // En una Mac, y con otro archivo en el lugar del segundo.
+  detener(luis, { [balanza.normalize('NFD')]: 100, [otra]: 8 });
+  await decidir(ana, balanza, 'cliente');
+  await decidir(ana, otra, 'despacho');
+  await juntar(ana, luis);
+  assert.deepEqual(son(luis), ['cliente', undefined]);
+  await decidir(luis, balanza, 'despacho');
+  await juntar(ana, luis);
+  assert.deepEqual(son(ana), ['despacho', 'despacho']);
+  assert.deepEqual([cambiado(ana), cambiado(luis)], [[], []]);
+  detener(luis, { [otra]: 7 });
+  await juntar(ana, luis);
+  assert.deepEqual(son(luis), ['despacho']);
+});

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.en_comun import archivos, auditable, calidad, legajo, materialidad, pedido, riesgos
+from equipo.en_comun import archivos, auditable, calidad, filtro, legajo, materialidad, pedido, riesgos
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
@@ -49,13 +49,14 @@ PARTES = {
     "calidad": Parte("calendario", "la calidad del encargo"),
     "auditable": Parte("calendario", "si la auditoría se puede hacer"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
+    "filtro": Parte("filtro", "de quién es un archivo de la carpeta del equipo"),
     SE_QUEDA: Parte("alcance", "cuál papel se queda"),
 }
 
 
 DE_OTRO_REGISTRO = {
     "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
-    "calidad": calidad, "auditable": auditable, "riesgo": riesgos,
+    "calidad": calidad, "auditable": auditable, "riesgo": riesgos, "filtro": filtro,
 }
 
 
@@ -108,6 +109,7 @@ def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:
         **calidad.leer(trabajo, ejercicio),
         **auditable.leer(trabajo, ejercicio),
         **riesgos.leer(trabajo, ejercicio),
+        **filtro.leer(trabajo, ejercicio),
     }.items():
         valores[lugar], desde[lugar] = valor, cuando
     return valores, desde
@@ -241,6 +243,8 @@ def donde(lugar: str, valor: Any) -> str:
         return "Si la auditoría se puede hacer"
     if clase(lugar) == "riesgo":
         return riesgos.donde(lugar, valor)
+    if clase(lugar) == "filtro":
+        return filtro.donde(lugar)
     if clase(lugar) == SE_QUEDA:
         return f"Cuál “{valor['nombre']}” se queda"
     return f"El rubro {valor['clave']}" if clase(lugar) == "rubro" else f"El papel “{valor['nombre']}”"
