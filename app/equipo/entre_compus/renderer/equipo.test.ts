@@ -187,6 +187,16 @@ test('lo que se quedó a medias de contestar sigue ahí después de ver otra aud
   assert.equal(await abrir(), '', 'la de otro cliente no trae nada');
   await llega(ejemplo());
   assert.equal(await abrir(), 'Se queda como está');
+  const yaContesta = contestar;
+  let soltar = (_: Contestado) => {};
+  contestar = () => new Promise(listo => (soltar = listo));
+  await picar(fila('Q4'), 'Mandar');
+  const cerrada = () => ver(`$('${fila('Q4')} textarea').readOnly`);
+  assert.equal(await cerrada(), true, 'lo que escribiera mientras sale se perdería');
+  soltar({ error: 'No se pudo guardar.' });
+  await pagina.asienta();
+  assert.equal(await cerrada(), false);
+  contestar = yaContesta;
   await picar(fila('Q4'), 'Mandar');
   assert.equal(pedidos[0]!.texto, 'Se queda como está');
   await llega(conTitulo('Otra vez'));

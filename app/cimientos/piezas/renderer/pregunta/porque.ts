@@ -104,7 +104,15 @@ export function preguntaConCaja(
     cont,
     q,
     { elemento: caja, partes, falta: () => falta(caja.value) },
-    () => alSi((conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ')).trim()),
+    async () => {
+      // Lo que se escribiera mientras sale se iría con la caja.
+      caja.readOnly = true;
+      try {
+        return await alSi((conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ')).trim());
+      } finally {
+        caja.readOnly = false;
+      }
+    },
     sitio,
   );
   panel?.classList.add('con-porque');
