@@ -40,6 +40,17 @@ def estado(una: dict[str, Any]) -> str:
     return una["seguimiento"][-1]["estado"] if una["seguimiento"] else POR_REVISAR
 
 
+def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Cuáles son y cómo va cada una; lo que se vio se queda en su compu."""
+    return [
+        {
+            "titulo": una.get("titulo"), "significativa": una.get("significativa") is True,
+            "seguimiento": [{"estado": uno["estado"]} for uno in una["seguimiento"][-1:]],
+        }
+        for una in del_ejercicio(trabajo, ejercicio)
+    ]
+
+
 def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
     """Las de la carta. La misma, dicha otra vez, se corrige y no se repite."""
     if not isinstance(dadas, list) or not dadas:

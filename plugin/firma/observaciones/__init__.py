@@ -8,6 +8,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import Falla
 from expediente import observaciones as carta
+from expediente.nombres import plano
 from firma.caso import Caso, Dicho
 
 # Cómo se cuenta una, y cómo varias.
@@ -61,10 +62,24 @@ def _por_saber(suyas: list[dict[str, Any]]) -> list[str]:
     return dichas
 
 
+def _de_todas(caso: Caso, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Con las que se siguen en otra compu de la auditoría: la que aquí no se ha revisado va como allá."""
+    from equipo.entre_compus.papeles import las_demas
+
+    todas = {plano(una.get("titulo")): una for una in suyas}
+    for otra in las_demas(caso.trabajo, caso.ejercicio):
+        for una in otra.get("observaciones") or []:
+            cual = plano(una.get("titulo"))
+            if cual not in todas or carta.estado(todas[cual]) == carta.POR_REVISAR:
+                todas[cual] = una
+    return list(todas.values())
+
+
 def ver(caso: Caso) -> Dicho:
     suyas = carta.del_ejercicio(caso.trabajo, caso.ejercicio)
+    por_saber = _por_saber(_de_todas(caso, suyas))
     if not suyas:
-        return Dicho()
+        return Dicho(mas=por_saber)
     from firma.observaciones.escrito import seguimiento
 
     cuantas = Counter(map(carta.estado, suyas))
@@ -76,7 +91,7 @@ def ver(caso: Caso) -> Dicho:
         "notas": notas,
         "markdown": seguimiento(suyas, texto, notas),
     }
-    return Dicho(datos, mas=_por_saber(suyas))
+    return Dicho(datos, mas=por_saber)
 
 
 def escrita(caso: Caso) -> str:

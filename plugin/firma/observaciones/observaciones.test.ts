@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 import { CONFIRMADA, sinLoDeTodas } from '../de-prueba.ts';
 
 function auditoria(legajo = {}) {
@@ -57,6 +57,32 @@ test('cada observación va como dice lo último que se vio de ella', () => {
   const docx = join(cwd, 'carta.docx');
   assert.equal(correr(['carta', '--docx', docx]).dicho.markdown, observaciones.markdown);
   assert.ok(existsSync(docx));
+});
+
+test('lo que se siguió de la carta en otra compu de la auditoría también lo sabe quien firma', () => {
+  const alla = auditoria();
+  const carta = [una('Caja'), una('Compras', { significativa: true }), una('Bancos')];
+  alla.correr(['anotar', '--desde', '-'], carta);
+  alla.seguir('O1', 'corregida', 'Ya la cuida otra persona.');
+  alla.seguir('O2', 'sigue', 'No hay pedidos.');
+  const aqui = auditoria();
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente.observaciones import para_las_demas
+from firma.caso import Caso
+from firma.observaciones import ver
+papeles.las_demas = lambda *_: [{"observaciones": para_las_demas(Path(sys.argv[1]), "2026")}, {}]
+print(json.dumps(ver(Caso(Path("."), "2026", date.today())).mas))`;
+  const sabe = () => python(['-c', guion, alla.cwd], { cwd: aqui.cwd }).salida;
+  assert.match(sabe(), /sigue igual: .*Compras.*falta ver/);
+  // Aquí también está la carta, sin revisar, y de una ya se vio otra cosa.
+  aqui.correr(['anotar', '--desde', '-'], carta);
+  aqui.seguir('O3', 'corregida', 'Ya se concilian.');
+  assert.match(sabe(), /sigue igual: .*Compras/);
+  assert.doesNotMatch(sabe(), /falta ver/);
 });
 
 test('con el legajo cerrado, lo que se dijo de la carta ya no cambia', () => {
