@@ -160,7 +160,11 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     rubros: avance?.rubros ?? [],
     papeles: avance?.papeles ?? [],
     pendientes: pendientes?.abiertas ?? [],
-    conAsi: porDecidir(pendientes, { decide: papel !== null, papel }),
+    conAsi: porDecidir(
+      pendientes,
+      { decide: papel !== null, papel },
+      Boolean(firma.persona_id) && !laFirmo,
+    ),
     materialidad: pendientes?.recomendada ?? null,
     materialidadVista: registro(registro(dichos).materialidades_recomendadas)[ejercicio],
     /** El periodo que recomendó el asistente, mientras nadie lo decida. */

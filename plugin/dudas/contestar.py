@@ -4,16 +4,36 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones import de_un_pendiente
-from expediente import Falla, avance, pendientes
+from expediente import Falla, alta, avance, pendientes
+from expediente.derechos import si_la_firma
+from expediente.persona import en_otra_compu
+
+DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
 
 
 def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> dict[str, Any]:
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    if dicha.get("eleccion") == "asi":
+        _exigir_al_socio(trabajo, ejercicio, id)
     respuesta = pendientes.contestar(trabajo, ejercicio, id, dicha)
     de_un_pendiente.al_contestar(trabajo, ejercicio, respuesta)
     if respuesta["eleccion"] == "asi" and respuesta.get("decide") is not False:
         return _usar_plantillas(trabajo, respuesta)
     return respuesta
+
+
+def _exigir_al_socio(trabajo: Path, ejercicio: str, id: str) -> None:
+    """
+    Lo que decide el socio que firma llega de su cuenta; de otro socio, sólo mientras la auditoría no diga quién es. Lo de
+    esta compu ya lo revisó la aplicación.
+    """
+    cuenta = en_otra_compu()
+    suyos = (p for p in pendientes.PENDIENTES.todas(trabajo) if p.get("id") == id)
+    if cuenta is None or next(suyos, {}).get("resuelve") != "socio":
+        return
+    firma = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+    if cuenta.get("rol") != "socio" or (firma.get("persona_id") and not si_la_firma(cuenta, firma)):
+        raise Falla(DEL_SOCIO)
 
 
 def _usar_plantillas(trabajo: Path, respuesta: dict[str, Any]) -> dict[str, Any]:

@@ -417,6 +417,26 @@ test('si algo cambió desde que se vio no se aplica, y se dice qué', async () =
   assert.match(sinVer.error, /No se sabe qué tenías a la vista/);
 });
 
+test('lo que sólo decide el socio que firma no lo contesta de lejos otro socio del despacho', async () => {
+  const luis = await laQueLlevaLuis('delsocio');
+  conAsuntos(luis);
+  const pendientes = luis.leer('pendientes.json');
+  pendientes.pendientes[0].resuelve = 'socio';
+  luis.escribir('pendientes.json', pendientes);
+  const [rosa, julian] = [
+    await quienMira(luis, 'nube.json'),
+    await quienMira(luis, 'nube-socio.json'),
+  ];
+  for (const [quien, estado] of [
+    [rosa, 'no_aplicada'],
+    [julian, 'aplicada'],
+  ] as const) {
+    const { id } = await quien.decidir({ tipo: 'asi_pendiente', ...pendiente('P1') });
+    await luis.aplicar();
+    assert.equal((await quien.como(id)).estado, estado);
+  }
+});
+
 test('lo que se decide vale para todo lo que se leyó, no sólo para lo recomendado', async () => {
   const luis = await laQueLlevaLuis('leido');
   conAsuntos(luis);

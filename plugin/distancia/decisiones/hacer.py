@@ -9,7 +9,6 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.socios import el_socio
-from distancia.decisiones.decision import ENCARGADO
 from distancia.decisiones.vio import mismo_texto, sin_fecha
 from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
@@ -29,7 +28,6 @@ Decision = dict[str, Any]
 Hecho = dict[str, Any]
 
 YA_ES_OTRO = "“{papel}” se volvió a hacer después de que lo viste."
-DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
 YA_PEDIDO = {"texto": "Ya estaba pedido: su asistente lo hace una sola vez."}
 CAMBIO_LO_RECOMENDADO = "El asistente cambió lo que recomienda."
 CAMBIO_LO_QUE_DICE = "Ya no dice lo mismo que cuando lo leíste."
@@ -192,8 +190,6 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
     dichas = [una for una in pendientes.contestado(trabajo) if una["id"] == id]
     if not any(una.get("vez") == decision["id"] for una in dichas):
         suyo = _el_pendiente(trabajo, decision)
-        if suyo.get("resuelve") == "socio" and decision["como"] == ENCARGADO:
-            raise Falla(DEL_SOCIO)
         if ya := pendientes.la_que_decide(suyo, dichas):
             raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: la rutina lo aplica.")
         if not mismo_texto(suyo.get("recomendacion"), decision["vio"].get("recomendacion")):

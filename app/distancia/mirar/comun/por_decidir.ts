@@ -4,14 +4,19 @@ import type { RegistroDeCopia, SoloVer } from './registros.ts';
 
 type Copia = Partial<Pick<SoloVer, 'decide' | 'papel'>>;
 
-const leToca = ({ papel }: Copia) => {
-  const deSocio = papel === 'socio';
+/** Con `firmaOtro`, lo del socio que firma no le toca a quien la mira, aunque sea socio. */
+const leToca = ({ papel }: Copia, firmaOtro: boolean) => {
+  const deSocio = papel === 'socio' && !firmaOtro;
   return (para: 'socio' | 'encargado') => deSocio || para === 'encargado';
 };
 
 /** Los que ya traen qué hacer y esperan el «Así» de quien mira esa copia. */
-export function porDecidir(pendientes: Pendientes | null, copia: Copia): Pendiente[] {
-  const toca = leToca(copia);
+export function porDecidir(
+  pendientes: Pendientes | null,
+  copia: Copia,
+  firmaOtro: boolean,
+): Pendiente[] {
+  const toca = leToca(copia, firmaOtro);
   return (pendientes?.abiertas ?? []).filter(
     ({ apartado, contestada, delSocio, espera, recomendacion }) =>
       copia.decide &&
@@ -23,12 +28,19 @@ export function porDecidir(pendientes: Pendientes | null, copia: Copia): Pendien
   );
 }
 
-export function hayAsi({ equipo, pendientes, soloVer, visitas }: RegistroDeCopia): boolean {
+export function hayAsi({
+  correcciones,
+  equipo,
+  pendientes,
+  soloVer,
+  visitas,
+}: RegistroDeCopia): boolean {
   if (!soloVer.decide) return false;
   const deSocio = soloVer.papel === 'socio';
-  const toca = leToca(soloVer);
+  const firmaOtro = correcciones?.decide.caso === 'otro';
+  const toca = leToca(soloVer, firmaOtro);
   return (
-    porDecidir(pendientes, soloVer).length > 0 ||
+    porDecidir(pendientes, soloVer, firmaOtro).length > 0 ||
     (deSocio && Boolean(pendientes?.recomendada || visitas?.estado === 'recomendada')) ||
     (equipo?.espera?.compus ?? []).some(({ pendientes: suyos = [] }) =>
       suyos.some(

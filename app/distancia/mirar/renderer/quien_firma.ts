@@ -81,7 +81,11 @@ export function esperaEnLaCopia(): Espera[] {
     ...esperaDeLaCalidad(),
     ...loQueDecideEnLaCopia({
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
-      conAsi: revisaLaCalidad() ? 0 : porDecidir(pendientes, soloVer).filter(p => !yaVa(p)).length,
+      conAsi: revisaLaCalidad()
+        ? 0
+        : porDecidir(pendientes, soloVer, correcciones?.decide.caso === 'otro').filter(
+            p => !yaVa(p),
+          ).length,
     }),
   ];
 }

@@ -15,11 +15,11 @@ import type { CompuDelEquipo, DeOtra, Respondida } from '../comun/registros.ts';
 
 export const esperaDeEquipo = () => visor?.equipo?.espera ?? null;
 
-/** En una copia no decide quien sólo la mira, y el socio también decide lo suyo. */
+/** En una copia no decide quien sólo la mira, y el socio también decide lo suyo, si no la firma otro. */
 const enLaCopia = () =>
   soloVer && {
     soloLee: !soloVer.decide,
-    socio: soloVer.papel === 'socio',
+    socio: soloVer.papel === 'socio' && visor?.correcciones?.decide.caso !== 'otro',
     firma: firmaEsta(),
   };
 
