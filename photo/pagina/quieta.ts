@@ -165,6 +165,18 @@ const siguiente = (): Promise<boolean> =>
     ponerReloj(() => listo(false), PASO);
   });
 
+/** Lo que ya se cruzó o dejó de cruzarse se avisa en orden, a veces varios cuadros después: detrás va esto. */
+const queSeAviseLoCruzado = (): Promise<void> =>
+  new Promise(listo => {
+    const vigia = new IntersectionObserver(() => acabar());
+    const acabar = () => {
+      vigia.disconnect();
+      listo();
+    };
+    vigia.observe(document.documentElement);
+    ponerReloj(acabar, PASO);
+  });
+
 /** Espera a que la página se quede quieta: tres cuadros seguidos sin que nada cambie. */
 export async function esperarPintado(): Promise<PaintWait> {
   const desde = performance.now();
@@ -183,8 +195,7 @@ export async function esperarPintado(): Promise<PaintWait> {
     espera.cuadros++;
     quietos = pendientes() > 0 ? Math.min(quietos + 1, 2) : quietos + 1;
     if (quietos < 3) continue;
-    // Lo que cambió en ese cuadro se avisa después de él.
-    await new Promise(listo => ponerReloj(listo, 0));
+    await queSeAviseLoCruzado();
     if (quietos >= 3 && pendientes() === 0) {
       espera.por = 'quieta';
       break;
