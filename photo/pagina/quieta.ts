@@ -196,6 +196,8 @@ export async function esperarPintado(): Promise<PaintWait> {
     quietos = pendientes() > 0 ? Math.min(quietos + 1, 2) : quietos + 1;
     if (quietos < 3) continue;
     await queSeAviseLoCruzado();
+    // Lo que cambió en ese cuadro se avisa después de él.
+    await new Promise(listo => ponerReloj(listo, 0));
     if (quietos >= 3 && pendientes() === 0) {
       espera.por = 'quieta';
       break;

@@ -436,6 +436,8 @@ async function guardando(marco: Marco): Promise<void> {
     /^(?:Guardando|Abriendo).*…$/.test(empieza.texto) && empieza.gira && empieza.ancho >= 8,
     `al guardar, su círculo gira junto a lo que dice (${JSON.stringify(empieza)})`,
   );
+  // Lo último que dice la aplicación antes de quedarse esperando: lo que ponga la escena va después.
+  await hasta(`document.getElementById('alta-estado').textContent.startsWith('Abriendo')`);
   const paso = 'Guardando: creando la carpeta donde trabaja Varemo…';
   await js(dicho => window.vaElAlta(dicho), paso);
   await hasta(`document.getElementById('alta-estado').dataset.espera`);

@@ -408,6 +408,8 @@ async function unPapel(marco: Marco): Promise<void> {
     otraVez.botones === 'Pedir un cambio,Aprobar a distancia' && !otraVez.mensaje,
     `“Cancelar” la quita y regresa “Aprobar a distancia” (${JSON.stringify(otraVez)})`,
   );
+  // Desde que salió la pregunta tampoco.
+  await espera(800);
   await clicEn('#aprobar-boton');
   await hasta(`document.querySelector('#aprobar-mensaje').textContent`);
   deLasDecisiones.mandadas.length = 0;
