@@ -33,6 +33,11 @@ class Dicho(NamedTuple):
     """Dónde se resuelve lo que impide, si hoy no es donde dice su parte."""
 
 
+def en_su_compu(otra: Registro) -> str:
+    """Donde se ve lo que dejó otra de las compus de la auditoría."""
+    return f"en la compu de {otra.get('persona') or 'otra persona del equipo'}"
+
+
 def quien_lo_aprueba(*papeles: Registro) -> str:
     """A quién le falta aprobarlos: de los que piden dos firmas y ya tienen una, al socio."""
     return "el socio que firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"
@@ -64,11 +69,18 @@ class Caso:
         return list(self.avance["papeles"])
 
     @cached_property
+    def las_demas(self) -> list[Registro]:
+        """Lo último que dejó cada una de las otras compus de la auditoría."""
+        from equipo.entre_compus.papeles import las_demas
+
+        return las_demas(self.trabajo, self.ejercicio)
+
+    @cached_property
     def papeles_de_todas(self) -> list[Registro]:
         """Los mismos; el que lleva otra compu del equipo, como va allá (`va_en_otra`)."""
         from equipo.entre_compus.papeles import como_van
 
-        return como_van(self.trabajo, self.ejercicio, self.papeles)
+        return como_van(self.trabajo, self.ejercicio, self.papeles, self.las_demas)
 
     @property
     def avance_de_todas(self) -> Registro:

@@ -3,7 +3,7 @@
 from typing import Any
 
 from expediente.correcciones import CORRECCIONES, a_quien_espera, importa
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 
 Suyas = dict[str, list[str]]
 
@@ -32,16 +32,13 @@ def del_socio(caso: Caso) -> Suyas:
 
 def en_las_demas(caso: Caso) -> Dicho:
     """Las que lo esperan en otra compu de la auditoría: ahí se deciden, y una que ya no se usa no detiene la fecha."""
-    from equipo.entre_compus.papeles import las_demas
-
     dichas = []
-    for otra in las_demas(caso.trabajo, caso.ejercicio):
+    for otra in caso.las_demas:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
-            quien = otra.get("persona") or "otra persona del equipo"
             cuantas = "una corrección espera" if n == 1 else f"{n} correcciones esperan"
             antes = "" if caso.fechado else ": se deciden antes de fechar el informe"
-            dichas.append(f"en la compu de {quien}, {cuantas} al socio que firma{antes}")
+            dichas.append(f"{en_su_compu(otra)}, {cuantas} al socio que firma{antes}")
     return Dicho(mas=dichas)
 
 

@@ -28,5 +28,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     return puestos
 
 
+def donde(_lugar: str, _valor: dict[str, Any]) -> str:
+    return "Si la auditoría se puede hacer"
+
+
 def en_palabras(valor: dict[str, Any]) -> str:
     return f"{SALIDAS[valor['salida']].titulo.lower()}, decidió {valor['nombre']}"

@@ -67,6 +67,10 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     return puestos
 
 
+def donde(lugar: str, _valor: dict[str, Any]) -> str:
+    return DONDE[lugar]
+
+
 def en_palabras(valor: dict[str, Any]) -> str:
     if "conclusion" in valor:
         return f"la terminó {valor['nombre']}"

@@ -45,7 +45,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     return puestos
 
 
-def donde(lugar: str) -> str:
+def donde(lugar: str, _valor: dict[str, Any]) -> str:
     return f"“{PurePosixPath(lugar).name}”"
 
 

@@ -49,6 +49,10 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     return puestos
 
 
+def donde(lugar: str, _valor: dict[str, Any]) -> str:
+    return DONDE[lugar]
+
+
 def en_palabras(valor: dict[str, Any]) -> str:
     suyo = _dia(valor)
     return larga(suyo) if suyo else "nada"

@@ -101,17 +101,9 @@ def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:
         if clase(lugar) in DESDE
     }
     de_archivos = {f"archivo/{nombre}": dos for nombre, dos in archivos.leer(trabajo).items()}
-    for lugar, (valor, cuando) in {
-        **de_archivos,
-        **materialidad.leer(trabajo, ejercicio),
-        **pedido.leer(trabajo, ejercicio),
-        **legajo.leer(trabajo, ejercicio),
-        **calidad.leer(trabajo, ejercicio),
-        **auditable.leer(trabajo, ejercicio),
-        **riesgos.leer(trabajo, ejercicio),
-        **filtro.leer(trabajo, ejercicio),
-    }.items():
-        valores[lugar], desde[lugar] = valor, cuando
+    for suyos in (de_archivos, *(registro.leer(trabajo, ejercicio) for registro in DE_OTRO_REGISTRO.values())):
+        for lugar, (valor, cuando) in suyos.items():
+            valores[lugar], desde[lugar] = valor, cuando
     return valores, desde
 
 
@@ -230,21 +222,11 @@ def donde(lugar: str, valor: Any) -> str:
     """Para decirle a la persona qué cosa cambió."""
     if clase(lugar) == "visitas":
         return "La visita que está abierta" if lugar.endswith("abierta") else "El periodo de cada visita"
-    if clase(lugar) == "pedido":
-        return pedido.donde(lugar, valor)
+    if clase(lugar) in DE_OTRO_REGISTRO:
+        return DE_OTRO_REGISTRO[clase(lugar)].donde(lugar, valor)
     if clase(lugar) == "fecha":
         dice = CUALES[lugar.partition("/")[2]]
         return dice[0].upper() + dice[1:]
-    if clase(lugar) == "materialidad":
-        return "La materialidad"
-    if clase(lugar) in ("legajo", "calidad"):
-        return {**legajo.DONDE, **calidad.DONDE}[lugar]
-    if lugar == auditable.SE_PUEDE:
-        return "Si la auditoría se puede hacer"
-    if clase(lugar) == "riesgo":
-        return riesgos.donde(lugar, valor)
-    if clase(lugar) == "filtro":
-        return filtro.donde(lugar)
     if clase(lugar) == SE_QUEDA:
         return f"Cuál “{valor['nombre']}” se queda"
     return f"El rubro {valor['clave']}" if clase(lugar) == "rubro" else f"El papel “{valor['nombre']}”"

@@ -46,5 +46,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     return puestos
 
 
+def donde(_lugar: str, _valor: dict[str, Any]) -> str:
+    return "La materialidad"
+
+
 def en_palabras(valor: dict[str, Any]) -> str:
     return ", ".join(f"{nombre}, ${valor[campo]:,.0f}" for campo, nombre in CIFRAS.items() if campo in valor) or "nada"

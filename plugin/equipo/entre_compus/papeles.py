@@ -31,9 +31,10 @@ def lo_que_preguntan(trabajo: Path, ejercicio: str) -> list[str]:
     return [str(uno.get("titulo") or "") for uno in dichos]
 
 
-def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[Papel]:
-    """El que aquí no se ha empezado y lleva otra, con `va_en_otra`."""
-    alla = {_cual(papel): papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or []}
+def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None) -> list[Papel]:
+    """El que aquí no se ha empezado y lleva otra, con `va_en_otra`. `otras`: lo que dejaron las demás, si ya se leyó."""
+    otras = las_demas(trabajo, ejercicio) if otras is None else otras
+    alla = {_cual(papel): papel for otra in otras for papel in otra.get("papeles") or []}
 
     def como_va(papel: Papel) -> Papel:
         este = alla.get(_cual(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None

@@ -6,7 +6,7 @@ from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar
 from expediente import cuadre_final
 from expediente.dias import dia
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 
 CANDADO = "cuadre_final"
 CERCA = 30
@@ -84,12 +84,10 @@ def _para_el_socio(diferencias: list[dict[str, Any]]) -> list[str]:
 
 def _en_las_demas(caso: Caso, fecha: str) -> list[str]:
     """El balance que no cuadró en otra compu, si aquí no se cuadró después. Informa: una que ya no se usa no detiene la fecha."""
-    from equipo.entre_compus.papeles import las_demas
-
     return [
-        f"en la compu de {otra.get('persona') or 'otra persona del equipo'}, el balance del borrador final no cuadró: se corrige el"
-        f" borrador y se cuadra otra vez antes de firmar ({_SUMAS})"
-        for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio))
+        f"{en_su_compu(otra)}, el balance del borrador final no cuadró: se corrige el borrador y se cuadra otra vez antes de firmar"
+        f" ({_SUMAS})"
+        for otra in ([] if caso.fechado else caso.las_demas)
         if isinstance(alla := otra.get("cuadre"), dict) and alla.get("balance") is False and str(alla.get("fecha")) > fecha
     ]
 

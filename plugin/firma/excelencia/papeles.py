@@ -4,7 +4,6 @@ from functools import cached_property
 from typing import Any
 
 from dudas.cliente.palabras import seguida
-from equipo.entre_compus.papeles import las_demas
 from expediente import excelencia, riesgos
 from expediente.excelencia import Revision, cual
 from firma.caso import Caso
@@ -17,7 +16,7 @@ Papel = dict[str, Any]
 class Revisados:
     def __init__(self, caso: Caso) -> None:
         self.caso = caso
-        self._otras = las_demas(caso.trabajo, caso.ejercicio)
+        self._otras = caso.las_demas
         self._de_aqui = excelencia.de_aqui(caso.trabajo, caso.ejercicio)
         self._de_quien = {cual(papel): self._quien(otra) for otra in self._otras for papel in otra.get("papeles") or []}
 

@@ -101,10 +101,8 @@ def _por_saber(componentes: list[Registro], faltan: list[str]) -> list[str]:
 
 def _de_todas(caso: Caso) -> list[Registro]:
     """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, los pasos de todas."""
-    from equipo.entre_compus.papeles import las_demas
-
     todos = {plano(uno.get("nombre")): uno for uno in grupo.componentes(caso.trabajo, caso.ejercicio)}
-    for n, otra in enumerate(las_demas(caso.trabajo, caso.ejercicio), 1):
+    for n, otra in enumerate(caso.las_demas, 1):
         for uno in otra.get("grupo") or []:
             # Cada compu les pone su número.
             este = todos.get(plano(uno.get("nombre"))) or {**uno, "id": f"{uno.get('id')}-{n}"}

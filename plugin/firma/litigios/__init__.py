@@ -8,7 +8,7 @@ from dudas.cliente.palabras import enumerar, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
 ESPERA = 15
@@ -87,15 +87,11 @@ def _falta_que_contesten(abogados: list[str], donde: str = "") -> list[str]:
 
 def _en_las_demas(caso: Caso) -> list[str]:
     """De las cartas que se siguen en otra compu."""
-    from equipo.entre_compus.papeles import las_demas
-
     return [
         dicha
-        for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio))
+        for otra in ([] if caso.fechado else caso.las_demas)
         if isinstance(abogados := otra.get("abogados"), list)
-        for dicha in _falta_que_contesten(
-            [str(uno) for uno in abogados], f"en la compu de {otra.get('persona') or 'otra persona del equipo'}, "
-        )
+        for dicha in _falta_que_contesten([str(uno) for uno in abogados], f"{en_su_compu(otra)}, ")
     ]
 
 

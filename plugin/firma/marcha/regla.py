@@ -7,7 +7,7 @@ from dudas.cliente.palabras import enumerar
 from expediente.dias import dia
 from expediente.marcha import MARCHA, SENALES, TEMA
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_vio
 from firma.marcha.senales import REGLAS
 
@@ -70,13 +70,10 @@ def _sin_senales(halladas: Registro | None, base: Registro) -> Dicho:
 
 def _en_las_demas(caso: Caso) -> list[str]:
     """Las señales que sólo se saben en otra compu. Informa: lo que se concluyó de ellas está allá."""
-    from equipo.entre_compus.papeles import las_demas
-
-    tienen = [otra for otra in ([] if caso.fechado else las_demas(caso.trabajo, caso.ejercicio)) if otra.get("senales_de_la_marcha")]
     return [
-        f"en la compu de {otra.get('persona') or 'otra persona del equipo'} hay señales sobre {DE_QUE}: antes de firmar se ve allá lo que"
-        f" se concluyó ({NIA}, párrafo 17)"
-        for otra in tienen
+        f"{en_su_compu(otra)} hay señales sobre {DE_QUE}: antes de firmar se ve allá lo que se concluyó ({NIA}, párrafo 17)"
+        for otra in ([] if caso.fechado else caso.las_demas)
+        if otra.get("senales_de_la_marcha")
     ]
 
 

@@ -64,10 +64,8 @@ def _por_saber(suyas: list[dict[str, Any]]) -> list[str]:
 
 def _de_todas(caso: Caso, suyas: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """Con las que se siguen en otra compu de la auditoría: la que aquí no se ha revisado va como allá."""
-    from equipo.entre_compus.papeles import las_demas
-
     todas = {plano(una.get("titulo")): una for una in suyas}
-    for otra in las_demas(caso.trabajo, caso.ejercicio):
+    for otra in caso.las_demas:
         for una in otra.get("observaciones") or []:
             cual = plano(una.get("titulo"))
             if cual not in todas or carta.estado(todas[cual]) == carta.POR_REVISAR:

@@ -3,6 +3,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { masNueva } from './mas_nueva.ts';
 import type { AgendaAudit, AgendaDate } from './registros.ts';
 
 /** El resumen de una auditoría: el de su copia, o el que esta compu hace de las suyas. */
@@ -150,9 +151,7 @@ const agendaDe = ({ agenda }: ResumenDeAgenda) => (esRegistro(agenda) ? agenda :
 /** La que trae su agenda; de ésas, donde todavía se decide; y de ésas, la más nueva. */
 function esMejor(una: CopiaDeAgenda, otra: CopiaDeAgenda): boolean {
   const [suya, deOtra] = [una, otra].map(({ resumen }) => agendaDe(resumen!) !== null);
-  if (suya !== deOtra) return suya!;
-  if (Boolean(una.quitada) !== Boolean(otra.quitada)) return !una.quitada;
-  return (una.hora ?? '') > (otra.hora ?? '');
+  return suya === deOtra ? masNueva(una, otra) < 0 : suya!;
 }
 
 function notaDeVieja(hora: string | undefined, hoy: Date): string | null {

@@ -3,6 +3,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasHasta } from '../../../cimientos/texto/comun/fecha.ts';
+import { masNueva } from '../../agenda/comun/mas_nueva.ts';
 import { comoBloque } from './leer.ts';
 import type { ParaQuien, PorDecidir, WeekAudit, WeekBlock } from './registros.ts';
 
@@ -115,8 +116,7 @@ const claveDe = ({ ejercicio, empresa }: Copia) => `${empresa}:${ejercicio}`;
 const laMejor = (copias: readonly Leida[]): Leida =>
   copias.reduce((mejor, una) => {
     if (Boolean(una.semana) !== Boolean(mejor.semana)) return una.semana ? una : mejor;
-    if (Boolean(una.quitada) !== Boolean(mejor.quitada)) return una.quitada ? mejor : una;
-    return (una.hora ?? '') > (mejor.hora ?? '') ? una : mejor;
+    return masNueva(una, mejor) < 0 ? una : mejor;
   });
 
 function porClave(copias: readonly (Copia | null | undefined)[]): Map<string, Leida[]> {

@@ -39,6 +39,9 @@ export function auxiliarEnEquipo(): boolean {
 /** Si la persona de esta compu es el socio que firma la auditoría. */
 export const firmaEsta = (): boolean => visor?.correcciones?.decide?.puede ?? false;
 
+/** La firma alguien más, y la auditoría ya dice quién. */
+export const firmaOtro = (): boolean => visor?.correcciones?.decide.caso === 'otro';
+
 /** La razón con que se apaga lo que le toca a alguien más; null si le toca a la persona. */
 export const noLeToca = (que: keyof typeof SOLO_CON_PAPEL) =>
   auxiliarEnEquipo() ? SOLO_CON_PAPEL[que] : null;

@@ -1,4 +1,5 @@
 // Las copias que varias compus mandan de una misma auditoría se cuentan como una sola.
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { nombreDe } from './nombres.ts';
@@ -13,14 +14,6 @@ import type {
 /** Una copia que no se pudo leer va siempre sola: tampoco con la de otro año. */
 const claveDe = ({ empresa, ejercicio, compu, error }: CopyEntry): string =>
   error ? `error:${empresa}:${compu}:${ejercicio}` : `${empresa}:${ejercicio}`;
-
-/** La de una compu sin acceso va antes que todas: ahí ya no se decide nada. */
-const cuando = ({ hora = '', quitada }: CopyEntry): string => `${quitada ? 0 : 1}${hora}`;
-
-export const masNueva = (a: CopyEntry, b: CopyEntry): number => {
-  const [una, otra] = [cuando(a), cuando(b)];
-  return una === otra ? 0 : una < otra ? 1 : -1;
-};
 
 export function juntar(copias: readonly CopyEntry[]): CopyGroup[] {
   const grupos = new Map<string, CopyGroup>();

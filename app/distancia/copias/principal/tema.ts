@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { version } from '../../../../package.json';
+import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { cuentaDeEjemplo, foto as deNube } from '../../../cimientos/nube/principal/ejemplo.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
@@ -17,7 +18,7 @@ import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
-import { masNueva, resumenJunto } from '../comun/juntar.ts';
+import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';

@@ -1,6 +1,7 @@
 // «Lo que espera de ti» en una copia. Si la auditoría no dice quién la firma, el socio se lo manda a su compu.
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -83,9 +84,7 @@ export function esperaEnLaCopia(): Espera[] {
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
       conAsi: revisaLaCalidad()
         ? 0
-        : porDecidir(pendientes, soloVer, correcciones?.decide.caso === 'otro').filter(
-            p => !yaVa(p),
-          ).length,
+        : porDecidir(pendientes, soloVer, firmaOtro()).filter(p => !yaVa(p)).length,
     }),
   ];
 }

@@ -3,7 +3,7 @@
 
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { borradorSuelto } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { type DeOtraCompu, responderDeEquipo } from './responder.ts';
@@ -24,16 +24,17 @@ export function contestarConPalabras(
   alCerrar?: () => void,
 ): void {
   const trabajo = laQueSeVe();
-  const borrador = borradorSuelto(llaveDe('de-equipo', trabajo, x.llave, eleccion));
   const panel = preguntaConCaja(
     botones.parentElement,
-    { ...q, alto: 2, largo: LARGO, escrito: borrador.leer() },
+    { ...q, alto: 2, largo: LARGO },
     async texto => {
       await responderDeEquipo(x, { eleccion, texto }, trabajo);
       borrador.quitar();
     },
     { reemplaza: botones, alCerrar },
   );
-  const caja = panel?.querySelector('textarea');
-  caja?.addEventListener('input', () => borrador.guardar(caja.value));
+  if (!panel) return;
+  const llave = llaveDe('de-equipo', trabajo, x.llave, eleccion);
+  const borrador = conBorrador(panel.querySelector('textarea')!, () => llave);
+  borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
 }

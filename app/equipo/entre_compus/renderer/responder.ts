@@ -4,7 +4,11 @@ import type { DesdeUnaCopia } from '../../../cimientos/panel/comun/a_distancia.t
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  auxiliarEnEquipo,
+  firmaEsta,
+  firmaOtro,
+} from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -19,7 +23,7 @@ export const esperaDeEquipo = () => visor?.equipo?.espera ?? null;
 const enLaCopia = () =>
   soloVer && {
     soloLee: !soloVer.decide,
-    socio: soloVer.papel === 'socio' && visor?.correcciones?.decide.caso !== 'otro',
+    socio: soloVer.papel === 'socio' && !firmaOtro(),
     firma: firmaEsta(),
   };
 

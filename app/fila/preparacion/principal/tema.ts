@@ -1,27 +1,17 @@
-import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { Limites } from '../../turnos/principal/limites.ts';
 import { clavesDeLaPreparacion } from './claves.ts';
-import { crearPausas } from './pausas.ts';
+import { crearPausas, type PiezasDePausas } from './pausas.ts';
 import { crearPreparaciones } from './preparacion.ts';
 
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'paraPausas'> };
   panel: ElPanel;
-  sesiones: Pick<
-    SesionesDeLaApp,
-    | 'asistentes'
-    | 'abrirSola'
-    | 'conSuAno'
-    | 'trabaja'
-    | 'quedoAMedias'
-    | 'cortadas'
-    | 'cuentaListaParaClientes'
-  >;
+  sesiones: PiezasDePausas['sesiones'];
 }
 
 export function preparacion({ base, fila, panel, sesiones }: Necesita) {

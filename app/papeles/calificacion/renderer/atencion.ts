@@ -1,7 +1,10 @@
 // Pedirle al asistente que califique papeles que ya terminaron, y cuáles está atendiendo.
 
-import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
-import { marcarPedidos, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import {
+  alCambiarPedidos,
+  marcarPedidos,
+  pedidosTarjeta,
+} from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -33,10 +36,7 @@ export const anotarPedidos = (
   como?: { siguen: boolean },
 ): void => marcarPedidos(en, papeles.map(claveDeCalificar), como);
 
-let dichas = '';
-alCambiarChat(() => {
-  const ahora = [...pedidosTarjeta].filter(clave => clave.endsWith('|por_calificar')).join();
-  if (ahora === dichas) return;
-  dichas = ahora;
-  repintarVisor('avance');
-});
+alCambiarPedidos(
+  clave => clave.endsWith('|por_calificar'),
+  () => repintarVisor('avance'),
+);

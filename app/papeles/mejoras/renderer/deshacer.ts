@@ -2,6 +2,7 @@
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { alCambiarChat, chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import {
+  alCambiarPedidos,
   marcarPedidos,
   pedidosTarjeta,
   pedir,
@@ -65,13 +66,11 @@ export function botonDeshacerMejora(
 
 export function iniciarDeshacer(): void {
   let dicho: string | null = null;
-  let dichas = '';
+  alCambiarPedidos(
+    clave => clave.startsWith(SU_CLAVE),
+    () => repintarVisor('mejoras'),
+  );
   alCambiarChat(() => {
-    const ahora = [...pedidosTarjeta].filter(clave => clave.startsWith(SU_CLAVE)).join();
-    if (ahora !== dichas) {
-      dichas = ahora;
-      repintarVisor('mejoras');
-    }
     if (dicho === porQueNo()) return;
     dicho = porQueNo();
     for (const suyo of document.querySelectorAll<HTMLButtonElement>('[data-deshace]'))

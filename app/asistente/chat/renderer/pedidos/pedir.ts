@@ -47,6 +47,17 @@ export function soltarPedidos(cortado = false): void {
   avisarCambio();
 }
 
+/** Llama cuando se piden, acaban o se sueltan los que cumplen `son`. */
+export function alCambiarPedidos(son: (clave: string) => boolean, f: () => void): void {
+  let dichos = '';
+  alCambiarChat(() => {
+    const ahora = [...pedidosTarjeta].filter(son).join();
+    if (ahora === dichos) return;
+    dichos = ahora;
+    f();
+  });
+}
+
 /** Los de cada auditoría que dejó de verse. */
 const deLasQueNoSeVen = new Map<Trabajo, Set<string>>();
 
