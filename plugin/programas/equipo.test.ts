@@ -45,7 +45,7 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
     mensaje: 'La revisión de hoy ya la hizo Ana Solís, en su compu.',
   });
   assert.deepEqual(await rosa!('rutina', '--fecha', '2026-10-06'), { ok: true }, 'otro día');
-  assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /A.il/);
+  assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /Añil|A\\u00f1il/);
 
   assert.deepEqual(await rosa!('estado'), { activo: false });
   const anunciar = ['anunciar', '--json', '--trabajo', trabajo];

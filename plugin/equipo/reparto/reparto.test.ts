@@ -140,7 +140,7 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   assert.ok(otra.every((uno: Dicho) => uno.motivo === 'se quedó sin límite'));
 
   const guardado = readFileSync(join(enLaNube, 'despacho.json'), 'utf8');
-  assert.doesNotMatch(guardado, /A.il|Integraci|Sumaria|Cuentas por cobrar/);
+  assert.doesNotMatch(guardado, /Añil|A\\u00f1il|Integraci|Sumaria|Cuentas por cobrar/);
 
   // Sin la nube, cada quien sigue sabiendo lo que le toca.
   nube.falla = 'sin-nube';
