@@ -109,7 +109,7 @@ def pegar(
     `texto` es lo que se va a leer, con las palabras de quien contestó; `completo`, todo lo que se pegó; `puntos`, lo que
     se le pedía.
     """
-    if len(texto) < 8:
+    if not any(map(str.isalnum, texto)):
         raise Falla("Ahí sólo viene lo que ya se había mandado: pega lo que contestaron.")
     if not puntos:
         raise Falla("No hay nada pedido que siga pendiente.")

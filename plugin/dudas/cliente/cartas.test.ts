@@ -180,6 +180,20 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   assert.doesNotMatch(markdown, /prometen/, 'la nota es del despacho');
 });
 
+test('con una sola palabra ya contestaron; con puro correo de antes, no', () => {
+  const { cwd, correr, pedir } = auditoria();
+  pedir('La balanza');
+  const cita = '\n\nEl lunes 5 de octubre de 2026, Ana escribió:\n- La balanza.';
+  const pegar = (dicho: string) => {
+    const entrada = join(cwd, 'pegado.txt');
+    writeFileSync(entrada, dicho + cita);
+    const args = ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada];
+    return correr('respuestas.py', args).falla;
+  };
+  assert.match(pegar('')!, /sólo viene lo que ya se había mandado/);
+  assert.equal(pegar('No.'), null);
+});
+
 test('lo que se quitó de la lista después de marcar la respuesta no se queda con nota', () => {
   const { cwd, correr, pedir } = auditoria();
   const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
@@ -230,6 +244,16 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       `Va.\n${cita}\n${nuestro('', '')}\n\nGracias.\n\nC.P. Ana Ruiz\nAuditora\nTel. 55 1234 5678\nAv. Juárez 100\n\nAna M. Ruiz de la Peña\n\nana@b.mx\n\nEste mensaje es confidencial.\n\nLa balanza va el lunes.\nLuis`,
       'Va.\nLa balanza va el lunes.\nLuis',
     ],
+    // Sin la despedida del nuestro, eso contesta lo último que se pidió.
+    [
+      `Va.\n${cita}\nBancos\n0123456789\n- El acta.\nLuis Ruiz Peña`,
+      'Va.\n0123456789\nLuis Ruiz Peña',
+    ],
+    // Empieza como el nuestro, y es suya.
+    ...['', 'De: Luis\nEnviado: jueves\n\n'].map((de): [string, string] => {
+      const suya = 'Para avanzar con la auditoría les mando la balanza.\nEl saldo es 1,234,567.89';
+      return [de + suya, suya];
+    }),
     ['Te mando:\n- El acta', 'Te mando:\n- El acta'],
     ['Suma\n__________\nTotal 40', 'Suma\n__________\nTotal 40'],
     [`Ya la mandé.\n\n${cita}\nNos falta la balanza.`, 'Ya la mandé.'],

@@ -12,9 +12,9 @@ from pathlib import Path
 from expediente.nombres import plano
 
 _REGLAS = json.loads(Path(__file__).with_name("citado.json").read_text(encoding="utf-8"))
-EMPIEZA, ABRE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
+EMPIEZA, ABRE, PIDE, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
     re.compile(_REGLAS[cual], re.IGNORECASE)
-    for cual in ("empieza", "abre", "de", "enviado", "campos", "agregado", "nuestras", "firma")
+    for cual in ("empieza", "abre", "pide", "de", "enviado", "campos", "agregado", "nuestras", "firma")
 )
 NOMBRE = re.compile(_REGLAS["nombre"])
 CORTO = 16
@@ -50,9 +50,21 @@ def _encabezado(renglones: list[str], n: int) -> int:
     return 0
 
 
-def _sin_firma(renglones: list[str], es_nuestro: Callable[[str], object]) -> list[str]:
-    """Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco."""
+def _abre_el_nuestro(renglones: list[str], n: int) -> bool:
+    """Quien contesta también empieza con «Para avanzar con la auditoría»: el nuestro dice en seguida qué hace falta."""
+    return bool(ABRE.search(_solo(renglones[n])) and PIDE.search(_solo(" ".join(renglones[n : n + 4]))))
+
+
+def _sin_firma(
+    renglones: list[str], es_nuestro: Callable[[str], object], es_pedido: Callable[[str], bool]
+) -> list[str]:
+    """
+    Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco. Sin su
+    despedida, lo de abajo contesta lo último que se pidió.
+    """
     ultimo = max((n for n, renglon in enumerate(renglones) if es_nuestro(renglon)), default=len(renglones))
+    if ultimo == len(renglones) or es_pedido(renglones[ultimo]):
+        return renglones
     quedan, en_la_firma = renglones[: ultimo + 1], False
     for renglon in renglones[ultimo + 1 :]:
         en_la_firma = bool(renglon.strip() and (en_la_firma or FIRMA.search(renglon) or NOMBRE.search(renglon)))
@@ -71,7 +83,7 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     n = 0
     while n < len(renglones):
         # El nuestro, copiado sin su encabezado, empieza con su saludo.
-        if largo := _encabezado(renglones, n) or int(len(partes) == 1 and bool(ABRE.search(_solo(renglones[n])))):
+        if largo := _encabezado(renglones, n) or int(len(partes) == 1 and _abre_el_nuestro(renglones, n)):
             if partes[-1] or len(partes) == 1:
                 partes.append([])
             n += largo
@@ -90,7 +102,7 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
         citadas
         and not any(map(str.strip, propio))
         and (DE.search(arriba) or arriba.lstrip().startswith("--"))
-        and not any(ABRE.search(_solo(r)) for r in citadas[0])
+        and not any(_abre_el_nuestro(citadas[0], n) for n in range(len(citadas[0])))
     ):
         propio = citadas.pop(0)
     con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
@@ -98,7 +110,7 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     def es_nuestro(renglon: str) -> bool:
         return es_pedido(renglon) or bool(NUESTRAS.search(_solo(renglon)))
 
-    adentro = [r for r in _sin_firma(con_lo_nuestro, es_nuestro) if not es_nuestro(r)]
+    adentro = [r for r in _sin_firma(con_lo_nuestro, es_nuestro, es_pedido) if not es_nuestro(r)]
     return "\n".join(r for r in [*propio, *adentro] if not es_citado(r)).strip()
 
 

@@ -6,6 +6,7 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 const regla = (cual: keyof typeof reglas) => new RegExp(reglas[cual], 'iu');
 const EMPIEZA = regla('empieza');
 const ABRE = regla('abre');
+const PIDE = regla('pide');
 const DE = regla('de');
 const ENVIADO = regla('enviado');
 const CAMPOS = regla('campos');
@@ -44,10 +45,21 @@ function encabezado(renglones: readonly string[], n: number): number {
   return DE.test(este) && renglones.slice(n + 1, n + 4).some(uno => ENVIADO.test(uno)) ? 1 : 0;
 }
 
-/** Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco. */
-function sinFirma(renglones: readonly string[], esNuestro: (renglon: string) => boolean): string[] {
+/** Quien contesta también empieza con «Para avanzar con la auditoría»: el nuestro dice en seguida qué hace falta. */
+const abreElNuestro = (renglones: readonly string[], n: number): boolean =>
+  ABRE.test(solo(renglones[n]!)) && PIDE.test(solo(renglones.slice(n, n + 4).join(' ')));
+
+/**
+ * Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco. Sin su
+ * despedida, lo de abajo contesta lo último que se pidió.
+ */
+function sinFirma(
+  renglones: readonly string[],
+  esNuestro: (renglon: string) => boolean,
+  esPedido: (renglon: string) => boolean,
+): string[] {
   const ultimo = renglones.findLastIndex(esNuestro);
-  if (ultimo < 0) return [...renglones];
+  if (ultimo < 0 || esPedido(renglones[ultimo]!)) return [...renglones];
   let enLaFirma = false;
   const abajo = renglones.slice(ultimo + 1).filter(renglon => {
     enLaFirma = renglon.trim() !== '' && (enLaFirma || FIRMA.test(renglon) || NOMBRE.test(renglon));
@@ -74,7 +86,7 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     const esta = partes.at(-1)!;
     const renglon = renglones[n]!;
     // El nuestro, copiado sin su encabezado, empieza con su saludo.
-    const abre = partes.length === 1 && ABRE.test(solo(renglon));
+    const abre = partes.length === 1 && abreElNuestro(renglones, n);
     const largo = encabezado(renglones, n) || Number(abre);
     if (largo > 0) {
       if (esta.length > 0 || partes.length === 1) partes.push([]);
@@ -90,12 +102,12 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     primera &&
     !propio.some(uno => uno.trim()) &&
     (DE.test(arriba) || arriba.trimStart().startsWith('--')) &&
-    !primera.some(uno => ABRE.test(solo(uno)))
+    !primera.some((_, i) => abreElNuestro(primera, i))
   )
     [propio, ...citadas] = [primera, ...citadas.slice(1)];
   const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
   const esNuestro = (uno: string) => esPedido(uno) || NUESTRAS.test(solo(uno));
-  const adentro = sinFirma(conLoNuestro, esNuestro).filter(uno => !esNuestro(uno));
+  const adentro = sinFirma(conLoNuestro, esNuestro, esPedido).filter(uno => !esNuestro(uno));
   const texto = [...propio, ...adentro]
     .filter(uno => !esCitado(uno))
     .join('\n')
