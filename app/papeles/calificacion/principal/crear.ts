@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { Falta, puerta, Roto, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -113,7 +114,7 @@ export function crearCalificacion(piezas: Piezas) {
     if (!avance) return;
     avisar(comoTrabajo(trabajo, ejercicio), avance.papeles, alta.empresa);
     const entrada = asistentes.de(trabajo);
-    if (!entrada?.sesion || entrada.cerrando || alta.ejemplo) return;
+    if (!entrada?.sesion || entrada.cerrando || alta.ejemplo || !seTrabaja(avance)) return;
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
     if (faltan.length === 0) return;
     const ids = faltan.map(({ corrida }) => corrida!);

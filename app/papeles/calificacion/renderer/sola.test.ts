@@ -44,12 +44,18 @@ async function llega(papeles: readonly Papel[], mas: Partial<CambiosDelPanel> = 
   );
   await pagina.asienta();
 }
+const CERRADO = {
+  rubros: [],
+  papeles: [papel('Caja')],
+  legajo: { cerrado: '2026-03-01' },
+} as never;
 const pedidos = () => pagina.mandados.map(({ visible }) => visible);
 
 test('lo que termina se pide calificar solo, una vez, sin tocar lo que la persona escribe', async () => {
   await llega([papel('Caja')], { trabajo: comoTrabajo('/otra') });
   await llega([papel('Caja')], { ejemplo: {} as never });
-  assert.deepEqual(pedidos(), [], 'ni de otra auditoría ni de la de ejemplo');
+  await llega([papel('Caja')], { avance: CERRADO });
+  assert.deepEqual(pedidos(), [], 'ni de otra auditoría, ni de la de ejemplo, ni ya cerrada');
 
   await llega([]);
   await pagina.ver(`$('#entrada-chat').value = 'Oye, '`);

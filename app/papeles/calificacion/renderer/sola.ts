@@ -5,6 +5,7 @@ import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { vecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
+import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { abierta, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { LO_PIDIO, mensajeCalificar, porPedir } from '../comun/pedir.ts';
@@ -20,6 +21,8 @@ function pedirLoQueTermino(): void {
   if (!chat.sesionLista) noSalieron.clear();
   const contesta = chat.sesionLista && chat.auditoria === trabajo;
   if (!trabajo || !avance || !calificarPedidas || ejemplo || !contesta) return;
+  // Con el legajo cerrado, lo que se quedó sin calificar así se queda.
+  if (!seTrabaja(avance)) return;
   // Desde que está anotada manda lo anotado: si su calificación se corta, se pide otra vez.
   for (const id of calificarPedidas) pedidasAhora.delete(id);
   const faltan = porPedir(avance.papeles, [...calificarPedidas, ...pedidasAhora, ...noSalieron]);
