@@ -5,26 +5,37 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, sellos
-from expediente.tiempos import ahora
+from expediente.persona import la_persona
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
+CLASE = "poner_socio"
+
+
+def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
+    """Lo que de ella se sella."""
+    return {"id": firma.get("persona_id"), "nombre": firma.get("nombre", "")}
+
+
+def queda(del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
+    """Si hubo otro antes, queda anotado quién era."""
+    antes = del_ano.get("socio_firma") or {}
+    if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
+        del_ano.setdefault("firmaron", []).append({**antes, "hasta": firma["desde"]})
+    del_ano["socio_firma"] = firma
 
 
 def poner(
     trabajo: Path, ejercicio: str, socio: dict[str, str], quien: str, razon: str | None
 ) -> dict[str, Any]:
-    """Queda anotado quién lo puso y, si hubo otro antes, quién era."""
+    """También queda quién lo puso. Con cuándo, las demás compus de la auditoría saben cuál es el último."""
+    quien = la_persona().nombre(quien)
     with alta.cambiar(trabajo) as suya:
-        del_ano = suya["ejercicios"][ejercicio]
-        antes = del_ano.get("socio_firma") or {}
+        cuando = sellos.momento(trabajo)
+        firma = {"persona_id": socio["id"], "nombre": socio["nombre"], "puso": quien, "desde": cuando["fecha"]}
         # Ya con el de antes a la vista: desde que se sella, sólo cuenta el nuevo.
-        sellos.sellar(trabajo, "poner_socio", quien, {"ejercicio": ejercicio, "socio": socio})
-        if antes.get("persona_id") and antes["persona_id"] != socio["id"]:
-            del_ano.setdefault("firmaron", []).append({**antes, "hasta": ahora()})
-        del_ano["socio_firma"] = {"persona_id": socio["id"], "nombre": socio["nombre"], "puso": quien, "desde": ahora()}
-        if razon:
-            del_ano["socio_firma"]["razon"] = razon
-        return del_ano["socio_firma"]
+        sellos.sellar(trabajo, CLASE, quien, {"ejercicio": ejercicio, "socio": socio_de(firma)}, cuando)
+        queda(suya["ejercicios"][ejercicio], {**firma, **({"razon": razon} if razon else {})})
+        return suya["ejercicios"][ejercicio]["socio_firma"]
 
 
 def revisar_persona(persona: str) -> str:

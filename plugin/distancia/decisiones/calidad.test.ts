@@ -149,4 +149,15 @@ firmado.escribir(ruta, suyo.llave, dicho)`;
   assert.equal(decidida().global, 900_000);
   assert.deepEqual(await forjar(primera, {}), ['materialidad/decidida']);
   assert.equal(decidida().global, 900_000);
+
+  // Quién firma también; y lo que decidió antes de que alguien pusiera a otro ya no.
+  const firma = { tipo: 'socio_firma', objeto: { persona: 'titular', nombre: 'Rosa Peña' } };
+  const { id } = await julian.decidir(firma);
+  await correr(luis, 'alta.py', 'socio', '--persona=p1', '--quien=Luis');
+  await luis.aplicar();
+  assert.match((await julian.como(id)).resultado.por_que, /Luis Mora ya puso a Julián Ortega/);
+  await julian.decidir(firma);
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  assert.equal(ana.leer('alta.json').ejercicios[2026].socio_firma.persona_id, 'titular');
 });

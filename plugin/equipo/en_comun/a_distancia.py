@@ -8,6 +8,7 @@ from collections.abc import Callable
 from typing import Any
 
 from equipo.en_comun.auditable import SE_PUEDE
+from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.materialidad import DECIDIDA
 from expediente.correcciones import dejar_fuera
 from expediente.materialidad import en_palabras
@@ -63,6 +64,7 @@ _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
     "calidad_equipo": ("calidad/equipo", _el_equipo),
     "auditable": (SE_PUEDE, _si_se_puede),
+    "socio_firma": (SOCIO, lambda valor, decision: valor["persona_id"] == decision["objeto"].get("persona")),
     "asi_materialidad": (DECIDIDA, _la_materialidad),
     "contestar": (DECIDIDA, _su_tarjeta),
     "autorizar": ("papel/", _lo_que_sale),

@@ -36,6 +36,7 @@ EN_PALABRAS = {
     "alcance": "el alcance",
     "materialidad": "la materialidad",
     "calendario": "las fechas",
+    "firma": "quién la firma",
     "solicitudes": "lo que se le pide al cliente",
     "matriz": "los riesgos",
     "filtro": "de quién son unos archivos",

@@ -17,12 +17,13 @@ from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import a_distancia, lugares, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
+from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
 from equipo.en_comun.versiones import sana
 from equipo.entre_compus.lugar import Auditoria
-from expediente import Falla, alta, materialidad, sellos
+from expediente import Falla, alta, firma, materialidad, sellos
 from expediente.archivos import agregar_renglones
 from expediente.derechos import puede, si_la_firma
 from expediente.nombres import plano
@@ -57,6 +58,7 @@ _DERECHOS = {
     LIGA: "poner_liga",
     "legajo/fechar": "fechar_y_cerrar",
     "legajo/cerrar": "fechar_y_cerrar",
+    SOCIO: "poner_socio",
     DECISION: "firmar",
     "calidad/planeacion": "firmar",
     "calidad/equipo": "firmar",
@@ -94,6 +96,10 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
         return Decidido(lugares.SE_QUEDA, valor, str(valor.get("quien") or ""), "contestar_a_otra_compu")
     if lugar.startswith(riesgos.CONCLUSION):
         return Decidido("riesgo", valor, str(valor.get("quien") or ""), "aprobar")
+    if lugar == SOCIO:
+        # El titular que no ha dicho su nombre tampoco lo tiene en la nube.
+        puso = str(valor.get("puso") or "")
+        return Decidido(firma.CLASE, firma.socio_de(valor), "" if puso == "el titular" else puso, _DERECHOS[SOCIO])
     if lugar not in SE_SELLA:
         return None
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
@@ -136,9 +142,11 @@ def registradas(trabajo: Path, huellas: list[str]) -> None:
             agregar_renglones(_registradas(trabajo), huellas)
 
 
-def _su_sello(trabajo: Path, decidido: Decidido) -> dict[str, Any] | None:
-    suyos = reversed([*(sellos.de(trabajo, decidido.clase) or ())])
-    return next((uno for uno in suyos if decidido.dicho in uno["que"].values()), None)
+def _su_sello(donde: Auditoria, decidido: Decidido) -> dict[str, Any] | None:
+    suyos = reversed([*(sellos.de(donde.trabajo, decidido.clase) or ())])
+    # Lo mismo, en otro año, lo pudo decidir alguien más.
+    del_ano = (uno for uno in suyos if uno["que"].get("ejercicio") in (None, donde.ejercicio))
+    return next((uno for uno in del_ano if decidido.dicho in uno["que"].values()), None)
 
 
 def de_esta_persona(sello: dict[str, Any] | None, yo: str) -> bool:
@@ -173,7 +181,7 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
     dichas, espera, sin_nube = [], False, False
     for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
-        sello = _su_sello(donde.trabajo, decidido)
+        sello = _su_sello(donde, decidido)
         if sello and (decision := de_lejos.get(sello.get("vez"))):
             version["prueba"] = decision
             continue
@@ -339,6 +347,9 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
                 sin_saber.add(lugar)
                 if lugar == DECISION and not vale(aqui, DECISION):
                     revisor = ""
+                # Si aquí ya firma el mismo, porque también lo puso alguien, a nadie le falta.
+                if lugar == SOCIO and firma.socio_de(hoy or {}) == firma.socio_de(version["valor"]):
+                    continue
                 esperan[_huella(donde, lugar, version)] = Espera(lugar, version, porque)
         quedan.append({**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}})
     return Comprobado(quedan, list(esperan.values()), nube.quienes)

@@ -5,7 +5,7 @@ import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
-import { python, pythonAparte } from '../../de-prueba.ts';
+import { programaAparte, python, pythonAparte } from '../../de-prueba.ts';
 import {
   CON_OTRO_RELOJ,
   type Compu,
@@ -54,6 +54,7 @@ firmado.escribir(ruta, suyo.llave, dicho)`;
 
 const CIFRAS = { global: 9e6, ejecucion: 7e6, trivial: 4e5, base: 'Ventas' };
 const BANCOS = { rubro: '500', nombre: 'Bancos', quien: 'Julián Ortega' };
+const LUIS = { persona_id: 'p3', nombre: 'Luis Mora' };
 
 test('con la llave del despacho nadie decide por el socio en las demás compus; lo que él decide llega, también si la nube tardó', async () => {
   const compu = compusDe(casa);
@@ -80,6 +81,7 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
     'materialidad/decidida': { ...CIFRAS, desde: fecha, quien: 'Julián Ortega' },
     'se_queda/500/bancos': { ...BANCOS, compu: '0a1b2c3d4e5f', de: 'Luis Mora', fecha },
     'fecha/informe': { fecha: '2027-01-10', quien: 'Julián Ortega', anotada: fecha },
+    'firma/socio': { ...LUIS, puso: 'Julián Ortega', desde: fecha },
   };
   const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas)];
   assert.equal(python(args, { entorno: luis.entorno }).salida, '');
@@ -134,6 +136,7 @@ test('tampoco con su propia cuenta: ni con un campo de más, ni sin decir quién
     'riesgo/conclusion/fraude': { quien: '', fecha, con: {}, texto: 'No hay fraude.' },
     'visitas/abierta': { abierta: 'final', abrio: quien, abierta_desde: fecha },
     'auditable/decision': { salida: 'sustantivo', razon: 'Sí se puede.', nombre, fecha },
+    'firma/socio': { ...LUIS, puso: nombre, desde: fecha },
   };
   const args = ['-c', FORJAR, luis.equipo, JSON.stringify(forjadas), '--registrar'];
   assert.equal((await pythonAparte(args, luis.opciones)).salida, '');
@@ -351,4 +354,49 @@ with avance.cambiar(casa, "2026") as del_ano:
   }
   await fechar(otraAna, { fecha: '2027-01-21', quien, anotado, corregido });
   assert.deepEqual(await pasar(otraAna, otroLuis), ['legajo/fechar']);
+});
+
+test('quien firma es el mismo en todas las compus: el último que alguien puso, y sólo de ese año', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('g', 'nube-encargada.json'), compu('g', 'nube-socio.json')];
+  const alta = ana.leer('alta.json');
+  const { 2026: suyo } = alta.ejercicios;
+  ana.escribir('alta.json', { ...alta, ejercicios: { 2025: suyo, 2026: suyo } });
+  Object.assign(ana.entorno, { VAREMO_EN: `${ana.trabajo}//2026` });
+  const poner = async (una: Compu, persona: string, mas: object = {}, ejercicio = '2026') => {
+    const args = ['socio', '--persona', persona, '--quien=A', '--ejercicio', ejercicio];
+    const { falla } = await programaAparte('alta.py', args, { ...una.opciones, ...mas });
+    assert.equal(falla, null);
+  };
+  const firma = (una: Compu, ano = 2026) => una.leer('alta.json').ejercicios[ano].socio_firma;
+  const pasar = async (de: Compu, a: Compu) => {
+    await traer(de);
+    llevar(de, a);
+    return traer(a);
+  };
+  for (const una of [ana, julian]) {
+    await una.correr(['recibir'], undefined, 'sellos.py');
+    await traer(una);
+  }
+  await poner(ana, 'p1');
+  // Al mismo, otro año, lo puso ahí alguien más.
+  await poner(ana, 'p1', { cuenta: julian.opciones.cuenta }, '2025');
+  const { esperan, texto } = await pasar(ana, julian);
+  assert.deepEqual([esperan, texto], [[], 'Traje de Ana Solís: quién la firma.']);
+  assert.deepEqual(firma(julian), firma(ana));
+
+  // Cada quien puso a otro sin saberlo.
+  await poner(ana, 'titular');
+  await poner(julian, 'p1');
+  await pasar(ana, julian);
+  await pasar(julian, ana);
+  for (const una of [ana, julian])
+    assert.deepEqual([firma(una).persona_id, firma(una).puso], ['p1', 'Julián Ortega']);
+  const [perdida] = ana.leer('en_comun.json').ejercicios[2026].cambiado;
+  const { aqui, quedo } = perdida.versiones[0];
+  assert.deepEqual(
+    [perdida.nombre, aqui, quedo],
+    ['quién firma la auditoría', 'Rosa Peña', 'Julián Ortega'],
+  );
+  assert.equal(firma(ana, 2025).puso, 'Julián Ortega');
 });

@@ -17,10 +17,11 @@ from typing import Any
 from equipo.en_comun import riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
+from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.lugares import SE_QUEDA, del_papel
 from equipo.en_comun.materialidad import DECIDIDA
 from equipo.en_comun.pedido import LIGA
-from expediente import alcance, materialidad, sellos
+from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
 from expediente.registro import Registro
@@ -34,6 +35,7 @@ SE_SELLA = {
     "legajo/fechar": ("fechar", "legajo"),
     "legajo/cerrar": ("cerrar", "legajo"),
     SE_PUEDE: (AUDITABLE.clase, AUDITABLE.campo),
+    SOCIO: (firma.CLASE, "socio"),
     **{lugar: (CLASE, "dicho") for lugar in DE_CALIDAD},
 }
 
@@ -63,7 +65,8 @@ def _lo_sello(sello: dict[str, Any] | None, lugares: dict[str, Any], lugar: str)
     _, campo = SE_SELLA[lugar]
     if lugar == ABIERTA:
         return sello is not None or not _se_abrio(lugares)
-    return sello is not None and sello["que"][campo] == (vale(lugares, lugar) or None)
+    dicho = vale(lugares, lugar)
+    return sello is not None and sello["que"][campo] == (firma.socio_de(dicho) if lugar == SOCIO else dicho or None)
 
 
 def _sellados(trabajo: Path, lugar: str) -> dict[str, Any] | None:

@@ -12,6 +12,7 @@ from expediente import alta, aprobaciones, avance, calidad, legajo, materialidad
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_que_dijo, por_sellar
+from expediente.firma import CLASE, socio_de
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
@@ -55,9 +56,8 @@ def _los_socios(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in alta.ALTA.como_esta(trabajo).get("ejercicios", {}).items():
         firma = del_ano.get("socio_firma") or {}
         if firma.get("persona_id"):
-            socio = {"id": firma["persona_id"], "nombre": firma.get("nombre", "")}
             quien = str(firma.get("puso") or "")
-            yield {"decide": "poner_socio", "quien": quien, "que": {"ejercicio": ejercicio, "socio": socio}}
+            yield {"decide": CLASE, "quien": quien, "que": {"ejercicio": ejercicio, "socio": socio_de(firma)}}
 
 
 def _las_respuestas(trabajo: Path) -> Iterator[dict[str, Any]]:

@@ -13,6 +13,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   const corridos: string[] = [];
   const bitacora: string[] = [];
   let refrescos = 0;
+  let firmas = 0;
   let contesta: object = { ok: true };
   let soltar = () => {};
   const equipo = crearEquipo({
@@ -27,6 +28,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
     trabaja: () => false,
     avisarAuditorias: () => {},
     refrescar: () => void refrescos++,
+    decirQuienFirma: () => void firmas++,
     anotar: (frase: string) => bitacora.push(frase),
     programaConCarpetas: async (_: string, [que]: string[], { cwd }: { cwd: string }) => {
       corridos.push(`${que} ${cwd}`);
@@ -78,11 +80,11 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   ]);
 
   // Quien se acaba de unir ve lo que llegó sin esperar otra vuelta.
-  contesta = { ok: true, traido: ['avance'] };
+  contesta = { ok: true, traido: ['avance', 'firma'] };
   const llega = equipo.respuestas.traerEquipo('/añil' as Trabajo);
   await asienta();
   await acabar();
-  assert.deepEqual([(await llega).traido, refrescos], [['avance'], 1]);
+  assert.deepEqual([(await llega).traido, refrescos, firmas], [['avance', 'firma'], 1, 1]);
   mock.timers.reset();
 });
 

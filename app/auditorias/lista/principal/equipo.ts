@@ -29,6 +29,8 @@ interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   trabaja: (trabajo: string) => boolean;
   avisarAuditorias: () => void;
+  /** Otra compu puso quién la firma. */
+  decirQuienFirma: (trabajo: string) => void;
   /** Lo del equipo en el panel. */
   refrescar: () => void;
   anotar: Anotar;
@@ -67,7 +69,9 @@ export function crearEquipo(piezas: Piezas) {
     const opciones = { cwd: trabajo, limite: LARGO, persona: await piezas.persona() };
     const { salida } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
     const dicho = ultimoJson(salida);
-    return esRegistro(dicho) ? dicho : {};
+    if (!esRegistro(dicho)) return {};
+    if (textos(dicho.traido).includes('firma')) piezas.decirQuienFirma(trabajo);
+    return dicho;
   };
 
   /** Si en esa carpeta está la nota de la auditoría a la que se une. */

@@ -7,7 +7,6 @@ import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
-import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import {
@@ -36,12 +35,7 @@ interface Piezas {
   sigueSiendoSocio: (id: string) => boolean;
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
-  avisarAuditorias: () => void;
-  /** La nube sabe por ella quién firma cada una. */
-  anunciarAuditorias: () => Promise<unknown>;
-  /** Quien la firma la ve desde su compu. */
-  publicarCopia: (trabajo: string) => Promise<unknown>;
-  anotar: Anotar;
+  decirQuienFirma: (trabajo: string) => void;
 }
 
 const LIMITE = 60_000;
@@ -126,9 +120,7 @@ export function crearFirma(
         const conNube = (await piezas.configNube()) !== null;
         return { error: porQueSinSocio(por, conNube) ?? porQueNo(salida, NO_SE_PUDO) };
       }
-      piezas.avisarAuditorias();
-      void aparte(piezas.anunciarAuditorias, piezas.anotar);
-      void aparte(() => piezas.publicarCopia(trabajo), piezas.anotar);
+      piezas.decirQuienFirma(trabajo);
       const nombre = nombreLimpio(socio.nombre);
       return { ok: true, socio: { persona_id: String(socio.persona_id), nombre } };
     },

@@ -3,6 +3,7 @@ import { cuantasPersonas } from '../../../cimientos/nube/principal/cuenta.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { AvisoDeLigas, SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
+import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { foto as deLaLista } from '../../../cimientos/nucleo/principal/ejemplo.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -64,9 +65,16 @@ export function auditorias(casa: Necesita) {
     // Lo que espera a que la nube sepa de una auditoría.
     alAnunciar: () => casa.accesos.alAnunciar(),
   });
+  /** Lo saben la lista, la nube, que por eso se la deja ver, y quien mira su copia. */
+  function decirQuienFirma(trabajo: string): void {
+    base.avisarAuditorias();
+    void aparte(despacho.anunciarAuditorias, base.anotar);
+    void aparte(() => casa.copiasDelDespacho.publicarVista([trabajo], true), base.anotar);
+  }
   const equipo = crearEquipo({
     ...base,
     ...nube,
+    decirQuienFirma,
     persona: () => casa.sellos.persona(),
     trabaja,
     refrescar: () => void casa.entreCompus.refrescar(),
@@ -145,8 +153,7 @@ export function auditorias(casa: Necesita) {
           quien: nube.esperarYo,
           cuenta: nube.cuentaParaElReparto,
           persona: casa.sellos.persona,
-          anunciarAuditorias,
-          publicarCopia: trabajo => casa.copiasDelDespacho.publicarVista([trabajo], true),
+          decirQuienFirma,
           auditorias: listaAuditorias,
           enOtrasCompus: () => casa.copiasDelDespacho.sinFirma(),
         }),
