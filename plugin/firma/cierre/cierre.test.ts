@@ -84,16 +84,16 @@ test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir
   const sinSaber = (ajustes: unknown[][], cambia = (_: ReturnType<typeof conPapel>) => {}) => {
     const suya = conPapel(ajustes);
     cambia(suya);
-    const { manifestaciones, gobierno } = suya.documentos();
-    return [manifestaciones!, gobierno!].map(({ markdown }) =>
-      /\[las incorrecciones/.test(markdown),
+    const { manifestaciones, gobierno, junta } = suya.documentos();
+    return [manifestaciones!, gobierno!, junta!].map(({ markdown }) =>
+      /\[(?:las incorrecciones|los que proponen)/.test(markdown),
     );
   };
-  assert.deepEqual(sinSaber([AJUSTE('Ya va', 'Lo aceptó')]), [false, false]);
-  assert.deepEqual(sinSaber([AJUSTE('Quizá', 'Falta platicarlo')]), [true, true]);
+  assert.deepEqual(sinSaber([AJUSTE('Ya va', 'Lo aceptó')]), [false, false, false]);
+  assert.deepEqual(sinSaber([AJUSTE('Quizá', 'Falta platicarlo')]), [true, true, false]);
   assert.deepEqual(
     sinSaber([], ({ dejar }) => dejar('legajo', {})),
-    [true, true],
+    [true, true, true],
   );
 });
 

@@ -170,6 +170,8 @@ def junta(s: Sabido) -> Documento:
     b.seccion("Qué revisamos", lista(frase(limpio(uno.get("nombre"))) for uno in s.caso.avance["rubros"] if uno.get("cuentas")))
     for titulo, cliente in _AJUSTES.items():
         b.seccion(titulo, lista(f"{uno}." for uno in s.ajustes_que(cliente)))
+    if s.sin_leer:
+        b.seccion("Los demás ajustes", b.hueco("los que proponen los papeles que faltan de leer", "los ajustes de los papeles que faltan de leer"))
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
     entrega = f"El informe se entrega a más tardar el {larga(s.prometido)}." if s.prometido and not s.fechado else None
     b.seccion(

@@ -74,8 +74,8 @@ class Sabido:
         return list(indice.leer(self.caso.trabajo, self.caso.ejercicio).values())
 
     @cached_property
-    def _propuestos(self) -> tuple[list[Ajuste], int]:
-        """Y de cuántos papeles todavía no se sabe."""
+    def _propuestos(self) -> tuple[list[Ajuste], list[str]]:
+        """Y, por cada papel del que todavía no se sabe, por qué."""
         return leer(self.caso)
 
     @property
@@ -84,7 +84,7 @@ class Sabido:
 
     @property
     def sin_leer(self) -> int:
-        return self._propuestos[1]
+        return len(self._propuestos[1])
 
     @property
     def sin_corregir(self) -> list[Ajuste] | None:

@@ -74,6 +74,8 @@ def _cifras(trabajo: Path, del_ano: dict[str, Any], sin_leer: list[str]) -> Iter
         if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)):
             continue
         archivo = entregas.papel_de(trabajo, papel.get("corrida"))
+        if archivo is None and entregas.entrego_papel(trabajo, papel.get("corrida")):
+            sin_leer.append(f"el papel “{nombre}” ya no está donde se entregó: sus cifras no se compararon")
         if archivo is None or archivo.suffix.lower() not in (".xlsx", ".xlsm"):
             continue
         try:

@@ -85,26 +85,86 @@ test('lo que no deja fechar se ve en el panel, aunque el legajo todavía no haya
   assert.doesNotMatch(antes.mas.join(), /todavía no se leen los ajustes/);
 });
 
-test('de un papel que no se pudo abrir no se supone que no propone ajustes: mientras, no se fecha', async () => {
+test('de un papel que no se pudo leer no se supone que no propone ajustes: mientras, no se fecha', async () => {
   const casa = carpetaPasajera();
   const suya = await abrirNube(join(casa, 'nube'));
   const { trabajo, opciones } = compusDe(casa)('a', 'nube-encargada.json');
-  assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
-  writeFileSync(join(trabajo, 'entregas/Bancos (AGENTE).xlsx'), 'con contraseña');
-  const porLeer = async () => {
-    const { antes_de_firmar: antes } = (await programaAparte('calendario.py', ['visor'], opciones))
-      .dicho;
-    return /todavía no se leen los ajustes que proponen un papel/.test(antes.mas.join());
+  const correr = async (nombre: string, accion: string) => {
+    const { dicho, falla } = await programaAparte(nombre, [accion], opciones);
+    assert.equal(falla, null);
+    return dicho;
   };
-  assert.equal((await programaAparte('legajo.py', ['armar'], opciones)).falla, null);
-  assert.equal(await porLeer(), true);
-  const guion = `
+  const enPython = (guion: string) => python(['-c', guion], { cwd: trabajo }).salida;
+  assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
+  const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
+  /** Con un ajuste de ese importe, como lo guarda quien hace los papeles. */
+  const proponer = (importe: string) =>
+    enPython(`
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.ajustes import COLUMNAS, HOJA
+from cimientos.formato.guardar import guardar
+libro = Workbook()
+for fila in (COLUMNAS, ["Falta un gasto", "7101", "1102", ${importe}, "=-D2", "No lo aceptó"]):
+    libro.active.append([*fila])
+libro.active.title = HOJA
+guardar(libro, Path("entregas/Bancos (AGENTE).xlsx"))`);
+  /** Lo que lo detiene al querer fecharlo, y cuántos documentos del cierre siguen llegando al legajo. */
+  const alFechar = () =>
+    enPython(`
 from datetime import date
 from pathlib import Path
+from firma.caso import Caso
+from firma.cierre.escritos import para_el_legajo
 from firma.visor import impide
-print(impide(Path("."), "2026", date(2027, 3, 29)))`;
-  assert.match(python(['-c', guion], { cwd: trabajo }).salida, /“Bancos” no se pudo abrir/);
+print(*impide(Path("."), "2026", date(2027, 3, 29)), sep="\\n")
+print(len(para_el_legajo(Caso(Path("."), "2026", date(2027, 3, 29), abre=True))), "documentos")`);
+  const porLeer = async () =>
+    /todavía no se leen los ajustes que proponen un papel/.test(
+      (await correr('calendario.py', 'visor')).antes_de_firmar.mas.join(),
+    );
+
+  writeFileSync(entrega, 'con contraseña');
+  await correr('legajo.py', 'armar');
   assert.equal(await porLeer(), true);
+  assert.match(alFechar(), /“Bancos” no se pudo abrir.*\n[5-9] documentos/s);
+  assert.equal(await porLeer(), true);
+  // Lo que una versión de antes anotó como que no proponía nada.
+  assert.equal(
+    enPython(`
+from pathlib import Path
+from fuentes.ligas import indice
+suyas = indice.leer(Path("."), "2026")
+como_antes = {r: {**una, "dice": {"conclusion": "", "ajustes": []}} if "dice" in una else una for r, una in suyas.items()}
+indice.guardar(Path("."), "2026", {r: indice.sellada(r, una) for r, una in como_antes.items() if una["tipo"] == "papel"})`),
+    '',
+  );
+  await correr('legajo.py', 'armar');
+  assert.equal(await porLeer(), true);
+
+  // Un importe que sólo calcula Excel no es cero.
+  assert.equal(proponer('"=VLOOKUP(1,A1:B9,2)"'), '');
+  assert.match(alFechar(), /“Bancos” trae un ajuste sin su importe/);
+  await correr('legajo.py', 'armar');
+  assert.equal(await porLeer(), true);
+  assert.equal(proponer('350000'), '');
+  assert.doesNotMatch(alFechar(), /“Bancos” (?:no se|ya no|trae)/);
+  assert.match(
+    (await correr('calendario.py', 'visor')).incorrecciones.texto,
+    /\$350,000\.00 de más/,
+  );
+  // Alguien lo corrigió después de que el legajo lo leyó: lo que vale es lo de hoy.
+  await correr('legajo.py', 'armar');
+  proponer('900000');
+  alFechar();
+  assert.match(
+    (await correr('calendario.py', 'visor')).incorrecciones.texto,
+    /\$900,000\.00 de más/,
+  );
+
+  rmSync(entrega);
+  writeFileSync(join(trabajo, '_control/legajo.json'), '{}');
+  assert.match(alFechar(), /“Bancos” ya no está donde se entregó/);
   await suya.cerrar();
 });
 

@@ -4,19 +4,22 @@ Los ajustes que proponen los papeles, los mismos para todos: el índice del lega
 Los que el índice todavía no dice se leen al querer fechar el informe, y se recuerdan: lo que entonces lo detiene se ve en el
 panel, donde el socio lo concluye.
 
-    _control/ajustes_leidos.json    {"20270110-090000": {"dice": [[…]], "sello": …}}
+    _control/ajustes_leidos.json    {"20270110-090000": {"dice": [[…]], "de": 1799571600000000000, "sello": …}}
 """
 
+from contextlib import suppress
 from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import CLIENTE
-from expediente import Falla
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
 
 HECHOS = ("listo", "revisado")
 ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
+Papel = dict[str, Any]
+Cual = tuple[str, Any]
+"""De quién es, y su corrida."""
 LEIDOS = Registro("ajustes_leidos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
 
 
@@ -51,39 +54,93 @@ def _ajuste(dice: list[Any], papel: dict[str, Any]) -> Ajuste:
     return Ajuste(dicho, _numero(importe), _numero(utilidad) or 0.0, como, str(papel.get("nombre") or ""), provisional)
 
 
-def _de_sus_libros(caso: Caso, papeles: list[dict[str, Any]]) -> dict[str, list[list[Any]]]:
-    """De cada corrida; sin abrirlos, lo que se leyó la última vez que se quiso fechar."""
-    if not papeles:
-        return {}
-    if not caso.abre:
-        sabidos = LEIDOS.leer(caso.trabajo)
-        return {corrida: una["dice"] for corrida, una in sabidos.items() if indice.es_de_la_aplicacion(corrida, una)}
+class Lectura(NamedTuple):
+    dice: list[list[Any]]
+    de: int = 0
+    """De cuándo era el libro que se leyó; 0 si no se sabe."""
+
+    @property
+    def completa(self) -> bool:
+        """El importe que sólo calcula Excel está vacío hasta que alguien lo guarda ahí: no es cero."""
+        return all(_numero(uno[3]) is not None for uno in self.dice)
+
+
+def _cual(papel: Papel) -> Cual:
+    return indice.quien(papel), papel.get("corrida")
+
+
+def _del_legajo(caso: Caso) -> dict[Cual, Lectura]:
+    entradas = indice.comprobadas(caso.trabajo, caso.ejercicio).values()
+    juntas = (suyo for una in entradas if una.get("tipo") == "indice" for suyo in una.get("ajustes") or [])
+    leidas = {(suyo["de"], suyo["corrida"]): Lectura(suyo["dice"]) for suyo in juntas}
+    for una in entradas:
+        dicho = una.get("dice") or {}
+        if una.get("tipo") == "papel" and "ajustes" in dicho:
+            dice = [uno["dice"] for uno in dicho["ajustes"] or []]
+            leidas[str(una.get("de")), una.get("corrida")] = Lectura(dice, (una.get("visto") or [0, 0])[1])
+    return leidas
+
+
+def _de_su_libro(caso: Caso, papel: Papel, sabida: Lectura | None) -> Lectura | str:
+    """Lo que propone hoy, también si alguien lo corrigió después de que el legajo lo leyó; o por qué no se sabe."""
     from fuentes.ligas import lo_dicho
+    from fuentes.ligas.recoger import recoger
     from papeles.hechura import entregas
 
-    leidos = {}
-    for papel in papeles:
-        entrega = entregas.papel_de(caso.trabajo, papel.get("corrida"))
-        dicho = lo_dicho.leer(entrega) if entrega else {"ajustes": []}
-        if "ajustes" not in dicho:
-            raise Falla(f"“{papel.get('nombre')}” no se pudo abrir; si lo tienes abierto en Excel o pide contraseña, ciérralo o quítasela")
-        leidos[str(papel.get("corrida"))] = [uno["dice"] for uno in dicho["ajustes"]]
-    with LEIDOS.cambiar(caso.trabajo) as dato:
-        dato.update({corrida: indice.sellada(corrida, {"dice": dice}) for corrida, dice in leidos.items()})
-    return leidos
+    corrida, nombre = papel.get("corrida"), f"“{papel.get('nombre')}”"
+    if papel.get("estado") == "listo":
+        with suppress(OSError):
+            recoger(caso.trabajo, corrida)
+    entrega = entregas.papel_de(caso.trabajo, corrida)
+    de = indice.visto(entrega)[1] if entrega else None
+    if sabida and sabida.completa and de in (None, sabida.de):
+        return sabida
+    if entrega is None or de is None:
+        falta = entregas.entrego_papel(caso.trabajo, corrida)
+        return f"{nombre} ya no está donde se entregó (regrésalo ahí, o que se haga otra vez)" if falta else Lectura([])
+    dichos = lo_dicho.leer(entrega).get("ajustes")
+    if dichos is None:
+        return f"{nombre} no se pudo abrir (si lo tienes abierto en Excel, ciérralo; si pide contraseña, quítasela)"
+    leida = Lectura([uno["dice"] for uno in dichos], de)
+    return leida if leida.completa else f"{nombre} trae un ajuste sin su importe (ábrelo en Excel, revísalo y guárdalo)"
 
 
-def leer(caso: Caso) -> tuple[list[Ajuste], int]:
-    """Y de cuántos papeles entregados todavía no se sabe."""
-    leidos: dict[tuple[Any, Any], list[list[Any]]] = {}
-    for una in indice.comprobadas(caso.trabajo, caso.ejercicio).values():
-        if una.get("tipo") == "papel" and "ajustes" in (una.get("dice") or {}):
-            leidos[una.get("de"), una.get("corrida")] = [uno["dice"] for uno in una["dice"].get("ajustes") or []]
-        for suyo in una.get("ajustes") or [] if una.get("tipo") == "indice" else ():
-            leidos[suyo["de"], suyo["corrida"]] = suyo["dice"]
+def _leer_ahora(caso: Caso, papeles: list[Papel], del_legajo: dict[Cual, Lectura]) -> dict[str, Lectura | str]:
+    leidas = {str(papel.get("corrida")): _de_su_libro(caso, papel, del_legajo.get(_cual(papel))) for papel in papeles}
+    if leidas:
+        with LEIDOS.cambiar(caso.trabajo) as dato:
+            for corrida, una in leidas.items():
+                if isinstance(una, str):
+                    dato.pop(corrida, None)
+                else:
+                    dato[corrida] = indice.sellada(corrida, una._asdict())
+    return leidas
+
+
+def _leidas_antes(caso: Caso) -> dict[str, Lectura | str]:
+    """De cada corrida, lo que se leyó la última vez que se quiso fechar."""
+    sabidas = LEIDOS.leer(caso.trabajo).items()
+    return {corrida: Lectura(una["dice"], una.get("de") or 0) for corrida, una in sabidas if indice.es_de_la_aplicacion(corrida, una)}
+
+
+def _la_mas_nueva(*leidas: Lectura | str | None) -> Lectura | str:
+    return max((una for una in leidas if isinstance(una, Lectura) and una.completa), key=lambda una: una.de, default="")
+
+
+def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
+    """
+    Y, por cada papel entregado del que todavía no se sabe, por qué no se pudo leer; vacío si es de otra compu o no se ha querido
+    fechar.
+    """
     entregados = [p for p in caso.papeles_de_todas if p.get("estado") in (*HECHOS, *ENTREGADOS)]
-    dichos = [(papel, leidos.get((indice.quien(papel), papel.get("corrida")))) for papel in entregados]
-    de_su_libro = _de_sus_libros(caso, [papel for papel, suyos in dichos if suyos is None and not papel.get("va_en_otra")])
-    dichos = [(papel, de_su_libro.get(str(papel.get("corrida"))) if suyos is None else suyos) for papel, suyos in dichos]
-    ajustes = [_ajuste(dice, papel) for papel, suyos in dichos for dice in suyos or ()]
-    return ajustes, sum(suyos is None for _, suyos in dichos)
+    de_aqui, del_legajo = [p for p in entregados if not p.get("va_en_otra")], _del_legajo(caso)
+    leidas = _leer_ahora(caso, de_aqui, del_legajo) if caso.abre else _leidas_antes(caso)
+    ajustes, sin_leer = list[Ajuste](), list[str]()
+    for papel in entregados:
+        suya = None if papel.get("va_en_otra") else leidas.get(str(papel.get("corrida")))
+        dicho = suya if caso.abre and suya is not None else _la_mas_nueva(del_legajo.get(_cual(papel)), suya)
+        if isinstance(dicho, str):
+            sin_leer.append(dicho)
+        else:
+            ajustes += [_ajuste(dice, papel) for dice in dicho.dice]
+    return ajustes, sin_leer

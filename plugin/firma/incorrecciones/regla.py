@@ -61,10 +61,12 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
 def ver(caso: Caso) -> Dicho:
     ajustes, sin_leer = leer(caso)
     abiertas = [uno for uno in ajustes if uno.cliente != "acepta"]
-    papeles = "un papel" if sin_leer == 1 else f"{sin_leer} papeles"
-    por_leer = [f"todavía no se leen los ajustes que proponen {papeles} ({NORMA})"] if sin_leer else []
+    por_que, n = [una for una in sin_leer if una], sum(not una for una in sin_leer)
+    sin_saber = [f"falta leer los ajustes que proponen los papeles: {'; '.join(por_que)} ({NORMA})"] if por_que else []
+    papeles = "un papel" if n == 1 else f"{n} papeles"
+    por_leer = [f"todavía no se leen los ajustes que proponen {papeles} ({NORMA})"] if n else []
     if not abiertas:
-        return Dicho(mas=por_leer)
+        return Dicho(impide=sin_saber, mas=por_leer)
     frase, vista = en_una_frase(abiertas, caso.materialidad), huella([list(uno) for uno in abiertas], caso.materialidad)
     excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
     # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
@@ -81,4 +83,4 @@ def ver(caso: Caso) -> Dicho:
         "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
         "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista,
     }
-    return Dicho(datos, impide=[impide] if impide else [], mas=[*([] if impide else [socio]), *por_leer])
+    return Dicho(datos, impide=[*([impide] if impide else []), *sin_saber], mas=[*([] if impide else [socio]), *por_leer])

@@ -104,7 +104,8 @@ class _AlEntrar:
         if relativa:
             como_esta = visto(casa / relativa)
             sabida = self.sabidas.get(relativa) or [None, None]
-            self.leidas[relativa] = sabida if sabida[0] == como_esta and sabida[1] else [como_esta, lo_dicho.leer(casa / relativa)]
+            sigue = lo_dicho.ya_leido(sabida[1]) if sabida[0] == como_esta else None
+            self.leidas[relativa] = [como_esta, sigue or lo_dicho.leer(casa / relativa)]
         aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("desde"))
         reviso = con_iniciales(str(suyo["primera_firma"])) if suyo.get("primera_firma") else aprobo
         url = self.legajo.direcciones.desde(".", relativa) if relativa else None

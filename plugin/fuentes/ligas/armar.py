@@ -297,7 +297,7 @@ class Legajo:
         con_marca = entrega.suffix.lower() in CON_MARCA
         marca = marca_para(self.trabajo, str(papel["corrida"]), entrega, antes) if con_marca else ""
         entrada |= {"marca": marca} if marca else {}
-        sigue = antes.get("visto") == entrada["visto"] and antes.get("dice")
+        sigue = lo_dicho.ya_leido(antes.get("dice")) if antes.get("visto") == entrada["visto"] else None
         entrada["dice"] = sigue or lo_dicho.leer(entrega)
         # Otra versión de un documento puede traer lo suyo en otro renglón.
         entrada["fuentes"] = {uno: self.ahora[suya]["puesto"][:12] for uno, suya in fuentes.items() if uno in ligas}

@@ -33,3 +33,8 @@ def leer(entrega: Path) -> dict[str, Any]:
         return {"conclusion": _concluye(libro), "ajustes": [*ajustes.leidos(libro)]}
     finally:
         libro.close()
+
+
+def ya_leido(dicho: dict[str, Any] | None) -> dict[str, Any] | None:
+    """Lo que dice algo no se lee otra vez; de lo que no se pudo abrir, antes se anotaba que no proponía nada."""
+    return dicho if dicho and (dicho.get("conclusion") or dicho.get("ajustes")) else None

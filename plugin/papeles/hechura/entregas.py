@@ -178,3 +178,8 @@ def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:
     """
     primero = next(iter(_nombrados(trabajo, corrida)), "") if corrida else ""
     return _en_entregas(trabajo, primero) if _es_papel(primero) else None
+
+
+def entrego_papel(trabajo: str | Path, corrida: str | None) -> bool:
+    """También si su archivo ya no está."""
+    return bool(corrida) and hay_papel(_nombrados(trabajo, str(corrida)))
