@@ -57,7 +57,7 @@ const DESDE_AQUI: Partial<Record<MiDecision['estado'], string>> = {
 };
 
 function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['filas'][number]) {
-  const { auditoria, chip, confirmar, cuando, retirar, titulo, tono } = suya;
+  const { auditoria, chip, confirmar, cuando, escribio, retirar, titulo, tono } = suya;
   const noSalio = una.estado === 'por_confirmar' && una.error;
   const detalle = noSalio
     ? `No se pudo confirmar: ${una.error}`
@@ -87,7 +87,9 @@ function filaDeDecision(una: MiDecision, suya: ReturnType<typeof paraLaLista>['f
     una.conteo && una.estado === 'no_salio' && segundo('Intentar otra vez', intentarOtraVez),
   ];
   const deQue = [auditoria, cuando && conMayuscula(cuando)].filter(Boolean).join(' · ');
-  const esta = fila({ titulo, chip: { tono, texto: chip }, dice: [deQue, detalle], hace });
+  const perdido = escribio && `Escribiste: “${escribio}”`;
+  const dice = [deQue, detalle, perdido];
+  const esta = fila({ titulo, chip: { tono, texto: chip }, dice, hace });
   return esta;
 }
 

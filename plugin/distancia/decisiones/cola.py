@@ -21,7 +21,11 @@ from expediente.candado import candado_en
 from expediente.tiempos import ahora
 
 # Lo que se le dice de cada una a la aplicación.
-CAMPOS = ("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "eleccion")
+CAMPOS = (
+    *("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "eleccion"),
+    # Si no queda, lo que escribió no se pierde.
+    *("nota", "texto", "razon"),
+)
 OCUPADA = "Otra decisión se está guardando: vuelve a intentarlo en un momento."
 
 

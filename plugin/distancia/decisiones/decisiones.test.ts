@@ -73,10 +73,11 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   const enLaNube = readFileSync(join(casa, 'nube/despacho.json'), 'utf8');
   assert.doesNotMatch(enLaNube, /Bancos|Añil|cajero/);
 
-  const otraVez = await julian.decidir({ ...aprobarBancos });
+  const otraVez = await julian.decidir({ ...aprobarBancos, nota });
   await luis.aplicar();
-  const { por_que } = (await julian.como(otraVez.id)).resultado;
-  assert.equal(por_que, 'No se aplicó: cambió. Ya lo aprobó Julián Ortega.');
+  const noQuedo = await julian.como(otraVez.id);
+  assert.equal(noQuedo.resultado.por_que, 'No se aplicó: cambió. Ya lo aprobó Julián Ortega.');
+  assert.equal(noQuedo.nota, nota, 'lo que escribió no se pierde');
 });
 
 /** Con la llave del despacho, que todas sus compus tienen, Luis escribe una a nombre de Julián. */

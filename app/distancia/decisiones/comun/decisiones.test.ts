@@ -163,6 +163,11 @@ test('la lista: primero lo que espera, y sus cuentas', () => {
   );
   assert.equal(resumen, '4 decisiones');
   assert.equal(paraLaLista(null, AHORA).resumen, 'Ninguna todavía');
+  // Lo que se escribió con algo que no quedó no se pierde.
+  const [noSalio, quedo] = (['no_salio', 'aplicada'] as const).map(
+    estado => lista({ estado, nota: 'Falta la nota 3.' }).filas[0]!,
+  );
+  assert.deepEqual([noSalio!.escribio, quedo!.escribio], ['Falta la nota 3.', undefined]);
   assert.deepEqual(
     paraLaLista(ejemplo(AHORA), AHORA).pastillas.map(({ texto }) => texto),
     ['1 espera', '1 aplicada', '2 no se aplicaron'],

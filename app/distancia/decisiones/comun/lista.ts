@@ -42,16 +42,15 @@ const deNuevo = ({ detalle }: DecisionStateText): DecisionStateText => ({
 });
 
 const espera = ({ estado }: { estado: Decision['estado'] }) => ESPERAN_A_DISTANCIA.includes(estado);
+const noQuedo = ({ estado }: Pick<Decision, 'estado'>) =>
+  estado === 'no_salio' || SIN_APLICARSE.includes(estado);
 
 function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
   const esperan = filas.filter(espera).length;
   const aplicadas = filas.filter(({ estado }) => estado === 'aplicada');
   const llegaron = aplicadas.filter(({ chip }) => chip === 'Le llegó').length;
   const quedaron = aplicadas.length - llegaron;
-  const fallaron = filas.filter(
-    ({ estado, sinFalla }) =>
-      !sinFalla && (estado === 'no_salio' || SIN_APLICARSE.includes(estado)),
-  ).length;
+  const fallaron = filas.filter(una => !una.sinFalla && noQuedo(una)).length;
   const todas: [cuantas: number, tono: Pastilla['tono'], una: string, varias: string][] = [
     [esperan, 'warn', 'espera', 'esperan'],
     [quedaron, 'ok', 'aplicada', 'aplicadas'],
@@ -65,6 +64,7 @@ function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
 
 function filaDe(una: Decision, dice: DecisionStateText, ahora: number): DecisionRow {
   const ejercicio = String(una.ejercicio ?? '');
+  const escribio = noQuedo(una) && (una.nota || una.texto || una.razon);
   return {
     id: una.id,
     tipo: una.tipo,
@@ -84,6 +84,7 @@ function filaDe(una: Decision, dice: DecisionStateText, ahora: number): Decision
     verOtraVez: dice.verOtraVez === true,
     confirmar: dice.confirmar === true,
     sinFalla: dice.tono === '',
+    ...(escribio && { escribio }),
   };
 }
 

@@ -118,6 +118,10 @@ export interface Decision {
   razon_estado?: string | null;
   error?: string | null;
   eleccion?: string | null;
+  /** Lo que la persona escribió con ella. */
+  nota?: string;
+  texto?: string;
+  razon?: string;
 }
 
 /** Lo que contesta `distancia.py mias`. */
@@ -155,6 +159,8 @@ export interface DecisionRow
   confirmar: boolean;
   /** No es una falla, aunque no se haya aplicado. */
   sinFalla: boolean;
+  /** Lo que escribió con algo que no quedó: aquí no se pierde. */
+  escribio?: string;
 }
 
 export interface DecisionListView {

@@ -1,6 +1,6 @@
 // «Lo que decidiste a distancia»: cada decisión con cómo va, y lo que todavía se puede hacer con ella.
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   alAbrirSeccion,
   cortarParrafos,
@@ -39,7 +39,7 @@ const alCerrar = () => {
 };
 
 function fila(una: DecisionRow): HTMLElement {
-  const { id, auditoria, cuando } = una;
+  const { id, auditoria, cuando, escribio } = una;
   const suya = filaDecision({ ...una, debajo: [auditoria, cuando].filter(Boolean).join(' · ') });
   const botones = nodo('div', 'bloque-botones');
   if (una.verOtraVez) botones.append(boton('boton-vidrio', 'Velo otra vez', () => verOtraVez(una)));
@@ -73,7 +73,11 @@ function fila(una: DecisionRow): HTMLElement {
         );
       }),
     );
-  return con(suya, botones.childElementCount > 0 && botones);
+  return con(
+    suya,
+    escribio && con(nodo('p', 'nota-papel'), 'Escribiste: ', talCual(`“${escribio}”`)),
+    botones.childElementCount > 0 && botones,
+  );
 }
 
 /** Con una pregunta abierta, nada se mueve: lo que la persona escribe se queda donde está. */

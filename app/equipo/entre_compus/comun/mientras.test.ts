@@ -84,13 +84,15 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
   assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '\n', 'lo ya leído no se repite');
 });
 
-test('lo que no se aplicó del otro año dice de cuál es', () => {
+test('lo que no se aplicó del otro año dice de cuál es, y lo que se escribió no se pierde', () => {
   const una = { rid: 'r', clase: 'pendiente', id: 'P3', eleccion: 'asi', fecha: a('11:00') };
-  const no_aplicadas = ['2025', '2026'].map(ejercicio => ({ ...una, ejercicio }));
+  const platica = { ...una, eleccion: 'platica', texto: 'Falta la póliza.', ejercicio: '2026' };
+  const no_aplicadas = [...['2025', '2026'].map(ejercicio => ({ ...una, ejercicio })), platica];
   const espera: Espera = { activo: true, ejercicio: '2026', compus: [], no_aplicadas };
   const [dicha] = mientras(espera, { papeles: LUNES, juntado: LUNES, vistos: {} }, '');
   assert.deepEqual(dicha?.papeles, [
     '“Así” en P3, de 2025: Cambió en su compu.',
     '“Así” en P3: Cambió en su compu.',
+    '“Tu mensaje” en P3: Cambió en su compu. Se escribió: “Falta la póliza.”',
   ]);
 });

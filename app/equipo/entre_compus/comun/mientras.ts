@@ -208,9 +208,10 @@ function loQueNoSeAplico(espera: Espera, desde: Desde): Parte[] {
         ? 'Algo que se decidió aquí no se aplicó en la otra compu'
         : `${suyas.length} cosas que se decidieron aquí no se aplicaron en la otra compu`,
       que: 'Vale lo que dice cada renglón. Si debe ser otra cosa, platícalo con quien lo decidió.',
-      papeles: suyas.map(({ ejercicio, que, porque }) => {
+      papeles: suyas.map(({ ejercicio, escribio, que, porque }) => {
         const deCual = ejercicio === espera.ejercicio ? '' : `, de ${ejercicio}`;
-        return `${que}${deCual}: ${conPunto(porque)}`;
+        const escrito = escribio ? ` Se escribió: “${escribio}”` : '';
+        return `${que}${deCual}: ${conPunto(porque)}${escrito}`;
       }),
     },
   ];

@@ -33,5 +33,6 @@ export const noAplicadas = (espera: Espera | null | undefined) =>
     fecha: una.fecha,
     ejercicio: una.ejercicio,
     que: queDecidio(una),
+    escribio: una.clase === 'papel' || una.eleccion === 'platica' ? una.texto || null : null,
     porque: porQueNo(una.razon, 'Cambió en su compu'),
   }));
