@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { esDeAntes } from '../../../app/distancia/mirar/comun/control.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, pythonAparte } from '../../de-prueba.ts';
 import type { Dicho } from '../../equipo/de-prueba.ts';
@@ -78,6 +79,17 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   const noQuedo = await julian.como(otraVez.id);
   assert.equal(noQuedo.resultado.por_que, 'No se aplicó: cambió. Ya lo aprobó Julián Ortega.');
   assert.equal(noQuedo.nota, nota, 'lo que escribió no se pierde');
+
+  // Si alguien cambia el papel después, lo que él aprobó ya no es de esa versión: lo puede aprobar otra vez.
+  const enSuCopia = async () => {
+    await julian.bajar();
+    const avance = readFileSync(join(julian.carpeta, '_control/avance.json'), 'utf8');
+    const [suyo] = JSON.parse(avance).ejercicios[2026].papeles;
+    return [suyo.estado, esDeAntes(await julian.como(mandada.id), suyo)];
+  };
+  assert.deepEqual(await enSuCopia(), ['revisado', false]);
+  writeFileSync(join(luis.trabajo, 'entregas/Bancos (AGENTE).xlsx'), 'otra cosa');
+  assert.deepEqual(await enSuCopia(), ['listo', true]);
 });
 
 /** Con la llave del despacho, que todas sus compus tienen, Luis escribe una a nombre de Julián. */

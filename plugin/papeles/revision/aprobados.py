@@ -12,6 +12,7 @@ from typing import Any
 from expediente import Falla, aprobaciones, avance, sellos
 from expediente.archivos import escribir
 from expediente.dias import dia, larga
+from expediente.tiempos import la_que_sigue
 from papeles.hechura import corridas, entregas
 from papeles.revision.huellas import dicen_lo_mismo, huella
 
@@ -117,10 +118,14 @@ def nota_de_cambio(papel: dict[str, Any]) -> str:
 
 
 def como_listo(papel: dict[str, Any]) -> None:
-    """Deja de contar como aprobado y dice por qué."""
+    """
+    Deja de contar como aprobado y dice por qué. Está así desde después de esa firma: quien la puso viendo su copia sabe que no
+    era de esta versión.
+    """
     nota = nota_de_cambio(papel)
-    papel.pop(_campo(papel), None)
-    papel.update(estado="listo", nota=nota)
+    firma = papel.pop(_campo(papel), None) or {}
+    desde = max(str(papel.get("desde") or ""), la_que_sigue(str(firma.get("fecha"))))
+    papel.update(estado="listo", nota=nota, **({"desde": desde} if desde else {}))
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
