@@ -276,6 +276,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   avisar('');
   apagar(aprobar());
   aprobar().disabled = false;
+  nota().readOnly = false;
   ponerOculto(aprobar(), false);
   const botonAbrir = pintarFuentes(esta, quitarPregunta);
   pintarPendientes(origen.pendientes(leido));
@@ -437,6 +438,8 @@ async function mandar(): Promise<void> {
     deTodosModos: esta.deTodosModos,
   };
   esta.enviando = true;
+  // Lo que escribiera mientras sale se iría con la hoja.
+  nota().readOnly = true;
   const siYaSeFue = paraDecirDespues();
   const dice = aprobar().textContent;
   const yaContesto = enEspera(aprobar());
@@ -456,6 +459,7 @@ async function mandar(): Promise<void> {
     return;
   }
   yaContesto();
+  nota().readOnly = false;
   ponerTexto(aprobar(), dice);
   if ('ok' in dicho) return cambia ? yaSePidio(cambia) : ofrecerElSiguiente(esta);
   if ('confirmar' in dicho) {

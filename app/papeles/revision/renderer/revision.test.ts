@@ -188,6 +188,8 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
   await revisar('Bancos');
   await escribir('#aprobar-quien', 'Ana');
   await aprobar();
+  const cerrada = `$('#aprobar-nota').readOnly`;
+  assert.equal(await ver(cerrada), true, 'lo que escribiera mientras sale se perdería');
   await ver(`$('#aprobar-form').requestSubmit()`);
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Caja');
@@ -201,6 +203,7 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
     ),
     ['Revisar “Caja”', 'Aprobar', false],
   );
+  assert.equal(await ver(cerrada), false);
   await escribir('#aprobar-quien', 'Ana');
   await aprobar();
   assert.equal(pedidos[1]!.confirmado, false);
