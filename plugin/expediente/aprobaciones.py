@@ -109,8 +109,8 @@ def retirar(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) ->
 
 
 def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
-    """El clic con que se aprobó, si fue aquí."""
-    suya = llave(ejercicio, papel, papel.get("aprobacion"))
+    """El clic con que se aprobó, o con que se puso la primera de dos firmas, si fue aquí."""
+    suya = llave(ejercicio, papel, papel.get("aprobacion") or papel.get("primera_firma"))
     suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ()
     return next((s["vez"] for s in suyos if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya), None)
 

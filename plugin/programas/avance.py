@@ -203,7 +203,7 @@ def aprobacion(args: list[str]) -> None:
     # Si algo cortó su aprobación, aquí queda completa.
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, *exigir(dadas, "rubro", "nombre"))
-    suya = papel.get("aprobacion")
+    suya = papel.get("aprobacion") or papel.get("primera_firma")
     vez = aprobaciones.vez(trabajo, ejercicio, papel) if suya else None
     dicho = mensaje(papel, suya["quien"], suya["nota"]) if suya and suya.get("nota") else {}
     responder({"estado": papel["estado"], "aprobacion": suya, "vez": vez, **dicho})

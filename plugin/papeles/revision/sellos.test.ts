@@ -220,6 +220,9 @@ test('cada decisión le toca a quien dice la tabla; lo de un riesgo lo firma tam
   for (const n of [0, 1]) cambiar(n, { riesgo: 'Ingresos' });
   assert.ok(aprobar().dicho.ok);
   assert.equal(papel().primera_firma.quien, 'Ana Solís');
+  // Si su programa no alcanzó a contestar, se sabe que quedó la de ese clic.
+  const suya = ['aprobacion', '--rubro=500', '--nombre=Bancos'];
+  assert.ok(programa('avance.py', suya, { cwd: casa }).dicho.vez);
   // Ni escribiendo que ya no es de un riesgo, ni sin su primera firma, deja de faltar la del socio.
   for (const n of [0, 1]) cambiar(n, { riesgo: undefined, primera_firma: undefined });
   for (const nombre of ['Bancos', 'Caja']) assert.ok(aprobar({}, nombre).dicho.ok);

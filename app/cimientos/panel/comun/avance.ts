@@ -30,6 +30,13 @@ export interface LoQueParece {
   deOtra?: boolean;
 }
 
+/** Quién lo aprobó, y lo que dejó dicho. */
+interface Firma {
+  quien?: string;
+  a_distancia?: boolean;
+  [otra: string]: unknown;
+}
+
 export interface Papel {
   rubro: string;
   nombre: string;
@@ -56,12 +63,12 @@ export interface Papel {
   corregido?: { sin_cambios?: boolean; [otra: string]: unknown };
   /** Lo que tiene que pasar antes de que se haga. */
   detenido?: { que?: string };
-  primera_firma?: { quien?: string };
+  primera_firma?: Firma;
   /** Alguien lo cambió después de que se aprobó: se aprueba otra vez. */
   cambio_aprobado?: true;
   /** Está aprobado, y ahora no se sabe si sigue como se aprobó. */
   sin_comprobar?: true;
-  aprobacion?: { quien?: string; a_distancia?: boolean; [otra: string]: unknown };
+  aprobacion?: Firma;
   /** Alguien lo pidió desde una copia, y todavía no está. */
   pedido_distancia?: { persona_id?: string | null; quien?: string | null };
   /** Vino en el alcance y lo hace esa otra compu. */

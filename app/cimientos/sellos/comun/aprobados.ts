@@ -125,7 +125,7 @@ export function contarAprobados(
       const suya = suyaDe(papel, primera_firma, true);
       const cambio = suya && notas.get(cual(papel));
       if (cambio) return { ...queda, nota: cambio, cambio_aprobado: true };
-      return suya ? { ...queda, primera_firma: { quien: suya.aprobacion.quien ?? '' } } : queda;
+      return suya ? { ...queda, primera_firma: { ...suya.aprobacion } } : queda;
     }
     if (papel.estado !== 'revisado') return papel;
     const { aprobacion, nota, ...queda } = papel;

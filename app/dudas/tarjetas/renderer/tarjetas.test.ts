@@ -196,7 +196,7 @@ test('lo que quedó anotado y no se mandó le llega al asistente al volver, una 
   await chat.ver(`llega({ trabajo: '/casa/norte', avance: { papeles: [] } })`);
   assert.deepEqual(
     [pedidos.map(p => p.vez), await chat.ver('juntas.pendientes().sort()')],
-    [['v-Q3'], ['Q3', 'aprobacion-c2']],
+    [['v-Q3'], ['Q3', 'aprobacion-c2-Ventas']],
   );
 });
 

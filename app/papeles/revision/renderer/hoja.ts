@@ -450,7 +450,7 @@ async function mandar(): Promise<void> {
   if ('ok' in dicho) {
     borrador!.quitar(llave);
     if (pedido.quien) almacen.setItem('varemo-quien', pedido.quien);
-    alAsistente(trabajo, idDeNota(papel.corrida), dicho);
+    alAsistente(trabajo, idDeNota(papel.corrida, dicho.visible), dicho);
   } else if ('cambio' in dicho) alAsistente(trabajo, `cambio-${dicho.cambio}`, dicho);
   // Su hoja ya no dice nada de éste: si no quedó, se dice en el chat.
   if (actual !== esta) {

@@ -14,11 +14,13 @@ const UNA_SEMANA = 7 * 86_400_000;
 /** Lo platicado al abrir, mientras falta saber qué papeles hay. */
 let alAbrir: { trabajo: Trabajo; cuando: number; dicho: string } | null = null;
 
-/** La nota de cada versión se le dice una vez. */
-export const idDeNota = (corrida: unknown): string => `aprobacion-${corrida}`;
+/** Cada nota se le dice una vez; la de quien aprueba después la misma versión es otra. */
+export const idDeNota = (corrida: unknown, visible = ''): string =>
+  `aprobacion-${corrida}-${visible}`;
 
-function falta({ nombre, aprobacion }: Papel, cuando: number, dicho: string): boolean {
-  const { nota, fecha, a_distancia } = aprobacion ?? {};
+function falta(papel: Papel, cuando: number, dicho: string): boolean {
+  const { nombre, aprobacion, primera_firma } = papel;
+  const { nota, fecha, a_distancia } = aprobacion ?? primera_firma ?? {};
   const hace = cuando - Date.parse(String(fecha));
   return (
     Boolean(nota) &&
@@ -34,13 +36,14 @@ export function decirLasNotas(): void {
   if (!alAbrir || !papeles || visor?.trabajo !== alAbrir.trabajo) return;
   const { trabajo, cuando, dicho } = alAbrir;
   alAbrir = null;
-  const guardadas = new Set(leer(almacen, trabajo).map(({ id }) => id));
+  const guardadas = leer(almacen, trabajo).map(({ visible }) => visible);
+  const yaDicho = [dicho, ...guardadas].join('\n');
   for (const papel of papeles) {
     const { rubro, nombre, corrida } = papel;
-    const id = idDeNota(corrida);
-    if (guardadas.has(id) || !falta(papel, cuando, dicho)) continue;
+    if (!falta(papel, cuando, yaDicho)) continue;
     void varemo.notaDeAprobacion({ trabajo, rubro, papel: nombre }).then(
-      ({ mensaje, visible = '' }) => mensaje && juntarEn(trabajo, { id, mensaje, visible }),
+      ({ mensaje, visible = '' }) =>
+        mensaje && juntarEn(trabajo, { id: idDeNota(corrida, visible), mensaje, visible }),
       () => {},
     );
   }

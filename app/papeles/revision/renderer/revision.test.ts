@@ -327,3 +327,15 @@ test('«Ver el papel», en los primeros pasos, lo abre en cuanto llega el panel 
   await ver(`llega(${JSON.stringify({ ...suya, sinLeer: [], corridas: [], avance })})`);
   await pagina.hasta(`seVe('#aprobar') && /Arqueo/.test($('#aprobar-titulo').textContent)`);
 });
+
+test('la nota de quien aprueba después la misma versión no le quita la suya a quien aprobó antes', async () => {
+  for (const nota of ['Falta la póliza', 'Suma otra vez']) {
+    responder = () => ({ ok: true, mensaje: nota, visible: nota });
+    await revisar('Bancos');
+    await escribir('#aprobar-quien', 'Ana');
+    await aprobar();
+    await ver(`$('#aprobar-acabar').click()`);
+  }
+  const juntadas = `JSON.parse(localStorage['varemo-juntas:/a']).map(({ visible }) => visible)`;
+  assert.deepEqual(await ver(juntadas), ['Falta la póliza', 'Suma otra vez']);
+});
