@@ -120,7 +120,9 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   assert.match(aplicadas[1].por_decir.mensaje, /Julián Ortega contestó/);
   assert.match(aplicadas[2].por_decir.mensaje, /Falta la firma del cajero/);
   const [aprobado] = ana.leer('avance.json').ejercicios[2026].papeles;
-  assert.deepEqual([aprobado.estado, aprobado.aprobacion.quien], ['revisado', 'Julián Ortega']);
+  const { quien, a_distancia } = aprobado.aprobacion;
+  // Su nota ya va por decir: al abrir la auditoría no se dice otra vez.
+  assert.deepEqual([aprobado.estado, quien, a_distancia], ['revisado', 'Julián Ortega', true]);
   assert.deepEqual((await ana.vuelta()).aplicadas, [], 'no se aplica dos veces');
 
   llevar(ana, julian);

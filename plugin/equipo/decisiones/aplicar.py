@@ -173,6 +173,7 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         # Quien aprueba ya dijo allá que lo revisó; aquí nadie lo tuvo abierto.
         sin_abrir=False,
         confirmado=True,
+        a_distancia=True,
     )
     if dicho.get("error"):
         raise NoSeAplica(str(dicho["error"]), dicho)
