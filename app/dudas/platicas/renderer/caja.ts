@@ -107,8 +107,9 @@ async function mandar(): Promise<void> {
   const falla = await hacerLlegar(esta, texto, archivos);
   const seVe = aclarando === esta;
   if (falla === null) {
-    // Lo que haya escrito mientras es otra cosa: se queda.
-    if (!seVe || !entrada().value.trim()) borrador.quitar(llave);
+    // Lo que haya escrito mientras es otra cosa: se queda, aunque ya haya cerrado la hoja.
+    const guardado = borradorSuelto(llave);
+    if (guardado.leer().trim() === texto) guardado.quitar();
     if (esta.seBorra && esta.id)
       await varemo
         .limpiarAclaracion(esta.id, esta.trabajo)

@@ -232,7 +232,9 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   let abrir = (_: { id: string }) => {};
   contesta.abrir = () => new Promise(listo => (abrir = listo));
   await platicar();
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
   await mandar('Va de salida');
+  await escribir('Y otra cosa');
   await picar('#aclaracion-cerrar');
   abrir({ id: ID(4) });
   await pagina.asienta();
@@ -242,7 +244,7 @@ test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async 
   );
   contesta.abrir = () => null;
   await platicar();
-  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+  assert.equal(await ver(`$('#aclaracion-texto').value`), 'Y otra cosa');
 });
 
 test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', async () => {
