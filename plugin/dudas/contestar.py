@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones import de_un_pendiente
-from expediente import Falla, alta, avance, pendientes
+from expediente import Falla, alta, apartados, avance, pendientes
 from expediente.derechos import si_la_firma
 from expediente.persona import en_otra_compu
 
@@ -18,6 +18,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
     respuesta = pendientes.contestar(trabajo, ejercicio, id, dicha)
     de_un_pendiente.al_contestar(trabajo, ejercicio, respuesta)
     if respuesta["eleccion"] == "asi" and respuesta.get("decide") is not False:
+        apartados.aceptar(trabajo, respuesta)
         return _usar_plantillas(trabajo, respuesta)
     return respuesta
 

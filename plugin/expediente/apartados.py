@@ -169,6 +169,32 @@ def _pregunta(nombre: str, donde: str, id: str) -> dict[str, Any]:
     }
 
 
+def _decidir(trabajo: Path, id: str, se_usa: bool, razon: str, quien: str) -> str:
+    como = "se_usa" if se_usa else "no_se_usa"
+    with APARTADOS.cambiar(trabajo) as dato:
+        documento = APARTADOS.la(dato, id)
+        que = {"apartado": documento["id"], "sha256": documento.get("sha256"), "se_usa": se_usa, "razon": razon}
+        sellos.sellar(trabajo, "usar", quien, que)
+        documento.update(estado=como, decidido={"quien": quien, "fecha": ahora(), "razon": razon})
+    return como
+
+
+def aceptar(trabajo: Path, respuesta: dict[str, Any]) -> None:
+    """Con “Así” en su pendiente también se decidió que ese documento no se usa."""
+    suyo = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"]).get("sospechoso")
+    if any(uno["id"] == suyo and uno.get("estado") == "apartado" for uno in APARTADOS.todas(trabajo)):
+        _decidir(trabajo, suyo, False, f"Lo recomendado: {RECOMIENDA[0].lower()}{RECOMIENDA[1:]}", respuesta["quien"])
+
+
+def exigir_decidido(trabajo: Path, pendiente: str) -> None:
+    """Cerrado su pendiente, ya nadie tendría dónde decir si ese documento se usa."""
+    if any(uno.get("pendiente") == pendiente and uno.get("estado") == "apartado" for uno in APARTADOS.todas(trabajo)):
+        raise Falla(
+            f"{pendiente} pregunta si se usa un documento apartado: lo decide una persona ahí mismo. Déjalo abierto con "
+            "`pendientes.py atendido`."
+        )
+
+
 def resolver(
     trabajo: Path, id: str, se_usa: bool, razon: str, quien: str, cerrar: bool
 ) -> dict[str, Any]:
@@ -178,13 +204,8 @@ def resolver(
     abierto = _abierto_de(trabajo, id)
     if abierto is None:
         raise Falla("Ese pendiente ya no está abierto.")
-    como = "se_usa" if se_usa else "no_se_usa"
     # Primero el documento: si algo lo corta, el pendiente sigue abierto y se contesta otra vez.
-    with APARTADOS.cambiar(trabajo) as dato:
-        documento = APARTADOS.la(dato, id)
-        que = {"apartado": documento["id"], "sha256": documento.get("sha256"), "se_usa": se_usa, "razon": razon}
-        sellos.sellar(trabajo, "usar", quien, que)
-        documento.update(estado=como, decidido={"quien": quien, "fecha": ahora(), "razon": razon})
+    como = _decidir(trabajo, id, se_usa, razon, quien)
     respuesta = None
     if not se_usa:
         recomienda = abierto.get("recomendacion")
