@@ -121,6 +121,30 @@ test('lo que aporta quien no lo decide es informaciÃ³n: no contesta por quien sÃ
   assert.equal(programa('pendientes.py', cerrar, { cwd }).falla, null);
 });
 
+test('lo que insiste quien no lo decide no quita lo que ya espera al socio', () => {
+  const { cwd } = auditoria();
+  const insiste = (quien: string, mas: object = {}) => {
+    const choca = { aviso: 'La carta dice otra cosa', razon: 'Lo vi con el abogado' };
+    const entrada = {
+      eleccion: 'platicado',
+      texto: `Lo de ${quien}`,
+      quien,
+      vista: null,
+      ...choca,
+      ...mas,
+    };
+    const args = ['contestar', '--id=P1', '--desde=-'];
+    assert.equal(programa('pendientes.py', args, { cwd, entrada }).falla, null);
+  };
+  insiste('Ana');
+  insiste('Luis', { decide: false });
+  insiste('Luis', { decide: false, texto: 'Otra cosa' });
+  const estados = [1, 2, 3].map(
+    n => programa('correcciones.py', ['ver', `--id=C${n}`], { cwd }).dicho[0].estado,
+  );
+  assert.deepEqual(estados, ['espera_socio', 'cambiada', 'espera_socio']);
+});
+
 test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   const { cwd, en } = auditoria();
   const aclara = (t: string, mas: object = {}) =>

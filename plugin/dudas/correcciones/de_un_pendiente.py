@@ -43,6 +43,11 @@ def _mueve(respuesta: dict[str, Any]) -> bool:
     return respuesta.get("decide") is not False or respuesta.get("insiste") is True
 
 
+def _la_quita(respuesta: dict[str, Any], una: dict[str, Any]) -> bool:
+    """Quien no lo decide sólo cambia lo que él mismo insistía."""
+    return respuesta.get("decide") is not False or (una.get("insiste") or {}).get("quien") == respuesta["quien"]
+
+
 def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[dict[str, Any]]:
     """Todo lo que se ha insistido al contestar ese pendiente."""
     return [
@@ -62,7 +67,7 @@ def al_contestar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> No
     estado = "retirada" if respuesta["eleccion"] == "asi" else "cambiada"
     queda = {"quien": respuesta["quien"], "texto": respuesta["texto"], "fecha": ahora()}
     for una in _las_de(trabajo, ejercicio, respuesta):
-        if una.get("estado") in _SIGUEN and una["id"] != vale:
+        if una.get("estado") in _SIGUEN and una["id"] != vale and _la_quita(respuesta, una):
             try:
                 quedar(trabajo, una["id"], _SIGUEN, {"estado": estado, estado: queda})
             except Falla:
