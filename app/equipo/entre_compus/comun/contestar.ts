@@ -32,15 +32,17 @@ const CON_CAJA: Readonly<Record<string, string>> = {
 const POR_QUE = '¿Por qué? Si quieres decirlo: su asistente lo revisa antes de seguir';
 
 function recomendadaDe({ tipo, recomendacion = '', duda }: PreguntaDeOtra): string | null {
-  if (tipo === 'si_no') return /^\s*no\b/i.test(recomendacion) ? 'no' : 'si';
+  if (tipo === 'si_no') return recomendacion && (/^\s*no\b/i.test(recomendacion) ? 'no' : 'si');
   if (tipo === 'ficha' && duda) return null;
   return BOTONES[tipo]?.[0]?.[0] ?? null;
 }
 
 export function botonesDe(q: PreguntaDeOtra) {
   const recomendada = recomendadaDe(q);
-  return (BOTONES[q.tipo] ?? []).map(([eleccion, texto]) => {
-    const conPorQue = q.tipo === 'si_no' && eleccion !== recomendada;
+  // Sin nada recomendado, «Así» no dice a qué.
+  const suyos = (BOTONES[q.tipo] ?? []).filter(([una]) => una !== 'asi' || q.recomendacion);
+  return suyos.map(([eleccion, texto]) => {
+    const conPorQue = q.tipo === 'si_no' && recomendada && eleccion !== recomendada;
     return {
       eleccion,
       texto,

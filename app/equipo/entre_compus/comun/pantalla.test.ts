@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { avisoAplicado, avisoLlego, tarjetas } from './avisos.ts';
-import { pregunta, quienPuede } from './contestar.ts';
+import { botonesDe, pregunta, quienPuede } from './contestar.ts';
 import { COMPU_TITULAR, ejemplo, TITULAR } from './ejemplo.ts';
 import { estadoDe, estadoDePapel } from './estado.ts';
 import { notasDePregunta } from './palabras.ts';
@@ -121,6 +121,14 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   assert.match(pregunta(pendientes[0]!, 'asi').renglones![0]!.texto, /^la compu de Laura Medina/);
   assert.equal(pregunta(preguntas[0]!, 'no').boton, 'Contestar “No”');
   assert.equal(preguntas[0]!.botones[1]!.opcional, true);
+  // Si no recomienda nada, no hay qué aceptar ni contra qué ir.
+  const sinRecomendar = (tipo: string) =>
+    botonesDe({ ...preguntas[0]!, tipo, recomendacion: '' }).map(uno => [uno.texto, !uno.caja]);
+  assert.deepEqual(sinRecomendar('eleccion'), [['Platicarlo', false]]);
+  assert.deepEqual(sinRecomendar('si_no'), [
+    ['Sí', true],
+    ['No', true],
+  ]);
   const gente = [laura, { compu: 'b', persona: 'Luis' }];
   assert.equal(quienPuede(null, gente)!.pasar.length, 2);
   const pasada = quienPuede({ a: laura }, gente)!;
