@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
-import { deClaudeCode, fallaDe } from '../../../asistente/sesiones/comun/fallas.ts';
+import { deClaudeCode, fallaDe, nadieLee } from '../../../asistente/sesiones/comun/fallas.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { borrarRastro } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
@@ -67,16 +67,17 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     ejemplo: boolean,
     p: Pendiente,
     x: Escrito,
-  ): Promise<string | null> {
+  ): Promise<{ texto: string; leyo: boolean }> {
     const vedado = await sesiones.loVedado(trabajo);
-    if (!vedado) return null;
+    if (!vedado) return { texto: '', leyo: true };
     const conversacion = randomUUID();
     const carpeta = join(sistema.datos, 'aclaraciones', conversacion);
     const entorno = piezas.entorno();
     const abierta = Date.now();
     // Lo anterior sí lo sabe; éste es el que contesta.
     const antes = p.platica_socio?.filter(uno => (uno as Escrito).decision !== x.decision);
-    let [texto, fallo, reloj] = ['', false, undefined as NodeJS.Timeout | undefined];
+    let [texto, fallo, leyo] = ['', false, true];
+    let reloj: NodeJS.Timeout | undefined;
     let alAcabar = () => {};
     const acabo = new Promise<void>(listo => {
       alAcabar = listo;
@@ -100,6 +101,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         alEvento(ev) {
           if (ev.type === 'rate_limit_event') piezas.alLimite(ev, abierta);
           fallo ||= fallaDe(ev) !== null;
+          leyo &&= !nadieLee(fallaDe(ev));
           if (ev.type === 'assistant' && !deAgente(ev) && !deClaudeCode(ev))
             texto = dichoEn(ev) || texto;
           if (ev.type !== 'result') return;
@@ -121,7 +123,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         reloj = setTimeout(() => sesion.matar(), Math.min(GRACIA, tope));
       }, tope);
       await acabo;
-      return fallo ? null : texto || null;
+      return { texto: fallo ? '' : texto, leyo };
     } finally {
       clearTimeout(reloj);
       await borrarRastro(entorno, conversacion, equipo);
@@ -139,7 +141,9 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         ? `entre compus: le escribieron al asistente sobre ${p.id}; se lo paso`
         : `a distancia: el socio platicó ${p.id}; se lo paso al asistente`,
     );
-    const texto = await preguntarle(trabajo, ejemplo, p, x);
+    const { texto, leyo } = await preguntarle(trabajo, ejemplo, p, x);
+    // Con el límite lleno no lo leyó nadie: se sigue intentando hasta que haya.
+    if (!leyo) intentos.set(x.decision, { n: suyos.n, cuando: ahora() });
     if (!texto) return;
     const { codigo, salida } = await programa(
       'pendientes.py',
