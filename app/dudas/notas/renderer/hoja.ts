@@ -4,6 +4,7 @@
 import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -162,12 +163,17 @@ async function enWord(): Promise<void> {
   if (!esta) return;
   const { trabajo, nota } = esta;
   const guarda = $<HTMLButtonElement>('#nota-word')!;
+  const siYaSeFue = paraDecirDespues();
   const yaContesto = enEspera(guarda);
   const dicho = await varemo
     .notaEnWord({ trabajo, id: nota.id, titulo: nota.titulo })
     .catch(() => ({ error: 'No se pudo guardar en Word.' }));
   yaContesto();
-  if (actual !== esta || 'cancelado' in dicho) return;
+  if (actual !== esta) {
+    if ('error' in dicho) siYaSeFue(`“${nota.titulo}” no se guardó en Word. ${dicho.error}`);
+    return;
+  }
+  if ('cancelado' in dicho) return;
   if ('error' in dicho) decir(dicho.error, true);
   else decir('Guardada en Word: ahí está, lista para el legajo.');
 }

@@ -4,6 +4,7 @@ import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { pendientesDelEjercicio } from '../../pendientes/comun/leer.ts';
 
 let pagina: Prueba;
+let noGuarda = (_: { error: string }) => {};
 const pedidos: unknown[] = [];
 const NOTA = {
   id: '/n/a.md',
@@ -35,6 +36,7 @@ before(async () => {
         if (!pedido.desde) return { nota: NOTA };
         return pedido.ruta === 'otra.md' ? { nota: OTRA } : { ok: true, abierto: 'archivo' };
       },
+      notaEnWord: () => new Promise(listo => (noGuarda = listo)),
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { abrirPendiente } from './dudas/pendientes/renderer/hoja.ts';
@@ -83,4 +85,15 @@ test('la nota de un pendiente se lee sobre él, se sigue lo que cita y se regres
   assert.equal(await flecha(), 'Regresar a “¿Qué hago?”');
   await picar('#nota-atras');
   assert.deepEqual(await ver(`[seVe('#nota'), seVe('#pendiente')]`), [false, true]);
+
+  // La cerró mientras se guardaba: que no quedó se le dice de todos modos.
+  await picar('#pendiente .liga');
+  await picar('#nota-word');
+  await picar('#nota-cerrar');
+  noGuarda({ error: 'El disco está lleno.' });
+  await pagina.asienta();
+  assert.match(
+    await ver(`$('#mensajes').textContent`),
+    /“Bancos” no se guardó en Word\. El disco está lleno\./,
+  );
 });
