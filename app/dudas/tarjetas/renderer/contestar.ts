@@ -10,7 +10,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestacion } from '../comun/puente.ts';
-import { apuntar } from './escrito.ts';
+import { olvidarLoMandado } from './escrito.ts';
 
 const UNA_SEMANA = 7 * 86_400_000;
 
@@ -30,7 +30,7 @@ async function anotar(pedido: Contestacion) {
   // Es de su auditoría, aunque ya se vea otra. Si se pasa a otro de sus años, sale desde ahí.
   const salio = new Date().toISOString();
   if (mensaje) juntarEn(trabajo, { id, mensaje, visible, salio });
-  apuntar(trabajo, id, null);
+  olvidarLoMandado(trabajo, id, pedido.texto);
   return dicho;
 }
 

@@ -2,10 +2,12 @@
 // revisa antes lo que se pide quitar, contra su prueba.
 
 import { leer, porMandar } from '../../../asistente/chat/comun/juntas.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntarEn, juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import type { SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
 import type { EntroALaFicha } from '../../../asistente/sesiones/comun/tarjeta.ts';
-import { enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { enEsta, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -87,13 +89,20 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
     if (falta) return decirEn(mensaje, falta, { falla: true });
     almacen.setItem('varemo-quien', quien);
     const { trabajo } = enEsta();
+    const siYaSeFue = paraDecirDespues();
     const yaContesto = enEspera(caja.manda);
     const vez = nuevaVez();
     revisados.add(vez);
     const pedido = { trabajo, id, quien, razon: razon.value.trim(), vez };
     const dicho = await varemo.quitarDeLaFicha(pedido).catch(() => ({ error: NO_SE_PUDO }));
     yaContesto();
-    if ('error' in dicho) return decirEn(mensaje, dicho.error, { falla: true });
+    if ('error' in dicho) {
+      // Pudo quedar pedido: si el panel lo dice, el asistente se entera.
+      revisados.delete(vez);
+      repintarVisor('entraron');
+      if (laQueSeVe() === trabajo) return decirEn(mensaje, dicho.error, { falla: true });
+      return siYaSeFue(`Lo que pediste quitar de la ficha no quedó. ${dicho.error}`);
+    }
     if (dicho.mensaje) juntar(trabajo, id, dicho);
     alPedirlo({ quien, t: new Date().toISOString(), razon: pedido.razon, vez });
   }

@@ -28,3 +28,12 @@ export function apuntar(trabajo: string, id: string, apunte: Apunte | null): voi
   if (Object.keys(quedan).length > 0) almacen.setItem(llaveDe(trabajo), JSON.stringify(quedan));
   else almacen.removeItem(llaveDe(trabajo));
 }
+
+/** Ya se contestó con ese texto: lo que siguió escribiendo mientras se anotaba se queda. */
+export function olvidarLoMandado(trabajo: string, id: string, mandado: string): void {
+  const apunte = apuntes(trabajo)[id];
+  const escrito = apunte?.texto.trim() ?? '';
+  const luego = mandado && escrito.startsWith(mandado) ? escrito.slice(mandado.length) : '';
+  const sigue = luego.replace(/^[\s,.;]+/, '');
+  apuntar(trabajo, id, apunte && sigue ? { ...apunte, texto: sigue } : null);
+}

@@ -2,8 +2,9 @@
 // siempre el mismo elemento: cuando su pregunta cambia, lo que la persona escribe en ella no se toca.
 import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
-import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -18,6 +19,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
@@ -27,6 +29,7 @@ import {
   type Donde,
   loQueFalta,
   PLATICAR,
+  tituloDe,
   yaContestada,
 } from '../comun/palabras.ts';
 import { cajaDe, escribirEn } from './cajas.ts';
@@ -127,6 +130,10 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
   nombre.addEventListener('input', () => juntas.posponer());
 
   const equipo = cajaDelEquipo(trabajo, inicial.id, () => pintar());
+  const { ejercicio } = partesDe(trabajo);
+  /** A las otras compus no les llega lo que choca, que es de quien lo pidió; la materialidad, que en cada una tiene su tarjeta; ni lo de otro año. */
+  const viaja = (una: Tarjeta) =>
+    una.tipo !== 'aviso' && !una.materialidadDe && (ejercicio === null || esDe(una, ejercicio));
 
   function cerrarCajas() {
     // Lo escrito sigue en su caja; ya no se abre sola.
@@ -154,11 +161,14 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       return;
     }
     const antes = datos;
+    const siYaSeFue = paraDecirDespues();
     ocupada = true;
     pintar();
     const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
-    if ('error' in dicho) decir(dicho.error);
-    else {
+    if ('error' in dicho) {
+      if (el.isConnected) decir(dicho.error);
+      else siYaSeFue(`Tu respuesta a “${tituloDe(antes)}” no se anotó. ${dicho.error}`);
+    } else {
       const { visible } = dicho;
       const como = yaContestada(antes, { quien, eleccion, visible, texto: palabras || null });
       // Todavía ocupada: su pregunta se cierra sola, y deja el chat donde estaba.
@@ -199,8 +209,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const abierta = porContestar(datos);
     const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
     if (!abierta && pregunta && !ocupada) pregunta.cerrarPregunta?.();
-    // En el panel ya se está entre lo de las otras compus, y lo que choca es de quien lo pidió.
-    equipo.pintar(abierta && !donde.enPanel && datos.tipo !== 'aviso');
+    // En el panel ya se está entre lo de las otras compus.
+    equipo.pintar(abierta && !donde.enPanel && viaja(datos));
     const enOtraCosa = escribe !== null || sinNombre !== null || equipo.pregunta();
     ponerOculto(fila, !abierta || enOtraCosa || !!pregunta?.isConnected);
     ponerOculto(escrita.caja, !abierta || escribe === null || sinNombre !== null);
@@ -208,6 +218,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     ponerOculto(cierre, abierta);
     el.classList.toggle('cerrada', !abierta);
     if (!abierta) {
+      // Lo que falló antes de que quedara contestada ya no es cierto.
+      decir('');
       cierre.replaceChildren(...cierreDe(datos));
       const escrito = apuntes(trabajo)[datos.id]?.texto;
       ponerOculto(sinMandar, !escrito);

@@ -19,6 +19,7 @@ before(async () => {
   chat = await abrirChat(
     {
       anotarTarjeta: () => true,
+      avisoAlEquipo: () => null,
       notaDeAprobacion: ({ papel }: { papel: string }) => ({ mensaje: papel, visible: papel }),
       quitarDeLaFicha: (pedido: { razon: string }) => {
         quitadas.push(pedido.razon);
@@ -133,6 +134,17 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   const respuesta = { quien: 'Luis', t: '2026-10-09T10:00:00Z', eleccion: 'asi', visible: 'Así' };
   await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
   assert.match(await dice('Q1', '.pregunta-sin-mandar'), /no se mandó: La utilidad$/);
+  assert.equal(await dice('Q1', '.mensaje-campo'), '');
+  // Lo que siguió escribiendo mientras se anotaba su respuesta, también.
+  let acabar = (_: Contestada) => {};
+  responder = () => new Promise(listo => (acabar = listo));
+  await picar('Q2', 'Platicarlo');
+  await chat.ver(`escribir('Q2', 'Los activos')`);
+  await picar('Q2', 'Mandar');
+  await chat.ver(`escribir('Q2', 'Los activos, sin el terreno')`);
+  acabar({ ok: true, mensaje: '', visible: 'Los activos' });
+  await chat.asienta();
+  assert.match(await dice('Q2', '.pregunta-sin-mandar'), /no se mandó: sin el terreno$/);
 });
 
 test('una corrección larga se corta, con lo demás a un clic; lo que se copia va entero', async () => {
@@ -254,6 +266,41 @@ test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suy
     chat.mandados.map(m => m.texto),
     ['[Q1] sí'],
   );
+  // La que no se pudo anotar lo dice donde ya está la persona.
+  chat.contesta.auditoria = auditoria!;
+  await chat.ver('otraVez()');
+  await llegan(pregunta('Q2'));
+  await acepta('Q2', 'Así');
+  chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
+  await chat.ver('otraVez()');
+  acabar({ error: 'Su disco no contesta.' });
+  await chat.asienta();
+  assert.match(
+    await chat.ver(`$('#mensajes').textContent`),
+    /Tu respuesta a “Base Q2” no se anotó\. Su disco no contesta\./,
+  );
+  chat.contesta.auditoria = auditoria!;
+});
+
+test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad ni lo de otro año', async () => {
+  const { auditoria } = chat.contesta;
+  const trabajo = '/casa/norte//2026';
+  chat.contesta.auditoria = () => ({ trabajo, alta: { empresa: 'Norte' } });
+  await chat.ver('otraVez()');
+  const gente = [{ compu: 'b', persona: 'Luis' }];
+  const equipo = { activo: true, papeles: {}, espera: { activo: true, compus: [], gente } };
+  const preguntas = [
+    pregunta('Q1', { ejercicio: '2026' }),
+    pregunta('Q2', { materialidad: { ejercicio: '2026' } }),
+    pregunta('Q3', { ejercicio: '2025' }),
+  ];
+  await chat.ver(`llega(${JSON.stringify({ trabajo, equipo, preguntas })})`);
+  assert.deepEqual(
+    await chat.ver(
+      `$$('.pregunta-equipo').filter(c => !c.hidden).map(c => c.closest('.pregunta').dataset.id)`,
+    ),
+    ['Q1'],
+  );
   chat.contesta.auditoria = auditoria!;
 });
 
@@ -281,6 +328,24 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
     [quitadas, await chat.ver('juntas.pendientes()')],
     [['El banco ya manda sólo uno'], ['quitar-Q9']],
   );
+  // No se supo si quedó pedido: cuando el panel dice que sí, el asistente se entera.
+  const { quitarDeLaFicha } = chat.contesta;
+  const veces: string[] = [];
+  chat.contesta.quitarDeLaFicha = ({ vez }: { vez: string }) =>
+    veces.push(vez) > 1 ? quitarDeLaFicha!({ razon: 'Otra' } as never) : { error: 'No contestó.' };
+  const otro = { ...entro, id: 'Q5' };
+  const llega = (porQuitar: object | null) =>
+    chat.ver(
+      `llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [{ ...otro, porQuitar }] })})`,
+    );
+  await llega(null);
+  await chat.ver(`pica('Quitar')`);
+  await pide('Cerró esa cuenta');
+  const t = new Date().toISOString();
+  await llega({ quien: 'Ana', t, razon: 'Cerró esa cuenta', vez: veces[0] });
+  await chat.asienta();
+  chat.contesta.quitarDeLaFicha = quitarDeLaFicha!;
+  assert.deepEqual(veces, [veces[0], veces[0]]);
   assert.deepEqual(chat.errores, []);
 });
 
