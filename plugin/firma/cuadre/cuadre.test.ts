@@ -260,6 +260,14 @@ CON_PARCIALES = {"ER": [
     ["Gastos de venta", 150000], ["Gastos de administración", 50000, 200000], ["Utilidad de operación", N, 700000],
     ["Gastos financieros", 60000], ["Productos financieros", 10000, 50000], ["Utilidad neta", N, 650000],
 ]}
+# Lo mismo en dos años y en miles, con cifras que parecen años y con lo que un año no hubo.
+CON_PARCIALES_DE_DOS = {"ER": [
+    ["Estados de resultados (miles de pesos)"], [N, "Parcial", 2026, "Parcial", 2025],
+    ["Ventas", N, 2010, N, 1995], ["Costo de ventas", N, 900, N, 800], ["Utilidad bruta", N, 1110, N, 1195],
+    ["Gastos de venta", 150, N, 120], ["Gastos de administración", 50, 200, N, 120], ["Utilidad de operación", N, 910, N, 1075],
+    ["Gastos financieros", N, 60, N, 75], ["Pérdida en cambios", N, 10], ["Costo financiero", N, 70, N, 75],
+    ["Utilidad neta", N, 840, N, 1000],
+]}
 DE_UNA_ASOCIACION = {"EA": [
     ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 700000],
     ["Cambio neto en el patrimonio contable", 201000],
@@ -284,6 +292,7 @@ print(json.dumps({
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
+    "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -320,10 +329,17 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   assert.deepEqual(dicho.de_una_asociacion, [
     ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1000],
   ]);
-  const subtotal = ['suma', 'El subtotal de “Gastos de administración”', 'importe', 10000];
+  const deGastos = 'El subtotal de “Gastos de administración”';
+  const subtotal = ['suma', deGastos, 'importe', 10000];
   assert.deepEqual(dicho.con_parciales, [
     [null, [], []],
     [null, [subtotal], []],
+  ]);
+  assert.deepEqual(dicho.de_dos, [
+    [[], []],
+    [[['suma', deGastos, 'importe', 10]], []],
+    [[['suma', 'El subtotal de “Gastos de venta”', 'anterior', 10]], []],
+    [[['suma', 'Utilidad neta', 'anterior', 10]], []],
   ]);
   assert.deepEqual(de_servicios, [
     [null, [], []],

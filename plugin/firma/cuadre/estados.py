@@ -32,11 +32,13 @@ _EMPIEZA = re.compile(r"(?:estados?|balances?|posicion|notas)\b")
 # Un párrafo que habla de los estados no es el título de uno.
 _LARGO_DE_TITULO = 150
 _LARGO_DE_UN_ANO = 14
+# Un año que no es ni cercano al del estado es un importe.
+_LEJOS = 3
 _DE_ANO = {
     *MESES,
     *(mes[:3] for mes in MESES),
     *("al a de del el los por y en ano ejercicio ejercicios terminado terminados periodo saldo saldos cierre".split()),
-    *("no auditado auditados dictaminado dictaminados importe importes miles millones pesos mn".split()),
+    *("no auditado auditados dictaminado dictaminados importe importes miles millones pesos mn parcial parciales total".split()),
 }
 _OTRA_COLUMNA = re.compile(
     r"(?:notas?|ref|referencia|%|por ?ciento|variacion|cambio|diferencia|incremento|periodo|mes|del mes)\b.*|%"
@@ -44,6 +46,7 @@ _OTRA_COLUMNA = re.compile(
 # Los sistemas de contabilidad no ponen el año: “Periodo” y “Acumulado”.
 _ESTE_ANO = re.compile(r"acumulado|(?:ano|ejercicio)? ?actual|este ano")
 _EL_ANTERIOR = re.compile(r"(?:(?:ano|ejercicio) )?anterior|ano pasado")
+_DE_PARCIALES = re.compile(r"parcial(?:es)?")
 _DE_NOTA = re.compile(r"(?:notas?\s*)?\(?(\d{1,2}(?:\s*(?:,|y|e)\s*\d{1,2})*)\)?", re.IGNORECASE)
 _NOTA_EN_TITULO = re.compile(
     r"\s*[(,\[]?\s*\b(?:ver\s+)?notas?\s+(\d{1,2}(?:\s*(?:,|y|e)\s*\d{1,2})*)\s*[)\]]?", re.IGNORECASE
@@ -87,6 +90,8 @@ class _Columna(NamedTuple):
     ano: int | None
     """None si lleva otra cosa: la nota, un porcentaje, la variación."""
     de_notas: bool = False
+    de_subtotales: bool = False
+    """La segunda de un año, si la primera es de parciales."""
 
 
 def ano_de(pieza: Pieza) -> int | None:
@@ -187,46 +192,57 @@ def _corte(filas: list[Fila]) -> float | None:
 class _Lado:
     """Una columna de un estado, de arriba abajo."""
 
-    def __init__(self, estado: _Estado, lado: int, ejercicio: int) -> None:
-        self._estado, self._lado = estado, lado
-        self._ejercicio, self._orden = ejercicio, [ejercicio]
+    def __init__(self, estado: _Estado, lado: int, ejercicio: int, orden: list[int]) -> None:
+        self._estado, self._lado, self._ejercicio = estado, lado, ejercicio
+        self.orden = orden
+        """Los años, como los nombra el título del estado."""
         self._columnas: list[_Columna] = []
+        self._con_titulos = False
         self._apartado = self._suelto = ""
         self.sin_ano = 0
 
     def leer(self, filas: list[Fila]) -> Iterator[Renglon]:
-        de_cada_una = [[pieza.hasta for pieza in fila if pieza.cifra is not None] for fila in filas]
-        solos = [suyos[0] for suyos in de_cada_una if len(suyos) == 1]
-        # Si casi todos llevan dos, son las de dos años.
-        con_parciales = sum(len(suyos) == 2 for suyos in de_cada_una) < len(solos)
+        vistas = None
         for fila in filas:
-            if not fila:
-                continue
-            if self._son_titulos(fila):
+            if not fila or self._son_titulos(fila):
                 continue
             importes = [pieza for pieza in fila if pieza.cifra is not None]
             if not importes:
                 self._encabezar(" ".join(pieza.texto for pieza in fila))
                 continue
-            # Con una columna de parciales, el último de cada grupo lleva junto su subtotal.
-            con_subtotal = (
-                con_parciales
-                and len(importes) == 2
-                and len(self._orden) == 1
-                and not any(columna.ano for columna in self._columnas)
-                and importes[1].hasta in solos
-                and not _es_de_nota(importes[0])
-            )
-            renglon = self._renglon(fila, importes[:1] if con_subtotal else importes)
-            if renglon:
-                yield renglon
-            if renglon and con_subtotal:
-                yield renglon._replace(titulo="", notas=(), cifras={self._orden[0]: importes[1].cifra or 0.0})
+            if vistas is not self._columnas:
+                self._ver_columnas(filas)
+                vistas = self._columnas
+            yield from self._renglon(fila, importes)
+
+    def _ver_columnas(self, filas: list[Fila]) -> None:
+        """Las que no tienen título, y las de parciales: dos en cada año."""
+        con_titulo = sorted((columna for columna in self._columnas if columna.ano), key=lambda columna: columna.hasta)
+        otras = [columna for columna in self._columnas if columna.ano is None]
+        anos = list(dict.fromkeys(columna.ano for columna in con_titulo if columna.ano)) or self.orden
+        importes = [
+            [p for p in fila if p.cifra is not None and not (ano_de(p) or _es_de_nota(p) or _encima(otras, p))]
+            for fila in filas
+        ]
+        lugares = _lugares(pieza for fila in importes for pieza in fila)
+        if len(lugares) == 2 * len(anos):
+            pares = [(desde, hasta) for (desde, _), (_, hasta) in zip(lugares[::2], lugares[1::2], strict=True)]
+            llevan = [sum(desde <= p.desde <= hasta for p in fila) for fila in importes for desde, hasta in pares]
+            # Si casi todos llevan las dos, no son parciales.
+            if llevan.count(2) >= llevan.count(1):
+                return
+        elif con_titulo or len(lugares) != len(anos):
+            return
+        de_cada_uno = len(lugares) // len(anos)
+        self._columnas = [
+            *otras,
+            *(_Columna(*lugar, anos[n // de_cada_uno], False, n % de_cada_uno > 0) for n, lugar in enumerate(lugares)),
+        ]
 
     def _encabezar(self, dicho: str) -> None:
         anos = [int(uno) for uno in re.findall(r"\b20\d\d\b", dicho)]
         if len(anos) > 1:
-            self._orden = list(dict.fromkeys(anos))
+            self.orden = list(dict.fromkeys(anos))
         elif not anos and len(dicho) < 90:
             self._apartado = self._suelto = dicho
 
@@ -238,6 +254,7 @@ class _Lado:
 
     def _son_titulos(self, fila: Fila) -> bool:
         """Los de las columnas: los años y, si está, la de las notas."""
+        fila = [pieza for pieza in fila if not _DE_PARCIALES.fullmatch(plano(pieza.texto))]
         anos = [(pieza, ano) for pieza in fila if (ano := self._ano(pieza))]
         if not anos or any(pieza.cifra is not None and ano_de(pieza) is None for pieza in fila):
             return False
@@ -250,12 +267,15 @@ class _Lado:
             and (pieza.desde > anos[0][0].desde or _OTRA_COLUMNA.fullmatch(plano(pieza.texto)))
         ]
         demas = [pieza for pieza in fila if pieza not in otras and all(pieza is not una for una, _ in anos)]
-        if len({ano for _, ano in anos}) < 2:
-            # “Al 31 de diciembre de 2026”, solo, es parte del título del estado; “Otros 2026”, un renglón.
-            if len(fila) == 1 and len(fila[0].texto) > _LARGO_DE_UN_ANO:
-                return True
-            if demas and self._columnas:
-                return False
+        distintos, conocidos = {ano for _, ano in anos}, {columna.ano for columna in self._columnas}
+        # “Al 31 de diciembre de 2026”, solo, es parte del título del estado.
+        if len(fila) == 1 and len(fila[0].texto) > _LARGO_DE_UN_ANO:
+            return True
+        # “Otros 2026” es un renglón; en miles, también “Clientes 2010 1995”.
+        otro = self._con_titulos and (len(distintos) < 2 or not distintos <= conocidos)
+        if demas and (otro or all(abs(ano - self._ejercicio) > _LEJOS for ano in distintos)):
+            return False
+        self._con_titulos = True
         self._columnas = [
             *(_Columna(pieza.desde, pieza.hasta, ano) for pieza, ano in anos),
             *(_Columna(pieza.desde, pieza.hasta, None, plano(pieza.texto)[:4] in ("nota", "ref")) for pieza in otras),
@@ -264,7 +284,7 @@ class _Lado:
             self._encabezar(" ".join(pieza.texto for pieza in demas))
         return True
 
-    def _renglon(self, fila: Fila, importes: list[Pieza]) -> Renglon | None:
+    def _renglon(self, fila: Fila, importes: list[Pieza]) -> Iterator[Renglon]:
         antes = [pieza for pieza in fila if pieza.cifra is None and pieza.desde < importes[0].desde]
         notas = [m[1] for pieza in antes[1:] if (m := _DE_NOTA.fullmatch(pieza.texto))]
         titulo = " ".join(pieza.texto for pieza in antes if pieza is antes[0] or not _DE_NOTA.fullmatch(pieza.texto))
@@ -274,22 +294,27 @@ class _Lado:
             # Un título largo que siguió en otro renglón.
             titulo = f"{self._suelto} {titulo}"
         self._suelto = ""
-        suyas, cifras = self._repartir(importes)
+        suyas, cifras, subtotales = self._repartir(importes)
         notas += suyas
         if not cifras or (not titulo and all(abs(uno) < 1000 and uno == int(uno) for uno in cifras.values())):
-            return None  # El número de la página.
+            return  # El número de la página.
         de_notas = tuple(numero for una in notas for numero in re.findall(r"\d+", una))
         estado = self._estado
-        return Renglon(estado.hoja, estado.clase or "", self._lado, titulo, self._apartado, de_notas, cifras)
+        yield Renglon(estado.hoja, estado.clase or "", self._lado, titulo, self._apartado, de_notas, cifras)
+        if subtotales:
+            yield Renglon(estado.hoja, estado.clase or "", self._lado, "", self._apartado, (), subtotales)
 
-    def _repartir(self, importes: list[Pieza]) -> tuple[list[str], dict[int, float]]:
-        """Cada cifra a su año, por la columna en que cae. Contesta también las que eran números de nota."""
+    def _repartir(self, importes: list[Pieza]) -> tuple[list[str], dict[int, float], dict[int, float]]:
+        """
+        Cada cifra a su año, por la columna en que cae. Contesta antes las que eran números de nota y, al final, los
+        subtotales: con parciales, el último renglón de cada grupo lleva el suyo junto.
+        """
         if not any(columna.ano for columna in self._columnas):
-            return self._por_orden(importes)
-        cifras: dict[int, float] = {}
+            return *self._por_orden(importes), {}
+        cifras, subtotales = dict[int, float](), dict[int, float]()
         notas, sueltas = [], []
         anos = sorted((columna for columna in self._columnas if columna.ano), key=lambda columna: columna.hasta)
-        encimas = [[c for c in self._columnas if c.desde <= p.hasta and p.desde <= c.hasta] for p in importes]
+        encimas = [_encima(self._columnas, pieza) for pieza in importes]
         # En un PDF el año no cae justo encima de su cifra: con una para cada uno, van en su orden.
         de_anos = [n for n, encima in enumerate(encimas) if all(c.ano for c in encima) and not _es_de_nota(importes[n])]
         en_orden = dict(zip(de_anos, anos, strict=True)) if len(de_anos) == len(anos) else {}
@@ -300,14 +325,17 @@ class _Lado:
             elif suya.de_notas:
                 notas.append(pieza.texto)
             elif suya.ano is not None:
-                cifras.setdefault(suya.ano, pieza.cifra or 0.0)
+                (subtotales if suya.de_subtotales else cifras).setdefault(suya.ano, pieza.cifra or 0.0)
         for pieza in sueltas:
             cerca = min(self._columnas, key=lambda c: min(abs(c.hasta - pieza.hasta), abs(c.desde - pieza.desde)))
             if _es_de_nota(pieza) and len(importes) > 1:
                 notas.append(pieza.texto)
             elif cerca.ano is not None and self._junto(cerca, pieza):
                 cifras.setdefault(cerca.ano, pieza.cifra or 0.0)
-        return notas, cifras
+        if not cifras.keys() & subtotales.keys():
+            # Un total va solo, en la misma columna.
+            return notas, subtotales | cifras, {}
+        return notas, cifras, subtotales
 
     def _junto(self, columna: _Columna, pieza: Pieza) -> bool:
         lugares = sorted(c.hasta for c in self._columnas)
@@ -317,12 +345,27 @@ class _Lado:
     def _por_orden(self, importes: list[Pieza]) -> tuple[list[str], dict[int, float]]:
         """Sin títulos en las columnas, van como los nombra el del estado: “de 2026 y 2025”."""
         notas = []
-        if len(importes) > len(self._orden) and _es_de_nota(importes[0]):
+        if len(importes) > len(self.orden) and _es_de_nota(importes[0]):
             notas, importes = [importes[0].texto], importes[1:]
-        if len(importes) > len(self._orden):
+        if len(importes) > len(self.orden):
             self.sin_ano += 1
             return notas, {}
-        return notas, {ano: pieza.cifra or 0.0 for ano, pieza in zip(self._orden, importes, strict=False)}
+        return notas, {ano: pieza.cifra or 0.0 for ano, pieza in zip(self.orden, importes, strict=False)}
+
+
+def _encima(columnas: list[_Columna], pieza: Pieza) -> list[_Columna]:
+    return [columna for columna in columnas if columna.desde <= pieza.hasta and pieza.desde <= columna.hasta]
+
+
+def _lugares(piezas: Iterable[Pieza]) -> list[tuple[float, float]]:
+    """De dónde a dónde va cada columna de importes."""
+    lugares = list[tuple[float, float]]()
+    for pieza in sorted(piezas):
+        if lugares and pieza.desde <= lugares[-1][1]:
+            lugares[-1] = (lugares[-1][0], max(lugares[-1][1], pieza.hasta))
+        else:
+            lugares.append((pieza.desde, pieza.hasta))
+    return lugares
 
 
 def _es_de_nota(pieza: Pieza) -> bool:
@@ -335,11 +378,13 @@ def _renglones(estado: _Estado, ejercicio: int) -> tuple[list[Renglon], int]:
     lados = [filas]
     if corte is not None:
         lados = [[[p for p in fila if (p.desde < corte) == izquierda] for fila in filas] for izquierda in (True, False)]
-    hechos, sin_ano = list[Renglon](), 0
+    hechos, sin_ano, orden = list[Renglon](), 0, [ejercicio]
     for n, suyas in enumerate(lados):
-        lado = _Lado(estado, n, ejercicio)
+        lado = _Lado(estado, n, ejercicio, orden)
         hechos += lado.leer(suyas)
         sin_ano += lado.sin_ano
+        # El título va en el primero, y vale para los dos.
+        orden = lado.orden
     return hechos, sin_ano
 
 

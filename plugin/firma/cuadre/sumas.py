@@ -184,12 +184,17 @@ class _Columna:
     def _quiza_es_total(self, uno: _Abierto) -> None:
         """Un subtotal puede no decir que lo es: “Inmuebles, mobiliario y equipo, neto”."""
         # Entre cifras chicas, o redondeadas, una es la suma de otras por casualidad: lo es si así da el total de abajo.
-        de_fijo = abs(uno.importe) >= _NO_ES_CASUALIDAD or _JUNTA.match(_llano(uno.renglon.titulo))
+        junta = _JUNTA.match(_llano(uno.renglon.titulo))
+        de_fijo = abs(uno.importe) >= _NO_ES_CASUALIDAD or junta
         for holgado in (CENTAVO, holgura(self._estados, len(self._abiertos))):
             hallado = self._desde(self._abiertos, uno, holgado)
-            if not hallado or len(self._abiertos) - hallado[0] < 2:
+            if not hallado:
                 continue
-            if de_fijo and holgado == CENTAVO:
+            # El de un solo renglón, porque los demás no tuvieron nada ese año, dice lo mismo que él.
+            es_de_uno = len(self._abiertos) - hallado[0] < 2
+            if es_de_uno and holgado > CENTAVO:
+                continue
+            if de_fijo and holgado == CENTAVO and (junta or not es_de_uno):
                 self.cuantas += 1
                 return self._juntar(*hallado)
             desde, con_signo = hallado
@@ -197,6 +202,10 @@ class _Columna:
         self._abiertos.append(uno)
 
     def _cerrar(self, uno: _Abierto) -> None:
+        if not uno.importe and self._abiertos[-1].es_total:
+            # Ese año no hubo nada que sumar.
+            self.totales.add(uno.n)
+            return None
         holgado, maneras = holgura(self._estados, len(self._abiertos)), [*self._maneras()]
         for abiertos in maneras:
             if hallado := self._desde(abiertos, uno, holgado):
