@@ -15,7 +15,6 @@ calendario.py ics --salida ARCHIVO
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
-from datetime import date
 from pathlib import Path
 
 from comun import correr, donde, exigir, hoy_de, opciones, responder
@@ -71,11 +70,13 @@ def ics(args: list[str]) -> None:
     from expediente import alta
     from expediente.archivos import escribir
 
-    dadas = opciones(args, ["ejercicio", "salida"])
+    dadas = opciones(args, ["ejercicio", "salida", "hoy"])
     (salida,) = exigir(dadas, "salida")
     trabajo, ejercicio = donde(dadas)
     suya = {"empresa": trabajo.name, **alta.leer(trabajo)}
-    dicho, eventos = armar(suya, ejercicio, hitos(trabajo, ejercicio, date.today()))
+    # Lo que urge se dice en el panel: aquí va cada fecha, también la de lo que el cliente ya debe.
+    fechas = hitos(trabajo, ejercicio, hoy_de(dadas), con_riesgos=False)
+    dicho, eventos = armar(suya, ejercicio, fechas)
     escribir(Path(salida), dicho)
     responder({"ok": True, "eventos": eventos})
 

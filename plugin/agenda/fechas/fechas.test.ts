@@ -27,7 +27,7 @@ function auditoria(empresa: string) {
 }
 
 test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo la visita o el informe', () => {
-  const { correr } = auditoria('Muestra, S.A. de C.V.');
+  const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
   const anotar = (cual: string, fecha: string) =>
     correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana']);
   assert.match(anotar('informe', 'marzo').falla!, /2026-10-09/);
@@ -56,6 +56,12 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   assert.match(
     ver('2026-10-16').avisos[0].texto,
     /^1 cosa sin respuesta pone en riesgo la visita preliminar, el 20 de octubre de 2026: La balanza \(del cliente, era para el 1 de octubre de 2026\)\.$/,
+  );
+  const salida = join(cwd, 'fechas.ics');
+  correr('calendario.py', ['ics', '--salida', salida, '--hoy', '2026-10-16']);
+  assert.match(
+    readFileSync(salida, 'utf8'),
+    /UID:solicitudes-\S+(?:\s+\S+){2}\s+DTSTART;VALUE=DATE:20261001/,
   );
   assert.equal(avisos('2027-03-20')[0], 'riesgo_informe');
 

@@ -218,7 +218,7 @@ def limite(del_ano: dict[str, Any]) -> date | None:
     return fechado + timedelta(days=PARA_CERRAR) if fechado else None
 
 
-def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
+def hitos(trabajo: Path, ejercicio: str, hoy: date, con_riesgos: bool = True) -> list[Hito]:
     del_ano = avance.leer(trabajo, ejercicio)
     visitas = del_ano.get("visitas") or {}
     anotadas = {cual: dia(una.get("fecha")) for cual, una in (del_ano.get("fechas") or {}).items()}
@@ -250,7 +250,7 @@ def hitos(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
     todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []
     todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))
-    riesgos = _riesgos(todos, cliente, equipo, hoy)
+    riesgos = _riesgos(todos, cliente, equipo, hoy) if con_riesgos else []
     sobra = "solicitudes" if any(uno["de_cliente"] for uno in riesgos) else ""
     return [*riesgos, *(uno for uno in todos if uno["clave"] != sobra)]
 
