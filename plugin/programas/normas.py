@@ -68,6 +68,8 @@ def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:
         fuentes["estados"] = estados.revisar(sitios, biblioteca, cuales)
     if perfil == "completo":
         fuentes["scjn"] = jurisprudencia.revisar(sitios, biblioteca)
+    else:
+        jurisprudencia.quitar(biblioteca)
     for fuente, dicho in fuentes.items():
         for aviso in dicho["avisos"]:
             print(f"{fuente}: {aviso}", file=sys.stderr)

@@ -1,6 +1,7 @@
 """Las tesis de la Suprema Corte, del repositorio de datos abiertos que ella publica. Son muchas: se traen por partes."""
 
 import json
+import shutil
 from typing import Any
 
 from expediente.archivos import escribir
@@ -33,6 +34,13 @@ def _tesis(sitios: Sitios, numero: int) -> str:
     if not es_la_suya:
         raise NoLlego("contestó otra tesis")
     return f"{rubro}\n\nRegistro digital: {numero}\n\n{texto}\n"
+
+
+def quitar(biblioteca: Biblioteca) -> None:
+    """Ya no se quiere: deja de ocupar el disco, y si se vuelve a pedir se baja desde el principio."""
+    if biblioteca.vistas.pop("scjn", None) is not None:
+        biblioteca.guardar()
+    shutil.rmtree(biblioteca.base / "jurisprudencia", ignore_errors=True)
 
 
 def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:

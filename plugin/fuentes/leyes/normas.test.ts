@@ -169,6 +169,17 @@ test('un reloj que estuvo adelantado, una fecha imposible o un disco lleno no la
   assert.equal(dicho.fuentes, undefined);
 });
 
+test('la jurisprudencia que ya no se quiere deja de ocupar el disco, y después se baja completa', async () => {
+  const { base, revisar } = await biblioteca();
+  const hay = () => existsSync(join(base, 'jurisprudencia'));
+  await revisar('--perfil', 'completo');
+  assert.ok(hay());
+  await revisar();
+  assert.ok(!hay());
+  await revisar('--perfil', 'completo');
+  assert.ok(hay());
+});
+
 test('de una página con otro certificado no se toma nada', async () => {
   const { base, revisar } = await biblioteca({ sinRespaldo: true });
   const dicho = await revisar('--inicial');
