@@ -28,11 +28,14 @@ import {
   pintarDespacho,
   ponerLoQueHace,
   ponerTiempos,
+  yaNoSeMira,
 } from './pintar.ts';
 import { pintarTitulo } from './titulo.ts';
 import { vecinosDelDespacho } from './vecinos.ts';
 
 const MINUTO = 60_000;
+/** Con la lista vacía: al abrir, las compus apenas están mandando su copia. */
+const SIN_NINGUNA = 15_000;
 const NO_SE_ABRIO = 'No se pudo abrir su copia: vuelve a intentarlo en un momento.';
 const SIN_TABLA: CopiesTable = {
   estado: 'error',
@@ -188,6 +191,7 @@ export function salirDelDespacho(): void {
   filaVista = null;
   cerrarTodo();
   dejarDespacho();
+  yaNoSeMira();
   void varemo.cerrarVista().catch(() => {});
   ponerOculto($('#despacho')!, true);
   pintarBotonLateral();
@@ -234,4 +238,5 @@ export function iniciarDespacho(): void {
   $('#del-despacho')!.addEventListener('click', () => void abrirDespacho({ forzar: true }));
   $('#despacho-primera-alta')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
   setInterval(vueltaDelDespachoQuieto, MINUTO);
+  setInterval(() => tabla.filas.length === 0 && void vueltaDelDespachoQuieto(), SIN_NINGUNA);
 }

@@ -263,6 +263,13 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   assert.equal(await ver(`seVe('#despacho')`), false, 'aquí lleva una: se queda en ella');
 });
 
+test('que todavía no había ninguna copia no se queda dicho al dejar de mirar', async () => {
+  await entra(tabla([]));
+  assert.deepEqual(await dice('#del-despacho-detalle'), ['Ninguna copia todavía']);
+  await ver('salirDelDespacho()');
+  assert.deepEqual(await dice('#del-despacho-detalle'), ['De todas las compus']);
+});
+
 test('la que lleva otra compu también se halla desde su auditoría, y la lista de entonces no la quita', async () => {
   let llega!: (t: CopiesTable) => void;
   await entra(tabla([copia('Alfa')]));

@@ -214,6 +214,11 @@ export function pintarSiEstaPrendida(prendida: boolean): void {
   else if (detalle.textContent === APAGADA) ponerTexto(detalle, DE_TODAS);
 }
 
+/** Al dejar de mirar ya no se sabe si sigue sin haber ninguna: llegan solas. */
+export function yaNoSeMira(): void {
+  if (tabla.ultima && tabla.filas.length === 0) ponerTexto($('#del-despacho-detalle')!, DE_TODAS);
+}
+
 const resumenDe = ({ estado, resumen }: CopiesTable): string =>
   estado === 'ok' && resumen ? resumen : estado === 'apagada' ? APAGADA : DE_TODAS;
 
