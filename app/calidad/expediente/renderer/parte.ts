@@ -4,7 +4,7 @@ import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -130,15 +130,14 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
           decision === 'aprobada'
             ? 'Guardado: tu despacho aprobó esta versión de Varemo.'
             : 'Guardado: queda que esta versión todavía no se aprueba.';
-        borrador.quitar();
+        olvidar();
         await volverALaCuenta(TITULO);
       },
       { reemplaza: botones },
     )!;
     // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
     const llave = llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta');
-    const borrador = conBorrador(panel.querySelector('textarea')!, () => llave);
-    borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
+    const olvidar = recordarLoEscrito(panel, llave);
   }
 
   const aprobar = boton('boton-acento', 'Aprobar esta versión', decidir);

@@ -3,7 +3,7 @@
 
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { type DeOtraCompu, responderDeEquipo } from './responder.ts';
@@ -29,12 +29,10 @@ export function contestarConPalabras(
     { ...q, alto: 2, largo: LARGO },
     async texto => {
       await responderDeEquipo(x, { eleccion, texto }, trabajo);
-      borrador.quitar();
+      olvidar?.();
     },
     { reemplaza: botones, alCerrar },
   );
-  if (!panel) return;
   const llave = llaveDe('de-equipo', trabajo, x.llave, eleccion);
-  const borrador = conBorrador(panel.querySelector('textarea')!, () => llave);
-  borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
+  const olvidar = panel && recordarLoEscrito(panel, llave);
 }

@@ -3,11 +3,12 @@
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCampo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
-import { type EnCual, enCual, recordarLoEscrito } from '../../piezas/renderer/caja.ts';
+import { type EnCual, enCual, llaveDeLoEscrito } from '../../piezas/renderer/caja.ts';
 
 export interface Decision extends ActionQuestion {
   /** Con qué se reconoce la caja. */
@@ -72,7 +73,7 @@ export function decidirEn(
   });
   if (!panel) return null;
   panel.classList.add(clase);
-  const olvidar = como && recordarLoEscrito(panel, [como.nombre]);
+  const olvidar = como && recordarLoEscrito(panel, llaveDeLoEscrito(como.nombre));
   (caja ?? panel.querySelector<HTMLElement>('.boton-acento'))?.focus();
   return panel;
 }

@@ -16,7 +16,7 @@
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { conBorrador, hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/porque.ts';
@@ -90,33 +90,11 @@ function aLaVista(panel: PanelDePregunta): void {
   if (titulo) vigia.observe(titulo);
 }
 
-/**
- * Lo que se escribió y no se mandó regresa al abrir la misma caja en esa auditoría: también si hubo que cancelarla para leer otra
- * vez. `de`: de qué es, y lo que ya traía escrito; `partes`, lo demás que se escribe en ella. Contesta con qué se olvida.
- */
-export function recordarLoEscrito(
-  panel: PanelDePregunta,
-  de: readonly string[],
-  partes: readonly HTMLElement[] = [],
-): () => void {
+/** De qué es lo escrito y sin mandar: de esa auditoría, de su año y de quien lo escribe, que en esta compu puede entrar otra persona. */
+export function llaveDeLoEscrito(...de: readonly string[]): string | null {
   const { trabajo, ejercicio } = enCual();
-  // En esta compu puede entrar otra persona.
   const quien = visor?.correcciones?.yo?.personaId ?? 'sin cuenta';
-  const recordar = (caja: HTMLTextAreaElement | HTMLInputElement, ...cual: string[]) => {
-    const llave = llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean), ...cual);
-    const borrador = conBorrador(caja, () => llave);
-    if (hayBorrador(llave)) borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
-    return borrador;
-  };
-  const borradores = [
-    recordar(panel.querySelector<HTMLTextAreaElement>('textarea.porque-campo')!),
-    ...partes
-      .filter(una => una instanceof HTMLInputElement)
-      .map(una => recordar(una, una.ariaLabel ?? '')),
-  ];
-  return () => {
-    for (const borrador of borradores) borrador.quitar();
-  };
+  return llaveDe('firma', trabajo, ejercicio, quien, ...de.filter(Boolean));
 }
 
 export function cajaConRazon(
@@ -134,7 +112,9 @@ export function cajaConRazon(
     },
     { reemplaza: botones },
   );
-  const olvidar = panel && recordarLoEscrito(panel, [q.pregunta, q.escrito ?? ''], q.partes);
+  // Con lo que ya traía escrito: si eso cambia, ya es otra.
+  const llave = llaveDeLoEscrito(q.pregunta, q.escrito ?? '');
+  const olvidar = panel && recordarLoEscrito(panel, llave, q.partes);
   if (panel) aLaVista(panel);
   return panel;
 }

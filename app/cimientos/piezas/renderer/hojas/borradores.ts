@@ -1,5 +1,5 @@
 // Lo que se escribe en una hoja y no se manda regresa al abrirla otra vez.
-import { AVISO, almacenDe, guardar, quitar, traer } from '../../comun/borradores.ts';
+import { AVISO, almacenDe, guardar, llaveDe, quitar, traer } from '../../comun/borradores.ts';
 
 function guardado(): Storage | null {
   try {
@@ -53,6 +53,31 @@ export const borradorSuelto = (llave: string | null) => ({
 });
 
 export const hayBorrador = (llave: string | null): boolean => traer(almacen, llave) !== '';
+
+/**
+ * Lo que se escribió en una pregunta y no se mandó regresa al abrirla otra vez: también si hubo que cancelarla para leer algo.
+ * `partes`, lo demás que se escribe en ella. Contesta con qué se olvida.
+ */
+export function recordarLoEscrito(
+  panel: HTMLElement,
+  llave: string | null,
+  partes: readonly HTMLElement[] = [],
+): () => void {
+  const recordar = (caja: HTMLTextAreaElement | HTMLInputElement, suya: string | null) => {
+    const borrador = conBorrador(caja, () => suya);
+    if (hayBorrador(suya)) borrador.traer(panel.querySelector<HTMLElement>('.mensaje-campo'));
+    return borrador;
+  };
+  const borradores = [
+    recordar(panel.querySelector<HTMLTextAreaElement>('.porque-campo')!, llave),
+    ...partes
+      .filter(una => una instanceof HTMLInputElement)
+      .map(una => recordar(una, llave && llaveDe(llave, una.ariaLabel))),
+  ];
+  return () => {
+    for (const borrador of borradores) borrador.quitar();
+  };
+}
 
 /**
  * Lo mismo para una forma de varios campos: al hacerla otra vez regresa como se dejó.
