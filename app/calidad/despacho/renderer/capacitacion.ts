@@ -32,7 +32,10 @@ function filaDePersona({ id, nombre, acerto, fallo, salto, ultima }: Persona): H
     id,
     nombre,
     [{ texto: plural(contestadas, 'contestada', 'contestadas') }],
-    etiquetado('Le atinó', `a ${acerto} de ${contestadas}${saltadas}`),
+    // Quien saltó todas no le atinó «a 0 de 0».
+    contestadas > 0
+      ? etiquetado('Le atinó', `a ${acerto} de ${contestadas}${saltadas}`)
+      : etiquetado('Saltó', plural(salto, 'pregunta', 'preguntas')),
     detalle(ultima ? `La última, el ${diaEnLetra(ultima)}.` : ''),
   );
 }

@@ -81,7 +81,7 @@ export const PASOS: readonly DelCatalogo[] = [
     id: 'copia',
     titulo: 'La copia para el socio',
     texto:
-      'Para que cada socio y encargado vea desde su compu las auditorías que le tocan, cifradas; tú, todas. Se prende una vez, en Tu cuenta, y vale para todas las compus y las auditorías nuevas.',
+      'Para que los socios vean desde su compu todas las auditorías, cifradas, y cada encargado las que le tocan. Se prende una vez, en Tu cuenta, y vale para todas las compus y las auditorías nuevas.',
     boton: 'Ver la copia',
     leToca: ({ administra }) => administra,
     hecho: ({ copia }) => copia,

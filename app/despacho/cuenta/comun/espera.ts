@@ -304,7 +304,9 @@ const misInspecciones = (n: number): Espera => ({
   bloque: 'inspecciones',
   titulo: n === 1 ? 'Inspección por hacer' : 'Inspecciones por hacer',
   detalle:
-    'Te tocó inspeccionar una auditoría terminada del despacho: revisa su legajo con la lista y escribe lo que encontraste.',
+    n === 1
+      ? 'Te tocó inspeccionar una auditoría terminada del despacho: revisa su legajo con la lista y escribe lo que encontraste.'
+      : `Te tocó inspeccionar ${n} auditorías terminadas del despacho: revisa sus legajos con la lista y escribe lo que encontraste.`,
 });
 
 const llaveDeEvaluacion = ({ fecha }: EvaluacionDelAnio) => `evaluacion:${fecha}`;

@@ -20,7 +20,7 @@ import type { MiAuditoria } from '../comun/puente.ts';
 import { cambioLaCopia } from './cambio.ts';
 
 const PARA_QUE =
-  'Para que cada socio y encargado vea, desde su compu, las auditorías que le tocan; el titular, todas.';
+  'Para que el titular y los socios vean, desde su compu, todas las auditorías, y cada encargado las que le tocan.';
 const NO_SE_PUDO = 'No se pudo cambiar.';
 
 type Decir = (frase: string, esError?: boolean) => void;

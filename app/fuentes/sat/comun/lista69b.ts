@@ -75,7 +75,7 @@ function renglon(uno: Proveedor): Renglon {
     titulo: uno.nombre || `RFC ${uno.rfc}`,
     chip,
     linea: [`RFC ${uno.rfc}`, suya && `${entro}${suya}`].filter(Boolean).join(' · '),
-    monto: montos.length > 0 ? `Le facturó ${montos.join(' y ')}.` : '',
+    monto: montos.length > 0 ? `Le facturó ${enumerar(montos)}.` : '',
     despues:
       despues.comprobantes > 0
         ? `Después de que el SAT lo publicó le facturó ${pesos(despues.monto)} (${facturas(despues.comprobantes)}).`
@@ -172,7 +172,7 @@ function nota({ lista, aviso, nota: suya, pendientes, sin_anotar }: Lista69b): s
     aviso,
     suya,
     n > 0 &&
-      `Ya se anotó ${n === 1 ? 'un pendiente' : `${miles(n)} pendientes`} con lo que sigue; lo decide el socio que firma.`,
+      `Ya ${n === 1 ? 'se anotó un pendiente' : `se anotaron ${miles(n)} pendientes`} con lo que sigue; lo decide el socio que firma.`,
     sin_anotar && 'El legajo ya se cerró: no se anotó ningún pendiente.',
   ]
     .filter(Boolean)

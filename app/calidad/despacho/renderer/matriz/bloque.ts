@@ -3,6 +3,7 @@
 import { plural } from '../../../../cimientos/nube/comun/palabras.ts';
 import { con, parrafoConEtiqueta } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { diaEnLetra } from '../../../../cimientos/texto/comun/fecha.ts';
 import type { FirmQuality } from '../../comun/puente.ts';
 import type { Matriz, Objetivo, Riesgo, ValorDeRiesgo } from '../../comun/registros.ts';
@@ -37,7 +38,7 @@ function comoVa({ estado, porque, aprobaciones, sin_valorar: { length: faltan } 
     const { quien, fecha, version } = ultima;
     const cuando = diaEnLetra(fecha);
     if (estado === 'aprobada') return `La aprobó ${quien} el ${cuando}, con Varemo ${version}.`;
-    const razones = porque.map(una => PORQUE[una] ?? una).join(' y ');
+    const razones = enumerar(porque.map(una => PORQUE[una] ?? una));
     return `Por revisar: desde que ${quien} la aprobó el ${cuando}, ${razones}.`;
   }
   if (faltan === 0) return 'Todavía sin aprobar.';
