@@ -10,7 +10,7 @@ from cimientos.nube import acceso
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
-from equipo.entre_compus.papeles import como_van
+from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, alcance, alta, avance, legajo, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import dia, exigir_dia
@@ -21,12 +21,13 @@ from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
-from fuentes.ligas.de_quien import de_las_demas, es_la_misma
+from fuentes.ligas.de_quien import es_la_misma
 from papeles.revision import aprobados
 
 ESPERA = 60.0
 TODO = 2192
 """Los días que la nube guarda quién abrió cada auditoría."""
+SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
 
 def _exigir_que_se_pueda(del_ano: dict[str, Any], ejercicio: str) -> None:
@@ -50,6 +51,31 @@ def _quien_la_abrio(trabajo: Path) -> Bitacora | None:
         return Bitacora([], str(falla))
 
 
+def _exigir_lo_de_las_demas(trabajo: Path, ejercicio: str, casa: Path) -> None:
+    """Lo que se aprobó en otra compu se sella también: su copia ya está entre lo aprobado, y es la que se aprobó."""
+    papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
+    del_alcance, estan = {alcance.cual(papel) for papel in papeles}, set[str]()
+    for papel in (uno for otra in las_demas(trabajo, ejercicio) for uno in otra.get("papeles") or []):
+        suya = papel.get("copia") or {}
+        relativa = str(suya.get("lugar") or "")
+        aprobado = relativa and not relativa.startswith(f"{indice.POR_APROBAR}/") and indice.adentro(casa, relativa)
+        if not aprobado or alcance.cual(papel) not in del_alcance:
+            continue
+        if not es_la_misma(casa / relativa, str(suya.get("sha256")), suya.get("por_dentro")):
+            raise Falla(
+                f"No se cerró: “{relativa}” no es lo que se aprobó en otra compu de tu equipo. Ella lo regresa a su lugar en"
+                f" cuanto se pone al día; {SI_YA_NO_SE_USA}",
+                por="cambio_lo_aprobado",
+            )
+        estan.add(alcance.cual(papel))
+    for papel in papeles:
+        if papel.get("va_en_otra") and papel["estado"] == "revisado" and alcance.cual(papel) not in estan:
+            raise Falla(
+                f"No se cerró: “{papel['nombre']}” se aprobó en otra compu de tu equipo, y su copia todavía no llega al legajo."
+                f" Ella la deja en cuanto abre Varemo; {SI_YA_NO_SE_USA}"
+            )
+
+
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
     dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
@@ -62,14 +88,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla(f"No se cerró: {cuales} {que} y vuelve a intentarlo.")
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
-    for relativa, suya in de_las_demas(trabajo, ejercicio).items():
-        aprobado = not relativa.startswith(f"{indice.POR_APROBAR}/") and indice.adentro(casa, relativa)
-        if aprobado and not es_la_misma(casa / relativa, str(suya.get("sha256")), suya.get("por_dentro")):
-            raise Falla(
-                f"No se cerró: “{relativa}” no es lo que se aprobó en otra compu de tu equipo. Ella lo regresa a su lugar en"
-                " cuanto se pone al día; si ya no se usa, saca ese archivo del legajo.",
-                por="cambio_lo_aprobado",
-            )
+    _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
     return None
 
 

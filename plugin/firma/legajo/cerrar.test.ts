@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import {
   appendFileSync,
+  cpSync,
   readdirSync,
   readFileSync,
   rmSync,
@@ -11,7 +12,9 @@ import {
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa, python } from '../../de-prueba.ts';
+import { abrirNube } from '../../../suplentes/nube/servidor.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
+import { compusDe, ENTREGAR } from '../../equipo/de-prueba.ts';
 
 const EN_MAYO = '2027-05-20T18:00:00.000Z';
 const FECHAR = `
@@ -134,4 +137,33 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const antes = todos();
   correr(['armar']);
   assert.deepEqual(todos(), antes);
+});
+
+test('no se cierra sin la copia de lo que se aprobó en otra compu', async () => {
+  const casa = carpetaPasajera();
+  const nube = await abrirNube(join(casa, 'nube'));
+  const compu = compusDe(casa);
+  const [ana, socio] = [compu('a', 'nube-encargada.json'), compu('a', 'nube-socio.json')];
+  const pasar = async () => {
+    await ana.correr(['publicar', '--json'], undefined, 'en_equipo.py');
+    await ana.vuelta();
+    cpSync(ana.equipo, socio.equipo, { recursive: true });
+    await socio.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
+    await socio.vuelta();
+  };
+  const cerrar = () =>
+    programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...socio.opciones, hora: EN_MAYO });
+
+  assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
+  await ana.correr(['armar'], undefined, 'legajo.py');
+  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(aprobar, undefined, 'avance.py');
+  await pasar();
+  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+  // Ana apagó su compu antes de pasarla a lo aprobado.
+  assert.match((await cerrar()).falla!, /“Bancos” se aprobó en otra compu.+todavía no llega/);
+  await ana.correr(['armar'], undefined, 'legajo.py');
+  await pasar();
+  assert.equal((await cerrar()).dicho.estado, 'cerrado');
+  await nube.cerrar();
 });
