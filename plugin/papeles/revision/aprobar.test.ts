@@ -133,9 +133,14 @@ print(json.dumps({
 
 test('lo aprobado sigue aprobado si sólo se guarda otra vez; con otra cifra, o que se vea otra, ya no', () => {
   const dicho = correr(`
-from papeles.revision import aprobados
+from papeles.revision import aprobados, cuadre
 archivo = preparar(casa)
 vio = aprobados.lo_entregado(casa, CORRIDA)
+# Quien revisa uno que se apoya en él también lo sabe.
+sumaria = Workbook()
+sumaria.active.append(["Caja", 100, "Papel Bancos, renglón Saldo"])
+sumaria.save(casa / "entregas/Sumaria (AGENTE).xlsx")
+corridas.anotar(casa, "otra", ejercicio="2026", rubro="500", entrega=["entregas/Sumaria (AGENTE).xlsx"])
 # También si quien lo revisa lo guarda antes de aprobarlo.
 load_workbook(archivo).save(archivo)
 assert intentar(casa, vio=vio).get("ok")
@@ -144,7 +149,8 @@ def como_va(cambio=None):
     if cambio:
         cambio(libro["Bancos"]["B1"])
     libro.save(archivo)
-    return papel(casa)["estado"], aprobados.leer(casa, "2026")["papeles"][0]["estado"]
+    estados = papel(casa)["estado"], aprobados.leer(casa, "2026")["papeles"][0]["estado"]
+    return *estados, cuadre.sin_aprobar(casa, "otra")
 aprobado = archivo.read_bytes()
 dichos = [como_va(), como_va(lambda celda: setattr(celda, "number_format", '"900"'))]
 archivo.write_bytes(aprobado)
@@ -154,8 +160,8 @@ archivo.write_bytes(aprobado)
 dichos.append(aprobados.leer(casa, "2026")["papeles"][0]["estado"])
 print(json.dumps(dichos))`);
   const [igual, otra] = [
-    ['revisado', 'revisado'],
-    ['revisado', 'listo'],
+    ['revisado', 'revisado', []],
+    ['revisado', 'listo', ['Bancos']],
   ];
   // Qué se aprobó lo dice su sello, aunque se dañe lo que dice su corrida.
   assert.deepEqual(dicho, [igual, otra, igual, otra, 'revisado']);

@@ -18,6 +18,7 @@ from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo
 from papeles.hechura import corridas, entregas
+from papeles.revision import aprobados
 
 CENTAVO = 0.005
 _DE_OTRO = re.compile(
@@ -116,7 +117,8 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     archivo, suya = entregas.papel_de(trabajo, corrida), corridas.leer(trabajo, corrida)
     if archivo is None or archivo.suffix not in (".xlsx", ".docx"):
         return []
-    del_ano = avance.leer(trabajo, str(suya.get("ejercicio")))
+    ejercicio = str(suya.get("ejercicio"))
+    del_ano = avance.leer(trabajo, ejercicio)
     if archivo.suffix == ".docx":
         from cimientos.formato.citas_en_word import citado
 
@@ -124,9 +126,11 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     else:
         dichas = [cita for _, _, citas in _renglones(archivo) for cita in citas]
     nombres = dict.fromkeys(plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, dichas) if cita)
-    papeles = (_papel(del_ano, nombre, str(suya.get("rubro"))) for nombre in nombres)
+    citados = (_papel(del_ano, nombre, str(suya.get("rubro"))) for nombre in nombres)
     # Del que lleva otra compu, aquí no se sabe.
-    return [str(uno["nombre"]) for uno in papeles if uno and uno.get("estado") != "revisado" and not uno.get("de_otra")]
+    papeles = [uno for uno in citados if uno and not uno.get("de_otra")]
+    cambiaron = [uno["papel"] for uno in aprobados.cambiados(trabajo, ejercicio, papeles)]
+    return [str(uno["nombre"]) for uno in papeles if uno.get("estado") != "revisado" or uno in cambiaron]
 
 
 def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
