@@ -28,7 +28,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     contar: (_, frases) => contado.push(...frases),
   });
   let alta = { ejercicios: { 2026: { carpetas: { equipo: '/OneDrive/e' } } }, prueba: false };
-  let avance = { papeles: [] as object[] };
+  let avance: object = { papeles: [] };
   const fuente = ligas.claveDeLasLigas(
     async () => alta,
     async () => avance as never,
@@ -80,6 +80,9 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   pasan(601_000);
   await corre('legajo.py');
   await dice(null);
+  // Al fecharse el informe, los documentos del cierre ya no dicen que falta.
+  avance = { ...avance, legajo: { fechado: { fecha: '2026-05-02' } } };
+  await corre('legajo.py');
 
   // La de prueba no lo enseña nunca.
   carpeta = { motivo: 'fuera_de_onedrive' };

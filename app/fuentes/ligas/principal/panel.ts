@@ -104,8 +104,10 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
           .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
       ),
     );
+    // Los documentos del cierre dicen qué día se fechó el informe.
+    const fechado = desde([avance], dicho => JSON.stringify(dicho?.legajo?.fechado ?? null));
     const legajo = respuestaDe<Causa>({
-      cuando: [equipo, hechos, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
+      cuando: [equipo, hechos, fechado, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       async correr(trabajo, vuelta) {
         if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
           return null;
