@@ -2,8 +2,10 @@
 
     {"version": 1, "ejercicios": {"2026": {
       "lecciones": {"bien": …, "mal": …, "cambiar": …, "quien": "Ana", "fecha": …},
+      "copiada": {"quien": "Ana", "fecha": …},
       "opinion": {"trato": 5, "tiempos": 4, "utilidad": 5, "comentario": "", "quien": "Ana", "fecha": …}}}}
 
+`copiada` es cuándo copió alguien las preguntas para el cliente: con eso, nadie más se las manda.
 Las escribe una persona, desde la aplicación, y les llegan a las demás compus de la auditoría. `vio`, si está, es la fecha de cada
 una de las que hubo antes en su lugar.
 """
@@ -41,7 +43,7 @@ def _cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
 
 
 def guardar(trabajo: Path, ejercicio: str, **dichas: dict[str, Any]) -> None:
-    """`lecciones` u `opinion`: toma el lugar de la que hubiera."""
+    """`lecciones`, `copiada` u `opinion`: toma el lugar de la que hubiera."""
     with _cambiar(trabajo, ejercicio) as aqui:
         for cual, dicha in dichas.items():
             habia = aqui.get(cual)

@@ -2,6 +2,7 @@
 
 lecciones.py ver            las de este ejercicio, lo que dejó el año pasado y el mensaje para el cliente
 lecciones.py anotar --bien T --mal T --cambiar T --quien Q
+lecciones.py copiada --quien Q          alguien copió el mensaje, para mandárselo al cliente
 lecciones.py respuestas --trato N --tiempos N --utilidad N --comentario T --quien Q       del 1 al 5
 
 Las anota sólo una persona, desde la aplicación.
@@ -24,6 +25,14 @@ def anotar(args: list[str]) -> None:
     responder({"ok": True})
 
 
+def copiada(args: list[str]) -> None:
+    from firma import lecciones
+
+    dadas = opciones(args, ["ejercicio", "quien"])
+    lecciones.copio(*donde(dadas), dadas.get("quien", ""))
+    responder({"ok": True})
+
+
 def respuestas(args: list[str]) -> None:
     from firma import lecciones
 
@@ -33,4 +42,4 @@ def respuestas(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"ver": ver, "anotar": anotar, "respuestas": respuestas})
+    correr({"ver": ver, "anotar": anotar, "copiada": copiada, "respuestas": respuestas})

@@ -40,6 +40,7 @@ def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {
         **de(ejercicio),
         "anterior": de(antes) if anos.get(antes) else None,
+        "copiada": anos.get(ejercicio, {}).get("copiada"),
         "preguntas": PREGUNTAS,
         "mensaje": _mensaje(alta.leer(trabajo).get("empresa") or "", ejercicio),
     }
@@ -51,6 +52,12 @@ def anotar(trabajo: Path, ejercicio: str, dichas: dict[str, str], quien: str) ->
     if not quien or not all(dichas.values()):
         raise Falla("Escribe las tres y tu nombre.")
     lecciones.guardar(trabajo, ejercicio, lecciones={**dichas, "quien": quien, "fecha": ahora()})
+
+
+def copio(trabajo: Path, ejercicio: str, quien: str) -> None:
+    """Las preguntas para el cliente: lo que sigue es mandarlas."""
+    quien = la_persona(_SOLO_UNA_PERSONA).nombre(quien) or "alguien del equipo"
+    lecciones.guardar(trabajo, ejercicio, copiada={"quien": quien, "fecha": ahora()})
 
 
 def contesto(trabajo: Path, ejercicio: str, dichas: dict[str, str], quien: str) -> None:

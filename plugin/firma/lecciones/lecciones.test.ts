@@ -27,6 +27,8 @@ test('lo que anota una persona al terminar se lee en la auditoría del año que 
   assert.match(correr(['respuestas', ...notas('0'), '--quien', 'Ana']).falla!, /del 1 al 5/);
 
   assert.equal(correr(['anotar', ...tres, '--quien', 'Ana']).falla, null);
+  assert.equal(correr(['copiada', '--quien', 'Ana']).falla, null);
+  assert.deepEqual([ver().copiada.quien, ver().opinion], ['Ana', null]);
   const respuestas = ['respuestas', ...notas('3'), '--comentario', '', '--quien', 'Ana'];
   assert.equal(correr(respuestas).falla, null);
   // Lo que alguien más escriba en su archivo no cambia lo que dijo la persona.

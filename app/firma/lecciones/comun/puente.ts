@@ -21,13 +21,15 @@ export interface DeUnAno {
 export interface LessonsRecord extends DeUnAno {
   /** Lo que dejó el año pasado. */
   anterior: DeUnAno | null;
+  /** Quién copió las preguntas para mandárselas al cliente, y cuándo. */
+  copiada: { quien: string; fecha: string } | null;
   preguntas: Record<Pregunta, string>;
   /** El mensaje para el cliente, en Markdown: Varemo no se lo manda. */
   mensaje: string;
 }
 
 export type LoQueSeAnota = DeAlguien &
-  (({ que: 'lecciones' } & Lecciones) | ({ que: 'respuestas' } & Opinion));
+  (({ que: 'lecciones' } & Lecciones) | ({ que: 'respuestas' } & Opinion) | { que: 'copiada' });
 
 /** Lo más que se guarda de cada texto: las cajas se detienen ahí. */
 export const LARGO = 1500;

@@ -32,11 +32,13 @@ export const crearLecciones = ({
             ...['--trato', cuanto(pedido.trato), '--tiempos', cuanto(pedido.tiempos)],
             ...['--utilidad', cuanto(pedido.utilidad), '--comentario', texto(pedido.comentario)],
           ]
-        : [
-            'anotar',
-            ...['--bien', texto(pedido?.bien), '--mal', texto(pedido?.mal)],
-            ...['--cambiar', texto(pedido?.cambiar)],
-          ];
+        : pedido?.que === 'copiada'
+          ? ['copiada']
+          : [
+              'anotar',
+              ...['--bien', texto(pedido?.bien), '--mal', texto(pedido?.mal)],
+              ...['--cambiar', texto(pedido?.cambiar)],
+            ];
     const args = [...dichas, '--quien', texto(pedido?.quien)];
     const { error } = await enEsta(pedido, PROGRAMA, args, { noSePudo: 'No se pudo anotar.' });
     return error === undefined ? { ok: true } : { error };

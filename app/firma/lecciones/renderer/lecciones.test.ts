@@ -15,6 +15,10 @@ before(async () => {
         anotadas.push(dicho);
         if (anotadas.length === 1) return { error: 'No hay lugar en el disco.' };
         const suyo = deCada[dicho.trabajo]!;
+        if (dicho.que === 'copiada') {
+          deCada[dicho.trabajo] = { ...suyo, copiada: { quien: 'Ana', fecha: '2027-05-03' } };
+          return { ok: true };
+        }
         deCada[dicho.trabajo] =
           dicho.que === 'lecciones' ? { ...suyo, lecciones: dicho } : { ...suyo, opinion: dicho };
         return { ok: true };
@@ -86,6 +90,13 @@ test('salen al terminar, y lo que se escribe en una no se pierde ni pasa a otra'
 
 test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó éste', async () => {
   await llega('/b', TERMINO);
+  // Quien copia las preguntas lo dice: a los demás ya no les sale por pedir, y lo que se escribe ahí se queda.
+  await ver(`escribir('#opinion input', 'Luis')`);
+  await picar('#opinion .boton-acento');
+  await llega('/b', TERMINO, { lecciones: 1 });
+  assert.deepEqual(await cuentas(), ['Anotadas', 'Pedida']);
+  assert.match(await ver(`$('#opinion-copiada').textContent`), /Ana el 3 de mayo de 2027/);
+  assert.equal(await ver(`$('#opinion input').value`), 'Luis');
   const enviar = () => picar('#opinion [type="submit"]');
   const nota = (n: number, cual: number) =>
     ver(`document.querySelectorAll('#opinion .segmento')[${n}].children[${cual - 1}].click()`);

@@ -2,9 +2,10 @@
 // que sigue enseñan lo que dejó ésta.
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { deUnaEnUna } from '../../../cimientos/piezas/renderer/campos/formas.ts';
-import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
   $,
   boton,
@@ -20,6 +21,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { DeUnAno, Lecciones, LessonsRecord, Opinion } from '../comun/puente.ts';
 import { formaLecciones, formaRespuestas } from './formas.ts';
@@ -90,10 +92,15 @@ function elMensaje({ mensaje, opinion }: LessonsRecord): HTMLElement[] {
   const como = nodo('p', 'mensaje-campo');
   como.role = 'status';
   const copiar = boton(opinion ? 'boton-vidrio' : 'boton-acento', 'Copiar', async () => {
+    const en = enEsta();
     const si = await copiarCarta(mensaje);
     decirEn(como, si ? 'Copiado.' : 'No se pudo copiar.', { falla: !si });
+    // Si no se anota, nada más no se les avisa a los demás.
+    if (si && !opinion) await varemo.anotarLecciones({ ...en, que: 'copiada' }).catch(() => null);
   });
-  return [carta, con(nodo('div', 'bloque-botones'), como, copiar)];
+  const yaSeCopio = nodo('p', 'nota');
+  yaSeCopio.id = 'opinion-copiada';
+  return [carta, yaSeCopio, con(nodo('div', 'bloque-botones'), como, copiar)];
 }
 
 function cuerpoOpinion(registro: LessonsRecord, toca: boolean): Quiza<HTMLElement>[] {
@@ -124,15 +131,29 @@ function pintarUna(cual: Cual, toca: boolean): void {
   ponerOculto($(`#${cual}`)!, !hay);
   if (!leido || !hay) return;
   const [ya, falta] = CUENTAS[cual];
+  const copiada = cual === 'opinion' && !deEste ? leido.copiada : null;
   if (deEste) ponerCuenta($(`#cuenta-${cual}`), ya, 'ok');
-  else ponerCuenta($(`#cuenta-${cual}`), toca ? falta : 'Del año pasado', toca ? 'warn' : '');
+  else if (toca) ponerCuenta($(`#cuenta-${cual}`), copiada ? 'Pedida' : falta, 'warn');
+  else ponerCuenta($(`#cuenta-${cual}`), 'Del año pasado', '');
 
   const hecho = JSON.stringify([deCual, toca, deEste, leido.anterior?.[cual]]);
-  if (hechos[cual] === hecho) return;
-  hechos[cual] = hecho;
-  const cuerpo = $(`#${cual}-cuerpo`)!;
-  cuerpo.replaceChildren();
-  cortarParrafos(con(cuerpo, ...CUERPOS[cual](leido, toca)));
+  if (hechos[cual] !== hecho) {
+    hechos[cual] = hecho;
+    const cuerpo = $(`#${cual}-cuerpo`)!;
+    cuerpo.replaceChildren();
+    cortarParrafos(con(cuerpo, ...CUERPOS[cual](leido, toca)));
+  }
+  if (cual === 'opinion') decirQuienLaPidio(copiada);
+}
+
+/** Para que nadie se las mande otra vez. */
+function decirQuienLaPidio(copiada: LessonsRecord['copiada']): void {
+  const renglon = $('#opinion-copiada');
+  if (!renglon) return;
+  const { quien, fecha } = copiada ?? {};
+  ponerOculto(renglon, !copiada);
+  const dicho = `Ya las copió ${quien} el ${diaEnLetra(fecha)}, para mandarlas: falta anotar lo que contestó el cliente.`;
+  ponerTexto(renglon, copiada ? dicho : '');
 }
 
 async function leer({ trabajo }: VisorRecord): Promise<void> {
