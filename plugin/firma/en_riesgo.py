@@ -1,10 +1,13 @@
 """Con el informe cerca, lo que no ha llegado ni se ha contestado: quien firma decide si limita la auditoría."""
 
+from collections.abc import Iterable
+from datetime import date
+
 from agenda.fechas.hitos import EN_RIESGO
 from dudas.cliente import puntos
 from dudas.cliente.palabras import enumerar
 from expediente.dias import dia, larga
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 SE_NOMBRAN = 5
 
@@ -25,23 +28,38 @@ def _del_cliente(caso: Caso) -> list[str]:
     ]
 
 
-def _sin_contestar(caso: Caso) -> list[str]:
-    """Lo que además se le pidió al cliente ya se dijo."""
-    ids = [
-        uno["id"]
-        for uno in caso.pendientes
-        if uno.get("estado") == "abierta"
-        and not uno.get("respuesta")
-        and not (uno.get("para_el_cliente") or {}).get("pide")
-        and (vence := dia((uno.get("vence") or {}).get("fecha")))
-        and vence < caso.hoy
-    ]
+def _vencidos(pendientes: Iterable[Registro], hoy: date) -> list[str]:
+    return [str(uno["id"]) for uno in pendientes if (vence := dia((uno.get("vence") or {}).get("fecha"))) and vence < hoy]
+
+
+def _sin_respuesta(ids: list[str], donde: str = "") -> list[str]:
     if not ids:
         return []
     n, demas = len(ids), len(ids) - SE_NOMBRAN
     cuales = enumerar([*ids[:SE_NOMBRAN], *([f"{demas} más"] if demas > 0 else [])])
     que = "1 pendiente vencido sin respuesta pone" if n == 1 else f"{n} pendientes vencidos sin respuesta ponen"
-    return [f"{que} en riesgo el informe ({cuales}): sin contestar no se sabe si la evidencia alcanza (NIA 330, párrafo 26)"]
+    return [f"{donde}{que} en riesgo el informe ({cuales}): sin contestar no se sabe si la evidencia alcanza (NIA 330, párrafo 26)"]
+
+
+def _sin_contestar(caso: Caso) -> list[str]:
+    """Lo que además se le pidió al cliente ya se dijo."""
+    suyos = (
+        uno
+        for uno in caso.pendientes
+        if uno.get("estado") == "abierta" and not uno.get("respuesta") and not (uno.get("para_el_cliente") or {}).get("pide")
+    )
+    return _sin_respuesta(_vencidos(suyos, caso.hoy))
+
+
+def _en_las_demas(caso: Caso) -> list[str]:
+    """Cada compu tiene sus pendientes: los de las otras también detienen la evidencia."""
+    return [
+        frase
+        for otra in caso.las_demas
+        for frase in _sin_respuesta(
+            _vencidos((uno for uno in otra.get("pendientes") or [] if not uno.get("contestada")), caso.hoy), f"{en_su_compu(otra)}, "
+        )
+    ]
 
 
 def ver(caso: Caso) -> Dicho:
@@ -49,4 +67,4 @@ def ver(caso: Caso) -> Dicho:
     fechado = (caso.avance.get("legajo") or {}).get("fechado")
     if fechado or informe is None or (informe - caso.hoy).days > EN_RIESGO:
         return Dicho()
-    return Dicho(mas=[*_del_cliente(caso), *_sin_contestar(caso)])
+    return Dicho(mas=[*_del_cliente(caso), *_sin_contestar(caso), *_en_las_demas(caso)])

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { python } from '../de-prueba.ts';
 import { auditoriaPorFirmar, type Dicho } from './de-prueba.ts';
 
 const pendiente = (id: string, suyo: object) => ({
@@ -46,6 +47,35 @@ test('con el informe cerca se dice lo que no ha llegado ni se ha contestado', ()
   assert.match(equipo!, /^1 pendiente vencido sin respuesta pone en riesgo el informe \(P4\)/);
   assert.deepEqual(demas, []);
   assert.deepEqual(antesDeFirmar('2027-03-31', suyos), []);
+});
+
+test('lo vencido que nadie ha contestado en otra compu también lo sabe quien firma', () => {
+  const alla = auditoriaPorFirmar();
+  const vence = { fecha: '2026-10-12', por: 'antes de bancos' };
+  const pendientes = [pendiente('P4', { vence }), pendiente('P5', {})];
+  alla.dejar('pendientes', { version: 1, materialidades: {}, pendientes });
+  const aqui = auditoriaPorFirmar();
+  const fechas = { informe: { fecha: '2026-10-28' } };
+  aqui.dejar('avance', {
+    version: 1,
+    ejercicios: { 2026: { rubros: [], papeles: [], fechas } },
+  });
+  const guion = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from equipo.publicado.preguntas import pendientes
+from firma.caso import Caso
+from firma.en_riesgo import ver
+papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "pendientes": pendientes(Path(sys.argv[1]), "2026", [])}, {}]
+print(json.dumps(ver(Caso(Path("."), "2026", date(2026, 10, 15))).mas))`;
+  const { salida } = python(['-c', guion, alla.cwd], { cwd: aqui.cwd });
+  const mas: string[] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.match(
+    mas.join(),
+    /^en la compu de Ana Solís, 1 pendiente vencido sin respuesta pone en riesgo el informe \(P4\)/,
+  );
 });
 
 test('los documentos con instrucciones van juntos, y primero el que se apartó', () => {
