@@ -1138,6 +1138,15 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   );
   assert.equal(deOtra!.compuDe, 'la compu de Ana Solís');
   assert.match(texto, /Nómina diciembre/);
+
+  // Con algo que pedir en las dos, el mensaje es uno solo.
+  dicho.pendientes[0].para_el_equipo = { pide: 'El contrato de la bodega.' };
+  julian.escribir('pendientes.json', dicho);
+  const junto = await julian.correr(['mensaje'], undefined, 'pedir_al_equipo.py');
+  assert.match(
+    junto.texto,
+    /bodega\. \(P3\)[\s\S]*\*\*Para lo que lleva Ana Solís:\*\*\n\n- La contraseña de “Nómina diciembre”\.\n/,
+  );
 });
 
 test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo que llegó falta por revisar', async () => {

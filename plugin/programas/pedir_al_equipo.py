@@ -11,15 +11,22 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 
 import os
 from datetime import date
+from pathlib import Path
+from typing import Any
 
 from comun import Falla, correr, donde, exigir, hoy_de, opciones, responder
 
 
-def mensaje(args: list[str]) -> None:
-    from dudas.al_equipo import correo as equipo
+def _el_de_hoy(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
+    from dudas.al_equipo.correo import mensaje as armar
+    from equipo.entre_compus.papeles import las_demas
 
+    return armar(trabajo, ejercicio, hoy, las_demas(trabajo, ejercicio))
+
+
+def mensaje(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "hoy"])
-    responder(equipo.mensaje(*donde(dadas), hoy_de(dadas)))
+    responder(_el_de_hoy(*donde(dadas), hoy_de(dadas)))
 
 
 def revisar(args: list[str]) -> None:
@@ -30,17 +37,16 @@ def revisar(args: list[str]) -> None:
 
 
 def mandado(args: list[str]) -> None:
-    from dudas.al_equipo import correo as equipo
     from expediente import pedido_al_equipo
 
     dadas = opciones(args, ["ejercicio", "quien", "firma", "cosas"])
     (quien,) = exigir(dadas, "quien")
     trabajo, ejercicio = donde(dadas)
     firma, cosas = dadas.get("firma", ""), [una for una in dadas.get("cosas", "").split("|") if una]
-    if not firma or not cosas:
-        suyo = equipo.mensaje(trabajo, ejercicio, date.today())
+    if not firma:
+        suyo = _el_de_hoy(trabajo, ejercicio, date.today())
         firma, cosas = suyo["firma"], suyo["ids"]
-    if not cosas:
+    if not firma:
         raise Falla("Ya no hay nada que pedirle al equipo.")
     pedido_al_equipo.anotar(trabajo, ejercicio, quien, firma, cosas)
     responder({"estado": "mandado"})

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.al_equipo.cosas import por_pedir
-from dudas.al_equipo.filtro import detenidos
+from dudas.al_equipo.filtro import decididos, detenidos
 from dudas.cliente import puntos
 from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
@@ -18,8 +18,8 @@ def mandados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return pedido_al_equipo.leer(trabajo, ejercicio)["historial"]
 
 
-def _cosa(punto: Punto, hoy: date) -> str:
-    frases = [f"{sin_punto(punto.pide)}. ({punto.id})"]
+def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
+    frases = [f"{sin_punto(punto.pide)}.{f' ({punto.id})' if con_numero else ''}"]
     if punto.area:
         frases.append(f"Evidencia: {sin_punto(punto.area)}.")
     if punto.veces and punto.primera:
@@ -47,25 +47,45 @@ def _parte(titulo: str, renglones: Iterable[str], porque: str = "") -> list[str]
     return [f"**{titulo}**", _lista(renglones), *([f"Por qué: {porque}"] if porque else [])]
 
 
-def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
+def _de_las_demas(otras: Iterable[dict[str, Any]]) -> dict[str, list[dict[str, Any]]]:
+    """Lo que piden los pendientes de cada quien. Sin su número: aquí hay otro que se llama igual."""
+    suyas: dict[str, list[dict[str, Any]]] = {}
+    for otra in otras:
+        quien = otra.get("persona") or otra.get("nombre_compu") or "otra compu"
+        pedido = (otra.get("fondo") or {}).get("pedir_equipo") or {}
+        if cosas := [una for una in pedido.get("cosas") or [] if una.get("renglon")]:
+            suyas[quien] = [*suyas.get(quien, []), *cosas]
+    return suyas
+
+
+def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
+    """`otras`, lo que dejaron las demás compus de la auditoría: al equipo se le manda un solo mensaje."""
     antes = pedido_al_equipo.leer(trabajo, ejercicio)
     suyos = puntos.del_equipo(trabajo, ejercicio, antes["historial"], hoy)
     de_carpetas = por_pedir(trabajo, ejercicio, suyos)
-    de_filtro = detenidos(trabajo, ejercicio, hoy, (uno.ruta for cosa in de_carpetas for uno in cosa.archivos))
-    if not suyos and not de_carpetas:
-        return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": "", "detenidos": de_filtro}
+    pedidos = (uno.ruta for cosa in de_carpetas for uno in cosa.archivos)
+    de_filtro = {"detenidos": detenidos(trabajo, ejercicio, hoy, pedidos), "decididos": decididos(trabajo, ejercicio)}
+    de_otras = _de_las_demas(otras)
+    # El de una sola se ve completo, como lo armó, si aquí no hay nada que decir.
+    solo_el_suyo = len(de_otras) == 1 and not de_filtro["detenidos"]
+    if not suyos and not de_carpetas and (solo_el_suyo or not de_otras):
+        return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": "", **de_filtro}
     pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(_del_punto(uno, hoy) for uno in suyos)]
+    pedido += [f"{quien}:{una['titulo']}" for quien, cosas in de_otras.items() for una in cosas]
     firma = "|".join(pedido)
     mandado = antes["mandado"]
     empresa = alta.leer(trabajo).get("empresa", "")
     pendientes = [_cosa(uno, hoy) for uno in suyos]
     partes = [parte for cosa in de_carpetas for parte in _parte(cosa.titulo, cosa.renglones(), cosa.porque)]
-    if de_carpetas and pendientes:
-        partes += _parte("Para cerrar lo que quedó pendiente:", pendientes)
+    if pendientes:
+        juntos = de_carpetas or de_otras
+        partes += _parte("Para cerrar lo que quedó pendiente:", pendientes) if juntos else [_lista(pendientes)]
+    for quien, cosas in de_otras.items():
+        partes += _parte(f"Para lo que lleva {quien}:", (una["renglon"] for una in cosas))
     texto = [
         "Hola, equipo:",
         f"Para seguir con la auditoría de {ejercicio} de {empresa} necesitamos su ayuda:",
-        *(partes or [_lista(pendientes)]),
+        *partes,
         "Trabajen en una copia: los reportes del sistema y los archivos del cliente no se abren para corregirlos.",
         "Súbanlo a la carpeta del equipo, o contesten este mensaje. ¡Gracias!",
     ]
@@ -74,11 +94,15 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     return {
         "cosas": [
             *({"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]} for una in de_carpetas),
-            *({"tipo": "pendientes", "titulo": uno.pide, "detalle": []} for uno in suyos),
+            *(
+                {"tipo": "pendientes", "titulo": uno.pide, "detalle": [], "renglon": _cosa(uno, hoy, con_numero=False)}
+                for uno in suyos
+            ),
+            *({"tipo": "pendientes", "titulo": una["titulo"], "detalle": []} for cosas in de_otras.values() for una in cosas),
         ],
         "texto": "\n\n".join(texto),
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
         "ids": [*(una.tipo for una in de_carpetas), *(uno.id for uno in suyos)],
         "firma": firma,
-        "detenidos": de_filtro,
+        **de_filtro,
     }

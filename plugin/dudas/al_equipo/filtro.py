@@ -97,6 +97,11 @@ def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) 
     ]
 
 
+def decididos(trabajo: Path, ejercicio: str) -> list[str]:
+    """Dónde están. Otra compu de la auditoría puede no saberlo todavía."""
+    return [ruta for ruta, uno in filtro.leer(trabajo, ejercicio).items() if "es" in uno]
+
+
 def _los_que_se_llaman(archivo: str, rutas: Iterable[str]) -> list[str]:
     """Con su carpeta, o con su lugar en la copia, es uno solo. Cada disco compone los acentos a su modo."""
     dicho, planas = plano(archivo), {ruta: plano(ruta) for ruta in rutas}

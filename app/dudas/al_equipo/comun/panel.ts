@@ -38,6 +38,8 @@ export interface MensajeAlEquipo {
   deOtra?: DeOtra;
   /** Lo que el filtro de la carpeta del equipo no dejó pasar, del más viejo al más nuevo. */
   detenidos?: Detenido[];
+  /** Lo que en esta compu ya se sabe de quién es: su lugar en la carpeta del equipo. */
+  decididos?: string[];
   /** El mensaje es de esta compu; los detenidos, de otra. */
   detenidosDe?: DeOtra;
 }

@@ -38,6 +38,13 @@ test('lo que detuvo otra compu se ve aquí, diciendo de quién es, si ésta no d
   assert.deepEqual(ve({ cosas: [carta] }), [['Cédula L.xlsx'], false, deLuis]);
   const mio = { cosas: [], detenidos: [archivo('Mía.xlsx'), { archivo: 'Sin su día.xlsx' }] };
   assert.deepEqual(ve(mio), [['Mía.xlsx'], false, null]);
+  // Lo que aquí ya se decidió no espera a que Luis prenda su compu.
+  const decididos = ['Cédula L.xlsx'.normalize('NFD')];
+  assert.deepEqual(ve({ cosas: [carta], decididos }), [
+    ['Cédula A.xlsx'],
+    false,
+    'la compu de Ana',
+  ]);
 });
 
 test('al chat van con su carpeta, su motivo y desde cuándo', () => {

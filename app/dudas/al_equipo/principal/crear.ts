@@ -64,26 +64,35 @@ export function leerMensaje(dicho: Record<string, unknown>): MensajeAlEquipo {
     mandado: esRegistro(mandado)
       ? { quien: String(mandado.quien), fecha: String(mandado.fecha) }
       : null,
+    decididos: Array.isArray(dicho.decididos) ? dicho.decididos.map(String) : [],
     detenidos: registros(dicho.detenidos)
       .filter(({ archivo, desde_texto }) => archivo && desde_texto)
       .map(leerDetenido),
   };
 }
 
+const lugarDe = ({ archivo, carpeta }: Detenido) =>
+  `${carpeta ? `${carpeta}/` : ''}${archivo}`.normalize();
+
 /** Si aquí no hay nada que pedir, el último que armó otra compu; y lo que detuvo otra, si aquí no hay. */
 export function conElDeOtras(
   suyo: MensajeAlEquipo | null,
   equipo: EquipoDelPanel | null,
 ): MensajeAlEquipo | null {
-  const otros = fondoDeOtras(equipo, 'pedir_equipo').flatMap(({ de, datos }) =>
-    esRegistro(datos) ? [{ ...leerMensaje(datos), deOtra: de }] : [],
-  );
+  // Lo que aquí ya se decidió no espera a que la otra compu lo sepa.
+  const decididos = new Set(suyo?.decididos?.map(una => una.normalize()));
+  const otros = fondoDeOtras(equipo, 'pedir_equipo').flatMap(({ de, datos }) => {
+    const dicho = esRegistro(datos) ? leerMensaje(datos) : null;
+    const detenidos = dicho?.detenidos?.filter(uno => !decididos.has(lugarDe(uno)));
+    return dicho ? [{ ...dicho, detenidos, deOtra: de }] : [];
+  });
   const hay = (mensaje: MensajeAlEquipo | null) => Number(mensaje?.detenidos?.length) > 0;
-  if (!suyo?.cosas.length && !hay(suyo)) return otros[0] ?? suyo;
-  const conDetenidos = hay(suyo) ? undefined : otros.find(hay);
-  return suyo && conDetenidos
-    ? { ...suyo, detenidos: conDetenidos.detenidos, detenidosDe: conDetenidos.deOtra }
-    : suyo;
+  const nada = !suyo?.cosas.length && !hay(suyo);
+  const mensaje = (nada && otros.find(otro => otro.cosas.length > 0 || hay(otro))) || suyo;
+  const conDetenidos = hay(mensaje) ? undefined : otros.find(hay);
+  return mensaje && conDetenidos
+    ? { ...mensaje, detenidos: conDetenidos.detenidos, detenidosDe: conDetenidos.deOtra }
+    : mensaje;
 }
 
 export function claveDelEquipo({
