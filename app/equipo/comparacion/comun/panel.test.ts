@@ -36,6 +36,8 @@ test('de cada papel se ve lo último que comparó cualquier compu; en empate, lo
 
   const deUna = junto([], ['Ana', [papel('Caja', '')]])!;
   assert.deepEqual([deUna.deOtra?.compu, deUna.papeles[0]!.donde], ['Ana', undefined]);
+  const enCurso = { ...papel('Caja', ''), terminado: { estado: 'en_curso', sugerir: true } };
+  assert.match(junto([], ['Ana', [enCurso]])!.papeles[0]!.ahi!, /se marca en la compu de Ana/);
   // Un registro a medias no tumba el panel.
   for (const roto of [null, [], { ejercicios: { 2026: { papeles: [null, 3] } } }])
     assert.equal(juntoParaElVisor(roto, '2026', []), null);

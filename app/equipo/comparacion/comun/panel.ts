@@ -114,6 +114,8 @@ export function juntoParaElVisor(
       return {
         ...suya,
         ...(deOtra && { id: `${deOtra.compu}:${suya.id}`, deOtra }),
+        ...(deOtra &&
+          suya.ahi !== undefined && { ahi: `Si ya lo está, se marca en ${deOtra.compuDe}.` }),
         ...(deVarias && { donde: deOtra?.compuDe ?? aqui }),
       };
     }),
