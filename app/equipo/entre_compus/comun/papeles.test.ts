@@ -119,6 +119,11 @@ test('el que le toca a alguien se le pide a su compu mientras no lo empiece', ()
   assert.equal(porHacerEn(espera, TITULAR, corte)?.puedo.hacer, true);
   assert.equal(porHacerEn(espera, TITULAR, corte, { auxiliar: true })?.puedo.hacer, false);
   assert.equal(porHacerEn(espera, 'Otra persona', corte), null);
+  // Su otra compu lleva semanas apagada.
+  const [una] = espera.compus;
+  const vieja = { ...una!, compu: 'f'.repeat(12), publicado: '2020-01-01T00:00:00.000Z' };
+  const conDos = { ...espera, compus: [vieja, una!] };
+  assert.equal(porHacerEn(conDos, TITULAR, corte)?.deOtra.compu, una!.compu);
   espera.compus[0]!.por_hacer = [];
   assert.equal(porHacerEn(espera, TITULAR, corte), null);
   const bancos = de(espera, 'Revisión de bancos');

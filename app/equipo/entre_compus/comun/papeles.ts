@@ -154,7 +154,7 @@ export type PorHacerEnOtra = PorHacer & {
   llave: string;
 };
 
-/** El que le tocó a esa persona, mientras su compu no lo empiece. */
+/** El que le tocó a esa persona, mientras su compu no lo empiece. Si tiene varias, en la que ya se pidió o la que usó al último. */
 export function porHacerEn(
   espera: Espera | null | undefined,
   persona: string | undefined,
@@ -162,20 +162,23 @@ export function porHacerEn(
   { auxiliar = false, cerrada = false, ahora = Date.now() }: Como = {},
 ): PorHacerEnOtra | null {
   if (!espera?.activo || !persona) return null;
-  for (const c of lista(espera.compus)) {
+  const suyas = lista(espera.compus).flatMap(c => {
     const suyo = lista(c.por_hacer).find(p => llaveDe(p) === llavePapel(rubro, nombre));
-    if (!suyo || c.persona !== persona) continue;
-    const deOtra = deOtraDe(c);
-    return {
-      ...suyo,
-      clase: 'papel',
-      deOtra,
-      estadoEquipo: estadoDePapel(suyo, deOtra),
-      puedo: { hacer: !auxiliar && !cerrada && !enCamino(suyo, ahora) },
-      llave: `${c.compu}:papel:${suyo.id}`,
-    };
-  }
-  return null;
+    return suyo && c.persona === persona ? [{ c, suyo, cuando: c.publicado ?? '' }] : [];
+  });
+  const [ultima] = suyas.toSorted((una, otra) => otra.cuando.localeCompare(una.cuando));
+  const cual = suyas.find(una => una.suyo.respondida) ?? ultima;
+  if (!cual) return null;
+  const { c, suyo } = cual;
+  const deOtra = deOtraDe(c);
+  return {
+    ...suyo,
+    clase: 'papel',
+    deOtra,
+    estadoEquipo: estadoDePapel(suyo, deOtra),
+    puedo: { hacer: !auxiliar && !cerrada && !enCamino(suyo, ahora) },
+    llave: `${c.compu}:papel:${suyo.id}`,
+  };
 }
 
 /** Como va allá. Su archivo está en la otra compu: aquí no hay corrida que abrir. */
