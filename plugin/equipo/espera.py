@@ -61,6 +61,11 @@ def _donde_esta_apartado(compus: list[dict[str, Any]]) -> dict[str, dict[str, di
     return donde
 
 
+def _es_de(a: dict[str, Any], una: dict[str, Any]) -> bool:
+    """Lo que se le pasa a alguien es suyo en todas sus compus."""
+    return a.get("compu") == una["compu"] or (bool(a.get("persona")) and a["persona"] == una.get("persona"))
+
+
 def armar(
     ejercicio: str,
     mio: dict[str, Any],
@@ -72,14 +77,20 @@ def armar(
     respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras)
     otras = [una for una in otras if not una.get("ahora_es")]
     apartados = _donde_esta_apartado([*otras, mio])
+    siguen, fuera = [una for una in otras if not una.get("sin_acceso")], {una["compu"] for una in otras if una.get("sin_acceso")}
+
+    def ya_no_le_llega(pasada: dict[str, Any] | None) -> bool:
+        a = (pasada or {}).get("a") or {}
+        return a.get("compu") in fuera and not any(_es_de(a, una) for una in [mio, *siguen])
 
     def con_su_respuesta(de: str, clase: str, uno: dict[str, Any]) -> dict[str, Any]:
         suya = respondidas.get((de, clase, uno["id"]))
-        pasada = ((uno.get("pasada") or {}).get("a") or {}).get("compu") == mio["compu"]
+        pasada = _es_de((uno.get("pasada") or {}).get("a") or {}, mio)
         tambien = [donde for compu, donde in apartados.get(str(uno.get("apartado")), {}).items() if compu != de]
         return {
             **uno,
             **({"respondida": suya} if suya else {}),
+            **({"pasada": None} if ya_no_le_llega(uno.get("pasada")) else {}),
             **({"para_mi": True} if pasada else {}),
             **({"tambien_en": tambien} if tambien else {}),
         }
@@ -96,8 +107,8 @@ def armar(
         "activo": bool(otras),
         "ejercicio": ejercicio,
         "compus": [como_se_ve(una) for una in otras],
-        "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in otras],
-        "pasadas": pasadas,
+        "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in siguen],
+        "pasadas": {id: una for id, una in pasadas.items() if not ya_no_le_llega(una)},
         "copias": mio.get("copias") or {},
         "cambiado": cambiado,
         "no_aplicadas": no_aplicadas,

@@ -30,6 +30,7 @@ GUARDADO = "vuelta_equipo_{}.json"
 DIA = 24 * 60 * 60
 # Lo que se atiende de cada compu en una vuelta: si una deja miles, las de las demás no la esperan.
 DE_CADA_UNA = 50
+SE_FUE = "{} ya no tiene acceso al despacho."
 
 
 def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) -> Auditoria | None:
@@ -203,6 +204,24 @@ class _Vuelta:
         self.algo_espera = self.algo_espera or suya is None
         return suya
 
+    def _ya_se_fue(self, decision: dict[str, Any]) -> bool:
+        """La mandó quien después perdió su acceso. Mientras no se diga que no se aplicó, desde otra compu nadie más lo contesta."""
+        if self.falta_la_nube or decision["de"] not in compus_sin_acceso(self.suya.acceso.llave):
+            return False
+        from cimientos.nube import firmas
+
+        try:
+            suya = firmas.de_quien(self.suya.acceso, huella(decision), decision["quien"], aunque_se_fue=True)
+        except Falla:
+            self.falta_la_nube = True
+            return False
+        return suya is not None and suya["id"] == (decision.get("cuenta") or {}).get("id", suya["id"])
+
+    def _anotar(self, decision: dict[str, Any], hecha: dict[str, Any]) -> dict[str, Any]:
+        with DEL_EQUIPO.cambiar(self.trabajo) as dato:
+            dato["aplicadas"][decision["rid"]] = {**hecha, "ejercicio": decision["ejercicio"], "fecha": ahora()}
+        return {**hecha, "compu": decision["de"], "rid": decision["rid"]}
+
     def _es_para_esta(self, una: dict[str, Any], otra: dict[str, Any]) -> bool:
         """Nadie contesta desde la carpeta de otra, ni lo que se contestó en otra auditoría."""
         es_suya = (una["de"], una.get("auditoria")) == (otra["compu"], self.suya.huella)
@@ -226,6 +245,10 @@ class _Vuelta:
         for decision in sorted(para_esta, key=_cuando):
             cuenta = self._cuenta_de(decision)
             if cuenta is None:
+                if self._ya_se_fue(decision):
+                    suyo = {campo: decision[campo] for campo in ("clase", "id", "eleccion", "quien")}
+                    fin = {"estado": "no_aplicada", "razon": SE_FUE.format(decision["quien"])}
+                    aplicadas.append(self._anotar(decision, {**suyo, **fin}))
                 continue
             como_llego, decision = decision, {**decision, "quien": cuenta["nombre"], "fecha": cuenta["fecha"]}
             try:
@@ -238,9 +261,7 @@ class _Vuelta:
             if (decision["eleccion"], hecha["estado"]) == ("aprobar", "aplicada"):
                 # Con ella, las demás compus saben quién lo aprobó.
                 hecha["decision"] = {campo: dicho for campo, dicho in como_llego.items() if campo not in TIEMPO}
-            with DEL_EQUIPO.cambiar(self.trabajo) as dato:
-                dato["aplicadas"][decision["rid"]] = {**hecha, "ejercicio": decision["ejercicio"], "fecha": ahora()}
-            aplicadas.append({**hecha, "compu": decision["de"], "rid": decision["rid"]})
+            aplicadas.append(self._anotar(decision, hecha))
         return aplicadas
 
     # ---- Completa ----

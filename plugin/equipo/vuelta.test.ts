@@ -197,6 +197,54 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   );
 });
 
+test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {
+  const { ana, julian, suya } = await conLoDeAna('se-fue');
+  await julian.responder({ compu: suya.compu, ...visto(suya.pendientes[0]), eleccion: 'asi' });
+  llevar(julian, ana);
+  const { compus, personas } = nube.datos.despacho;
+  const quien = personas.find(({ id }) => id === 'p1')!;
+  const suCompu = Object.values(compus).find(({ de }) => de === 'p1')!;
+  quien.baja = suCompu.quitada = '2026-10-12';
+  await ana.correr(['informar'], undefined, 'equipo.py');
+  const { aplicadas } = await ana.vuelta();
+  delete quien.baja;
+  delete suCompu.quitada;
+  await ana.correr(['informar'], undefined, 'equipo.py');
+  assert.deepEqual(
+    aplicadas.map(({ id, estado, razon }: Dicho) => [id, estado, razon]),
+    [['P3', 'no_aplicada', 'Julián Ortega ya no tiene acceso al despacho.']],
+  );
+});
+
+test('lo que se le pasa a alguien le espera en todas sus compus, y no a quien ya no entra', () => {
+  const guion = `
+import json, sys
+from equipo.espera import armar
+print(json.dumps(armar("2026", *json.load(sys.stdin), [])))`;
+  const [laptop, eva] = [
+    { compu: 'd', persona: 'Ana' },
+    { compu: 'e', persona: 'Eva' },
+  ];
+  const luis = {
+    compu: 'b',
+    persona: 'Luis',
+    preguntas: [laptop, eva].map((a, n) => ({ id: `Q${n}`, pasada: { a } })),
+  };
+  const entrada = [
+    { compu: 'a', persona: 'Ana' },
+    [luis, { ...eva, sin_acceso: true }],
+    { Q9: { a: eva }, Q8: { a: luis } },
+  ];
+  const espera = JSON.parse(python(['-c', guion], { entrada }).salida);
+  const [paraAna, paraEva] = espera.compus[0].preguntas;
+  assert.deepEqual([paraAna.para_mi, paraEva.pasada], [true, null]);
+  assert.deepEqual(Object.keys(espera.pasadas), ['Q8']);
+  assert.deepEqual(
+    espera.gente.map(({ persona }: Dicho) => persona),
+    ['Luis'],
+  );
+});
+
 test('si la carpeta del equipo no está a la mano, lo de las demás sigue a la vista y lo que se contesta espera', async () => {
   const { ana, julian, suya } = await conLoDeAna('sin-carpeta');
   const aparte = `${julian.equipo} (sin conectar)`;
@@ -285,6 +333,17 @@ test('un papel que tuvo otro pendiente mientras viajaba su aprobación no se apr
   const [{ estado, razon }] = (await ana.vuelta()).aplicadas;
   assert.equal(estado, 'no_aplicada');
   assert.match(razon, /otro pendiente: P5, “Otra firma”/);
+});
+
+test('si alguien más aprobó el papel mientras viajaba la aprobación, se dice quién', async () => {
+  const { ana, julian, suya } = await conLoDeAna('a-la-vez');
+  const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };
+  await julian.responder({ ...aprobar, confirmado: true });
+  const enSuCompu = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(enSuCompu, undefined, 'avance.py');
+  llevar(julian, ana);
+  const [{ estado, razon }] = (await ana.vuelta()).aplicadas;
+  assert.deepEqual([estado, razon], ['no_aplicada', 'Ana Solís ya lo había aprobado.']);
 });
 
 test('si algo corta la vuelta después de hacerlo, la siguiente lo da por hecho', async () => {

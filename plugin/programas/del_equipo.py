@@ -99,7 +99,7 @@ def contestar(args: list[str]) -> None:
         return responder({"error": str(otra), "otra_version": True})
     except Falla as falla:
         return responder({"error": str(falla)})
-    para = next(una for una in espera["gente"] if una["compu"] == respuesta["para"])
+    para = next((una for una in espera["gente"] if una["compu"] == respuesta["para"]), None)
     dejada = _dejar(suya, sin_nube=not respuesta.get("en_la_nube"))
     responder({"ok": True, "respuesta": respuesta, "para": para, **dejada})
 

@@ -46,7 +46,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
         suyo = _hallar(trabajo, decision, publicado)
         _exigir_derecho(decision, cuenta, suyo)
         if _cambio(decision, suyo):
-            raise NoSeAplica(CAMBIO)
+            raise NoSeAplica(f"{suyo['aprobo']} ya lo había aprobado." if suyo.get("aprobo") else CAMBIO)
         with en_nombre_de(cuenta, decision["rid"], decision["fecha"]):
             dicho = _HACER[decision["clase"]](trabajo, decision, suyo)
         return {**hecho, "estado": "aplicada", **dicho}
@@ -121,7 +121,9 @@ def _cambio(decision: dict[str, Any], suyo: dict[str, Any]) -> bool:
 def _exigir_derecho(decision: dict[str, Any], cuenta: dict[str, Any], suyo: dict[str, Any]) -> None:
     if decision["eleccion"] == "platica":
         return
-    se_la_pasaron = ((suyo.get("pasada") or {}).get("a") or {}).get("compu") == decision["de"]
+    a = (suyo.get("pasada") or {}).get("a") or {}
+    # Desde cualquiera de sus compus.
+    se_la_pasaron = a.get("compu") == decision["de"] or (bool(a.get("persona")) and a["persona"] == cuenta["nombre"])
     if decision["clase"] == "pregunta" and se_la_pasaron:
         return
     if not puede("aprobar" if decision["eleccion"] == "aprobar" else "contestar_a_otra_compu", cuenta):

@@ -18,7 +18,7 @@ def escoger(suya: Auditoria, espera: dict[str, Any], rubro: str, papel: str, a: 
     persona = la_persona("Eso lo escoge una persona, desde la aplicación.")
     if not puede("contestar_a_otra_compu", persona.cuenta):
         raise Falla(LO_ESCOGE)
-    de = next((una for una in espera["gente"] if una["compu"] == a), None) if a else {"persona": suya.acceso.persona}
+    de = next((una for una in espera["compus"] if una["compu"] == a), None) if a else {"persona": suya.acceso.persona}
     if de is None:
         raise Falla("Esa compu ya no lleva esta auditoría.")
     with avance.cambiar(suya.trabajo, suya.ejercicio) as del_ano:

@@ -83,8 +83,12 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
 /** Quién puede contestar una pregunta del asistente de esta compu; null si sólo quien está aquí. */
 export function quienPuede(pasada: Pasada | null | undefined, gente: readonly DeQuien[] = []) {
   const nombre = (de: DeQuien) => de.persona || de.nombre_compu || 'otra persona';
+  // Quien tiene dos compus es una sola persona, y le llega a las dos.
+  const esLaMisma = (una: DeQuien, otra: DeQuien) =>
+    una.compu === otra.compu || Boolean(una.persona && una.persona === otra.persona);
   const otras = lista(gente)
     .filter(({ compu }) => compu)
+    .filter((de, i, todas) => todas.findIndex(una => esLaMisma(una, de)) === i)
     .map(de => ({ ...de, nombre: nombre(de) }));
   if (otras.length === 0) return null;
   if (!pasada?.a)
@@ -97,7 +101,7 @@ export function quienPuede(pasada: Pasada | null | undefined, gente: readonly De
   const a = nombre(pasada.a);
   return {
     texto: `Se la pasaste a ${a}: su respuesta llega aquí. También la puedes contestar tú.`,
-    pasar: otras.filter(({ compu }) => compu !== pasada.a!.compu),
+    pasar: otras.filter(una => !esLaMisma(una, pasada.a!)),
     quitar: true,
     a,
   };

@@ -129,7 +129,8 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
     ['Sí', true],
     ['No', true],
   ]);
-  const gente = [laura, { compu: 'b', persona: 'Luis' }];
+  // Laura tiene dos compus.
+  const gente = [laura, { ...laura, compu: 'c' }, { compu: 'b', persona: 'Luis' }];
   assert.equal(quienPuede(null, gente)!.pasar.length, 2);
   const pasada = quienPuede({ a: laura }, gente)!;
   assert.deepEqual([pasada.a, pasada.quitar, pasada.pasar.length], [TITULAR, true, 1]);
