@@ -112,4 +112,5 @@ def armar(
         "copias": mio.get("copias") or {},
         "cambiado": cambiado,
         "no_aplicadas": no_aplicadas,
+        "avisado": any(una.get("avisado") for una in otras),
     }

@@ -1157,9 +1157,11 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   const dicho = ana.leer('pendientes.json');
   dicho.pendientes[0].para_el_equipo = { pide: 'La contraseña de “Nómina diciembre”.' };
   ana.escribir('pendientes.json', dicho);
+  ana.escribir('aviso_al_equipo.json', { mandado: '2026-10-09T18:00:00.000Z' });
   await ana.vuelta();
   llevar(ana, julian);
   const equipo = paraElVisor({ espera: (await julian.vuelta()).espera }, () => '');
+  assert.equal(equipo.espera!.avisado, true, 'la carta al equipo se manda una vez');
   const vuelta = { trabajo: julian.trabajo, puerta, deFuera: [] } as unknown as Vuelta;
 
   // Ella también lo anotó desde la compu de Julián.

@@ -26,7 +26,7 @@ ARCHIVOS = (
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
-    "observaciones.json",
+    *("observaciones.json", "aviso_al_equipo.json"),
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -116,6 +116,14 @@ def _fondo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     }
 
 
+def _avisado(trabajo: Path) -> bool:
+    """Alguien ya le mandó a su equipo la carta de que la trabajan varias compus: no se le pide a nadie más."""
+    try:
+        return bool((leer_json(Path(trabajo, "_control", "aviso_al_equipo.json")) or {}).get("mandado"))
+    except (Falla, AttributeError):
+        return False
+
+
 def armar(
     trabajo: Path,
     ejercicio: str,
@@ -150,6 +158,7 @@ def armar(
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
+        "avisado": _avisado(trabajo),
     }
 
 

@@ -260,6 +260,8 @@ export interface Espera {
   copias?: CopiasDe;
   cambiado?: Cambiado[];
   no_aplicadas?: NoAplicada[];
+  /** Desde otra compu ya se le avisó al equipo que la auditoría se trabaja en varias. */
+  avisado?: boolean;
   /** Se armó de las copias para el socio. */
   aDistancia?: boolean;
   /** El año ya se cerró y la auditoría sigue en otro: lo que se conteste desde otra compu no le llega. */

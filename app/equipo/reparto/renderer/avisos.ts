@@ -193,7 +193,8 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
 
 async function pintarAvisoAlEquipo({ trabajo, ejercicio, equipo }: VisorRecord): Promise<void> {
   const aviso = $(`#${AVISAR}`)!;
-  if (!equipo?.activo || yaCerrada() || vecinos.copiaCliente?.() || auxiliarEnEquipo()) {
+  const noLeToca = auxiliarEnEquipo() || equipo?.espera?.avisado;
+  if (!equipo?.activo || yaCerrada() || vecinos.copiaCliente?.() || noLeToca) {
     ponerOculto(aviso, true);
     return;
   }
