@@ -57,6 +57,9 @@ test('a cada papel de otra compu se le pide lo que toca, y no dos veces', () => 
     assert.equal(con({ desde: hace(300), ...mas }).puedo.aprobar, libre, cual);
   assert.equal(con({ ...pedido({ aplicada: hace(60) }), desde: hace(10) }).estadoEquipo, null);
 
+  // Alguien lo cambió después de que se aprobó desde aquí: ya no está aprobado.
+  assert.equal(con({ desde: hace(40), ...pedido({ eleccion: 'aprobar' }) }).estadoEquipo, null);
+
   // Con la primera firma le toca al socio que firma, aunque la encargada la acabe de dar.
   const firmado = { ...pedido({ eleccion: 'aprobar' }), primera_firma: ENCARGADA };
   assert.deepEqual(

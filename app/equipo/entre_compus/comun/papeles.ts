@@ -3,14 +3,7 @@ import type { EstadoDePapel, LoQueParece, Papel } from '../../../cimientos/panel
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnQueVa, estadoDePapel } from './estado.ts';
 import { deOtraDe, lista } from './quien.ts';
-import type {
-  CompuDelEquipo,
-  DeOtra,
-  Espera,
-  PapelDeOtra,
-  PorHacer,
-  Respondida,
-} from './registros.ts';
+import type { CompuDelEquipo, DeOtra, Espera, PapelDeOtra, PorHacer } from './registros.ts';
 
 /** Los que salen en las listas: lo que falta hacer y lo aprobado no. */
 const DE_LISTA: readonly string[] = [
@@ -49,12 +42,14 @@ interface Como {
   ahora?: number;
 }
 
-type ConRespuesta = { respondida?: Respondida | null; desde?: string };
+type ConRespuesta = Partial<Pick<PapelDeOtra, 'respondida' | 'desde' | 'estado' | 'primera_firma'>>;
 
-/** Lo que se pidió ya se hizo allá, y el papel siguió su camino. */
-const yaPaso = ({ respondida, desde = '' }: ConRespuesta): boolean =>
-  respondida?.estado === 'aplicada' &&
-  Date.parse(desde) > Date.parse(respondida.aplicada || respondida.fecha);
+/** Lo que se pidió ya se hizo allá, y el papel siguió su camino: también el que alguien cambió después de aprobarse. */
+function yaPaso({ respondida, desde = '', estado, primera_firma }: ConRespuesta): boolean {
+  if (respondida?.estado !== 'aplicada') return false;
+  const sinFirma = respondida.eleccion === 'aprobar' && estado === 'listo' && !primera_firma;
+  return sinFirma || Date.parse(desde) > Date.parse(respondida.aplicada || respondida.fecha);
+}
 
 function enCamino(x: ConRespuesta, ahora: number): boolean {
   const { respondida } = x;
