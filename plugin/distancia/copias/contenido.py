@@ -77,7 +77,12 @@ def _correcciones(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     campos = ("id", "tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "ficha")
-    abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and se_ve_en(q, ejercicio)]
+    # La materialidad ya va aparte: a distancia la decide sólo un socio.
+    abiertas = [
+        q
+        for q in PREGUNTAS.todas(trabajo)
+        if q.get("estado") in SE_ESPERA and se_ve_en(q, ejercicio) and not q.get("materialidad")
+    ]
     return {
         "abiertas": [
             {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)} for una in abiertas

@@ -16,7 +16,7 @@ import { claveDeLosPendientes } from '../../../app/dudas/pendientes/principal/cl
 import { crudas, tarjetaDe } from '../../../app/dudas/tarjetas/principal/leer.ts';
 import { programa, python } from '../../de-prueba.ts';
 
-test('con dos años abiertos, en lo que sale de cada uno van sus preguntas y las de la ficha', () => {
+test('con dos años abiertos, en lo que sale de cada uno van sus preguntas y las de la ficha; la de la materialidad, no', () => {
   const { salida } = python([
     '-c',
     `
@@ -25,6 +25,7 @@ from pathlib import Path
 from distancia.copias.contenido import _preguntas
 from equipo.publicado.preguntas import preguntas
 from expediente import alta
+from expediente.materialidad import recomendar
 from expediente.preguntas import preguntar, proponer_ficha
 trabajo = Path(sys.argv[1])
 (trabajo / "_control").mkdir()
@@ -33,6 +34,7 @@ for ano in ("2026", "2027"):
     with alta.en_el_ano(trabajo, ano):
         preguntar(trabajo, [{"tipo": "si_no", "titulo": ano, "pregunta": "¿Sí?"}])
 proponer_ficha(trabajo, {"seccion": 1, "texto": "Vende por internet", "evidencia": "Su página"})
+recomendar(trabajo, "2026", {"global": 3, "ejecucion": 2, "trivial": 1}, "Los ingresos")
 print(json.dumps([
     [[una["id"] for una in lista] for lista in (_preguntas(trabajo, ano)["abiertas"], preguntas(trabajo, ano, {}, set()))]
     for ano in ("2026", "2027")
