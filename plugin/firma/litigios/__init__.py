@@ -102,7 +102,9 @@ def ver(caso: Caso) -> Dicho:
         return Dicho(mas=mas)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
     datos = {"ejercicio": caso.ejercicio, "situacion": "en_curso" if faltan else "completa", "cartas": cartas}
-    return Dicho(datos, mas=[*mas, *_falta_que_contesten([str(una["abogado"]) for una in faltan])])
+    # Del que contestó por medio de la empresa falta comprobarlo, y eso se dice con las demás confirmaciones.
+    sin_contestar = [str(una["abogado"]) for una in faltan if una["estado"] != "por_la_empresa"]
+    return Dicho(datos, mas=[*mas, *_falta_que_contesten(sin_contestar)])
 
 
 def carta_de(trabajo: Path, ejercicio: str, id: str) -> str:

@@ -41,6 +41,8 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.equal(carta().toca, 'sin_respuesta');
   hacer('seguimiento', '--estado', 'por_la_empresa', '--que', 'No hay más.');
   assert.match(carta().primero, /NIA 505, párrafo 10/);
+  // Contestó: lo que falta es comprobar que él la mandó.
+  assert.match(carta().mas, /un abogado, “Ana Solís”.*1 confirmación llegó por medio/);
   hacer('seguimiento', '--estado', 'validada', '--que', 'Se le llamó.', '--fecha', '2026-03-01');
   assert.match(carta().texto, /Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/);
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
