@@ -162,6 +162,21 @@ indice.guardar(Path("."), "2026", {r: indice.sellada(r, una) for r, una in como_
     /\$900,000\.00 de más/,
   );
 
+  // También en su copia del legajo.
+  await correr('legajo.py', 'armar');
+  enPython(`
+from pathlib import Path
+from openpyxl import load_workbook
+(copia,) = Path("../../OneDrive - Peña/Añil").rglob("Bancos.xlsx")
+libro = load_workbook(copia)
+libro.active["D2"] = 700000
+libro.save(copia)`);
+  alFechar();
+  assert.match(
+    (await correr('calendario.py', 'visor')).incorrecciones.lista[0].texto,
+    /\$700,000\.00/,
+  );
+
   rmSync(entrega);
   writeFileSync(join(trabajo, '_control/legajo.json'), '{}');
   assert.match(alFechar(), /“Bancos” ya no está donde se entregó/);

@@ -81,16 +81,24 @@ def _del_legajo(caso: Caso) -> dict[Cual, Lectura]:
     return leidas
 
 
+def _recoger(caso: Caso, papeles: list[Papel]) -> None:
+    """Lo que alguien corrigió en la copia de un papel sin aprobar, después de que el legajo lo leyó."""
+    from fuentes.ligas.recoger import recoger
+
+    casa, corridas = indice.casa(caso.trabajo, caso.ejercicio), {p.get("corrida") for p in papeles if p.get("estado") == "listo"}
+    for relativa, una in indice.leer(caso.trabajo, caso.ejercicio).items() if casa else ():
+        if una.get("tipo") == "papel" and una.get("corrida") in corridas:
+            with suppress(OSError):
+                if una.get("copia") != indice.visto(casa / relativa):
+                    recoger(caso.trabajo, una["corrida"])
+
+
 def _de_su_libro(caso: Caso, papel: Papel, sabida: Lectura | None) -> Lectura | str:
     """Lo que propone hoy, también si alguien lo corrigió después de que el legajo lo leyó; o por qué no se sabe."""
     from fuentes.ligas import lo_dicho
-    from fuentes.ligas.recoger import recoger
     from papeles.hechura import entregas
 
     corrida, nombre = papel.get("corrida"), f"“{papel.get('nombre')}”"
-    if papel.get("estado") == "listo":
-        with suppress(OSError):
-            recoger(caso.trabajo, corrida)
     entrega = entregas.papel_de(caso.trabajo, corrida)
     de = indice.visto(entrega)[1] if entrega else None
     if sabida and sabida.completa and de in (None, sabida.de):
@@ -106,6 +114,7 @@ def _de_su_libro(caso: Caso, papel: Papel, sabida: Lectura | None) -> Lectura | 
 
 
 def _leer_ahora(caso: Caso, papeles: list[Papel], del_legajo: dict[Cual, Lectura]) -> dict[str, Lectura | str]:
+    _recoger(caso, papeles)
     leidas = {str(papel.get("corrida")): _de_su_libro(caso, papel, del_legajo.get(_cual(papel))) for papel in papeles}
     if leidas:
         with LEIDOS.cambiar(caso.trabajo) as dato:
