@@ -33,6 +33,8 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
     if not de or any(p.get("detiene") == de for p in abiertas):
         return ""
     try:
+        # Con su legajo cerrado, se queda como se cerró.
+        avance.exigir_abierto(avance.leer(trabajo, de["ejercicio"]))
         with avance.cambiar(trabajo, de["ejercicio"]) as del_ano:
             papel = avance.el_papel(del_ano, de["rubro"], de["papel"])
             # El que además espera un documento lo sigue esperando.
@@ -41,7 +43,7 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
             if papel.get("estado") != "pendiente":
                 return ""
     except Falla:
-        return ""  # Ya no está en el alcance.
+        return ""  # Ya no está en el alcance, o ya no se hace.
     # Se pudo contestar mientras se veía otro año.
     de_cual = f", del ejercicio {de['ejercicio']}," if len(alta.abiertos(trabajo)) > 1 else ""
     return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo."

@@ -136,6 +136,16 @@ def dictaminar(trabajo: Path, id: str, duda: str | None) -> None:
         pregunta.update(estado="confirmada", juez=juez)
 
 
+def retirar_las_de(trabajo: Path, ejercicio: str) -> None:
+    """Con su legajo cerrado, ya no hay qué hacer con lo que se conteste. Las de la ficha no son de ningún año."""
+    retirada = {"t": ahora(), "razon": f"Ya se cerró el legajo de {ejercicio}."}
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        for una in dato["preguntas"]:
+            suyo = una.get("ejercicio") or (una.get("materialidad") or {}).get("ejercicio")
+            if una.get("estado") in SE_ESPERA and una.get("tipo") != "aviso" and str(suyo) == ejercicio:
+                una.update(estado="retirada", retirada=retirada)
+
+
 def retirar(trabajo: Path, id: str, razon: str) -> str:
     """El asistente ya no necesita la respuesta. Contesta qué sigue, si un papel la esperaba."""
     with PREGUNTAS.cambiar(trabajo) as dato:

@@ -124,15 +124,24 @@ test('la materialidad de un año cerrado no se decide, aunque su tarjeta siga en
   const escribir = (nombre: string, dicho: object) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
   escribir('alta.json', { empresa: 'Muestra', ejercicios: { 2025: {}, 2026: {} } });
-  const cerrado = { rubros: [], papeles: [], legajo: { cerrado: '2026-05-20T18:00:00.000Z' } };
+  const papel = { rubro: '500', nombre: 'Bancos', estado: 'espera', pregunta: 'Q2' };
+  const legajo = { cerrado: '2026-05-20T18:00:00.000Z' };
+  const cerrado = { rubros: [], papeles: [papel], legajo };
   escribir('avance.json', { version: 1, ejercicios: { 2025: cerrado } });
   const cifras = { global: 900, ejecucion: 600, trivial: 40 };
   const dato = { version: 1, pendientes: [], materialidades: {} };
   escribir('pendientes.json', { ...dato, materialidades_recomendadas: { 2025: cifras } });
   const suya = { tipo: 'eleccion', materialidad: { ejercicio: '2025', ...cifras } };
-  escribir('preguntas.json', { preguntas: [{ id: 'Q1', estado: 'abierta', ...suya }] });
+  const detiene = { ejercicio: '2025', rubro: '500', papel: 'Bancos' };
+  const preguntas = [suya, { tipo: 'eleccion', titulo: 'Base', detiene }];
+  escribir('preguntas.json', {
+    preguntas: preguntas.map((una, i) => ({ id: `Q${i + 1}`, estado: 'abierta', ...una })),
+  });
   const args = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Ana'];
   assert.match(programa('preguntas.py', args, { cwd }).falla!, /legajo .*ya se cerró/);
+  // Ni lo que se conteste de uno de sus papeles lo vuelve a poner por hacer.
+  args[1] = '--id=Q2';
+  assert.doesNotMatch(programa('preguntas.py', args, { cwd }).dicho.mensaje, /hazlo/);
 });
 
 test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cuenta', () => {

@@ -1,6 +1,7 @@
 """Cerrar el legajo: copia lo último, escribe su cierre y lo sella. No tiene vuelta atrás."""
 
 import json
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -11,7 +12,7 @@ from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van, las_demas
-from expediente import Falla, alcance, alta, avance, legajo, sellos
+from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import dia, exigir_dia
 from firma.alcance import exigir_completo
@@ -116,6 +117,8 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         huella = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest()
         cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
         legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
+    with suppress(Falla, OSError):
+        preguntas.retirar_las_de(trabajo, ejercicio)
     copiada = {} if bitacora is None else {"bitacora": {"copiada": not bitacora.falla}}
     return {"estado": "cerrado", "archivos": len(estan), "sin_aprobar": sin_aprobar, **copiada}
 

@@ -81,8 +81,14 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const cambiada = `${arqueo} (cambiado después de aprobarse).xlsx`;
   writeFileSync(cambiada, 'Falta');
 
+  const enElChat = join(trabajo, '_control', 'preguntas.json');
+  const deEseAno = { id: 'Q90', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
+  const preguntas = () => JSON.parse(readFileSync(enElChat, 'utf8')).preguntas;
+  writeFileSync(enElChat, JSON.stringify({ preguntas: [...preguntas(), deEseAno] }));
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
+  // Lo que preguntaba su asistente ya no espera a nadie.
+  assert.equal(preguntas().at(-1).estado, 'retirada');
   assert.match(cerrar().falla!, /ya está cerrado/);
   // El cuadre final con que se firmó se queda.
   const otroCuadre = ['cuadrar', '--estados=/otro.xlsx', '--guardar'];
