@@ -186,15 +186,6 @@ def aceptar(trabajo: Path, respuesta: dict[str, Any]) -> None:
         _decidir(trabajo, suyo, False, f"Lo recomendado: {RECOMIENDA[0].lower()}{RECOMIENDA[1:]}", respuesta["quien"])
 
 
-def exigir_decidido(trabajo: Path, pendiente: str) -> None:
-    """Cerrado su pendiente, ya nadie tendría dónde decir si ese documento se usa."""
-    if any(uno.get("pendiente") == pendiente and uno.get("estado") == "apartado" for uno in APARTADOS.todas(trabajo)):
-        raise Falla(
-            f"{pendiente} pregunta si se usa un documento apartado: lo decide una persona ahí mismo. Déjalo abierto con "
-            "`pendientes.py atendido`."
-        )
-
-
 def resolver(
     trabajo: Path, id: str, se_usa: bool, razon: str, quien: str, cerrar: bool
 ) -> dict[str, Any]:

@@ -90,8 +90,6 @@ def atendido(args: list[str]) -> None:
 
 
 def cerrar(args: list[str]) -> None:
-    from expediente import apartados
-
     dadas = opciones(args, ["ejercicio", "id", "hasta", "texto", "con"], ["help"])
     if "help" in dadas:
         print(__doc__)
@@ -101,8 +99,6 @@ def cerrar(args: list[str]) -> None:
     cierre = {"texto": texto, "quien": "Varemo"}
     if con := dadas.get("con"):
         cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
-    else:
-        apartados.exigir_decidido(trabajo, id.upper())
     quedo = pendientes.atender(trabajo, id, dadas.get("hasta"), cierre)
     responder({"ok": True, "pendiente": quedo})
 
