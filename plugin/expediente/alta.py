@@ -124,7 +124,7 @@ def en_cada_ano(trabajo: Path) -> Iterator[str]:
             yield ejercicio
 
 
-def _el_pedido(trabajo: Path) -> str | None:
+def el_pedido(trabajo: Path) -> str | None:
     """El que dijo quien pidió lo que se está haciendo; el de otra auditoría no dice nada de ésta."""
     carpeta, ejercicio = _PEDIDO.get() or ("", "")
     if not ejercicio:
@@ -144,7 +144,7 @@ def _lo_de_antes(suyos: dict[str, Any], siguen: list[str]) -> str:
 def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     """El que se pidió; si nadie dijo cuál, el que sigue abierto. Con dos abiertos no se adivina."""
     suyos = leer(trabajo).get("ejercicios", {})
-    pedido = pedido or _el_pedido(trabajo)
+    pedido = pedido or el_pedido(trabajo)
     if pedido and pedido not in suyos:
         raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}.")
     if not suyos:
@@ -160,7 +160,7 @@ def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
 
 def ano_a_la_vista(trabajo: Path) -> str:
     """Dónde se pregunta lo que es de toda la auditoría: en el que se ve o, si nadie lo dijo, en el más nuevo que sigue abierto."""
-    return _el_pedido(trabajo) or next(reversed(abiertos(trabajo)), None) or ejercicio_actual(trabajo)
+    return el_pedido(trabajo) or next(reversed(abiertos(trabajo)), None) or ejercicio_actual(trabajo)
 
 
 def vedadas(trabajo: Path) -> list[str]:

@@ -33,19 +33,29 @@ def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
     return ultima
 
 
-def aclaraciones(trabajo: Path) -> list[dict[str, Any]]:
+def _del_ano(una: dict[str, Any], ejercicio: str | None) -> bool:
+    """Las de antes no dicen de cuál son."""
+    return ejercicio is None or una.get("ejercicio") in (None, ejercicio)
+
+
+def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
     """Lo que se aclaró de los papeles y falta tomar en cuenta. Lo que choca espera a confirmarse aparte."""
     dichas = list(renglones(_archivo(trabajo)))
-    tomadas = max((una["hasta"] for una in dichas if una.get("tipo") == "tomadas"), default="")
+    tomadas = [una for una in dichas if una.get("tipo") == "tomadas"]
     return [
         una
         for una in dichas
-        if una.get("tipo") == "aclaracion" and not una.get("aviso") and una["t"] > tomadas
+        if una.get("tipo") == "aclaracion"
+        and not una.get("aviso")
+        and _del_ano(una, ejercicio)
+        and not any(una["t"] <= ya["hasta"] and _del_ano(una, ya.get("ejercicio")) for ya in tomadas)
     ]
 
 
-def tomar(trabajo: Path, hasta: str) -> None:
-    agregar(_archivo(trabajo), {"t": ahora(), "tipo": "tomadas", "hasta": hasta})
+def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
+    """Las del año en que se pidió: lo del otro lo toma quien lo revise."""
+    tomadas = {"t": ahora(), "tipo": "tomadas", "hasta": hasta}
+    agregar(_archivo(trabajo), {**tomadas, **({"ejercicio": ejercicio} if ejercicio else {})})
 
 
 def de_la_correccion(carpeta: Path, id: str, pide: str = "") -> dict[str, Any] | None:

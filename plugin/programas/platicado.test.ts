@@ -160,4 +160,13 @@ test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   assert.equal(programa('aclaraciones.py', ['tomadas', '--hasta=2026-10-01'], { cwd }).falla, null);
   aclara('2026-10-03');
   assert.deepEqual(faltan(), ['2026-10-03']);
+  // Con dos años abiertos, revisar lo de uno no se lleva lo que se aclaró del otro.
+  for (const [t, ejercicio] of [
+    ['2026-10-04', '2026'],
+    ['2026-10-05', '2027'],
+  ])
+    aclara(t!, { ejercicio });
+  const del2027 = ['tomadas', '--hasta=2026-10-05', '--ejercicio=2027'];
+  assert.equal(programa('aclaraciones.py', del2027, { cwd }).falla, null);
+  assert.deepEqual(faltan(), ['2026-10-04']);
 });
