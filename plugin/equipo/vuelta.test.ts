@@ -1156,6 +1156,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await ana.correr(comentar, pide, 'mejoras.py');
   const dicho = ana.leer('pendientes.json');
   dicho.pendientes[0].para_el_equipo = { pide: 'La contraseña de “Nómina diciembre”.' };
+  dicho.pendientes[0].para_el_cliente = { area: 'Bancos', pide: 'El contrato de la cuenta' };
   ana.escribir('pendientes.json', dicho);
   ana.escribir('aviso_al_equipo.json', { mandado: '2026-10-09T18:00:00.000Z' });
   await ana.vuelta();
@@ -1199,6 +1200,13 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   );
   assert.equal(deOtra!.compuDe, 'la compu de Ana Solís');
   assert.match(texto, /Nómina diciembre/);
+
+  // Al cliente también se le manda un solo correo, lo mande quien lo mande.
+  const correo = async (...args: string[]) => julian.correr(args, undefined, 'solicitudes.py');
+  assert.match((await correo('correo')).markdown, /## Bancos\n\n- El contrato de la cuenta\./);
+  await correo('mandado', '--quien', 'Julián');
+  const yaSeMando = (await julian.correr(['visor'], undefined, 'calendario.py')).correo;
+  assert.deepEqual([yaSeMando.total, yaSeMando.sin_mandar], [1, 0]);
 
   // Con algo que pedir en las dos, el mensaje es uno solo.
   dicho.pendientes[0].para_el_equipo = { pide: 'El contrato de la bodega.' };

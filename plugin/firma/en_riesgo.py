@@ -13,7 +13,8 @@ SE_NOMBRAN = 5
 
 
 def _del_cliente(caso: Caso) -> list[str]:
-    tarde = sorted(uno.para for uno in puntos.del_cliente(caso.trabajo, caso.ejercicio, caso.hoy) if uno.para and uno.vencido(caso.hoy))
+    pedidos = puntos.del_cliente(caso.trabajo, caso.ejercicio, caso.hoy, caso.las_demas)
+    tarde = sorted(uno.para for uno in pedidos if uno.para and uno.vencido(caso.hoy))
     if not tarde:
         return []
     n = len(tarde)
@@ -29,7 +30,9 @@ def _del_cliente(caso: Caso) -> list[str]:
 
 
 def _vencidos(pendientes: Iterable[Registro], hoy: date) -> list[str]:
-    return [str(uno["id"]) for uno in pendientes if (vence := dia((uno.get("vence") or {}).get("fecha"))) and vence < hoy]
+    """Lo que además se le pidió al cliente ya se dijo."""
+    suyos = (uno for uno in pendientes if not (uno.get("para_el_cliente") or {}).get("pide"))
+    return [str(uno["id"]) for uno in suyos if (vence := dia((uno.get("vence") or {}).get("fecha"))) and vence < hoy]
 
 
 def _sin_respuesta(ids: list[str], donde: str = "") -> list[str]:
@@ -42,12 +45,7 @@ def _sin_respuesta(ids: list[str], donde: str = "") -> list[str]:
 
 
 def _sin_contestar(caso: Caso) -> list[str]:
-    """Lo que además se le pidió al cliente ya se dijo."""
-    suyos = (
-        uno
-        for uno in caso.pendientes
-        if uno.get("estado") == "abierta" and not uno.get("respuesta") and not (uno.get("para_el_cliente") or {}).get("pide")
-    )
+    suyos = (uno for uno in caso.pendientes if uno.get("estado") == "abierta" and not uno.get("respuesta"))
     return _sin_respuesta(_vencidos(suyos, caso.hoy))
 
 

@@ -68,7 +68,8 @@ from equipo.entre_compus import papeles
 from equipo.publicado.preguntas import pendientes
 from firma.caso import Caso
 from firma.en_riesgo import ver
-papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "pendientes": pendientes(Path(sys.argv[1]), "2026", [])}, {}]
+alla = {"compu": "a", "persona": "Ana Solís", "pendientes": pendientes(Path(sys.argv[1]), "2026", [])}
+papeles.las_demas = lambda *_: [alla, {}]
 print(json.dumps(ver(Caso(Path("."), "2026", date(2026, 10, 15))).mas))`;
   const { salida } = python(['-c', guion, alla.cwd], { cwd: aqui.cwd });
   const mas: string[] = JSON.parse(salida.trim().split('\n').at(-1)!);

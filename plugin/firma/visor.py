@@ -86,7 +86,8 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
 
 
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
-    dicho, caso = fechas.ver(trabajo, ejercicio, hoy), Caso(trabajo, ejercicio, hoy)
+    caso = Caso(trabajo, ejercicio, hoy)
+    dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
         dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
     if dicho["legajo"]["cerrado"]:

@@ -47,9 +47,11 @@ def quitar(args: list[str]) -> None:
 
 def correo(args: list[str]) -> None:
     from dudas.cliente import correo as de_la_semana
+    from equipo.entre_compus.papeles import las_demas
 
     dadas = opciones(args, ["ejercicio", "hoy"])
-    responder(de_la_semana.correo(*donde(dadas), hoy_de(dadas)))
+    de_cual = donde(dadas)
+    responder(de_la_semana.correo(*de_cual, hoy_de(dadas), las_demas(*de_cual)))
 
 
 def lista(args: list[str]) -> None:
@@ -70,8 +72,9 @@ def lista(args: list[str]) -> None:
 
 def _lo_que_se_pide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:
     from dudas.cliente.puntos import del_cliente
+    from equipo.entre_compus.papeles import las_demas
 
-    return [uno.id for uno in del_cliente(trabajo, ejercicio, hoy)]
+    return [uno.id for uno in del_cliente(trabajo, ejercicio, hoy, las_demas(trabajo, ejercicio))]
 
 
 def copiado(args: list[str]) -> None:

@@ -1,5 +1,6 @@
 """Cada fecha del calendario de una auditoría, con su estado de hoy: primero lo que ya pasó o falta."""
 
+from collections.abc import Iterable
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -218,11 +219,14 @@ def limite(del_ano: dict[str, Any]) -> date | None:
     return fechado + timedelta(days=PARA_CERRAR) if fechado else None
 
 
-def hitos(trabajo: Path, ejercicio: str, hoy: date, con_riesgos: bool = True) -> list[Hito]:
+def hitos(
+    trabajo: Path, ejercicio: str, hoy: date, con_riesgos: bool = True, otras: Iterable[dict[str, Any]] = ()
+) -> list[Hito]:
+    """`otras`, lo que dejaron las demás compus de la auditoría: también le piden cosas al cliente."""
     del_ano = avance.leer(trabajo, ejercicio)
     visitas = del_ano.get("visitas") or {}
     anotadas = {cual: dia(una.get("fecha")) for cual, una in (del_ano.get("fechas") or {}).items()}
-    cliente = puntos.del_cliente(trabajo, ejercicio, hoy)
+    cliente = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
     equipo = puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
     informe, legajo = anotadas.get("informe"), del_ano.get("legajo") or {}
     fechado = dia((legajo.get("fechado") or {}).get("fecha"))

@@ -1,5 +1,6 @@
 """Las fechas de una auditoría y lo que se le pide al cliente, como las enseña el panel y como van en su copia."""
 
+from collections.abc import Sequence
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -24,14 +25,14 @@ def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     }
 
 
-def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
-    todos = hitos(trabajo, ejercicio, hoy)
+def ver(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, Any]] = ()) -> dict[str, Any]:
+    todos = hitos(trabajo, ejercicio, hoy, otras=otras)
     return {
         "ejercicio": ejercicio,
         "hoy": hoy.isoformat(),
         "calendario": todos,
         "avisos": avisos(todos),
         "solicitudes": lista(trabajo, ejercicio, hoy),
-        "correo": correo(trabajo, ejercicio, hoy),
+        "correo": correo(trabajo, ejercicio, hoy, otras),
         "legajo": _legajo(trabajo, ejercicio),
     }

@@ -1,5 +1,6 @@
 """El correo de la semana para el cliente: una carta que se copia entera, o por área, y se manda a mano."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -66,9 +67,9 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> lis
     return [seguida(sin_punto(una)) for una in llego]
 
 
-def correo(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
+def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
     pedidas = solicitudes.leer(trabajo, ejercicio)
-    pedidos = puntos.del_cliente(trabajo, ejercicio, hoy)
+    pedidos = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
     empresa = alta.leer(trabajo).get("empresa", "")
     visita = _fecha_de_la_visita(trabajo, ejercicio, hoy)
     con_liga = prendido("liga")

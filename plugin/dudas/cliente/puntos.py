@@ -1,6 +1,6 @@
 """Cada cosa que hoy se le pide al cliente o al equipo: lo de la visita abierta y lo de los pendientes."""
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Iterator
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -39,7 +39,14 @@ def _ya_pedido(id: str, mandados: Iterable[dict[str, Any]], hoy: date) -> tuple[
     return len({lunes(uno) for uno in antes}), antes[0] if antes else None
 
 
-def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
+def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
+    """Los pendientes de las otras compus. Aquí hay otro con su mismo número."""
+    for otra in otras:
+        yield from ({**uno, "id": f"{uno['id']}-{otra['compu']}"} for uno in otra.get("pendientes") or [])
+
+
+def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> list[Punto]:
+    """`otras`, lo que dejaron las demás compus de la auditoría: al cliente se le manda un solo correo."""
     pedidas = solicitudes.leer(trabajo, ejercicio)
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     abierta = visitas.get("abierta", "final")
@@ -50,7 +57,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Punto]:
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
-    for uno in _abiertos(trabajo, ejercicio):
+    for uno in (*_abiertos(trabajo, ejercicio), *_de_las_demas(otras)):
         pide = uno.get("para_el_cliente") or {}
         if pide.get("pide") and not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
