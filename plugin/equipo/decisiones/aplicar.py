@@ -42,7 +42,8 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
         return {**hecho, "estado": "aplicada", **ya}
     try:
         if decision["ejercicio"] not in alta.abiertos(trabajo):
-            raise NoSeAplica("Era de otro ejercicio.")
+            ya_cerro = decision["ejercicio"] in avance.cerrados(trabajo)
+            raise NoSeAplica(f"El legajo de {decision['ejercicio']} ya se cerró." if ya_cerro else "Era de otro ejercicio.")
         suyo = _hallar(trabajo, decision, publicado)
         _exigir_derecho(decision, cuenta, suyo)
         if _cambio(decision, suyo):
