@@ -48,6 +48,7 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict
         fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
+            suyo["compu"] = None if una.get("negada") else una["para"]
             dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
     return dichas
 

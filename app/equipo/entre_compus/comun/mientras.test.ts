@@ -95,4 +95,10 @@ test('lo que no se aplicó del otro año dice de cuál es, y lo que se escribió
     '“Así” en P3: Cambió en su compu.',
     '“Tu mensaje” en P3: Cambió en su compu. Se escribió: “Falta la póliza.”',
   ]);
+  // Allá se negó con su reloj atrasado, y llegó después del último «Entendido»: todavía no se ha leído.
+  const deAna = { ...espera, no_aplicadas: [{ ...platica, compu: 'a' }] };
+  const leido = (publicado: string) =>
+    mientras(deAna, { papeles: 0, juntado: Date.parse(a('12:00')), vistos: { a: publicado } }, '')
+      .length;
+  assert.deepEqual([leido(a('10:30')), leido(a('11:30'))], [1, 0]);
 });

@@ -61,11 +61,15 @@ function aprobados(papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: stri
   });
 }
 
+/** Lo que pasó en otra compu va con su reloj, y puede llegar tarde: es nuevo si no había llegado de ella. */
+function desdeDe(compu: string, { vistos }: Desde, si_no: number): number {
+  const visto = Date.parse(vistos[compu] ?? '');
+  return Number.isNaN(visto) ? si_no : visto;
+}
+
 function deUna(una: CompuDelEquipo, desde: Desde, yo: string): Parte[] {
-  const visto = Date.parse(desde.vistos[una.compu] ?? '');
-  const suyos = lista(una.papeles).filter(
-    papel => papel.nombre && despuesDe(papel.desde, Number.isNaN(visto) ? desde.papeles : visto),
-  );
+  const visto = desdeDe(una.compu, desde, desde.papeles);
+  const suyos = lista(una.papeles).filter(papel => papel.nombre && despuesDe(papel.desde, visto));
   return [
     ...aprobados(suyos, una, yo),
     ...EN_QUE_VA.flatMap(([estados, tono, uno, varios]): Parte[] => {
@@ -198,7 +202,9 @@ function deLoJuntado(uno: Cambiado): Parte {
 
 /** Lo que se decidió aquí de algo de otra compu: quien lo decidió cree que vale hasta que se le dice. */
 function loQueNoSeAplico(espera: Espera, desde: Desde): Parte[] {
-  const suyas = noAplicadas(espera).filter(({ fecha }) => despuesDe(fecha, desde.juntado));
+  const suyas = noAplicadas(espera).filter(({ compu, fecha }) =>
+    despuesDe(fecha, desdeDe(compu, desde, desde.juntado)),
+  );
   if (suyas.length === 0) return [];
   const una = suyas.length === 1;
   return [
@@ -220,10 +226,11 @@ function loQueNoSeAplico(espera: Espera, desde: Desde): Parte[] {
 /** Alguien cambió, en la carpeta del equipo, la copia de lo que `yo` aprobó en otra compu: puede ser una corrección. */
 function copiasCambiadas(espera: Espera, desde: Desde, yo: string): Parte[] {
   const suyas = lista(espera.compus)
-    .flatMap(({ papeles }) => lista(papeles))
-    .filter(
-      ({ aprobo, copia }) => aprobo === yo && despuesDe(copia?.apartada?.cuando, desde.juntado),
-    );
+    .flatMap(({ compu, papeles }) => {
+      const visto = desdeDe(compu, desde, desde.juntado);
+      return lista(papeles).filter(({ copia }) => despuesDe(copia?.apartada?.cuando, visto));
+    })
+    .filter(({ aprobo }) => aprobo === yo);
   if (suyas.length === 0) return [];
   return [
     {

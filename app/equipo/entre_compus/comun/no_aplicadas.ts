@@ -30,6 +30,7 @@ function queDecidio({ clase, eleccion, id, texto, titulo }: NoAplicada): string 
 export const noAplicadas = (espera: Espera | null | undefined) =>
   lista(espera?.no_aplicadas).map(una => ({
     id: una.rid,
+    compu: una.compu ?? '',
     fecha: una.fecha,
     ejercicio: una.ejercicio,
     que: queDecidio(una),

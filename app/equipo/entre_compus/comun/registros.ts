@@ -238,6 +238,8 @@ export interface Cambiado {
 /** Lo que alguien decidió en esta compu y en la otra no se aplicó. */
 export interface NoAplicada {
   rid: string;
+  /** Dónde no se aplicó; sin ella, lo negó la nube. */
+  compu?: string | null;
   /** Con dos años abiertos llega en los dos. */
   ejercicio: string;
   clase: string;
