@@ -268,6 +268,12 @@ CON_PARCIALES_DE_DOS = {"ER": [
     ["Gastos financieros", N, 60, N, 75], ["Pérdida en cambios", N, 10], ["Costo financiero", N, 70, N, 75],
     ["Utilidad neta", N, 840, N, 1000],
 ]}
+# Sólo este año lleva parciales, y el costo sale de los inventarios.
+CON_PARCIALES_DE_UNO = {"ER": [
+    ["Estados de resultados"], [N, N, 2026, 2025], ["Ventas", N, 1000000, 900000],
+    ["Inventario inicial", 100000], ["Compras", 500000], ["Inventario final", 150000, 450000, 390000],
+    ["Utilidad bruta", N, 550000, 510000],
+]}
 DE_UNA_ASOCIACION = {"EA": [
     ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 700000],
     ["Cambio neto en el patrimonio contable", 201000],
@@ -293,6 +299,7 @@ print(json.dumps({
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
+    "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -341,6 +348,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [[['suma', 'El subtotal de “Gastos de venta”', 'anterior', 10]], []],
     [[['suma', 'Utilidad neta', 'anterior', 10]], []],
   ]);
+  assert.deepEqual(dicho.de_uno, [null, [], []]);
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],

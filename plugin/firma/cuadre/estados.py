@@ -84,6 +84,9 @@ class Estados(NamedTuple):
         return {ano for renglon in self.renglones for ano in renglon.cifras}
 
 
+Lugar = tuple[float, float]
+
+
 class _Columna(NamedTuple):
     desde: float
     hasta: float
@@ -216,28 +219,23 @@ class _Lado:
             yield from self._renglon(fila, importes)
 
     def _ver_columnas(self, filas: list[Fila]) -> None:
-        """Las que no tienen título, y las de parciales: dos en cada año."""
+        """Las que no tienen título, y las de parciales: dos en un año."""
         con_titulo = sorted((columna for columna in self._columnas if columna.ano), key=lambda columna: columna.hasta)
         otras = [columna for columna in self._columnas if columna.ano is None]
-        anos = list(dict.fromkeys(columna.ano for columna in con_titulo if columna.ano)) or self.orden
         importes = [
-            [p for p in fila if p.cifra is not None and not (ano_de(p) or _es_de_nota(p) or _encima(otras, p))]
-            for fila in filas
+            [p for p in fila if p.cifra is not None and ano_de(p) is None and not _encima(otras, p)] for fila in filas
         ]
         lugares = _lugares(pieza for fila in importes for pieza in fila)
-        if len(lugares) == 2 * len(anos):
-            pares = [(desde, hasta) for (desde, _), (_, hasta) in zip(lugares[::2], lugares[1::2], strict=True)]
-            llevan = [sum(desde <= p.desde <= hasta for p in fila) for fila in importes for desde, hasta in pares]
-            # Si casi todos llevan las dos, no son parciales.
-            if llevan.count(2) >= llevan.count(1):
-                return
-        elif con_titulo or len(lugares) != len(anos):
+        anos = _sus_anos(lugares, con_titulo) if con_titulo else _en_orden(lugares, self.orden)
+        dobles = [(a, b) for a, b in zip(lugares, lugares[1:], strict=False) if anos and anos[a] == anos[b]]
+        if not anos or (con_titulo and not dobles):
             return
-        de_cada_uno = len(lugares) // len(anos)
-        self._columnas = [
-            *otras,
-            *(_Columna(*lugar, anos[n // de_cada_uno], False, n % de_cada_uno > 0) for n, lugar in enumerate(lugares)),
-        ]
+        llevan = [sum(a[0] <= p.desde <= b[1] for p in fila) for fila in importes for a, b in dobles]
+        # Si casi todos llevan las dos, no son parciales.
+        if dobles and llevan.count(2) >= llevan.count(1):
+            return
+        segundas = {b for _, b in dobles}
+        self._columnas = [*otras, *(_Columna(*lugar, anos[lugar], False, lugar in segundas) for lugar in lugares)]
 
     def _encabezar(self, dicho: str) -> None:
         anos = [int(uno) for uno in re.findall(r"\b20\d\d\b", dicho)]
@@ -357,15 +355,38 @@ def _encima(columnas: list[_Columna], pieza: Pieza) -> list[_Columna]:
     return [columna for columna in columnas if columna.desde <= pieza.hasta and pieza.desde <= columna.hasta]
 
 
-def _lugares(piezas: Iterable[Pieza]) -> list[tuple[float, float]]:
-    """De dónde a dónde va cada columna de importes."""
-    lugares = list[tuple[float, float]]()
+def _lugares(piezas: Iterable[Pieza]) -> list[Lugar]:
+    """De dónde a dónde va cada columna de importes; las de puras notas, o de porcentajes, no lo son."""
+    columnas = list[tuple[Lugar, list[Pieza]]]()
     for pieza in sorted(piezas):
-        if lugares and pieza.desde <= lugares[-1][1]:
-            lugares[-1] = (lugares[-1][0], max(lugares[-1][1], pieza.hasta))
+        if columnas and pieza.desde <= columnas[-1][0][1]:
+            (desde, hasta), suyas = columnas.pop()
+            columnas.append(((desde, max(hasta, pieza.hasta)), [*suyas, pieza]))
         else:
-            lugares.append((pieza.desde, pieza.hasta))
-    return lugares
+            columnas.append(((pieza.desde, pieza.hasta), [pieza]))
+    return [lugar for lugar, suyas in columnas if 2 * sum(map(_es_de_nota, suyas)) <= len(suyas)]
+
+
+def _en_orden(lugares: list[Lugar], anos: list[int]) -> dict[Lugar, int]:
+    """El año de cada una si son una o dos por año; vacío si no se sabe."""
+    veces = len(lugares) // len(anos)
+    return {lugar: anos[n // veces] for n, lugar in enumerate(lugares)} if len(lugares) in (len(anos), 2 * len(anos)) else {}
+
+
+def _sus_anos(lugares: list[Lugar], con_titulo: list[_Columna]) -> dict[Lugar, int]:
+    """Lo mismo con títulos, también si sólo un año lleva parciales: la que no tiene el suyo va con la de junto."""
+    anos = list(dict.fromkeys(columna.ano for columna in con_titulo if columna.ano))
+    if suyos := _en_orden(lugares, anos):
+        return suyos
+    if not len(anos) < len(lugares) < 2 * len(anos):
+        return {}
+    dichos = [next((c.ano for c in con_titulo if c.desde <= hasta and desde <= c.hasta), None) for desde, hasta in lugares]
+    # El título va sobre la primera de las dos, o sobre la segunda.
+    paso = 1 if dichos[0] else -1
+    ultimo = None
+    for n in range(len(lugares))[::paso]:
+        dichos[n] = ultimo = dichos[n] or ultimo
+    return {lugar: ano for lugar, ano in zip(lugares, dichos, strict=True) if ano} if all(dichos) else {}
 
 
 def _es_de_nota(pieza: Pieza) -> bool:

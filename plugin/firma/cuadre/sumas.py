@@ -29,7 +29,7 @@ _GANANCIA = re.compile(r"utilidad|perdida|resultado|margen|remanente")
 # En un estado de resultados, lo que resta aunque vaya escrito sin signo.
 _RESTA = re.compile(
     r".*(?:costo|gasto|egreso|impuesto|isr\b|ptu\b|participacion|devoluci|descuento|depreciacion|amortizacion|interes|perdida|menos|"
-    r"estimacion|comision|sueldo|honorario|renta\b|flete)"
+    r"estimacion|comision|sueldo|honorario|renta\b|flete|inventarios? final)"
 )
 # Lo que entra aunque nombre algo que resta: “Ingresos por fletes”, “Intereses a favor”.
 _ENTRA = re.compile(r"(?:otros )?(?:ingresos?|productos?)\b|.*(?:a favor|ganad[oa]s?|cobrad[oa]s?)\b")
