@@ -1,11 +1,14 @@
-"""Las correcciones que le tocan a quien firma: las que esperan su decisión, y las que entraron sin él y pesan."""
+"""Lo que le toca a quien firma: los pendientes y las correcciones que esperan su decisión, y las que entraron sin él y pesan."""
 
 from typing import Any
 
+from dudas.cliente.palabras import enumerar
 from expediente.correcciones import CORRECCIONES, a_quien_espera, importa
+from expediente.pendientes import contestado
 from firma.caso import Caso, Dicho, en_su_compu
 
 Suyas = dict[str, list[str]]
+SE_NOMBRAN = 3
 
 
 def _todas(caso: Caso) -> list[dict[str, Any]]:
@@ -16,6 +19,19 @@ def del_encargado(caso: Caso) -> Dicho:
     n = sum(a_quien_espera(una) == "encargado" for una in _todas(caso))
     una, varias = "una corrección espera que la decida el encargado", f"{n} correcciones esperan que las decida el encargado"
     return Dicho(impide=[una if n == 1 else varias] if n else [])
+
+
+def pendientes_del_socio(caso: Caso) -> Dicho:
+    """Lo que sólo él decide, como qué sigue ante un posible fraude."""
+    suyos = [uno for uno in caso.pendientes if uno.get("resuelve") == "socio" and uno.get("estado") == "abierta"]
+    decididos = {una.get("id") for una in contestado(caso.trabajo) if una.get("decide") is not False} if suyos else set()
+    faltan = [f"“{uno.get('titulo')}”" for uno in suyos if uno["id"] not in decididos]
+    if not faltan:
+        return Dicho()
+    demas = len(faltan) - SE_NOMBRAN
+    cuales = enumerar([*faltan[:SE_NOMBRAN], *([f"{demas} más"] if demas > 0 else [])])
+    esperan = "un pendiente espera" if len(faltan) == 1 else f"{len(faltan)} pendientes esperan"
+    return Dicho(impide=[f"{esperan} al socio que firma: {cuales}"])
 
 
 def del_socio(caso: Caso) -> Suyas:

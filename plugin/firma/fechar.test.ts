@@ -125,6 +125,20 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });
 
+test('no se fecha mientras un pendiente espera al socio que firma', () => {
+  const { cwd, dejar, fechar, leer, visor } = auditoria();
+  const del = { id: 'P1', ejercicio: '2026', estado: 'abierta', observado: 'Pagos sin factura.' };
+  const suyo = { ...del, titulo: 'Ante un posible fraude, ¿qué sigue?', resuelve: 'socio' };
+  dejar('pendientes.json', { ...leer('pendientes.json'), pendientes: [suyo] });
+  const frase = 'un pendiente espera al socio que firma: “Ante un posible fraude, ¿qué sigue?”';
+  assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
+  assert.ok(fechar('2027-03-28').falla!.includes(frase));
+  const dicha = { quien: 'Julián', eleccion: 'platicado', texto: 'Ya lo sabe el consejo.' };
+  const contestar = ['contestar', '--id=P1', '--desde', '-'];
+  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
+  assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
+});
+
 test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó después, y al cerrar se dice otra vez', () => {
   const { correr, cwd, visor } = auditoria();
   const alcance = { papeles: [{ rubro: '100', nombre: 'Memorándum' }] };

@@ -29,7 +29,7 @@ from firma import (
 )
 from firma.auditable import regla as auditable
 from firma.caso import Caso, Dicho
-from firma.correcciones import del_encargado, en_las_demas
+from firma.correcciones import del_encargado, en_las_demas, pendientes_del_socio
 from firma.cuadre import visto as cuadre
 from firma.incorrecciones import regla as incorrecciones
 from firma.marcha import regla as marcha
@@ -72,6 +72,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("observaciones", "la carta del año pasado", observaciones.ver),
     Parte("contexto", "el giro de la empresa", contexto.ver, sostiene=False),
     Parte("calidad", "la calidad del encargo", calidad.ver, en="calidad"),
+    Parte("pendientes", "lo que sólo decide el socio", pendientes_del_socio, en="pendientes"),
     Parte("posteriores", "los hechos posteriores", minimo.posteriores, en="posteriores"),
     Parte("papeles", "los papeles por aprobar", minimo.papeles, en="papeles"),
     Parte("aprisa", "lo que se aprobó aprisa", aprisa.ver, sostiene=False),

@@ -6,6 +6,7 @@ const DONDE = [
   'materialidad',
   'alcance',
   'correcciones',
+  'pendientes',
   'saldos',
   'cuadre',
   'independencia',
