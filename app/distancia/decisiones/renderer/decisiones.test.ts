@@ -26,6 +26,8 @@ let leidas: number;
 let hecho: { ok: true } | { error: string };
 let decidir: (d: PedidoDeDecidir) => Decidido | Promise<Decidido>;
 const pedidas: [string, unknown][] = [];
+let despacho: object[] = [];
+let abierta: object = {};
 
 before(async () => {
   const espera = (que: string) => (d: unknown) => {
@@ -47,6 +49,9 @@ before(async () => {
         pedidos: [{ id: 'r2', papel, empresa: EMPRESA, compu: COMPU, estado: 'pedido' }],
       }),
       pedidosVista: () => [],
+      cerrarVista: () => true,
+      vistas: () => ({ estado: 'ok', nota: null, filas: despacho, sin: [] }),
+      abrirVista: () => registro({ empresa: EMPRESA, compu: COMPU, junta: false }, abierta),
       confirmarDecision: espera('confirmar'),
       retirarDecision: espera('retirar'),
     },
@@ -69,20 +74,19 @@ after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 const boton = (texto: string) =>
   `[...$('#despacho-decisiones').querySelectorAll('button')].find(b => b.textContent === '${texto}')`;
+const registro = (soloVer: object | null, mas: object = {}) => ({
+  trabajo: '/copia',
+  empresa: 'Añil',
+  ejercicio: '2026',
+  sinLeer: [],
+  corridas: [],
+  avance: { rubros: [], papeles: [] },
+  aDistancia: [],
+  soloVer,
+  ...mas,
+});
 const llega = (soloVer: object | null, mas: object = {}) =>
-  ver(
-    `llega(${JSON.stringify({
-      trabajo: '/copia',
-      empresa: 'Añil',
-      ejercicio: '2026',
-      sinLeer: [],
-      corridas: [],
-      avance: { rubros: [], papeles: [] },
-      aDistancia: [],
-      soloVer,
-      ...mas,
-    })})`,
-  );
+  ver(`llega(${JSON.stringify(registro(soloVer, mas))})`);
 
 beforeEach(async () => {
   decisiones = [una({})];
@@ -386,4 +390,22 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
   await ver('refrescarDecisiones(true)');
   assert.equal(await dice('titulo'), 'Revisar “Caja” a distancia');
   await ver(`$('#aprobar-cerrar').click()`);
+});
+
+test('«Velo otra vez» lleva al papel de su rubro, aunque otro se llame igual', async () => {
+  decisiones = [una({ estado: 'vencida' })];
+  const nada = { chips: [], avance: [], espera: [], equipo: [], compus: [{ compu: COMPU }] };
+  despacho = [
+    { clave: 'x', empresa: EMPRESA, ejercicio: '2026', titulo: 'Añil', lleva: '', ...nada },
+  ];
+  const papeles = ['400', '500'].map(rubro => ({ rubro, nombre: 'Bancos', estado: 'listo' }));
+  abierta = { avance: { rubros: [], papeles } };
+  await ver('verDespacho()');
+  await ver('refrescarDecisiones(true)');
+  await ver(`${boton('Velo otra vez')}.click()`);
+  await pagina.hasta(`document.activeElement.closest('#revisar-filas .fila-papel')`);
+  assert.equal(
+    await ver(`document.activeElement.closest('.fila-papel').dataset.papel`),
+    '500|bancos',
+  );
 });

@@ -6,23 +6,25 @@ import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { abrirDespacho, abrirVistaDe, seVeLaLista } from '../../copias/renderer/abrir.ts';
 import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { copiaALaVista, misDecisiones } from './mias.ts';
 
-const renglonDe = (papel: string) =>
+/** Dos rubros pueden tener uno que se llama igual. */
+const llaveDe = ({ rubro, papel }: DecisionRow['objeto']) => llavePapel(rubro, String(papel));
+
+const renglonDe = (llave: string) =>
   [...document.querySelectorAll<HTMLElement>('#revisar-filas > .fila-papel')].find(
-    fila => plano(fila.querySelector('.nombre-papel')?.textContent) === plano(papel),
+    fila => fila.dataset.papel === llave,
   );
 
-function irAlPapel(papel: string): void {
+function irAlPapel(llave: string): void {
   irASeccion('#lista-revisar');
   // Los primeros de la lista son los que ya están hechos: los demás, al pedirlos.
-  if (!renglonDe(papel)) $('#lista-revisar .ver-mas')?.click();
-  llevarA(renglonDe(papel));
+  if (!renglonDe(llave)) $('#lista-revisar .ver-mas')?.click();
+  llevarA(renglonDe(llave));
 }
 
 export async function verOtraVez({
@@ -36,7 +38,7 @@ export async function verOtraVez({
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
   // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
   if (!suya || !seVeLaLista() || !(await abrirVistaDe(suya, compu))) return;
-  if (tipo === 'aprobar') irAlPapel(String(objeto.papel));
+  if (tipo === 'aprobar') irAlPapel(llaveDe(objeto));
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
 
@@ -56,7 +58,7 @@ function sigueEsperando({ tipo, objeto, compu }: DecisionRow): boolean {
       pendientes?.abiertas.some(({ id, contestada }) => id === objeto.pendiente && !contestada),
     );
   if (tipo !== 'aprobar') return true;
-  const suyo = llavePapel(objeto.rubro, String(objeto.papel));
+  const suyo = llaveDe(objeto);
   return Boolean(
     avance?.papeles.some(
       ({ estado, nombre, rubro }) => estado === 'listo' && llavePapel(rubro, nombre) === suyo,

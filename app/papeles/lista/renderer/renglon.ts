@@ -1,7 +1,7 @@
 // El renglón de un papel en cualquier lista del panel: su nombre y cómo está, de qué rubro es, lo que
 // dice su nota y lo que se puede hacer.
 
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -45,6 +45,7 @@ export function renglonDePapel({
   const acciones = copia ? [] : (botones.filter(uno => Boolean(uno)) as Node[]);
   const fila = nodo('div', `${rubro ? 'fila-lista' : 'papel'} fila-papel`);
   fila.dataset.estado = papel.estado;
+  fila.dataset.papel = llavePapel(papel.rubro, papel.nombre);
   return con(
     fila,
     con(
