@@ -15,6 +15,7 @@ _TAL_CUAL = (
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
     *("para_el_cliente", "periodo"),
 )
+_ESPERAN = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
 
 def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
@@ -23,12 +24,12 @@ def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
 
 
 def _insistidas(trabajo: Path) -> dict[str, str]:
-    """En qué va lo que alguien insistió al contestar cada pendiente: vale lo último."""
-    suyas = {}
+    """En qué va lo que se insistió al contestar cada pendiente: lo que todavía espera o, si nada, lo último."""
+    suyas: dict[str, str] = {}
     for una in CORRECCIONES.todas(trabajo):
-        de = re.match(r"(P\d+): ", str(una.get("que")))
-        if de and una.get("origen") == "pendiente":
-            suyas[de[1]] = str(una.get("estado"))
+        de, estado = re.match(r"(P\d+): ", str(una.get("que"))), str(una.get("estado"))
+        if de and una.get("origen") == "pendiente" and (estado in _ESPERAN or suyas.get(de[1]) not in _ESPERAN):
+            suyas[de[1]] = estado
     return suyas
 
 

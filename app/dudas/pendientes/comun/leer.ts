@@ -84,15 +84,16 @@ const insistioDe = (dicho: unknown): Pendiente['insistio'] => {
   return { quien: texto(quien), razon: texto(razon) };
 };
 
-/** De `correcciones.json`: la última de cada pendiente. */
+/** De `correcciones.json`: de cada pendiente, la que todavía espera o, si ninguna, la última. */
 export function leerInsistidas(dicho: unknown): Map<string, Insistida> {
   const { correcciones } = registro(dicho);
   const ultimas = new Map<string, Insistida>();
   for (const una of Array.isArray(correcciones) ? correcciones.filter(esRegistro) : []) {
     const id = una.origen === 'pendiente' && /^(P\d+): /.exec(texto(una.que))?.[1];
-    if (id)
+    const espera = esperaDe(una.estado);
+    if (id && (espera || !ultimas.get(id)?.espera))
       ultimas.set(id, {
-        espera: esperaDe(una.estado),
+        espera,
         insistio: insistioDe(una.insiste),
         pedido: texto(registro(una.pedido).pide),
       });

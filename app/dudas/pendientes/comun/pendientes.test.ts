@@ -92,7 +92,8 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
     const suya = { origen: 'pendiente', que: 'P1: La mitad', insiste: { quien: 'Ana' }, estado };
     const [p] = leer([{ id: 'P1' }], {
       respuestas: [...respuestas, ...mas],
-      correcciones: estado ? [suya] : [],
+      // Lo que otro insistió y ya se decidió no quita que ésta espere.
+      correcciones: estado ? [suya, { ...suya, estado: 'no_autorizada' }] : [],
     }).abiertas;
     return pastillasDe(p!)[0]!.texto;
   };
