@@ -21,6 +21,10 @@ export function estaEn(carpeta: string, ruta: string, { relative, isAbsolute } =
   return !/^\.\.(?:[\\/]|$)/.test(camino) && !isAbsolute(camino);
 }
 
+/** Con sólo mirar en otra compu, Windows le manda la cuenta de la persona. */
+export const esDeOtraCompu = (carpeta: string, ruta: string, camino = path): boolean =>
+  camino.sep === '\\' && /^[\\/]{2}/.test(ruta) && !estaEn(carpeta, ruta, camino);
+
 /** La ruta dentro de esa carpeta, o null si se sale, también por una liga. */
 export async function adentro(
   puerta: Pick<Puerta, 'lugar'>,
@@ -28,10 +32,9 @@ export async function adentro(
   dicha: unknown,
 ): Promise<string | null> {
   if (typeof dicha !== 'string' || !dicha.trim()) return null;
-  const [ruta, casa] = await Promise.all([
-    puerta.lugar(resolve(carpeta, dicha)),
-    puerta.lugar(carpeta),
-  ]);
+  const escrita = resolve(carpeta, dicha);
+  if (esDeOtraCompu(carpeta, escrita)) return null;
+  const [ruta, casa] = await Promise.all([puerta.lugar(escrita), puerta.lugar(carpeta)]);
   if (!ruta || !casa) return null;
   return ruta !== casa && estaEn(casa, ruta) ? ruta : null;
 }

@@ -19,7 +19,7 @@ import { puerta } from '../../carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { estaAbierto } from './abierto.ts';
 import { alPreparar, borrarCopias, copiaCorta, pendientes } from './copias.ts';
-import { estaEn } from './dentro.ts';
+import { esDeOtraCompu, estaEn } from './dentro.ts';
 import { carpetaDeCopias, hayQueCopiar, nombreDeCopia, noSeCopio } from './largas.ts';
 
 const casa = carpetaPasajera();
@@ -160,4 +160,10 @@ test('lo que está en otro disco de Windows no está adentro de la carpeta', () 
   ] as const;
   for (const [camino, carpeta, ruta, esta] of casos)
     assert.equal(estaEn(carpeta, ruta, camino), esta, `${ruta} en ${carpeta}`);
+  // En otra compu ni siquiera se mira, si la carpeta no es de ahí.
+  const deRed = ['\\\\srv\\Norte\\a.pdf', '\\\\203.0.113.5\\x\\a.pdf', 'C:\\Norte\\a.pdf'];
+  assert.deepEqual(
+    deRed.map(ruta => esDeOtraCompu('\\\\SRV\\norte', ruta, win32)),
+    [false, true, false],
+  );
 });

@@ -106,8 +106,7 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
         .filter(copia => copia.de === de.toLowerCase())
         .map(({ carpeta }) => camino.join(carpeta, 'archivos', resto!));
     if (/^~(?:\/|$)/.test(dicha)) return [camino.join(casa(), dicha.slice(2))];
-    if (windows && linux.activo() && /^\/mnt\/[a-z](?:\/|$)/.test(dicha))
-      return [linux.aWindows(dicha)];
+    if (windows && linux.activo() && /^\/(?!\/)/.test(dicha)) return [linux.aWindows(dicha)];
     if (camino.isAbsolute(dicha)) return [camino.normalize(dicha)];
     return [
       ...(desde ? [desde] : []),

@@ -3,6 +3,7 @@ import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { crearTraduccion } from '../../../cimientos/linux/principal/traducir.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { crearNotas } from './crear.ts';
@@ -125,4 +126,15 @@ test('en Windows, lo que dice un documento no manda la cuenta de la persona a ot
   ];
   for (const [cita, cuantas] of casos)
     assert.equal(candidatas(cita, deRed, null).length, cuantas, cita);
+  // El asistente las dice como se llaman adentro de Linux, donde trabaja.
+  const { aWindows } = crearTraduccion('Ubuntu');
+  const enLinux = { puerta, sistema: { plataforma: 'win32' as const } };
+  const suyas = crearLugares({
+    ...enLinux,
+    linux: { activo: () => true, casa: () => '', aWindows },
+  });
+  const trabajo = '\\\\wsl.localhost\\Ubuntu\\home\\ana\\Añil';
+  assert.deepEqual(suyas.candidatas('/home/ana/Añil/a.pdf', { ...deRed, trabajo }, null), [
+    `${trabajo}\\a.pdf`,
+  ]);
 });

@@ -149,9 +149,11 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
         return (await abrirDireccion(fuente))
           ? { ok: true }
           : { error: 'No se pudo abrir la página.' };
+      // En Windows el asistente trabaja adentro de Linux, y la dice como se llama ahí.
+      const dicha = registro.carpetaAlcanzable(fuente);
       for (const carpeta of await alcanza(trabajo)) {
         // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
-        const verdadera = await adentro(puerta, carpeta, resolve(trabajo, fuente));
+        const verdadera = await adentro(puerta, carpeta, resolve(trabajo, dicha));
         if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);
       }
       return { error: NO_ESTA };

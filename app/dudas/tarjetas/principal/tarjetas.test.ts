@@ -86,6 +86,7 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   const fuentes: [string, string | null][] = [
     ['Nota.md', join(trabajo, 'Nota.md')],
     [dejar(join(espejo, 'Bancos/Estado.pdf')), join(espejo, 'Bancos/Estado.pdf')],
+    ['/mnt/c/Estado.pdf', join(espejo, 'Bancos/Estado.pdf')],
     [dejar(join(espejo, 'Bancos/Contrato.pdf.exe')), join(espejo, 'Bancos')],
     ['https://www.sat.gob.mx/a', 'https://www.sat.gob.mx/a'],
     ['http://sat.gob.mx/a', null],
@@ -98,7 +99,10 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   const abiertos: string[] = [];
   const { abrirFuentePregunta } = crearTarjetas({
     conocida: (una: unknown) => una === trabajo,
-    registro: { arreglar: (alta: unknown) => alta },
+    registro: {
+      arreglar: (alta: unknown) => alta,
+      carpetaAlcanzable: (ruta: string) => ruta.replace('/mnt/c', join(espejo, 'Bancos')),
+    },
     puerta,
     abrir: async (ruta: string) => abiertos.push(ruta) && { ok: true },
     abrirDireccion: async (url: string) => abiertos.push(url) > 0,
