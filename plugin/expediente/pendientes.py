@@ -431,6 +431,12 @@ def responderle(trabajo: Path, id: str, decision: str, texto: str) -> None:
     raise Falla("Nadie escribió eso.")
 
 
+def exigir_leida(trabajo: Path, id: str, hasta: str) -> None:
+    """Con la hora de ahora, la respuesta que llegó mientras se aplicaba la otra se daría por leída."""
+    if all((una["id"], una["fecha"]) != (id.upper(), hasta) for una in contestado(trabajo)):
+        raise Falla("“hasta” es la fecha de la respuesta que leíste, como la da `pendientes.py respuestas`.")
+
+
 def atender(
     trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None
 ) -> dict[str, Any]:

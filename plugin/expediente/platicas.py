@@ -53,7 +53,9 @@ def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, 
 
 
 def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
-    """Las del año en que se pidió: lo del otro lo toma quien lo revise."""
+    """Las del año en que se pidió: lo del otro lo toma quien lo revise. Con la hora de ahora se iría lo que nadie leyó."""
+    if all(una.get("t") != hasta for una in renglones(_archivo(trabajo)) if una.get("tipo") == "aclaracion"):
+        raise Falla("“hasta” es el `t` de la última que leíste, como lo da `aclaraciones.py ver`.")
     tomadas = {"t": ahora(), "tipo": "tomadas", "hasta": hasta}
     agregar(_archivo(trabajo), {**tomadas, **({"ejercicio": ejercicio} if ejercicio else {})})
 

@@ -152,7 +152,14 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
   };
   assert.match(contestar(suya).falla!, /Ana ya lo contestó/);
   // Lo ya aplicado con un reloj adelantado no se traga lo que se conteste después.
-  correr(['atendido', '--id', 'P1', '--hasta', '2999-01-01T00:00:00.000Z']);
+  const fecha = '2999-01-01T00:00:00.000Z';
+  const atendido = () => correr(['atendido', '--id', 'P1', '--hasta', fecha]).falla;
+  assert.match(atendido()!, /la fecha de la respuesta que leíste/);
+  appendFileSync(
+    join(cwd, '_control/respuestas_pendientes.jsonl'),
+    `${JSON.stringify({ ...respuesta, fecha })}\n`,
+  );
+  assert.equal(atendido(), null);
   contestar(suya);
   assert.deepEqual(
     faltan().map(({ texto, quien, cambio }: Record<string, unknown>) => [texto, quien, cambio]),

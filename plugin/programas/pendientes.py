@@ -86,6 +86,7 @@ def atendido(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "id", "hasta"])
     trabajo = la_auditoria()
     id, hasta = exigir(dadas, "id", "hasta")
+    pendientes.exigir_leida(trabajo, id, hasta)
     responder({"ok": True, "pendiente": pendientes.atender(trabajo, id, hasta, None)})
 
 
@@ -96,10 +97,12 @@ def cerrar(args: list[str]) -> None:
         return
     trabajo = la_auditoria()
     id, texto = exigir(dadas, "id", "texto")
+    if hasta := dadas.get("hasta"):
+        pendientes.exigir_leida(trabajo, id, hasta)
     cierre = {"texto": texto, "quien": "Varemo"}
     if con := dadas.get("con"):
         cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
-    quedo = pendientes.atender(trabajo, id, dadas.get("hasta"), cierre)
+    quedo = pendientes.atender(trabajo, id, hasta, cierre)
     responder({"ok": True, "pendiente": quedo})
 
 

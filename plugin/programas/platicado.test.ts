@@ -160,6 +160,9 @@ test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   assert.equal(programa('aclaraciones.py', ['tomadas', '--hasta=2026-10-01'], { cwd }).falla, null);
   aclara('2026-10-03');
   assert.deepEqual(faltan(), ['2026-10-03']);
+  // Con la hora de ahora se iría también lo que nadie ha leído.
+  const deAhora = ['tomadas', `--hasta=${new Date().toISOString()}`];
+  assert.match(programa('aclaraciones.py', deAhora, { cwd }).falla!, /la última que leíste/);
   // Con dos años abiertos, revisar lo de uno no se lleva lo que se aclaró del otro.
   for (const [t, ejercicio] of [
     ['2026-10-04', '2026'],
