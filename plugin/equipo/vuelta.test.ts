@@ -529,6 +529,37 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   assert.match(antes.impide.join(), /Rosa Peña termine la revisión/);
 });
 
+test('lo que concluyó el papel de la empresa en funcionamiento se lee en todas, y quien firma concluye en su compu', async () => {
+  const [ana, julian] = [
+    compu('marcha', 'nube-encargada.json'),
+    compu('marcha', 'nube-socio.json'),
+  ];
+  const papel = 'Negocio en marcha';
+  assert.equal(python(['-c', ENTREGAR.replaceAll('Bancos', papel), ana.trabajo]).salida, '');
+  const en = (de: Compu, programa: string, ...args: string[]): Promise<Dicho> =>
+    de.correr(args, undefined, programa);
+  for (const una of [ana, julian]) await en(una, 'sellos.py', 'recibir');
+  await en(ana, 'alta.py', 'socio', '--persona=p1', '--quien=Ana');
+  const cual = ['--rubro=500', `--nombre=${papel}`];
+  await en(ana, 'avance.py', 'aprobar', ...cual, '--quien=Ana', '--confirmado');
+  const evaluacion = { evaluacion_de: 'el director', evaluacion_hasta: '2027-12-31' };
+  const dicho = { concluye: 'incertidumbre', revelada: true, ...evaluacion };
+  await ana.correr(['concluir', '--desde', '-'], dicho, 'marcha.py');
+  await juntar(ana, julian);
+  const marcha = async (una: Compu) => (await en(una, 'calendario.py', 'visor')).marcha;
+  const { situacion, huella, papel: suyo } = await marcha(julian);
+  assert.deepEqual([situacion, suyo.va_en_otra], ['concluida', true]);
+
+  // El papel lo corrige el asistente de la compu que lo hizo.
+  const aparta = ['--como=aparta', '--razon=La nota no lo dice todo.', `--vio=${huella}`];
+  const { para_el_asistente: aqui } = await en(julian, 'marcha.py', 'socio', ...aparta);
+  assert.equal(aqui, null);
+  await juntar(julian, ana);
+  assert.equal((await marcha(ana)).socio_conclusion.razon, 'La nota no lo dice todo.');
+  const [{ dice }] = (await ana.vuelta()).por_decir;
+  assert.match(dice.mensaje, /corrige el papel/);
+});
+
 test('lo que opinó el cliente y las lecciones del año se anotan en una compu y se leen en todas', async () => {
   const { ana, julian } = await conLoDeAna('lecciones');
   const en = (de: Compu, ...args: string[]): Promise<Dicho> =>

@@ -8,7 +8,9 @@
 """
 
 from pathlib import Path
+from typing import Any
 
+from expediente import avance
 from expediente.del_socio import DelSocio, por_ejercicio
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -16,6 +18,8 @@ from expediente.registro import Registro
 
 SENALES = Registro("senales.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
 MARCHA = DelSocio("marcha.json", "socio", "concluir_marcha")
+CONCLUYE = ("sin_duda", "con_hechos", "incertidumbre", "no_adecuada")
+"""Lo que puede concluir su papel."""
 
 TEMA = "Empresa en funcionamiento"
 """El de un pendiente que pone en duda que la empresa siga operando."""
@@ -26,3 +30,15 @@ def cuantas_senales(trabajo: Path, ejercicio: str) -> int:
     halladas = (SENALES.leer(trabajo)["ejercicios"].get(ejercicio) or {}).get("senales") or []
     pendientes = (uno for uno in PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio)
     return sum(bool(una.get("hay")) for una in halladas) + sum(plano(uno.get("tema") or "") == plano(TEMA) for uno in pendientes)
+
+
+def para_el_asistente(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> str | None:
+    """Sólo le toca algo si el socio se apartó, y su papel se hizo en esta compu."""
+    corrida = (MARCHA.del_ano(trabajo, ejercicio).get("conclusion") or {}).get("corrida")
+    if decision["como"] == "asi" or all(uno.get("corrida") != corrida for uno in avance.leer(trabajo, ejercicio)["papeles"]):
+        return None
+    return (
+        f"[La empresa en funcionamiento] {decision['nombre']} se apartó de lo que concluyó su papel:"
+        f" “{decision['razon']}”. Revísalo contra la evidencia, corrige el papel si procede y vuelve a anotar lo que"
+        " concluye con `marcha.py concluir`."
+    )

@@ -36,14 +36,16 @@ def concluir(args: list[str]) -> None:
 
 
 def socio(args: list[str]) -> None:
-    from firma.marcha.decidir import decidir, para_el_asistente
+    from expediente.marcha import para_el_asistente
+    from firma.marcha.decidir import decidir
 
     la_persona()
     dadas = opciones(args, ["como", "razon", "vio", "ejercicio"])
     como, razon, vio = (dadas.get(campo, "") for campo in ("como", "razon", "vio"))
-    decision = decidir(*donde(dadas), como, razon, vio, date.today())
+    aqui = donde(dadas)
+    decision = decidir(*aqui, como, razon, vio, date.today())
     dicho = "Concluiste como su papel." if como == "asi" else "Te apartaste de lo que concluyó su papel: se vuelve a concluir."
-    responder({"ok": True, "mensaje": dicho, "para_el_asistente": para_el_asistente(decision)})
+    responder({"ok": True, "mensaje": dicho, "para_el_asistente": para_el_asistente(*aqui, decision)})
 
 
 if __name__ == "__main__":

@@ -83,6 +83,11 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     cpSync(luis.equipo, ana.equipo, { recursive: true });
     return traer(ana);
   };
+  const aprobacion = { quien: 'Ana Solís', fecha: '2026-10-09T18:00:00.000Z' };
+  const avance = luis.leer('avance.json');
+  const papel = { rubro: '500', nombre: 'Negocio en marcha', estado: 'revisado', corrida: 'c1' };
+  avance.ejercicios[2026].papeles.push({ ...papel, aprobacion });
+  luis.escribir('avance.json', avance);
   for (const una of [luis, ana]) {
     await correr(una, 'sellos.py', 'recibir');
     await traer(una);
@@ -94,6 +99,12 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     (await programaAparte('auditable.py', proponer, { ...luis.opciones, entrada })).falla,
     null,
   );
+  const concluye = { concluye: 'sin_duda', evaluacion_de: 'x', evaluacion_hasta: '2027-12-31' };
+  const concluir = { ...luis.opciones, entrada: concluye };
+  assert.equal(
+    (await programaAparte('marcha.py', ['concluir', '--desde', '-'], concluir)).falla,
+    null,
+  );
   const julian = await quienMira(luis, 'nube-socio.json');
   assert.equal((await julian.decidir({ tipo: 'asi_materialidad', objeto: {} })).falla, undefined);
   await luis.aplicar();
@@ -101,7 +112,7 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
   await julian.bajar();
-  const { calidad, auditable } = JSON.parse(
+  const { calidad, auditable, marcha } = JSON.parse(
     readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8'),
   );
   const en = ({ huella }: Dicho) => ({ razon: RAZON, vio: { huella } });
@@ -109,9 +120,12 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.equal((await julian.decidir(planeacion)).error, undefined);
   const noAcepta = { tipo: 'auditable', objeto: { salida: 'no_aceptar' }, ...en(auditable) };
   assert.equal((await julian.decidir(noAcepta)).error, undefined);
+  const concluyo = { tipo: 'marcha_concluir', objeto: { como: 'asi' }, ...en(marcha) };
+  assert.equal((await julian.decidir(concluyo)).error, undefined);
   await luis.aplicar();
   assert.deepEqual((await llevar()).esperan, []);
   assert.equal(ana.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
+  assert.equal(ana.leer('marcha.json').ejercicios[2026].socio.como, 'asi');
   assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
   const OTRA_VEZ = `

@@ -303,12 +303,13 @@ def _para_su_asistente(mensaje: str) -> Hecho:
 
 
 def _marcha(trabajo: Path, decision: Decision) -> Hecho:
-    from firma.marcha.decidir import decidir, para_el_asistente
+    from expediente.marcha import para_el_asistente
+    from firma.marcha.decidir import decidir
 
     como, vio, razon = decision["objeto"]["como"], decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], como, razon, vio, date.today())
     queda = {"texto": "Quedó con tu nombre, junto a lo que concluyó su papel."}
-    return {**queda, **_para_su_asistente(mensaje)} if (mensaje := para_el_asistente(decidida)) else queda
+    return {**queda, **_para_su_asistente(mensaje)} if (mensaje := para_el_asistente(trabajo, decision["ejercicio"], decidida)) else queda
 
 
 def _incorrecciones(trabajo: Path, decision: Decision) -> Hecho:

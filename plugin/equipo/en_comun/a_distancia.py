@@ -9,6 +9,7 @@ from typing import Any
 
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.firma import SOCIO
+from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.materialidad import DECIDIDA
 from expediente.correcciones import dejar_fuera
 from expediente.materialidad import en_palabras
@@ -43,6 +44,13 @@ def _si_se_puede(valor: Valor, decision: Decision) -> bool:
     return valor["salida"] == decision["objeto"].get("salida") and _mismo(valor["razon"], decision.get("razon"))
 
 
+def _la_marcha(valor: Valor, decision: Decision) -> bool:
+    suyo = valor["como"], valor["vio"]
+    return suyo == (decision["objeto"].get("como"), decision["vio"].get("huella")) and (
+        valor["como"] == "asi" or _mismo(valor["razon"], decision.get("razon"))
+    )
+
+
 def _la_materialidad(valor: Valor, decision: Decision) -> bool:
     leyo = decision["vio"].get("materialidad") or {}
     return (las_cifras(valor), valor.get("base")) == (las_cifras(leyo), leyo.get("base"))
@@ -64,6 +72,7 @@ _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
     "calidad_equipo": ("calidad/equipo", _el_equipo),
     "auditable": (SE_PUEDE, _si_se_puede),
+    "marcha_concluir": (DEL_SOCIO, _la_marcha),
     "socio_firma": (SOCIO, lambda valor, decision: valor["persona_id"] == decision["objeto"].get("persona")),
     "asi_materialidad": (DECIDIDA, _la_materialidad),
     "contestar": (DECIDIDA, _su_tarjeta),

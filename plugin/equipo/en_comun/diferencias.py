@@ -13,6 +13,7 @@ _DE_QUIEN = {
     "legajo": ("cerrado", "cerro", "huella"),
     "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia"),
     "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra", "a_distancia"),
+    "marcha": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
     "firma": ("nombre", "puso", "desde", "razon"),
     "riesgo": ("quien", "fecha", "con"),
     "se_queda": ("quien", "fecha", "de"),

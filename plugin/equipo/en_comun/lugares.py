@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.en_comun import archivos, auditable, calidad, filtro, firma, legajo, materialidad, pedido, riesgos
+from equipo.en_comun import archivos, auditable, calidad, filtro, firma, legajo, marcha, materialidad, pedido, riesgos
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.dias import dia, larga, meses
@@ -48,6 +48,7 @@ PARTES = {
     "legajo": Parte("calendario", "las fechas del informe y del legajo"),
     "calidad": Parte("calendario", "la calidad del encargo"),
     "auditable": Parte("calendario", "si la auditoría se puede hacer"),
+    "marcha": Parte("calendario", "la empresa en funcionamiento"),
     "firma": Parte("firma", "quién firma la auditoría"),
     "riesgo": Parte("matriz", "los riesgos de la auditoría"),
     "filtro": Parte("filtro", "de quién es un archivo de la carpeta del equipo"),
@@ -57,7 +58,8 @@ PARTES = {
 
 DE_OTRO_REGISTRO = {
     "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
-    "calidad": calidad, "auditable": auditable, "firma": firma, "riesgo": riesgos, "filtro": filtro,
+    "calidad": calidad, "auditable": auditable, "marcha": marcha,
+    "firma": firma, "riesgo": riesgos, "filtro": filtro,
 }
 
 

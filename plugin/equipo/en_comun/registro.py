@@ -19,11 +19,13 @@ from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.lugares import SE_QUEDA, del_papel
+from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.materialidad import DECIDIDA
 from equipo.en_comun.pedido import LIGA
 from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
+from expediente.marcha import MARCHA
 from expediente.registro import Registro
 
 ABIERTA = "visitas/abierta"
@@ -35,6 +37,7 @@ SE_SELLA = {
     "legajo/fechar": ("fechar", "legajo"),
     "legajo/cerrar": ("cerrar", "legajo"),
     SE_PUEDE: (AUDITABLE.clase, AUDITABLE.campo),
+    DEL_SOCIO: (MARCHA.clase, MARCHA.campo),
     SOCIO: (firma.CLASE, "socio"),
     **{lugar: (CLASE, "dicho") for lugar in DE_CALIDAD},
 }

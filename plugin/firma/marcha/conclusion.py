@@ -8,7 +8,7 @@ from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.leido import huella
 from expediente.dias import dia, exigir_dia
-from expediente.marcha import MARCHA
+from expediente.marcha import CONCLUYE, MARCHA
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
@@ -50,7 +50,6 @@ EFECTOS = {
         *("la opinión es adversa", "21"),
     ),
 }
-CONCLUYE = tuple(dict.fromkeys(cual for cual, _ in EFECTOS))
 
 
 def el_papel(papeles: list[Registro]) -> Registro | None:

@@ -38,14 +38,3 @@ def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy:
         return decision
 
     return MARCHA.decidir(trabajo, ejercicio, con_lo_de_hoy)
-
-
-def para_el_asistente(decision: Registro) -> str | None:
-    """Sólo le toca algo si el socio se apartó."""
-    if decision["como"] == "asi":
-        return None
-    return (
-        f"[La empresa en funcionamiento] {decision['nombre']} se apartó de lo que concluyó su papel:"
-        f" “{decision['razon']}”. Revísalo contra la evidencia, corrige el papel si procede y vuelve a anotar lo que"
-        " concluye con `marcha.py concluir`."
-    )

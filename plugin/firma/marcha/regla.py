@@ -110,7 +110,7 @@ def ver(caso: Caso) -> Dicho:
         "senales": len(cifras) + len(pendientes),
         "balanza": [{campo: una[campo] for campo in ("nombre", "texto")} for una in cifras if de_balanza],
         "al_cierre": (halladas or {}).get("al_cierre") is not False,
-        "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida")},
+        "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
         "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
     }
     aprobado = papel is not None and papel.get("estado") == "revisado"
@@ -124,12 +124,9 @@ def ver(caso: Caso) -> Dicho:
         cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes])
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
         return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
-    if papel.get("va_en_otra"):
-        # Lo que concluye su papel, y lo que decide el socio, se anota donde se hace.
-        va = f"la conclusión sobre {DE_QUE} va en la compu que lleva “{papel['nombre']}”: ahí se concluye y ahí se anota la fecha"
-        return _que_impide(f"{va} del informe ({NIA}, párrafo 17)", "en_curso", _frase(f"{va} del informe"), None, base)
     if not aprobado:
         falta = f"falta la conclusión sobre {DE_QUE}: su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
         return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), _frase(CON_SENALES), base)
-    falta = f"falta anotar lo que concluyó “{papel['nombre']}” sobre {DE_QUE}"
+    donde = ", en la compu que lo lleva," if papel.get("va_en_otra") else ""
+    falta = f"falta anotar{donde} lo que concluyó “{papel['nombre']}” sobre {DE_QUE}"
     return _que_impide(f"{falta} ({NIA}, párrafo 17)", "por_concluir", _frase(falta), None, base)

@@ -42,7 +42,14 @@ export interface Marcha {
   balanza: { nombre: string; texto: string }[];
   /** Esa balanza es la del cierre, y no la de un corte anterior. */
   alCierre: boolean;
-  papel: { nombre: string; rubro: string; estado: string; corrida: string | null } | null;
+  papel: {
+    nombre: string;
+    rubro: string;
+    estado: string;
+    corrida: string | null;
+    /** Se hizo en otra compu de la auditoría. */
+    enOtra: boolean;
+  } | null;
   /** Lo que concluyó su papel y lo que eso le hace al informe, separado con «; ». */
   efecto: string | null;
   impide: string | null;
@@ -103,6 +110,7 @@ export function verMarcha(calendario: Readonly<Record<string, unknown>>): Marcha
           rubro: palabra(papel.rubro),
           estado: palabra(papel.estado),
           corrida: palabraONada(papel.corrida),
+          enOtra: papel.va_en_otra === true,
         }
       : null,
     efecto: palabraONada(marcha.efecto),

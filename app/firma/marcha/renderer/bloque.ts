@@ -104,8 +104,14 @@ function abrirSuPapel({ papel }: Marcha): HTMLElement[] {
   const corrida = suyo?.corrida ?? papel.corrida;
   if (!corrida) return [];
   const trabajo = laQueSeVe();
+  const { rubro, nombre, enOtra } = papel;
   const abre: HTMLButtonElement = boton('boton-vidrio ver', 'Abrir el papel', () =>
-    abrirDesde(abre, varemo.abrirPapel(corrida, trabajo)),
+    abrirDesde(
+      abre,
+      enOtra
+        ? varemo.abrirHecho({ rubro, papel: nombre }, trabajo)
+        : varemo.abrirPapel(corrida, trabajo),
+    ),
   );
   return [abre];
 }
