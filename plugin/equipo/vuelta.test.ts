@@ -1152,6 +1152,12 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
   await concluir(ana, 'R1', 'Cada depósito está en su estado de cuenta.');
   const corrige = { id: 'C1', ejercicio: '2026', estado: 'espera_socio', que: 'Subir la venta' };
   ana.escribir('correcciones.json', { version: 1, correcciones: [corrige] });
+  const decide = { id: 'P1', ejercicio: '2026', estado: 'abierta', resuelve: 'socio' };
+  ana.escribir('pendientes.json', {
+    version: 1,
+    materialidades: {},
+    pendientes: [{ ...decide, titulo: 'Ante un posible fraude, ¿qué sigue?' }],
+  });
   const { traido } = await juntar(ana, julian);
   assert.ok(traido.includes('matriz'));
   // Lo que ya se aprobó allá no falta aquí, y lo que allá espera al socio también se sabe.
@@ -1162,6 +1168,7 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
   );
   assert.match(cierre.documentos[0].markdown, /Está aprobado 1 de 2 papeles/);
   assert.match(antes.mas[0], /en la compu de Ana Solís, una corrección espera al socio/);
+  assert.match(antes.mas[1], /en la compu de Ana Solís, un pendiente espera al socio/);
   const riesgos = async (una: Compu) => {
     const { evidencia } = await una.correr(['visor'], undefined, 'calendario.py');
     return Object.fromEntries(

@@ -47,14 +47,18 @@ def del_socio(caso: Caso) -> Suyas:
 
 
 def en_las_demas(caso: Caso) -> Dicho:
-    """Las que lo esperan en otra compu de la auditoría: ahí se deciden, y una que ya no se usa no detiene la fecha."""
+    """Lo que lo espera en otra compu de la auditoría: ahí se decide, y una que ya no se usa no detiene la fecha."""
     dichas = []
+    antes = "" if caso.fechado else ": se decide antes de fechar el informe"
     for otra in caso.las_demas:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
             cuantas = "una corrección espera" if n == 1 else f"{n} correcciones esperan"
-            antes = "" if caso.fechado else ": se deciden antes de fechar el informe"
             dichas.append(f"{en_su_compu(otra)}, {cuantas} al socio que firma{antes}")
+        n = sum(uno.get("para") == "socio" and not uno.get("contestada") for uno in otra.get("pendientes") or [])
+        if n:
+            cuantos = "un pendiente espera" if n == 1 else f"{n} pendientes esperan"
+            dichas.append(f"{en_su_compu(otra)}, {cuantos} al socio que firma{antes}")
     return Dicho(mas=dichas)
 
 
