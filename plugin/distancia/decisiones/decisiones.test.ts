@@ -380,6 +380,21 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
 });
 
+test('un cambio que llega cuando el legajo ya se cerró no se queda donde nadie lo atiende: se le dice a quien lo pidió', async () => {
+  const luis = await laQueLlevaLuis('cerrado');
+  conAsuntos(luis);
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const { id } = await julian.decidir({ ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' });
+  const avance = luis.leer('avance.json');
+  avance.ejercicios[2026].legajo = { cerrado: '2027-05-20T18:00:00.000Z' };
+  luis.escribir('avance.json', avance);
+  await luis.aplicar();
+  const { estado, resultado } = await julian.como(id);
+  assert.equal(estado, 'no_aplicada');
+  assert.match(resultado.por_que, /ya se cerró/);
+  assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
+});
+
 test('si algo cambió desde que se vio no se aplica, y se dice qué', async () => {
   const luis = await laQueLlevaLuis('cambio');
   conAsuntos(luis);
