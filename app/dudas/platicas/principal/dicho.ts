@@ -141,7 +141,7 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
     /** Borra la conversación con todo lo suyo. */
     async borrar(id: string): Promise<void> {
       await borrarRastro(entorno(), id, equipo);
-      await rm(carpetaDe(id), { recursive: true, force: true });
+      await rm(carpetaDe(id), { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

@@ -127,7 +127,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     } finally {
       clearTimeout(reloj);
       await borrarRastro(entorno, conversacion, equipo);
-      await rm(carpeta, { recursive: true, force: true }).catch(() => {});
+      await rm(carpeta, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
     }
   }
 

@@ -26,7 +26,7 @@ export async function borrarRastro(
     for (const proyecto of await readdir(proyectos)) {
       // La que trabajó en una carpeta sólo suya, con su mismo nombre, tiene ahí su propio proyecto.
       if (proyecto.endsWith(id)) {
-        await rm(join(proyectos, proyecto), { recursive: true, force: true });
+        await rm(join(proyectos, proyecto), { recursive: true, force: true, maxRetries: 5 });
         continue;
       }
       const suya = join(proyectos, proyecto, id);
@@ -34,7 +34,7 @@ export async function borrarRastro(
         datos => datos.isDirectory(),
         () => false,
       );
-      if (esCarpeta) await rm(suya, { recursive: true, force: true });
+      if (esCarpeta) await rm(suya, { recursive: true, force: true, maxRetries: 5 });
       await rm(`${suya}.jsonl`, { force: true });
     }
   } catch {
