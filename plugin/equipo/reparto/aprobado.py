@@ -130,6 +130,9 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any, visto: str | None = None
         raise _otro_reparto(hoy["aprobado"])
     antes = hoy["reparto"] or []
     siguen = [uno for uno in antes if reparto.llave(uno["rubro"], uno["papel"]) not in pedidos]
+    # De quien dejó el despacho ya no es nada.
+    estan = {una["id"] for una in hoy["personas"]}
+    siguen = [{**uno, "persona_id": uno["persona_id"] if uno["persona_id"] in estan else None} for uno in siguen]
     papeles = [
         {
             "papel": cerrar(

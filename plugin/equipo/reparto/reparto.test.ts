@@ -175,3 +175,17 @@ h.cell(1, c, sys.argv[2]); h.cell(2, c, sys.argv[3]); l.save(sys.argv[1])`,
   escribir('Responsable', 'ZZ');
   assert.match((await sugerido()).motivo, /^el programa dice ZZ/);
 });
+
+test('lo que ya hizo quien dejó el despacho no impide aprobar otro reparto', async () => {
+  const ana = compu('encargada', 20);
+  await ana.avisar();
+  const { papeles: dichos } = await ana.equipo('sugerir');
+  const de = (persona_id: string) => dichos.map((uno: Dicho) => ({ ...uno, persona_id }));
+  assert.equal((await ana.aprobar(de('p3'))).ok, true);
+  const luis = nube.datos.despacho.personas.find(({ id }) => id === 'p3')!;
+  luis.baja = '2026-10-12';
+  // El primero ya está hecho: no se vuelve a repartir.
+  const hecho = await ana.aprobar(de('p2').slice(1));
+  delete luis.baja;
+  assert.deepEqual([hecho.error, hecho.asignados], [undefined, dichos.length - 1]);
+});
