@@ -34,8 +34,10 @@ import { pintarTitulo } from './titulo.ts';
 import { vecinosDelDespacho } from './vecinos.ts';
 
 const MINUTO = 60_000;
-/** Con la lista vacía: al abrir, las compus apenas están mandando su copia. */
-const SIN_NINGUNA = 15_000;
+/** Al entrar y no haber ninguna, las compus pueden estar apenas mandando su copia: unas veces se revisa más seguido. */
+const PRONTO = 15_000;
+const VECES = 8;
+let prontas = 0;
 const NO_SE_ABRIO = 'No se pudo abrir su copia: vuelve a intentarlo en un momento.';
 const SIN_TABLA: CopiesTable = {
   estado: 'error',
@@ -97,6 +99,7 @@ export async function abrirDespacho({ forzar = false } = {}): Promise<CopiesTabl
   if (!seVeLaLista()) arriba();
   const venia = filaVista;
   filaVista = null;
+  prontas = VECES;
   tabla.aviso = '';
   verDespacho();
   void varemo.cerrarVista().catch(() => {});
@@ -238,5 +241,7 @@ export function iniciarDespacho(): void {
   $('#del-despacho')!.addEventListener('click', () => void abrirDespacho({ forzar: true }));
   $('#despacho-primera-alta')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
   setInterval(vueltaDelDespachoQuieto, MINUTO);
-  setInterval(() => tabla.filas.length === 0 && void vueltaDelDespachoQuieto(), SIN_NINGUNA);
+  setInterval(() => {
+    if (tabla.filas.length === 0 && prontas-- > 0) void vueltaDelDespachoQuieto();
+  }, PRONTO);
 }
