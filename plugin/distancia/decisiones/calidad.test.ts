@@ -7,6 +7,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, python } from '../../de-prueba.ts';
 import { type Compu, compusDe, type Dicho } from '../../equipo/de-prueba.ts';
+import { conAjustes } from '../../firma/de-prueba.ts';
 import { aDistancia, conAsuntos } from './de-prueba.ts';
 
 const casa = carpetaPasajera();
@@ -88,6 +89,8 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   const papel = { rubro: '500', nombre: 'Negocio en marcha', estado: 'revisado', corrida: 'c1' };
   avance.ejercicios[2026].papeles.push({ ...papel, aprobacion });
   luis.escribir('avance.json', avance);
+  const ajuste = ['Merma', '5101', '1201', 5e6, -5e6, 'No lo aceptó'];
+  conAjustes(luis.trabajo, 'Negocio en marcha (500)', 'c1', [ajuste]);
   for (const una of [luis, ana]) {
     await correr(una, 'sellos.py', 'recibir');
     await traer(una);
@@ -112,7 +115,7 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   const decidida = () => ana.leer('pendientes.json').materialidades[2026];
   assert.deepEqual([decidida().global, decidida().quien], [1_200_000, 'Julián Ortega']);
   await julian.bajar();
-  const { calidad, auditable, marcha } = JSON.parse(
+  const { calidad, auditable, marcha, incorrecciones } = JSON.parse(
     readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8'),
   );
   const en = ({ huella }: Dicho) => ({ razon: RAZON, vio: { huella } });
@@ -122,10 +125,13 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.equal((await julian.decidir(noAcepta)).error, undefined);
   const concluyo = { tipo: 'marcha_concluir', objeto: { como: 'asi' }, ...en(marcha) };
   assert.equal((await julian.decidir(concluyo)).error, undefined);
+  const sinCorregir = { tipo: 'incorrecciones_concluir', objeto: {}, ...en(incorrecciones) };
+  assert.equal((await julian.decidir(sinCorregir)).error, undefined);
   await luis.aplicar();
   assert.deepEqual((await llevar()).esperan, []);
   assert.equal(ana.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
   assert.equal(ana.leer('marcha.json').ejercicios[2026].socio.como, 'asi');
+  assert.equal(ana.leer('incorrecciones.json').ejercicios[2026].socio.conclusion, RAZON);
   assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
   const OTRA_VEZ = `

@@ -9,6 +9,7 @@ from typing import Any
 
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.firma import SOCIO
+from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.materialidad import DECIDIDA
 from expediente.correcciones import dejar_fuera
@@ -51,6 +52,10 @@ def _la_marcha(valor: Valor, decision: Decision) -> bool:
     )
 
 
+def _sin_corregir(valor: Valor, decision: Decision) -> bool:
+    return valor["vio"] == decision["vio"].get("huella") and _mismo(valor["conclusion"], decision.get("razon"))
+
+
 def _la_materialidad(valor: Valor, decision: Decision) -> bool:
     leyo = decision["vio"].get("materialidad") or {}
     return (las_cifras(valor), valor.get("base")) == (las_cifras(leyo), leyo.get("base"))
@@ -73,6 +78,7 @@ _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "calidad_equipo": ("calidad/equipo", _el_equipo),
     "auditable": (SE_PUEDE, _si_se_puede),
     "marcha_concluir": (DEL_SOCIO, _la_marcha),
+    "incorrecciones_concluir": (SIN_CORREGIR, _sin_corregir),
     "socio_firma": (SOCIO, lambda valor, decision: valor["persona_id"] == decision["objeto"].get("persona")),
     "asi_materialidad": (DECIDIDA, _la_materialidad),
     "contestar": (DECIDIDA, _su_tarjeta),

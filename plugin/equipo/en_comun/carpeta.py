@@ -26,7 +26,7 @@ EN_COMUN = "en_comun.json"
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = (
     *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
-    *("marcha.json", "filtro.json"),
+    *("marcha.json", "incorrecciones.json", "filtro.json"),
 )
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60

@@ -18,6 +18,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import a_distancia, lugares, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.firma import SOCIO
+from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.pedido import LIGA
@@ -66,6 +67,7 @@ _DERECHOS = {
     "calidad/familiaridad": "firmar",
     SE_PUEDE: "firmar",
     DEL_SOCIO: "firmar",
+    SIN_CORREGIR: "firmar",
     "calidad/terminada": "revisar_la_calidad",
 }
 
@@ -73,7 +75,7 @@ _DERECHOS = {
 # Antes bastaba saber de quién era: lo pudo decidir quien la trabajaba solo.
 _TAMBIEN_SOLA = ("abrir_la_visita_final", "poner_liga", "aprobar")
 # Dicen en `nombre` quién los decidió, y llevan la hora en que los decidió.
-_CON_NOMBRE_Y_HORA = ("calidad", "auditable", "marcha")
+_CON_NOMBRE_Y_HORA = ("calidad", "auditable", "marcha", "incorrecciones")
 _DICEN_QUIEN = ("riesgo", materialidad.CLASE, lugares.SE_QUEDA)
 # Los días que una decisión a distancia espera a la compu que la aplica, en milésimas.
 VENCE = 7 * 24 * 60 * 60 * 1000

@@ -14,6 +14,7 @@ _DE_QUIEN = {
     "calidad": ("fecha", "nombre", "persona_id", "vio", "sabia"),
     "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra", "a_distancia"),
     "marcha": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
+    "incorrecciones": ("fecha", "nombre", "persona_id", "vio", "a_distancia"),
     "firma": ("nombre", "puso", "desde", "razon"),
     "riesgo": ("quien", "fecha", "con"),
     "se_queda": ("quien", "fecha", "de"),

@@ -18,6 +18,7 @@ from equipo.en_comun import riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.firma import SOCIO
+from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.lugares import SE_QUEDA, del_papel
 from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.materialidad import DECIDIDA
@@ -25,6 +26,7 @@ from equipo.en_comun.pedido import LIGA
 from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
+from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
 from expediente.registro import Registro
 
@@ -38,6 +40,7 @@ SE_SELLA = {
     "legajo/cerrar": ("cerrar", "legajo"),
     SE_PUEDE: (AUDITABLE.clase, AUDITABLE.campo),
     DEL_SOCIO: (MARCHA.clase, MARCHA.campo),
+    SIN_CORREGIR: (INCORRECCIONES.clase, INCORRECCIONES.campo),
     SOCIO: (firma.CLASE, "socio"),
     **{lugar: (CLASE, "dicho") for lugar in DE_CALIDAD},
 }

@@ -19,6 +19,18 @@ const ajuste = (que: string, utilidad: number, cliente = NO) => [
   ...[que, '5101', '1201', Math.abs(utilidad), utilidad, cliente],
 ];
 
+/** El papel entregado, con un ajuste de ese importe, como lo guarda quien hace los papeles. */
+const conUnAjuste = (importe: string) => `
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.ajustes import COLUMNAS, HOJA
+from cimientos.formato.guardar import guardar
+libro = Workbook()
+for fila in (COLUMNAS, ["Falta un gasto", "7101", "1102", ${importe}, "=-D2", "No lo aceptó"]):
+    libro.active.append([*fila])
+libro.active.title = HOJA
+guardar(libro, Path("entregas/Bancos (AGENTE).xlsx"))`;
+
 test('lo que la empresa no corrige se suma por lado contra la materialidad; si la pasa, el socio concluye antes de fechar', async () => {
   const papeles = [
     { nombre: 'Inventarios', estado: 'listo', corrida: 'i1' },
@@ -97,18 +109,7 @@ test('de un papel que no se pudo leer no se supone que no propone ajustes: mient
   const enPython = (guion: string) => python(['-c', guion], { cwd: trabajo }).salida;
   assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
   const entrega = join(trabajo, 'entregas/Bancos (AGENTE).xlsx');
-  /** Con un ajuste de ese importe, como lo guarda quien hace los papeles. */
-  const proponer = (importe: string) =>
-    enPython(`
-from pathlib import Path
-from openpyxl import Workbook
-from cimientos.formato.ajustes import COLUMNAS, HOJA
-from cimientos.formato.guardar import guardar
-libro = Workbook()
-for fila in (COLUMNAS, ["Falta un gasto", "7101", "1102", ${importe}, "=-D2", "No lo aceptó"]):
-    libro.active.append([*fila])
-libro.active.title = HOJA
-guardar(libro, Path("entregas/Bancos (AGENTE).xlsx"))`);
+  const proponer = (importe: string) => enPython(conUnAjuste(importe));
   /** Lo que lo detiene al querer fecharlo, y cuántos documentos del cierre siguen llegando al legajo. */
   const alFechar = () =>
     enPython(`
@@ -183,7 +184,7 @@ libro.save(copia)`);
   await suya.cerrar();
 });
 
-test('de un papel que entregó otra compu no se sabe qué ajustes propone mientras no está su copia', async () => {
+test('los ajustes de un papel de otra compu cuentan si está su copia, y lo que concluye de ellos quien firma vale en todas', async () => {
   const casa = carpetaPasajera();
   const suya = await abrirNube(join(casa, 'nube'));
   const compu = compusDe(casa);
@@ -193,19 +194,41 @@ test('de un papel que entregó otra compu no se sabe qué ajustes propone mientr
     assert.equal(falla, null);
     return dicho;
   };
+  const visor = (una: Compu) => correr(una, 'calendario.py', 'visor');
+  const llevar = async (de: Compu, a: Compu) => {
+    await correr(de, 'en_equipo.py', 'publicar', '--json');
+    await de.vuelta();
+    cpSync(de.equipo, a.equipo, { recursive: true });
+    await correr(a, 'en_equipo.py', 'traer', '--json', '--espera', '20');
+    await a.vuelta();
+  };
   const porLeer = async () => {
     await correr(socio, 'legajo.py', 'armar');
-    const { mas } = (await correr(socio, 'calendario.py', 'visor')).antes_de_firmar;
+    const { mas } = (await visor(socio)).antes_de_firmar;
     return /todavía no se leen los ajustes que proponen un papel/.test(mas.join());
   };
   assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
+  assert.equal(python(['-c', conUnAjuste('350000')], { cwd: ana.trabajo }).salida, '');
+  const materialidad = { global: 300_000, ejecucion: 200_000, trivial: 9000, quien: 'Ana Solís' };
+  const pendientes = { version: 1, pendientes: [], materialidades: { 2026: materialidad } };
+  ana.escribir('pendientes.json', pendientes);
+  for (const una of [ana, socio]) await correr(una, 'sellos.py', 'recibir');
+  await correr(ana, 'alta.py', 'socio', '--persona=p1', '--quien=Ana');
   await correr(ana, 'legajo.py', 'armar');
-  await correr(ana, 'en_equipo.py', 'publicar', '--json');
-  await ana.vuelta();
-  cpSync(ana.equipo, socio.equipo, { recursive: true });
-  await correr(socio, 'en_equipo.py', 'traer', '--json', '--espera', '20');
-  await socio.vuelta();
+  await llevar(ana, socio);
   assert.equal(await porLeer(), false);
+
+  const { incorrecciones } = await visor(socio);
+  assert.match(incorrecciones.impide, /falta lo que concluye de ella/);
+  const concluye = ['--razon=No cambia la opinión.', `--vio=${incorrecciones.huella}`];
+  await correr(socio, 'incorrecciones.py', 'concluir', ...concluye);
+  await llevar(socio, ana);
+  const alla = (await visor(ana)).incorrecciones;
+  assert.deepEqual(
+    [alla.impide, alla.socio_conclusion?.conclusion],
+    [null, 'No cambia la opinión.'],
+  );
+
   const copias = join(socio.equipo, 'Legajo 2026 (Varemo)');
   for (const una of readdirSync(copias, { recursive: true }) as string[])
     if (una.endsWith('Bancos.xlsx')) rmSync(join(copias, una));
