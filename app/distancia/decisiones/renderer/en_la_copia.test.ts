@@ -204,6 +204,9 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   assert.match(await ver(`$('#aviso-materialidad-nota').textContent`), /La decide el socio/);
   await copia({ decide: false, papel: null });
   assert.deepEqual((await botones('[data-pendiente="P4"]')).slice(1), []);
+  await ver(`$('[data-pendiente="P4"] button').click()`);
+  assert.match(await ver(`$('#pendiente .hoja-pie').innerText`), /^Es una copia para revisar: se/);
+  await ver(`$('#pendiente-cerrar').click()`);
 });
 
 test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', async () => {

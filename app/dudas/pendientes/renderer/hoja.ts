@@ -93,7 +93,8 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
     ponerOculto(asi(), !copia.asi);
     ponerOculto(quien(), true);
     ponerTexto($('#pendiente-pie')!, copia.pie);
-    ponerOculto($('#pendiente-acciones')!, !copia.asi && !copia.escribir);
+    // Sin botones, lo que queda es dónde se contesta.
+    ponerOculto($('#pendiente-acciones')!, false);
     return;
   }
   ponerOculto($('#pendiente-platicar')!, suyo?.puedo.escribir === false);
