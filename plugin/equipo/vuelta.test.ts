@@ -1260,6 +1260,11 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   // Al cliente también se le manda un solo correo, lo mande quien lo mande.
   const correo = async (...args: string[]) => julian.correr(args, undefined, 'solicitudes.py');
   assert.match((await correo('correo')).markdown, /## Bancos\n\n- El contrato de la cuenta\./);
+  const { cliente } = await julian.correr(['lista'], undefined, 'respuestas.py');
+  assert.ok(
+    cliente.pedido.includes('El contrato de la cuenta'),
+    'citado en la respuesta, no lo dijo él',
+  );
   await correo('mandado', '--quien', 'Julián');
   const yaSeMando = (await julian.correr(['visor'], undefined, 'calendario.py')).correo;
   assert.deepEqual([yaSeMando.total, yaSeMando.sin_mandar], [1, 0]);

@@ -34,6 +34,13 @@ def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
     return puntos.para_contestar(suyos)
 
 
+def _lo_pedido(trabajo: Path, ejercicio: str, de: str) -> list[str]:
+    from dudas.cliente.puntos import lo_pedido
+    from equipo.entre_compus.papeles import las_demas
+
+    return lo_pedido(trabajo, ejercicio, de, las_demas(trabajo, ejercicio))
+
+
 def _prendida() -> bool:
     from cimientos.candados import prendido
 
@@ -46,14 +53,13 @@ def _exigir_prendida() -> None:
 
 
 def lista(args: list[str]) -> None:
-    from dudas.cliente.puntos import lo_pedido
     from expediente import respuestas
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     lados = {
         de: {
             "puntos": len(_puntos(trabajo, ejercicio, de)),
-            "pedido": lo_pedido(trabajo, ejercicio, de),
+            "pedido": _lo_pedido(trabajo, ejercicio, de),
             **respuestas.de_un_lado(trabajo, ejercicio, de),
         }
         if _prendida()
@@ -64,7 +70,6 @@ def lista(args: list[str]) -> None:
 
 
 def pegar(args: list[str]) -> None:
-    from dudas.cliente.puntos import lo_pedido
     from dudas.respuestas.citado import para_un_asistente, sin_citado
     from expediente import avance, respuestas
 
@@ -77,7 +82,7 @@ def pegar(args: list[str]) -> None:
     dicho = dicho[: respuestas.LARGO]
     trabajo, ejercicio = donde(dadas)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    texto = sin_citado(dicho, lo_pedido(trabajo, ejercicio, de))
+    texto = sin_citado(dicho, _lo_pedido(trabajo, ejercicio, de))
     puntos = _puntos(trabajo, ejercicio, de)
     id = respuestas.pegar(trabajo, ejercicio, de, quien, texto, para_un_asistente(texto), puntos, dicho)
     responder({"ok": True, "id": id, "puntos": len(puntos)})

@@ -94,15 +94,12 @@ def _punto(
     return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque)
 
 
-def lo_pedido(trabajo: Path, ejercicio: str, de: str) -> list[str]:
+def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, Any]] = ()) -> list[str]:
     """Las palabras con que se le ha pedido cada cosa, también lo que ya entregó: un correo de antes las repite."""
     campo = "para_el_cliente" if de == "cliente" else "para_el_equipo"
     suyas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if de == "cliente" else []
-    pedidas = [
-        uno[campo]
-        for uno in pendientes.PENDIENTES.todas(trabajo)
-        if str(uno.get("ejercicio")) == ejercicio and uno.get(campo)
-    ]
+    todos = [uno for uno in pendientes.PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio]
+    pedidas = [uno[campo] for uno in (*todos, *_de_las_demas(otras)) if uno.get(campo)]
     dichas = [*(lo_que_se_pide(una) for una in suyas), *(str(una.get("pide") or "") for una in pedidas)]
     areas = [str(una.get("area") or "") for una in [*suyas, *pedidas]]
     return [*dict.fromkeys(filter(None, [*map(sin_punto, dichas), *areas]))]

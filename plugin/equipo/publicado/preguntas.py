@@ -13,7 +13,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
-    *("para_el_cliente", "periodo"),
+    *("para_el_cliente", "para_el_equipo", "periodo"),
 )
 _ESPERAN = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
