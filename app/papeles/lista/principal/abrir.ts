@@ -12,6 +12,7 @@ import {
   abrirDocumento,
   adentro,
 } from '../../../cimientos/rutas/principal/dentro.ts';
+import { noAbrio } from '../../../cimientos/texto/comun/palabras.ts';
 import { esDeOneDrive } from '../../../fuentes/ligas/comun/fuentes.ts';
 import type { papeles } from '../comun/puente.ts';
 import { esCorrida, rutaDeEntrega } from './entregas.ts';
@@ -44,11 +45,13 @@ type Piezas = Pick<Base, 'programa' | 'registro'> & {
   puerta: Puerta;
   abrir: AbrirDeUna;
   abrirDireccion: (url: string) => Promise<boolean>;
+  escritorio: Pick<Base['escritorio'], 'mostrarEnSuCarpeta'>;
 };
 
 export const crearAbrirPapeles = ({
   abrir,
   abrirDireccion,
+  escritorio,
   programa,
   puerta,
   registro,
@@ -99,7 +102,9 @@ export const crearAbrirPapeles = ({
         return (await abrirDireccion(liga)) ? { ok: true, como: 'web' } : { error: SIN_NAVEGADOR };
       const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);
       if (copia && (await puerta.datos(copia)))
-        return { como: 'carpeta', ...(await abrir(dirname(copia), trabajo)) };
+        return (await escritorio.mostrarEnSuCarpeta(copia))
+          ? { ok: true, como: 'carpeta' }
+          : { error: noAbrio(dirname(copia)) };
       return { error: NO_HAY_COPIA[String(motivo)] ?? FALTA_SU_COPIA };
     },
 

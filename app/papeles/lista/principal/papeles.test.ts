@@ -29,6 +29,7 @@ const abrir = crearAbrirPapeles({
   registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
   programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
   abrirDireccion: async (url: string) => abiertos.push(url) > 0,
+  escritorio: { mostrarEnSuCarpeta: async (ruta: string) => abiertos.push(ruta) > 0 },
   abrir: async (ruta: string) => {
     abiertos.push(ruta);
     return { ok: true };
@@ -91,7 +92,7 @@ test('la copia de un papel en el legajo se ve en el OneDrive del despacho o en s
   const copia = dejar(join(casa, 'legajo/500/Bancos.xlsx'));
   const casos: [dice: object | null, contesta: RegExp, abre: string[]][] = [
     [{ liga, ruta: copia }, /"como":"web"/, [liga]],
-    [{ liga: 'https://otro.invalid/x', ruta: copia }, /"como":"carpeta"/, [dirname(copia)]],
+    [{ liga: 'https://otro.invalid/x', ruta: copia }, /"como":"carpeta"/, [copia]],
     [{ ruta: join(casa, 'no-hay.xlsx') }, /Todavía no está/, []],
     [{ motivo: 'sin_equipo' }, /no tiene carpeta del equipo/, []],
     [null, /Todavía no está/, []],
