@@ -1268,6 +1268,10 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await correo('mandado', '--quien', 'Julián');
   const yaSeMando = (await julian.correr(['visor'], undefined, 'calendario.py')).correo;
   assert.deepEqual([yaSeMando.total, yaSeMando.sin_mandar], [1, 0]);
+  // Y en la compu de quien lo pide ya no sale por mandar.
+  await juntar(julian, ana);
+  const alla = (await ana.correr(['visor'], undefined, 'calendario.py')).correo;
+  assert.deepEqual([alla.mandado_quien, alla.total, alla.sin_mandar], ['Julián', 1, 0]);
 
   // Con algo que pedir en las dos, el mensaje es uno solo.
   dicho.pendientes[0].para_el_equipo = { pide: 'El contrato de la bodega.' };

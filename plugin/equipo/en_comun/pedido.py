@@ -6,6 +6,8 @@ Cada compu le pone su número a cada cosa: entre ellas se reconoce por lo que pi
 from pathlib import Path
 from typing import Any
 
+from cimientos.nube import acceso
+from equipo.entre_compus.notas import sus_nombres
 from expediente import Falla, sellos, solicitudes
 from expediente.dias import corta, dia
 from expediente.nombres import plano
@@ -19,28 +21,39 @@ DICEN = {
 ESTADOS = {"pendiente": "se le pide", "recibida": "ya lo mandó", "quitada": "ya no se le pide"}
 
 
-def _correo(uno: dict[str, Any], pide: dict[str, str]) -> dict[str, Any]:
-    """Los pendientes que también llevaba son de la compu donde se copió."""
+def _mias() -> list[str]:
+    suyo = acceso.leer()
+    return sus_nombres(suyo) if suyo else []
+
+
+def _correo(uno: dict[str, Any], pide: dict[str, str], compu: str) -> dict[str, Any]:
+    """Los pendientes que también llevaba van con su compu: en las demás hay otro con el mismo número."""
     suyas = sorted({pide[id] for id in uno["cosas"] if id in pide})
-    return {**{campo: uno[campo] for campo in ("quien", "fecha")}, "pide": suyas}
+    suyos = sorted(id if "-" in id else f"{id}-{compu}" for id in uno["cosas"] if id not in pide)
+    dicho = {**{campo: uno[campo] for campo in ("quien", "fecha")}, "pide": suyas}
+    return {**dicho, **({"pendientes": suyos} if suyos else {})}
 
 
-def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
-    pide = {una["id"]: plano(una["pide"]) for una in del_ano["solicitudes"]}
-    copiado = _correo(del_ano["copiado"], pide) if del_ano.get("copiado") else {}
+def _pendiente(id: str, mias: list[str]) -> str:
+    """Como se llama aquí."""
+    numero, _, compu = id.partition("-")
+    return numero if compu in mias else id
+
+
+def _valores(del_ano: dict[str, Any], mias: list[str]) -> dict[str, Any]:
+    pide, compu = {una["id"]: plano(una["pide"]) for una in del_ano["solicitudes"]}, next(iter(mias), "")
     return {
         # De dos que piden lo mismo, la de antes ya se recibió o se quitó: cuenta la última.
         **{f"{COSA}{pide[una['id']]}": {c: v for c, v in una.items() if c != "id"} for una in del_ano["solicitudes"]},
         LIGA: del_ano.get("liga") or {},
-        # El que sólo llevaba lo de una compu no dice nada del de las demás.
-        COPIADO: copiado if copiado.get("pide") else {},
-        **{f"{MANDADO}{uno['fecha']}": _correo(uno, pide) for uno in del_ano["correos"]},
+        COPIADO: _correo(del_ano["copiado"], pide, compu) if del_ano.get("copiado") else {},
+        **{f"{MANDADO}{uno['fecha']}": _correo(uno, pide, compu) for uno in del_ano["correos"]},
     }
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
     """Lo que dice cada uno, y desde cuándo."""
-    return {lugar: (valor, _desde(valor)) for lugar, valor in _valores(solicitudes.leer(trabajo, ejercicio)).items()}
+    return {lugar: (valor, _desde(valor)) for lugar, valor in _valores(solicitudes.leer(trabajo, ejercicio), _mias()).items()}
 
 
 def _desde(valor: dict[str, Any]) -> str:
@@ -57,7 +70,8 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
     if tipo is None or not all(isinstance(valor.get(campo), str) for campo in DICEN[tipo][0]):
         return False
     if tipo in (COPIADO, MANDADO):
-        return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and isinstance(valor.get("pide"), list)
+        listas = isinstance(valor.get("pide"), list) and isinstance(valor.get("pendientes", []), list)
+        return lugar in (COPIADO, f"{MANDADO}{valor['fecha']}") and listas
     textos = all(isinstance(valor.get(campo, ""), str) for campo in DICEN[tipo][1])
     registros = all(isinstance(valor.get(campo, {}), dict) for campo in ("dijeron", "llego"))
     return textos and registros and valor["estado"] in ESTADOS and lugar == f"{COSA}{plano(valor['pide'])}"
@@ -84,9 +98,9 @@ def _poner_cosa(trabajo: Path, del_ano: dict[str, Any], valor: dict[str, Any]) -
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: el que alguien cambió mientras tanto no se toca."""
-    puestos = set()
+    puestos, mias = set(), _mias()
     with solicitudes.cambiar(trabajo, ejercicio) as del_ano:
-        aqui = _valores(del_ano)
+        aqui = _valores(del_ano, mias)
         # Lo que se pide, antes que los correos en que iba.
         for lugar in sorted(cambios, key=lambda uno: (not uno.startswith(COSA), uno)):
             antes, valor = cambios[lugar]
@@ -105,7 +119,8 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                 cosas = {plano(una["pide"]): una["id"] for una in del_ano["solicitudes"]}
                 if not cosas.keys() >= set(valor["pide"]):
                     continue
-                suyo = {"quien": valor["quien"], "fecha": valor["fecha"], "cosas": [cosas[uno] for uno in valor["pide"]]}
+                suyas = [cosas[uno] for uno in valor["pide"]] + [_pendiente(str(uno), mias) for uno in valor.get("pendientes", [])]
+                suyo = {"quien": valor["quien"], "fecha": valor["fecha"], "cosas": suyas}
                 if lugar == COPIADO:
                     del_ano["copiado"] = suyo
                 else:
