@@ -4,7 +4,7 @@ import errno
 import os
 import re
 from collections.abc import Iterable, Iterator
-from contextlib import contextmanager
+from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from pathlib import Path
 from typing import Any
@@ -17,6 +17,7 @@ from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
 LLENO = "El disco de esa carpeta está lleno: libera espacio y vuelve a picar “Continuar”."
+SIN_SU_DISCO = "No se alcanza la carpeta donde ya se trabaja esta empresa: conecta su disco y vuelve a picar “Continuar”."
 SIN_PERMISO = "Esta compu no deja que Varemo lea esa carpeta: dale permiso o elige otra."
 NO_ES = "Esta carpeta no es de una auditoría: le falta su alta."
 # Lo que dice en cuál auditoría y en cuál de sus ejercicios se pidió algo: «su carpeta//2026».
@@ -317,6 +318,13 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     }
 
 
+def _ya_la_lleva(trabajo: Path) -> bool:
+    """Esta compu tiene ahí una auditoría, aunque hoy no se alcance."""
+    with suppress(FileNotFoundError):
+        return parejo(str(trabajo)) in {parejo(una["trabajo"]) for una in al_dia()["auditorias"]}
+    return False
+
+
 def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
     revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
@@ -325,13 +333,16 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     trabajo, ejercicio = Path(datos["trabajo"]), datos["ejercicio"]
     carpetas = {campo: datos[campo] for campo in AJENAS if datos[campo]}
     espejos = Path(f"{trabajo} (espejos)", ejercicio)
-    if not ALTA.ruta(trabajo).exists():
-        sellos.olvidar(trabajo)
     try:
+        # De una cuyo disco no está no se olvida nada: ahí no empieza otra.
+        trabajo.mkdir(parents=True, exist_ok=True)
+        if not ALTA.ruta(trabajo).exists():
+            sellos.olvidar(trabajo)
         with ALTA.cambiar(trabajo) as alta:
             # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.
             alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
-            alta["empresa"] = datos["empresa"]
+            # Otro año escrito con el nombre de antes no le quita el que ya se le cambió.
+            datos["empresa"] = alta["empresa"] = alta.get("empresa") or datos["empresa"]
             alta.setdefault("ejercicios", {}).setdefault(ejercicio, {"desde": ahora()}).update(
                 carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
             )
@@ -339,7 +350,9 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
                 alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
     except OSError as error:
         lleno = error.errno in (errno.ENOSPC, errno.EDQUOT)
-        revision["errores"]["trabajo"] = LLENO if lleno else "No se pudo guardar en esa carpeta: elige otro lugar."
-        # Con espacio se guarda así como está.
-        return {**revision, "listo": lleno, "guardado": False}
+        sin_disco = not lleno and _ya_la_lleva(trabajo)
+        falla = SIN_SU_DISCO if sin_disco else "No se pudo guardar en esa carpeta: elige otro lugar."
+        revision["errores"]["trabajo"] = LLENO if lleno else falla
+        # Con espacio, o con su disco, se guarda así como está.
+        return {**revision, "listo": lleno or sin_disco, "guardado": False}
     return {**revision, "guardado": True}

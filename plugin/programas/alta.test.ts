@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -144,4 +144,30 @@ print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   const { salida } = python(['-c', guion, trabajo], { entorno: { VAREMO_FILA: fila } });
   assert.deepEqual(JSON.parse(salida), [{ ocupada: true, papeles: ['Arqueo'] }, true]);
   assert.deepEqual([registro().empresa, registro().identidad], ['Otro', '-Añil S.A.']);
+  // Quien le agrega un año la escribe como la conocía.
+  const { guardado, datos } = alta('guardar', { ...empresa, ejercicio: '2027' });
+  assert.deepEqual([guardado, datos.empresa, registro().empresa], [true, 'Otro', 'Otro']);
+});
+
+test('si el disco de una que ya se lleva no está, se pide conectarlo y no otro lugar', () => {
+  const lista = join(casa, 'conocidas.json');
+  const sinDisco = join(casa, 'sin disco');
+  const norte = join(sinDisco, 'Norte');
+  symlinkSync(join(casa, 'desconectado'), sinDisco);
+  writeFileSync(
+    lista,
+    JSON.stringify({
+      aplicacion: [],
+      auditorias: [{ trabajo: norte, propias: [norte], carpetas: [] }],
+    }),
+  );
+  const guardar = (trabajo: string) => {
+    const datos = { ...carpetas, empresa: 'Norte', ejercicio: '2026', trabajo };
+    const args = Object.entries(datos).flatMap(([campo, valor]) => [`--${campo}`, valor]);
+    const con = { entorno: { ...entorno, VAREMO_VEDADO_AL_DIA: lista } };
+    const { errores, listo, guardado } = programa('alta.py', ['guardar', ...args], con).dicho;
+    return [/conecta su disco/.test(errores.trabajo), listo, guardado];
+  };
+  assert.deepEqual(guardar(norte), [true, true, false]);
+  assert.deepEqual(guardar(join(sinDisco, 'Sur')), [false, false, false]);
 });
