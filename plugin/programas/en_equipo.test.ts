@@ -63,7 +63,9 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
 
   assert.equal((await buscar(join(casa, 'no está'))).estado, 'sin_carpeta');
   const lugar = ['--carpeta', 'Equipo/Añil'];
-  assert.equal((await buscar(rosa.equipo, ...lugar)).estado, 'no_llega');
+  // La que le compartieron a Rosa le queda en otro lugar que a Ana.
+  for (const suyo of [lugar, ['--carpeta', 'Despacho/Equipo/Añil']])
+    assert.equal((await buscar(rosa.equipo, ...suyo)).estado, 'no_llega');
   assert.deepEqual(await buscar(rosa.cliente, ...lugar), { estado: 'otra_carpeta', otras: [] });
 
   const papel = (nombre: string, estado: string) => ({ rubro: '500', nombre, estado });

@@ -4,9 +4,11 @@ import re
 from pathlib import Path
 from typing import Any
 
+from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella_de_empresa, plano
 from equipo.entre_compus.notas import Nota, leer, sus_nombres
+from expediente.vedado import parejo
 
 
 def _partes(ruta: str) -> list[str]:
@@ -62,6 +64,14 @@ def _mas_nueva(notas: list[Nota]) -> dict[str, Any]:
     return max((nota.dicho for nota in notas), key=lambda una: str(una.get("nombre_desde") or ""))
 
 
+def _es_el_lugar(equipo: Path, lugar: str) -> bool:
+    """Una que alguien compartió queda aquí sin las carpetas que allá tiene arriba: se compara lo que tengan en común."""
+    adentro = (lugar_en_onedrive(str(equipo)) or {}).get("rel") or str(equipo)
+    aqui, alla = (_partes(parejo(ruta)) for ruta in (adentro, lugar))
+    cuantas = min(len(aqui), len(alla))
+    return cuantas > 0 and aqui[-cuantas:] == alla[-cuantas:]
+
+
 def buscar(
     equipo: Path, ejercicio: str, acceso: Acceso | None, huella: str | None, identidad: str | None, lugares: list[str]
 ) -> dict[str, Any]:
@@ -80,8 +90,7 @@ def buscar(
     if en_camino:
         return {"estado": "bajando"}
     # Está en el mismo lugar que en la otra compu: falta que llegue lo que dejó.
-    aqui = [parte.casefold() for parte in _partes(str(equipo))]
-    if any((rel := [p.casefold() for p in _partes(lugar)]) and aqui[-len(rel) :] == rel for lugar in lugares):
+    if any(_es_el_lugar(equipo, lugar) for lugar in lugares):
         return {"estado": "no_llega"}
     otras = dict.fromkeys(nota.dicho["empresa"] for nota in notas or leer(equipo)[0])
     return {"estado": "otra_carpeta", "otras": list(otras)}

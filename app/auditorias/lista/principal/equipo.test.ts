@@ -113,3 +113,24 @@ test('lo de las demás compus se trae de cada año abierto, y del que se ve aunq
   await equipo.alDia();
   assert.deepEqual(pedidos, ['traer 2026', 'traer 2025']);
 });
+
+test('la carpeta del equipo se reconoce por su camino o, en una biblioteca, por cómo se llama', async () => {
+  let pedido: readonly string[] = [];
+  const { buscarNota } = crearEquipo({
+    async programa(_: string, args: readonly string[]) {
+      pedido = args;
+      return { codigo: 0, salida: '{"estado": "no_llega"}' };
+    },
+  } as never);
+  const carpetas = [
+    { rel: 'Equipo/Añil', nombre: 'Añil', lugar: 'OneDrive › Equipo' },
+    { rel: '', nombre: 'Equipo', lugar: 'Clientes - Documentos › Añil' },
+    { rel: '', nombre: 'Añil', lugar: 'Añil' },
+  ];
+  await buscarNota(
+    { huella: 'abc', ejercicio: '2026', nombre: 'Añil', identidad: 'Añil', carpetas },
+    '/e',
+  );
+  const suyas = pedido.slice(pedido.indexOf('--carpeta')).filter(uno => uno !== '--carpeta');
+  assert.deepEqual(suyas, ['Equipo/Añil', 'Añil/Equipo', 'Añil']);
+});

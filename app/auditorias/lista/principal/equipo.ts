@@ -4,6 +4,7 @@ import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import type {
   EquipoLleva,
   LoQueTrajo,
+  LugarDeEquipo,
   TeamNoteCheck,
   UnionDelAlta,
 } from '../../../cimientos/nucleo/comun/alta.ts';
@@ -57,6 +58,10 @@ const leerLoQueTrajo = (dicho: Record<string, unknown>): LoQueTrajo => ({
   texto: typeof dicho.texto === 'string' ? dicho.texto : '',
 });
 
+/** Una biblioteca del despacho no dice su camino, que en cada compu es otro: se reconoce por su nombre y el de arriba. */
+const enSuLugar = ({ rel, nombre, lugar }: LugarDeEquipo): string =>
+  rel || [...new Set([lugar.split(' › ').at(-1), nombre])].filter(Boolean).join('/');
+
 export function crearEquipo(piezas: Piezas) {
   const { estado, programa, configNube } = piezas;
 
@@ -78,7 +83,7 @@ export function crearEquipo(piezas: Piezas) {
   async function buscarNota(union: UnionDelAlta, equipo: string): Promise<TeamNoteCheck> {
     const { huella, identidad, nombre, ejercicio, carpetas } = union;
     const cual = huella ? ['--huella', huella] : ['--identidad', identidad || nombre];
-    const lugares = carpetas.flatMap(({ rel }) => (rel ? ['--carpeta', rel] : []));
+    const lugares = carpetas.flatMap(una => ['--carpeta', enSuLugar(una)]);
     const { salida } = await programa(
       'en_equipo.py',
       ['buscar', '--equipo', equipo, '--ejercicio', ejercicio, '--json', ...cual, ...lugares],
