@@ -2,6 +2,7 @@
 
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
@@ -44,7 +45,13 @@ function avisoDe<C extends { rol: Rol }>(id: string, dicho: (cuales: readonly C[
 const lasDeFuera = avisoDe('aviso-fuera', avisoFuera);
 const lasPerdidas = avisoDe('aviso-perdidas', avisoPerdidas);
 
+/** Las de un año cerrado ya no se eligen otra vez: al guardarlo, sus carpetas suelen cambiar de lugar. */
 export const pintores: readonly Pintor[] = [
-  { de: ['fuera'], pintar: ({ fuera }) => lasDeFuera(fuera) },
-  { de: ['perdidas'], pintar: ({ perdidas }) => lasPerdidas(perdidas) },
+  {
+    de: ['fuera', 'perdidas', 'avance', 'fechas'],
+    pintar({ fuera, perdidas }) {
+      lasDeFuera(yaCerrada() ? null : fuera);
+      lasPerdidas(yaCerrada() ? null : perdidas);
+    },
+  },
 ];

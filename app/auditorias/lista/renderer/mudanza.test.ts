@@ -15,21 +15,32 @@ const revisadas: AltaForm[] = [];
 const pedidos: string[] = [];
 let pagina: Prueba;
 before(async () => {
-  pagina = await abrirTodo({
-    auditorias: () => ({ actual, auditorias: [MUDADA] }),
-    auditoria: () => actual && { trabajo: actual, alta: { empresa: 'Añil' }, mudanza },
-    abrirSesion: () => pedidos.push('sesión'),
-    revisarAlta(alta: AltaForm) {
-      revisadas.push(alta);
-      const datos = { ...alta, trabajo: alta.trabajo };
-      return { datos, errores: {}, avisos: {}, faltan: ['equipo'], listo: false, sin_permiso: [] };
+  pagina = await abrirTodo(
+    {
+      auditorias: () => ({ actual, auditorias: [MUDADA] }),
+      auditoria: () => actual && { trabajo: actual, alta: { empresa: 'Añil' }, mudanza },
+      abrirSesion: () => pedidos.push('sesión'),
+      revisarAlta(alta: AltaForm) {
+        revisadas.push(alta);
+        const datos = { ...alta, trabajo: alta.trabajo };
+        return {
+          datos,
+          errores: {},
+          avisos: {},
+          faltan: ['equipo'],
+          listo: false,
+          sin_permiso: [],
+        };
+      },
+      soltarAuditoria() {
+        pedidos.push('soltar');
+        actual = null;
+        return true;
+      },
     },
-    soltarAuditoria() {
-      pedidos.push('soltar');
-      actual = null;
-      return true;
-    },
-  });
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     window.pintarVisor = pintarVisor;`,
+  );
 });
 after(() => pagina.cerrar());
 
@@ -51,4 +62,21 @@ test('una que cambió de lugar pide sus carpetas sin abrir a su asistente, y sal
   await pagina.hasta(`$('#vista-asistente').checkVisibility()`);
   assert.deepEqual(pedidos, ['soltar']);
   assert.equal(await pagina.ver(`textos('#auditorias .nombre-auditoria').join()`), 'Añil');
+});
+
+test('la carpeta que no se encuentra se vuelve a elegir, salvo la de un año cerrado', async () => {
+  const seDice = (legajo: object) => {
+    const avance = { papeles: [], legajo };
+    const suyo = {
+      trabajo: '/otra//2025',
+      empresa: 'Otra',
+      ejercicio: '2025',
+      sinLeer: [],
+      avance,
+    };
+    const registro = JSON.stringify({ ...suyo, perdidas: [{ rol: 'cliente' }] });
+    return pagina.ver(`pintarVisor(${registro}), !$('#aviso-perdidas').hidden`);
+  };
+  assert.equal(await seDice({}), true);
+  assert.equal(await seDice({ cerrado: '2026-05-20' }), false);
 });
