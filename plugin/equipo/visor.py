@@ -46,7 +46,8 @@ def si_va_sola(trabajo: Path, suyo: Acceso | None) -> list[str]:
     """Por qué es suya de quien la trabaja: ninguna otra compu la lleva."""
     espera = vuelta.leer_espera(trabajo, suyo) if suyo else None
     try:
-        varias = (espera or {}).get("activo") or estado(trabajo, suyo).get("activo")
+        # A quien se le quitó el acceso ya no la lleva.
+        varias = (espera or {}).get("gente") or estado(trabajo, suyo).get("activo")
     except Falla:
         # Sin internet se sabe por lo que dejaron en su carpeta.
         varias = False
@@ -80,7 +81,7 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
                 hechos.append({**dicho, "aprobo": papel.get("aprobo"), "legajo": papel.get("legajo") or []})
             else:
                 llevan.append({**dicho, "nota": papel.get("nota")})
-    if como is None and compus:
+    if como is None and espera and espera["gente"]:
         # Sin internet, lo que dejaron en la carpeta dice que no está sola.
         como = {"activo": True}
     del_reparto = {}

@@ -612,9 +612,15 @@ test('la visita final la abre, y la liga del cliente la pone, quien dirige la au
   for (const como of [[], ['--revisar']])
     assert.match((await liga(...como))!, /^La liga del cliente la pone el encargado o el socio/);
   assert.equal(luis.leer('avance.json').ejercicios[2026].visitas.abierta, 'preliminar');
-  rmSync(join(luis.equipo, 'Varemo (para el equipo)'), { recursive: true });
-  assert.equal(await abrir(), true);
-  assert.equal(await liga(), null);
+  // A Ana se le quita el acceso: ya nadie más la lleva.
+  const deAna = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  const informar = () => luis.correr(['informar'], undefined, 'equipo.py');
+  deAna.quitada = '2026-10-12';
+  await informar();
+  const [abrio, puso] = [await abrir(), await liga()];
+  delete deAna.quitada;
+  await informar();
+  assert.deepEqual([abrio, puso], [true, null]);
 });
 
 test('lo que alguien escribe en la carpeta de otra compu no la calla', async () => {
