@@ -121,7 +121,7 @@ from firma.visor import impide
 print(*impide(Path("."), "2026", date(2027, 3, 29)), sep="\\n")
 print(len(para_el_legajo(Caso(Path("."), "2026", date(2027, 3, 29), abre=True))), "documentos")`);
   const porLeer = async () =>
-    /todavía no se leen los ajustes que proponen un papel/.test(
+    /todavía no se leen los ajustes que propone un papel/.test(
       (await correr('calendario.py', 'visor')).antes_de_firmar.mas.join(),
     );
 
@@ -205,7 +205,7 @@ test('los ajustes de un papel de otra compu cuentan si está su copia, y lo que 
   const porLeer = async () => {
     await correr(socio, 'legajo.py', 'armar');
     const { mas } = (await visor(socio)).antes_de_firmar;
-    return /todavía no se leen los ajustes que proponen un papel/.test(mas.join());
+    return /todavía no se leen los ajustes que propone un papel/.test(mas.join());
   };
   assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
   assert.equal(python(['-c', conUnAjuste('350000')], { cwd: ana.trabajo }).salida, '');

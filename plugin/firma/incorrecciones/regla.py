@@ -63,8 +63,8 @@ def ver(caso: Caso) -> Dicho:
     abiertas = [uno for uno in ajustes if uno.cliente != "acepta"]
     por_que, n = [una for una in sin_leer if una], sum(not una for una in sin_leer)
     sin_saber = [f"falta leer los ajustes que proponen los papeles: {'; '.join(por_que)} ({NORMA})"] if por_que else []
-    papeles = "un papel" if n == 1 else f"{n} papeles"
-    por_leer = [f"todavía no se leen los ajustes que proponen {papeles} ({NORMA})"] if n else []
+    proponen = "propone un papel" if n == 1 else f"proponen {n} papeles"
+    por_leer = [f"todavía no se leen los ajustes que {proponen} ({NORMA})"] if n else []
     if not abiertas:
         return Dicho(impide=sin_saber, mas=por_leer)
     frase, vista = en_una_frase(abiertas, caso.materialidad), huella([list(uno) for uno in abiertas], caso.materialidad)
