@@ -285,7 +285,9 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     if datos["ejercicio"] and not re.fullmatch(r"20\d\d|2100", datos["ejercicio"]):
         errores["ejercicio"] = "El ejercicio va con cuatro cifras, entre 2000 y 2100."
     for campo in AJENAS:
-        if datos[campo] and (falla := _falla_de_la_carpeta(datos[campo])):
+        # Si sólo se cambia una, las demás pueden no estar: a cada una le toca su turno.
+        se_ve = dadas.get("cambia", campo) == campo
+        if se_ve and datos[campo] and (falla := _falla_de_la_carpeta(datos[campo])):
             errores[campo] = falla
             if falla == SIN_PERMISO:
                 sin_permiso.append(campo)

@@ -3,6 +3,7 @@
 alta.py revisar --json --empresa … --ejercicio … --cliente … --equipo … [--legajo …] [--trabajo …]
 alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
   --confirmada CARPETA …            la comparte otro cliente, y la persona dijo que también es de esta empresa
+  --cambia cliente|equipo|legajo    de una que ya está, sólo se escoge otra vez ésa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
@@ -17,7 +18,7 @@ from expediente import alta
 
 
 def _lo_escrito(args: list[str]) -> tuple[dict[str, str], list[str]]:
-    dadas = opciones(args, (*alta.CAMPOS, "legajo-ejercicio", "confirmada"))
+    dadas = opciones(args, (*alta.CAMPOS, "legajo-ejercicio", "confirmada", "cambia"))
     return dadas, [valor for opcion, valor in pairwise(args) if opcion == "--confirmada"]
 
 

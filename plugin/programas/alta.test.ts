@@ -149,6 +149,19 @@ print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   assert.deepEqual([guardado, datos.empresa, registro().empresa], [true, 'Otro', 'Otro']);
 });
 
+test('las carpetas que se movieron juntas se vuelven a elegir una por una', () => {
+  const nuevas = { cliente: join(casa, 'Cliente movido'), equipo: join(casa, 'Equipo movido') };
+  for (const carpeta of Object.values(nuevas)) mkdirSync(carpeta);
+  const perdidas = { cliente: join(casa, 'se fue'), equipo: join(casa, 'se fue también') };
+  const datos = { empresa: 'Norte', ejercicio: '2026', ...perdidas, cliente: nuevas.cliente };
+  assert.deepEqual(Object.keys(alta('guardar', datos).errores), ['equipo']);
+  assert.equal(alta('guardar', { ...datos, cambia: 'cliente' }).guardado, true);
+  const otra = { ...datos, ...nuevas, cambia: 'equipo' };
+  assert.equal(alta('guardar', otra).guardado, true);
+  const sinElla = { ...otra, equipo: perdidas.equipo };
+  assert.deepEqual(Object.keys(alta('guardar', sinElla).errores), ['equipo']);
+});
+
 test('si el disco de una que ya se lleva no está, se pide conectarlo y no otro lugar', () => {
   const lista = join(casa, 'conocidas.json');
   const sinDisco = join(casa, 'sin disco');

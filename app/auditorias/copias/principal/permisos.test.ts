@@ -49,6 +49,7 @@ test('la carpeta que también usa otra auditoría se elige dos veces', async () 
   const guardadas: boolean[] = [];
   const una = aplicacion(async args => {
     if (args[0] !== 'guardar') return LISTA;
+    assert.equal(args[args.indexOf('--cambia') + 1], 'cliente');
     const guardado = args.includes('--confirmada');
     guardadas.push(guardado);
     const por_confirmar = guardado ? {} : { cliente: 'Es la carpeta del cliente de “B”.' };

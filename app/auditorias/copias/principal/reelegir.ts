@@ -46,6 +46,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
       ejercicio: ejercicioDe(trabajo, alta),
       ...carpetas,
       [rol]: ruta,
+      cambia: rol,
       trabajo,
       'legajo-ejercicio': legajo_ejercicio,
       ...(porConfirmar === esta && { confirmada: ruta }),
