@@ -1,6 +1,7 @@
 // La fila de papeles de esta compu, del lado de la aplicación. Quien arranca los papeles es el programa
 // de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
 
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -61,10 +62,8 @@ interface Piezas extends DeLaBase {
   /** Claude Code dice si hay cuenta, y cuál. */
   preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
   deOtros: DeOtrosTemas;
-  /** Le dice algo al asistente de una auditoría que no se ve; contesta si lo tomó. */
-  decirle:
-    | ((trabajo: string, mensaje: { texto: string; visible: string }) => Promise<boolean>)
-    | null;
+  /** Los asistentes de las auditorías, aunque no se vean. */
+  asistentes: Pick<SesionesDeLaApp, 'decirle' | 'trabaja' | 'quedoAMedias'>;
   /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
   copiaInicialDe: ((trabajo: string) => Promise<unknown>) | null;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
@@ -150,7 +149,11 @@ export function crearFila(piezas: Piezas) {
     vive: piezas.vive,
     conocidas: () => piezas.registro.leerRegistro().recientes,
     ejercicioEnVista: trabajo => piezas.registro.ejercicioEnVista(trabajo),
-    decirle: piezas.decirle ?? (async () => false),
+    ...piezas.asistentes,
+    sinLimite() {
+      const { semana, cinco } = piezas.limites() ?? {};
+      return [semana, cinco].some(ventana => (ventana?.pct ?? 0) >= 100);
+    },
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
   });
 

@@ -119,7 +119,11 @@ export function compuDePrueba(
         },
         leerLimites: null,
         prepDe: null,
-        decirle: null,
+        asistentes: {
+          decirle: async () => false,
+          trabaja: () => false,
+          quedoAMedias: () => false,
+        },
         copiaInicialDe: null,
         deOtros,
         pasos: () => [],

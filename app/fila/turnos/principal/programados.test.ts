@@ -54,10 +54,14 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
   const aqui = compuDePrueba(
     {},
     {
-      async decirle(trabajo, { visible }) {
-        const ejercicio = anoPedido(trabajo);
-        if (toma) dichos.push(`${trabajo}: ${visible}${ejercicio ? ` ${ejercicio}` : ''}`);
-        return toma;
+      asistentes: {
+        async decirle(trabajo, { visible }) {
+          const ejercicio = anoPedido(trabajo);
+          if (toma) dichos.push(`${trabajo}: ${visible}${ejercicio ? ` ${ejercicio}` : ''}`);
+          return toma;
+        },
+        trabaja: () => false,
+        quedoAMedias: () => false,
       },
     },
   );
@@ -99,4 +103,50 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
   const { programado } = aqui.abierta.respuestas;
   for (const id of ['../x', ''])
     assert.deepEqual(await programado({ id, accion: 'quitar' }), { ok: false });
+});
+
+test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se renueva su límite', async () => {
+  const dichos: string[] = [];
+  const como = { trabaja: true, aMedias: false, pct: 100 };
+  const aqui = compuDePrueba(
+    {},
+    {
+      asistentes: {
+        async decirle(_trabajo, { visible }) {
+          dichos.push(visible);
+          return true;
+        },
+        trabaja: () => como.trabaja,
+        quedoAMedias: () => como.aMedias,
+      },
+      limites: () => ({ cinco: { pct: como.pct, renueva: null } }) as never,
+    },
+  );
+  aqui.contesta = async () => ({ ok: true });
+  // Uno lo manda la vuelta y otro la página, que sólo avisa que ya salió.
+  for (const [id, trabajo] of Object.entries({ suyo: '/a', vista: '/vista' }))
+    aqui.poner(`programados/${id}.json`, { id, trabajo, cuando: 1, que: id, pedido: 'Haz.' });
+  aqui.auditorias = ['/a', '/vista'].map(trabajo => auditoria(trabajo));
+  aqui.estado.carpeta = '/vista';
+  const pasan = async (minutos: number) => {
+    aqui.hora += minutos * 60_000;
+    await aqui.abierta.revisarProgramados();
+    return dichos.splice(0).map(dicho => dicho.split(',')[0]);
+  };
+  assert.deepEqual(await pasan(1), ['suyo']);
+  await aqui.abierta.respuestas.programado({ id: 'vista', accion: 'enviado' });
+  for (const id of ['suyo', 'vista']) aqui.poner(`programados/${id}.json`, '');
+
+  Object.assign(como, { trabaja: false, aMedias: true });
+  await pasan(1);
+  assert.deepEqual(await pasan(60), [], 'sin límite no se insiste');
+  como.pct = 3;
+  assert.deepEqual(await pasan(1), ['suyo', 'vista']);
+  assert.deepEqual(await pasan(1), []);
+  // Ya lo atendió: no se le repite aunque después algo más se quede a medias.
+  como.aMedias = false;
+  await pasan(1);
+  como.aMedias = true;
+  await pasan(1);
+  assert.deepEqual(await pasan(600), []);
 });

@@ -1,6 +1,10 @@
 // Lo que se dejó para pedirle después al asistente de una auditoría. Lo de la que se ve lo manda la
 // página; lo de las demás, la vuelta de cada minuto.
 import { join } from 'node:path';
+import {
+  crearReintentos,
+  type PiezasDeReintentos,
+} from '../../../asistente/sesiones/principal/registro/reintentos.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -27,7 +31,7 @@ const SEGUIDAS = 8;
 const ID = /^(?!\.+$)[\w.-]+$/;
 const PEDIDO = /^[\w-]{1,80}$/;
 
-interface Piezas {
+interface Piezas extends PiezasDeReintentos {
   programa: CorrerPrograma;
   /** Las auditorías que esta compu conoce. */
   conocidas: () => readonly string[];
@@ -40,19 +44,23 @@ interface Piezas {
     trabajo: string,
     mensaje: { texto: string; visible: string; nota?: string },
   ) => Promise<boolean>;
+  /** La cuenta de Claude se acabó su límite y todavía no se renueva. */
+  sinLimite: () => boolean;
   /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   anotar: (renglon: string) => void;
   carpeta: Pick<CarpetaFila, 'leerProgramados'>;
   linux: Pick<Linux, 'activo' | 'aWindows'>;
   vive: Vive;
-  ahora: () => number;
 }
 
 export function crearProgramados(piezas: Piezas) {
   const { carpeta, linux, vive, ahora } = piezas;
   /** Los que ya se mandaron. Aunque su archivo siga ahí, ninguno se manda dos veces. */
   const mandados = new Set<string>();
+  /** Los que su asistente todavía no acaba de atender: si Claude no le contesta, se le piden otra vez. */
+  const atiende = new Map<string, Programado>();
+  const reintentos = crearReintentos(piezas);
 
   /** El plugin escribe las carpetas como las ve Linux. */
   const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
@@ -85,7 +93,11 @@ export function crearProgramados(piezas: Piezas) {
 
   /** Sale de la lista; contesta si el programa de la fila lo pudo quitar. */
   async function sacar(id: string, accion: 'enviado' | 'quitar'): Promise<boolean> {
-    if (accion === 'enviado') mandados.add(id);
+    if (accion === 'enviado' && !mandados.has(id)) {
+      mandados.add(id);
+      const suyo = (await leerProgramados()).find(uno => uno.id === id);
+      if (suyo) atiende.set(id, suyo);
+    }
     const { salida } = await piezas.programa('fila.py', [
       ...['programado', '--id', id, `--${accion}`, '--json'],
     ]);
@@ -100,17 +112,29 @@ export function crearProgramados(piezas: Piezas) {
   const loMandaLaPagina = async (uno: Programado, trabajo: string) =>
     trabajo === piezas.abierta() && esDelAno(uno, await piezas.ejercicioEnVista(trabajo));
 
+  const deCual = (uno: Programado) =>
+    piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
+
+  async function decirlo(
+    trabajo: string,
+    uno: Programado,
+    visto: ScheduledRequestView,
+  ): Promise<boolean> {
+    const ya = !visto.vencido;
+    const mensaje = mensajeProgramado(visto, ya);
+    if (!mensaje) return false;
+    const nota = marcaProgramado(visto, ya);
+    return enElAno(trabajo, uno.ejercicio, () => piezas.decirle(trabajo, { ...mensaje, nota }));
+  }
+
   async function mandar(uno: Programado): Promise<void> {
-    const trabajo = piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
+    const trabajo = deCual(uno);
     if (!trabajo || (await loMandaLaPagina(uno, trabajo))) return;
     if (await piezas.copiaInicialDe(trabajo)) return;
     const visto = await comoSeVe(uno, trabajo);
-    const mensaje = visto.vencido && mensajeProgramado(visto);
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
-    if (!mensaje || (await loMandaLaPagina(uno, trabajo))) return;
-    const nota = marcaProgramado(visto, false);
-    const decirlo = () => piezas.decirle(trabajo, { ...mensaje, nota });
-    if (!(await enElAno(trabajo, uno.ejercicio, decirlo))) return;
+    if (!visto.vencido || (await loMandaLaPagina(uno, trabajo))) return;
+    if (!(await decirlo(trabajo, uno, visto))) return;
     await sacar(uno.id, 'enviado');
     const para = uno.tras
       ? 'cuando terminara su papel'
@@ -120,8 +144,23 @@ export function crearProgramados(piezas: Piezas) {
     );
   }
 
+  /** Lo que Claude dejó sin contestar, como al acabarse su límite, nadie más se lo vuelve a pedir. */
+  async function repetir(): Promise<void> {
+    for (const trabajo of new Set([...atiende.values()].map(deCual))) {
+      const suyos = [...atiende.values()].filter(uno => deCual(uno) === trabajo);
+      const toca = trabajo !== undefined && reintentos.toca(trabajo);
+      if (!trabajo || !(piezas.trabaja(trabajo) || piezas.quedoAMedias(trabajo)))
+        for (const { id } of suyos) atiende.delete(id);
+      else if (toca && !piezas.trabaja(trabajo) && !piezas.sinLimite()) {
+        for (const uno of suyos) await decirlo(trabajo, uno, await comoSeVe(uno, trabajo));
+        reintentos.pedido(trabajo);
+      }
+    }
+  }
+
   let enCurso: Promise<void> | null = null;
   async function repartir(): Promise<void> {
+    await repetir().catch(() => {});
     for (const uno of await leerProgramados())
       if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
       else await mandar(uno).catch(() => {});

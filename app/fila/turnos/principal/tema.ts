@@ -38,7 +38,7 @@ interface Necesita {
   gente: { mandarMiLugar(asiento: Asiento): Promise<boolean> };
   preparacion: { prepDe(trabajo: string): Promise<EnQueVa | null> };
   rutina: Pick<DelDia, 'leer'>;
-  sesiones: Pick<SesionesDeLaApp, 'decirle'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'trabaja' | 'quedoAMedias'>;
 }
 
 const NINGUNO: ScheduledRequestView[] = [];
@@ -59,7 +59,11 @@ export function fila(casa: Necesita) {
     limites: () => limites.paraPanel(limites.leerLimites()),
     leerLimites: limites.leerLimites,
     auditorias: () => casa.auditorias.listaAuditorias(),
-    decirle: (...que) => casa.sesiones.decirle(...que),
+    asistentes: {
+      decirle: (...que) => casa.sesiones.decirle(...que),
+      trabaja: trabajo => casa.sesiones.trabaja(trabajo),
+      quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
+    },
     prepDe: trabajo => casa.preparacion.prepDe(trabajo),
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     deOtros: {
