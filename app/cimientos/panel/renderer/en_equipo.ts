@@ -32,7 +32,9 @@ const SOLO_CON_PAPEL = {
 export function auxiliarEnEquipo(): boolean {
   const { correcciones, equipo } = visor ?? {};
   const yo = correcciones?.yo;
-  const laLlevanVarias = equipo?.activo || equipo?.espera?.activo;
+  const { activo, gente } = equipo?.espera ?? {};
+  // A quien se le quitó el acceso ya no la lleva; lo que dejó sigue a la vista.
+  const laLlevanVarias = equipo?.activo || (gente ? gente.length > 0 : activo);
   return Boolean(yo && !yo.sinNube && laLlevanVarias) && !puede('contestar_a_otra_compu', yo!);
 }
 

@@ -325,9 +325,9 @@ test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide'
   }));
   const pendientes = pendientesDelEjercicio({ pendientes: suyos }, '2026', new Map(), null);
   await ver(`$('#lista-pendientes .plegable-boton').click()`);
-  const seOfrece = async (activo: boolean) => {
+  const seOfrece = async (activo: boolean, espera: ReturnType<typeof ejemplo> | null = null) => {
     const yo = { nombre: 'Luis', personaId: 'p3' };
-    await llega(null, { yo, activo, mas: { pendientes } });
+    await llega(espera, { yo, activo, mas: { pendientes } });
     return ver(`textos('#lista-pendientes .botones-pendiente .boton-acento').length`);
   };
   assert.equal(await seOfrece(true), 1, 'sólo el de su plantilla');
@@ -338,6 +338,8 @@ test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide'
   assert.equal(await ver(`seVe('#cambiar-nombre')`), false);
   assert.equal(await seOfrece(false), 2, 'sola, todo es suyo');
   assert.equal(await ver(`seVe('#lista-de-equipo')`), false);
+  const sinNadieMas = { ...ejemplo(), gente: [] };
+  assert.equal(await seOfrece(false, sinNadieMas), 2, 'a los demás se les quitó el acceso');
 });
 
 test('no le espera lo que decide alguien más, ni el papel del reparto que otra compu ya hizo', async () => {
