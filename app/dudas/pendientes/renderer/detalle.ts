@@ -99,7 +99,7 @@ const NO_CONTESTA = 'Todavía no contesta: ';
 
 /** Lo que escribió el asistente trae sus marcas, como en el chat. */
 function loQueContesto(texto: string): HTMLElement {
-  const dice = nodo('div');
+  const dice = nodo('div', 'pendiente-contesto');
   formatear(dice, texto);
   return dice;
 }
