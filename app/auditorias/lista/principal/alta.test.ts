@@ -71,6 +71,16 @@ test('el año que se agrega a una empresa es el que se abre, aunque alguien vier
   );
 });
 
+test('quien se une a otro año de una empresa que ya lleva lo agrega a su misma carpeta', async () => {
+  const c = compu();
+  const trabajo = join(c.carpeta('Otro disco'), 'Añil');
+  await c.guardarAlta(c.forma('Añil', { trabajo }));
+  const union = { huella: null, ejercicio: '2027', nombre: 'Añil del Sur', identidad: 'Añil' };
+  const suya = { ejercicio: '2027', identidad: 'Añil', union: { ...union, carpetas: [] } };
+  const hecha = await c.guardarAlta(c.forma('Añil del Sur', suya));
+  assert.deepEqual([hecha?.guardado, hecha?.datos.trabajo], [true, trabajo]);
+});
+
 test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', async () => {
   const c = compu();
   await c.guardarAlta(c.forma('Añil'));

@@ -3,6 +3,7 @@
 
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { plano } from '../../../cimientos/nube/comun/nombres.ts';
 import {
   type AltaCheck,
   type AltaForm,
@@ -174,7 +175,17 @@ export function crearAlta(piezas: PiezasDelAlta) {
     return llega ? null : parecidasDe(alta, revision, dato ?? [], deLaCompu(auditorias));
   }
 
-  async function revisar(alta: AltaForm): Promise<AltaCheck | null> {
+  /** De la empresa a la que se une, esta compu puede llevar ya otro año: todos van en su misma carpeta. */
+  async function conLosDemasAnos(alta: AltaForm): Promise<AltaForm> {
+    if (!alta.union || alta.trabajo) return alta;
+    const cual = plano(alta.union.identidad || alta.union.nombre);
+    const propias = deLaCompu((await siLlega(piezas.auditorias()))?.auditorias ?? []);
+    const suya = propias.find(una => plano(una.identidad) === cual);
+    return suya ? { ...alta, trabajo: suya.trabajo } : alta;
+  }
+
+  async function revisar(escrita: AltaForm): Promise<AltaCheck | null> {
+    const alta = await conLosDemasAnos(escrita);
     const revision = await correr('revisar', alta);
     if (!revision) return null;
     const { equipo, union, empresa } = alta;
@@ -197,7 +208,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
     };
   }
 
-  async function guardar(alta: AltaForm): Promise<AltaCheck | null> {
+  async function guardar(escrita: AltaForm): Promise<AltaCheck | null> {
+    const alta = await conLosDemasAnos(escrita);
     decir(
       alta.union
         ? 'Guardando: uniéndote a la auditoría de tu equipo…'
