@@ -1274,6 +1274,29 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await correo('mandado', '--quien', 'Julián');
   const yaSeMando = (await julian.correr(['visor'], undefined, 'calendario.py')).correo;
   assert.deepEqual([yaSeMando.total, yaSeMando.sin_mandar], [1, 0]);
+  // Lo que el cliente conteste de eso le llega al asistente que lo pidió.
+  const dice = 'Va el contrato';
+  const { id, puntos } = await julian.correr(
+    ['pegar', '--de', 'cliente', '--quien', 'Julián', '--desde', '-'],
+    `${dice}, saludos.` as never,
+    'respuestas.py',
+  );
+  assert.equal(puntos, 1);
+  const [punto] = (await julian.correr(['ver', '--id', id], undefined, 'respuestas.py')).puntos;
+  const marcas = [{ punto: punto.id, estado: 'resuelto', dice }];
+  await julian.correr(['proponer', '--id', id, '--desde', '-'], { marcas }, 'respuestas.py');
+  const confirma = ['confirmar', '--id', id, '--quien', 'Julián'];
+  const hecho = await julian.correr(confirma, undefined, 'respuestas.py');
+  assert.deepEqual([hecho.resueltos, hecho.en_otra], [[], [punto.id]]);
+  await julian.vuelta();
+  llevar(julian, ana);
+  await ana.vuelta();
+  const [escrito] = ana.leer('pendientes.json').pendientes[0].platica_socio;
+  assert.match(
+    escrito.texto,
+    /^A “El contrato de la cuenta” contestó el cliente: “Va el contrato”/,
+  );
+
   // Y en la compu de quien lo pide ya no sale por mandar.
   await juntar(julian, ana);
   const alla = (await ana.correr(['visor'], undefined, 'calendario.py')).correo;

@@ -80,8 +80,15 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     return {"abierta": abierta, "antes": antes[::-1]}
 
 
+def de_otra(fila: dict[str, Any]) -> bool:
+    """Lo pidió el pendiente de otra compu de la auditoría: «P4-0a1b2c3d4e5f»."""
+    return "-" in fila["id"]
+
+
 def _sigue_pedido(trabajo: Path, ejercicio: str, id: str) -> bool:
-    """Entre que se marcó y se confirma, alguien lo pudo quitar de la lista o resolver."""
+    """Entre que se marcó y se confirma, alguien lo pudo quitar de la lista o resolver. De lo de otra compu sabe ella."""
+    if "-" in id:
+        return True
     pedidas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if id.startswith("S") else pendientes.PENDIENTES.todas(trabajo)
     return any(una["id"] == id and una.get("estado") in ("pendiente", "abierta") for una in pedidas)
 
@@ -161,11 +168,13 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
     with RESPUESTAS.cambiar(trabajo) as dato:
         suya = _abierta(dato, id)
         marcas: dict[str, dict[str, Any]] = {}
+        puntos = {uno["id"].upper(): uno["id"] for uno in suya["puntos"]}
         for dada in pedido.get("marcas") or []:
             marca = textos(dada, ("punto",), ("dice", "nota", "archivo", "pendiente"))
-            punto = marca.pop("punto").upper()
-            if punto not in {uno["id"] for uno in suya["puntos"]}:
-                raise Falla(f"{punto} no es de lo que se le pedía: los puntos los da respuestas.py ver.")
+            dado = marca.pop("punto")
+            punto = puntos.get(dado.strip().upper())
+            if punto is None:
+                raise Falla(f"{dado} no es de lo que se le pedía: los puntos los da respuestas.py ver.")
             marca["estado"] = uno_de(dada, "estado", ESTADOS)
             if marca["estado"] != "falta" and not marca.get("dice"):
                 raise Falla(f"Falta lo que dijeron de {punto}, con sus palabras.")
@@ -188,12 +197,13 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
 
 
 def _cuentas(suya: dict[str, Any]) -> dict[str, int]:
-    de = {estado: [f for f in suya["filas"] if f["estado"] == estado] for estado in ESTADOS}
+    de = {estado: [f for f in suya["filas"] if f["estado"] == estado and not de_otra(f)] for estado in ESTADOS}
     return {
         "resueltos": len(de["resuelto"]),
         "cambian": len(de["cambia"]),
         "faltan": len(de["falta"]),
         "no_mencionan": sum(not fila.get("dice") for fila in de["falta"]),
+        "en_otra": sum(de_otra(fila) and bool(fila.get("dice")) for fila in suya["filas"]),
         "nuevos": len(suya["nuevos"]),
         "pendientes": sum(bool(una.get("pendiente")) for una in [*suya["filas"], *suya["nuevos"]]),
     }
@@ -260,10 +270,12 @@ def aplicar(trabajo: Path, suya: dict[str, Any], quien: str) -> dict[str, Any]:
     """Lo marcado, a la lista del cliente y a los pendientes. Sólo cuenta si alguien la sella."""
     hecho: dict[str, list[str]] = {
         cual: []
-        for cual in ("resueltos", "con_nota", "no_mencionan", "pendientes", "ya_no_estaban", "detenidos")
+        for cual in ("resueltos", "con_nota", "no_mencionan", "en_otra", "pendientes", "ya_no_estaban", "detenidos")
     }
     for fila in suya["filas"]:
-        if (fila["estado"] == "resuelto" or fila.get("dice")) and not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
+        if de_otra(fila) and fila.get("dice"):
+            hecho["en_otra"].append(fila["id"])
+        elif (fila["estado"] == "resuelto" or fila.get("dice")) and not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
             hecho["ya_no_estaban"].append(fila["id"])
         elif fila["estado"] == "resuelto":
             hecho[_resolver(trabajo, suya, fila, quien)].append(fila["id"])

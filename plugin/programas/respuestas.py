@@ -12,6 +12,7 @@ respuestas.py descartar --id R1 --quien Q [--razon R]
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
+from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -24,12 +25,13 @@ CANDADO = "respuestas"
 def _puntos(trabajo: Path, ejercicio: str, de: str) -> list[dict[str, Any]]:
     from dudas.al_equipo.correo import mandados
     from dudas.cliente import puntos
+    from equipo.entre_compus.papeles import las_demas
 
-    hoy = date.today()
+    hoy, otras = date.today(), las_demas(trabajo, ejercicio)
     suyos = (
-        puntos.del_cliente(trabajo, ejercicio, hoy)
+        puntos.del_cliente(trabajo, ejercicio, hoy, otras)
         if de == "cliente"
-        else puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
+        else puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy, otras)
     )
     return puntos.para_contestar(suyos)
 
@@ -107,6 +109,28 @@ def proponer(args: list[str]) -> None:
     responder({"ok": True, "cuentas": suya["cuentas"]})
 
 
+def _decirlo_en_otras(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
+    """Lo que contestaron de un pendiente de otra compu se le escribe a su asistente, que es quien lo cierra."""
+    from cimientos.nube import acceso
+    from equipo import vuelta
+    from equipo.decisiones import mandar
+    from expediente.respuestas import de_otra
+
+    filas = [fila for fila in respuesta["filas"] if de_otra(fila) and fila.get("dice")]
+    suyo = acceso.leer() if filas else None
+    suya = suyo and vuelta.auditoria(trabajo, suyo, aunque_no_este=True)
+    espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
+    for fila in filas if espera else ():
+        id, _, compu = fila["id"].partition("-")
+        de = "el cliente" if respuesta["de"] == "cliente" else "el equipo"
+        texto = f"A “{fila['pide']}” contestó {de}: “{fila['dice']}”."
+        if fila.get("archivo"):
+            texto += f" Mandó “{fila['archivo']}”."
+        dicha = {"compu": compu, "clase": "pendiente", "id": id, "eleccion": "platica", "texto": texto, "quien": quien}
+        with suppress(Falla):  # Allá ya se cerró.
+            mandar.responder(suya, espera, dicha)
+
+
 def confirmar(args: list[str]) -> None:
     from expediente import respuestas
 
@@ -114,7 +138,10 @@ def confirmar(args: list[str]) -> None:
     persona = la_persona("Eso lo confirma una persona, desde la aplicación.")
     dadas = opciones(args, ["ejercicio", "id", "quien", "vio"])
     id, quien = exigir(dadas, "id", "quien")
-    responder({"ok": True, **respuestas.confirmar(la_auditoria(), id, persona.nombre(quien), dadas.get("vio"))})
+    trabajo, quien = la_auditoria(), persona.nombre(quien)
+    hecho = respuestas.confirmar(trabajo, id, quien, dadas.get("vio"))
+    _decirlo_en_otras(trabajo, respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id), quien)
+    responder({"ok": True, **hecho})
 
 
 def descartar(args: list[str]) -> None:

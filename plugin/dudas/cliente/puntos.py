@@ -66,9 +66,11 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     return suyos
 
 
-def del_equipo(trabajo: Path, ejercicio: str, mandados: list[dict[str, Any]], hoy: date) -> list[Punto]:
+def del_equipo(
+    trabajo: Path, ejercicio: str, mandados: list[dict[str, Any]], hoy: date, otras: Iterable[dict[str, Any]] = ()
+) -> list[Punto]:
     suyos = []
-    for uno in _abiertos(trabajo, ejercicio):
+    for uno in (*_abiertos(trabajo, ejercicio), *_de_las_demas(otras)):
         pide = uno.get("para_el_equipo") or {}
         if pide.get("pide"):
             vence = (uno.get("vence") or {}).get("fecha")

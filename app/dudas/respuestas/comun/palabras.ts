@@ -108,6 +108,9 @@ export interface Linea {
   texto: string;
 }
 
+const LO_PIDIO = 'a la compu que lo pidió';
+const loPidioOtra = ({ id }: AnswerRow): boolean => id.includes('-');
+
 const loQueAbre = ({ pendiente, abrio }: Pick<Nuevo, 'pendiente' | 'abrio'>): Linea[] =>
   pendiente
     ? [{ etiqueta: abrio ? `Se abrió ${abrio}:` : 'Se abre un pendiente:', texto: pendiente }]
@@ -120,7 +123,9 @@ export function lineasDe(fila: AnswerRow): Linea[] {
     lineas.push({ etiqueta: 'Ya no se pide:', texto: 'se quitó o se resolvió mientras tanto' });
     return [...lineas, ...loQueAbre(fila)];
   }
-  if (estado === 'resuelto' && !archivo)
+  if (dice && loPidioOtra(fila))
+    lineas.push({ etiqueta: 'Lo pidió otra compu:', texto: 'al confirmarla se le dice' });
+  else if (estado === 'resuelto' && !archivo)
     lineas.push({ etiqueta: 'Lo resuelve:', texto: 'lo que contestaron' });
   if (estado === 'falta' && !dice)
     lineas.push({ etiqueta: 'No lo mencionan:', texto: 'se queda como estaba' });
@@ -136,7 +141,7 @@ export const eraPara = (fila: AnswerRow, hoy = hoyIso()): string =>
 
 export function pastillasDe({ cuentas, filas }: PastedAnswer, hoy = hoyIso()): Pastilla[] {
   if (!cuentas) return [];
-  const { resueltos, pendientes, faltan, cambian } = cuentas;
+  const { resueltos, pendientes, faltan, cambian, en_otra = 0 } = cuentas;
   const siguen = faltan + cambian;
   const tono = grupos(filas, hoy).find(({ clave }) => clave === 'falta')?.tono ?? 'azul';
   const todas: [number, Pastilla][] = [
@@ -146,6 +151,7 @@ export function pastillasDe({ cuentas, filas }: PastedAnswer, hoy = hoyIso()): P
       { tono: 'warn', texto: cuantas(pendientes, 'pendiente nuevo', 'pendientes nuevos') },
     ],
     [siguen, { tono, texto: cuantas(siguen, 'falta', 'faltan') }],
+    [en_otra, { tono: 'azul', texto: `${en_otra} de otra compu` }],
   ];
   return todas.filter(([n]) => n > 0).map(([, pastilla]) => pastilla);
 }
@@ -157,12 +163,14 @@ export function textoConfirmar({ de, cuentas }: PastedAnswer): string {
     faltan = 0,
     no_mencionan = 0,
     cambian = 0,
+    en_otra = 0,
     pendientes = 0,
   } = cuentas ?? {};
   const conNota = faltan - no_mencionan + cambian;
   const partes = [
     resueltos > 0 && `${cuantas(resueltos, 'sale', 'salen')} de la lista`,
     conNota > 0 && `${cuantas(conNota, 'se queda', 'se quedan')} con su nota`,
+    en_otra > 0 && `${cuantas(en_otra, 'se le dice', 'se le dicen')} ${LO_PIDIO}`,
     pendientes > 0 && uno(pendientes, 'se abre 1 pendiente', `se abren ${pendientes} pendientes`),
   ].filter(parte => parte !== false);
   const frases = [
@@ -180,6 +188,9 @@ function seAbrio(pendientes: readonly string[]): string | false {
   return `${uno(pendientes.length, 'se abrió', 'se abrieron')} ${enumerar(pendientes.map(numeroDe))}`;
 }
 
+const enOtra = ({ en_otra = [] }: ConfirmOutcome) =>
+  en_otra.length > 0 && `${cuantas(en_otra.length, 'se le dijo', 'se le dijeron')} ${LO_PIDIO}`;
+
 const salieron = (n: number) => n > 0 && `${cuantas(n, 'salió', 'salieron')} de la lista`;
 
 /** Una de antes, en un renglón. */
@@ -195,6 +206,7 @@ export function deAntes({ id, pegada, confirmada, descartada }: PastedAnswer): s
   const partes = [
     salieron(hecho?.resueltos.length ?? 0),
     (hecho?.con_nota.length ?? 0) > 0 && `${hecho!.con_nota.length} con su nota`,
+    hecho && enOtra(hecho),
     seAbrio(hecho?.pendientes ?? []),
     (hecho?.no_mencionan.length ?? 0) > 0 && `${hecho!.no_mencionan.length} sin mencionar`,
   ].filter(Boolean);
@@ -208,6 +220,7 @@ export function notaConfirmada({ id, de }: Pick<PastedAnswer, 'id' | 'de'>, hech
   const partes = [
     salieron(resueltos.length),
     con_nota.length > 0 && `${cuantas(con_nota.length, 'se queda', 'se quedan')} con su nota`,
+    enOtra(hecho),
     seAbrio(pendientes),
     callan > 0 &&
       uno(

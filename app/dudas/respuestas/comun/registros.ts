@@ -34,6 +34,8 @@ export interface Cuentas {
   cambian: number;
   pendientes: number;
   no_mencionan: number;
+  /** Lo pidió otra compu de la auditoría. */
+  en_otra?: number;
   nuevos: number;
 }
 
@@ -42,6 +44,7 @@ export interface ConfirmOutcome {
   resueltos: string[];
   con_nota: string[];
   no_mencionan: string[];
+  en_otra?: string[];
   pendientes: string[];
   ya_no_estaban: string[];
   detenidos: string[];
