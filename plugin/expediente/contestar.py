@@ -5,7 +5,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, detenidos, ficha, materialidad, sellos
+from expediente import Falla, alta, cambio_del_legajo, detenidos, ficha, materialidad, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -105,7 +105,9 @@ def contestar(
             respuesta["texto"] = texto
         if vez:
             respuesta["vez"] = vez
-        if sigue := detenidos.soltar(trabajo, dato["preguntas"], pregunta):
+        if eleccion == "si" and "cambio" in pregunta:
+            respuesta["sigue"] = f"Ya está abierto: es el cambio {cambio_del_legajo.abrir(trabajo, pregunta['cambio'], quien)}."
+        elif sigue := detenidos.soltar(trabajo, dato["preguntas"], pregunta):
             respuesta["sigue"] = sigue
         sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta})
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)

@@ -6,7 +6,7 @@ diga el avance.
                "cambios": [{"id": "X1", "estado": "abierto", "que": …, "razon": …, "quien": …, "fecha": …}]}
 
 Si ese día se anotó mal, `fechado` trae también `corregido`: lo que decía antes, quién lo corrigió y cuándo. `huella` es la de lo que se selló al cerrarlo. Los `cambios` son los que se le hacen ya cerrado; `copiado` es que ya están en
-la carpeta del equipo.
+la carpeta del equipo. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
 """
 
 from collections.abc import Iterator
@@ -15,6 +15,7 @@ from typing import Any
 
 from expediente import sellos
 
+CAMBIO = "cambiar"
 DECIDE = {"fechar": ("fechado",), "cerrar": ("cerrado", "cerro", "huella")}
 Legajo = dict[str, Any]
 
@@ -30,6 +31,19 @@ def _de_cada_ano(trabajo: Path) -> dict[str, dict[str, Legajo]] | None:
     return dichos
 
 
+def por_sellar(ejercicio: str, cambio: Legajo) -> dict[str, Any]:
+    """Qué se cambia, por qué y quién lo abrió. En qué va no lo decide nadie."""
+    return {
+        "ejercicio": ejercicio,
+        "id": f"{ejercicio} {cambio['id']}",
+        "cambio": {campo: cambio.get(campo) for campo in ("id", "que", "razon", "quien", "fecha")},
+    }
+
+
+def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, dict[str, Any]]) -> list[Legajo]:
+    return [uno for uno in cambios if (suyos.get(f"{ejercicio} {uno.get('id')}") or {}).get("que") == por_sellar(ejercicio, uno)]
+
+
 def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo, Legajo]]:
     """El de cada año como está escrito y como cuenta."""
     sellados = _de_cada_ano(trabajo)
@@ -38,6 +52,8 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo,
     escritos = {ejercicio for ejercicio, del_ano in ejercicios.items() if del_ano.get("legajo")}
     # Lo que la auditoría traía vale como está escrito mientras no se selle.
     recibidas = sellos.recibidas(trabajo) if escritos else set()
+    hay = any(_cambios(ejercicios[ejercicio].get("legajo") or {}) for ejercicio in escritos)
+    abrieron = sellos.el_de_cada(trabajo, CAMBIO, lambda que: que["id"]) if hay else None
     for ejercicio in sorted(escritos | (sellados.keys() & ejercicios.keys())):
         escrito = ejercicios[ejercicio].setdefault("legajo", {})
         cuenta = dict(escrito)
@@ -45,6 +61,8 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo,
             suyo = sellados.get(ejercicio, {}).get(decide)
             if suyo or decide in recibidas:
                 cuenta = {campo: valor for campo, valor in cuenta.items() if campo not in campos} | (suyo or {})
+        if abrieron is not None and "cambios" in cuenta:
+            cuenta["cambios"] = _los_que_abrio_alguien(ejercicio, _cambios(cuenta), abrieron)
         yield escrito, cuenta
 
 

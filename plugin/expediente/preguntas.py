@@ -30,6 +30,11 @@ def se_ve_en(pregunta: dict[str, Any], ejercicio: str) -> bool:
     return str(suyo or ejercicio) == ejercicio
 
 
+def solo_ahi(pregunta: dict[str, Any]) -> bool:
+    """Se contesta en su compu: la materialidad, que en cada una tiene su tarjeta, y el cambio a un legajo cerrado."""
+    return "materialidad" in pregunta or "cambio" in pregunta
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]

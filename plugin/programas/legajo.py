@@ -5,7 +5,7 @@ legajo.py fuentes --corrida C    los documentos que cita, cada uno con su copia 
 legajo.py armar                  pone al día el legajo del equipo: lo terminado y lo aprobado, con sus fuentes; ya
                                  cerrado, sólo revisa que siga como se selló
 legajo.py cerrar --quien Q       copia lo último y lo sella; lo cierra una persona
-legajo.py cambio --que … --razon … --quien Q      abre un cambio en el legajo cerrado
+legajo.py cambio --que … --razon …                pide un cambio en el legajo cerrado: lo abre una persona, en su tarjeta
 legajo.py terminar --cambio X1 --quien Q          ya se hizo
 legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien subió desde el chat va a su rubro en el legajo
 legajo.py copia --corrida C      en `entrega`, cuál archivo es ese papel; en `ruta`, su copia que lleva de cada cifra a su
@@ -80,10 +80,10 @@ def cerrar(args: list[str]) -> None:
 
 
 def cambio(args: list[str]) -> None:
-    from firma.legajo.cerrado import abrir
+    from expediente.cambio_del_legajo import pedir
 
-    dadas = opciones(args, ["ejercicio", "que", "razon", "quien"])
-    responder({"ok": True, "cambio": abrir(*donde(dadas), *exigir(dadas, "que", "razon", "quien"))})
+    dadas = opciones(args, ["ejercicio", "que", "razon"])
+    responder({"ok": True, "pregunta": pedir(*donde(dadas), *exigir(dadas, "que", "razon")), "abierto": False})
 
 
 def terminar(args: list[str]) -> None:

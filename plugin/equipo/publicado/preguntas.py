@@ -8,7 +8,7 @@ from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.leido import de_la_pregunta, del_pendiente
-from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_ve_en, solo_ahi
 
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
@@ -89,10 +89,10 @@ def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: 
     return [
         como_se_ve(q)
         for q in PREGUNTAS.todas(trabajo)
-        # Un aviso que choca se platica donde está su conversación; la de la materialidad, cada compu tiene la suya.
+        # Un aviso que choca se platica donde está su conversación.
         if se_ve_en(q, ejercicio)
         and q.get("tipo") != "aviso"
-        and not q.get("materialidad")
+        and not solo_ahi(q)
         and (q.get("estado") in SE_ESPERA or (q.get("respuesta") or {}).get("vez") in de_otras)
     ]
 

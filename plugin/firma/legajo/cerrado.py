@@ -72,21 +72,6 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {**dicho, "estado": "cerrado", "cambiados": hoy}
 
 
-def abrir(trabajo: Path, ejercicio: str, que: str, razon: str, quien: str) -> dict[str, Any]:
-    """Lo pide una persona en el chat, con su razón."""
-    with avance.cambiar(trabajo, ejercicio) as este:
-        legajo = este.get("legajo") or {}
-        if not legajo.get("cerrado"):
-            raise Falla("El legajo todavía no se cierra: sus papeles se cambian como siempre.")
-        if otro := abierto(legajo):
-            raise Falla(f"Ya hay un cambio abierto ({otro['id']}): termínalo antes de abrir otro.")
-        cambios = este["legajo"].setdefault("cambios", [])
-        cambios.append(
-            {"id": f"X{len(cambios) + 1}", "estado": "abierto", "que": que, "razon": razon, "quien": quien, "fecha": ahora()}
-        )
-        return cambios[-1]
-
-
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as este:
         suyo = abierto(este.get("legajo") or {})

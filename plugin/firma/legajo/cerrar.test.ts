@@ -124,13 +124,17 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // Con un cambio abierto se aprueba lo que faltaba: llega con su razón, y lo sellado no se vuelve a escribir.
   const indice = join(legajo, 'Índice del legajo.xlsx');
   const sellado = readFileSync(indice);
-  const pide = ['--que', 'La sumaria', '--razon', '-faltó aprobarla', '--quien', 'Laura Campos'];
+  const pide = ['cambio', '--que', 'La sumaria', '--razon', '-faltó aprobarla'];
   const aprobar = () => {
     const suma = ['--rubro', '500', '--nombre', 'Sumaria de efectivo', '--quien', 'Laura Campos'];
     return programa('avance.py', ['aprobar', ...suma, '--confirmado'], { cwd: trabajo });
   };
   assert.match(aprobar().falla!, /ya se cerró/);
-  assert.equal(correr(['cambio', ...pide]).dicho.cambio.id, 'X1');
+  // Lo pide el asistente; lo abre una persona, en su tarjeta.
+  const { pregunta } = correr(pide, { entorno: { VAREMO_VEDADO: '{}' } }).dicho;
+  assert.match(aprobar().falla!, /ya se cerró/);
+  const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Laura Campos'];
+  assert.match(programa('preguntas.py', si, { cwd: trabajo }).dicho.mensaje, /el cambio X1/);
   assert.equal(aprobar().dicho.ok, true);
   // Aunque se termine antes de que llegue a la carpeta del equipo.
   correr(['terminar', '--cambio', 'X1', '--quien', 'Laura Campos']);
@@ -143,6 +147,16 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const antes = todos();
   correr(['armar']);
   assert.deepEqual(todos(), antes);
+
+  // Lo que ya traía se recibe; el que después se escriba sin que nadie lo abra no cuenta.
+  assert.equal(programa('sellos.py', ['recibir'], { cwd: trabajo }).falla, null);
+  const enElAvance = join(trabajo, '_control', 'avance.json');
+  const escrito = JSON.parse(readFileSync(enElAvance, 'utf8'));
+  const { cambios: hechos } = escrito.ejercicios['2026'].legajo;
+  hechos.push({ ...hechos[0], id: 'X2', estado: 'abierto' });
+  writeFileSync(enElAvance, JSON.stringify(escrito));
+  assert.equal(visor().cambio, null);
+  assert.match(correr(['terminar', '--cambio=X2', '--quien=Ana']).falla!, /no está abierto/);
 });
 
 test('no se cierra sin la copia de lo que se aprobó en otra compu', async () => {

@@ -134,6 +134,12 @@ def _los_legajos(trabajo: Path, decide: str) -> Iterator[dict[str, Any]]:
             yield {"decide": decide, "quien": str(quien or ""), "que": {"ejercicio": ejercicio, "legajo": suyo}}
 
 
+def _los_cambios(trabajo: Path) -> Iterator[dict[str, Any]]:
+    for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
+        for uno in (del_ano.get("legajo") or {}).get("cambios") or []:
+            yield {"decide": legajo.CAMBIO, "quien": str(uno.get("quien") or ""), "que": legajo.por_sellar(ejercicio, uno)}
+
+
 def _los_escogidos(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         for escogido in (del_ano.get(SE_QUEDA) or {}).values():
@@ -159,6 +165,7 @@ _TRAE = {
     "riesgo": _los_riesgos,
     "fechar": lambda trabajo: _los_legajos(trabajo, "fechar"),
     "cerrar": lambda trabajo: _los_legajos(trabajo, "cerrar"),
+    legajo.CAMBIO: _los_cambios,
     **{registro.clase: registro.trae for registro in (MARCHA, AUDITABLE, INCORRECCIONES)},
     calidad.CLASE: calidad.trae,
     materialidad.CLASE: materialidad.trae,

@@ -33,6 +33,8 @@ export interface Tarjeta {
   ejercicio?: string | null;
   /** El año cuya materialidad decide, si es la que la recomienda. */
   materialidadDe?: string | null;
+  /** Abre un cambio en un legajo cerrado: eso se contesta en su compu. */
+  delLegajo?: boolean;
   pregunta: string | null;
   recomendacion: string | null;
   evidencia: string | null;

@@ -65,6 +65,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     titulo: texto(una.titulo),
     ejercicio: texto(una.ejercicio),
     materialidadDe: texto(registro(una.materialidad)?.ejercicio),
+    ...(una.cambio ? { delLegajo: true } : {}),
     pregunta: texto(una.pregunta),
     recomendacion: texto(una.recomendacion),
     evidencia: texto(una.evidencia),

@@ -131,9 +131,12 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
 
   const equipo = cajaDelEquipo(trabajo, inicial.id, () => pintar());
   const { ejercicio } = partesDe(trabajo);
-  /** A las otras compus no les llega lo que choca, que es de quien lo pidió; la materialidad, que en cada una tiene su tarjeta; ni lo de otro año. */
+  /** A las otras compus no les llega lo que choca, que es de quien lo pidió; la materialidad, que en cada una tiene su tarjeta; el cambio a un legajo cerrado; ni lo de otro año. */
   const viaja = (una: Tarjeta) =>
-    una.tipo !== 'aviso' && !una.materialidadDe && (ejercicio === null || esDe(una, ejercicio));
+    una.tipo !== 'aviso' &&
+    !una.materialidadDe &&
+    !una.delLegajo &&
+    (ejercicio === null || esDe(una, ejercicio));
 
   function cerrarCajas() {
     // Lo escrito sigue en su caja; ya no se abre sola.
