@@ -323,7 +323,7 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
 def _ya_la_lleva(trabajo: Path) -> bool:
     """Esta compu tiene ahí una auditoría, aunque hoy no se alcance."""
     with suppress(FileNotFoundError):
-        return parejo(str(trabajo)) in {parejo(una["trabajo"]) for una in al_dia()["auditorias"]}
+        return parejo(str(trabajo)) in {parejo(ruta) for una in al_dia()["auditorias"] for ruta in una["propias"]}
     return False
 
 

@@ -121,6 +121,17 @@ test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la mism
   assert.match(errores.trabajo!, /otra empresa/);
 });
 
+test('dos clientes que se llaman igual son dos también para la nube y su equipo', async () => {
+  const c = compu();
+  const identidades = [];
+  for (const lugar of ['Varemo', 'Otro lugar', 'Y otro', 'Y otro']) {
+    await c.guardarAlta(c.forma('Norte', { trabajo: join(c.carpeta(lugar), 'Norte') }));
+    identidades.push((await c.registro.leerAlta(c.estado.carpeta!))?.identidad);
+  }
+  // Volver a guardar la misma no la cambia.
+  assert.deepEqual(identidades, ['Norte', 'Norte (2)', 'Norte (3)', 'Norte (3)']);
+});
+
 test('la nube lenta no detiene lo que se escribe, y nada se guarda sin comparar con el despacho', async () => {
   let contestar = (_: FirmAuditRow[]) => {};
   const c = compu({ delDespacho: () => new Promise(listo => (contestar = listo)) });

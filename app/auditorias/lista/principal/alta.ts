@@ -19,7 +19,11 @@ import {
   type UnionDelAlta,
 } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
+import { mismaRuta } from '../../../cimientos/nucleo/comun/nombres.ts';
+import type {
+  AuditListEntry,
+  ListaDeAuditorias,
+} from '../../../cimientos/nucleo/comun/registros.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
@@ -150,6 +154,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
       return seDetuvo ? correr('revisar', alta, true) : null;
     }
     const revision = leida as unknown as AltaCheck;
+    // En Windows el programa la nombra como allá adentro: lo que sigue la busca como sale en la lista.
+    revision.datos.trabajo = piezas.carpetaAlcanzable(revision.datos.trabajo);
     if (sinLeer.length === 0) return revision;
     return {
       ...revision,
@@ -184,6 +190,28 @@ export function crearAlta(piezas: PiezasDelAlta) {
     return suya ? { ...alta, trabajo: suya.trabajo } : alta;
   }
 
+  /**
+   * La que la persona dijo que es otra, aunque se llame igual que una de esta compu: con el mismo nombre permanente, la
+   * nube y su equipo las tomarían por una sola.
+   */
+  async function conSuIdentidad(
+    alta: AltaForm,
+    estaban: readonly AuditListEntry[],
+  ): Promise<AltaForm> {
+    const iguales = (nombre: string) =>
+      deLaCompu(estaban).filter(
+        una => una.ejercicio === alta.ejercicio && plano(una.identidad) === plano(nombre),
+      );
+    const suya = alta.identidad || alta.empresa;
+    const otras = alta.union ? [] : iguales(suya);
+    if (otras.length === 0) return alta;
+    const donde = (await correr('revisar', alta))?.datos.trabajo;
+    if (!donde || otras.some(una => mismaRuta(una.trabajo, donde))) return alta;
+    let n = 2;
+    while (iguales(`${suya} (${n})`).length > 0) n++;
+    return { ...alta, identidad: `${suya} (${n})` };
+  }
+
   async function revisar(escrita: AltaForm): Promise<AltaCheck | null> {
     const alta = await conLosDemasAnos(escrita);
     const revision = await correr('revisar', alta);
@@ -216,12 +244,9 @@ export function crearAlta(piezas: PiezasDelAlta) {
         : 'Guardando: creando la carpeta donde trabaja Varemo…',
     );
     const estaban = (await siLlega(piezas.auditorias()))?.auditorias ?? [];
-    const hecha = await correr('guardar', alta);
+    const hecha = await correr('guardar', await conSuIdentidad(alta, estaban));
     if (!hecha?.guardado || !hecha.datos.trabajo) return hecha;
-    // En Windows el programa la nombra como allá adentro: lo que sigue la busca como sale en la lista.
-    const trabajo = piezas.carpetaAlcanzable(hecha.datos.trabajo);
-    hecha.datos.trabajo = trabajo;
-    const { ejercicio } = hecha.datos;
+    const { trabajo, ejercicio } = hecha.datos;
     const suyos = estaban.find(una => partesDe(una.trabajo).carpeta === trabajo)?.ejercicios ?? [];
     if (ejercicio && suyos.length > 0 && !suyos.includes(ejercicio))
       void aparte(() => piezas.alAbrirOtroAno?.(trabajo, ejercicio), anotar);
