@@ -10,6 +10,7 @@ Nada de la auditoría cambia hasta que se confirma.
 
 import copy
 import json
+import unicodedata
 from collections.abc import Iterator
 from hashlib import sha256
 from pathlib import Path
@@ -143,8 +144,13 @@ def _abierta(dato: dict[str, Any], id: str) -> dict[str, Any]:
     return suya
 
 
+_COMILLAS = str.maketrans("“”«»‘’´`", "\"\"\"\"''''")
+
+
 def _seguido(texto: str) -> str:
-    return " ".join(texto.split()).casefold()
+    """Para comparar lo que se lee: sin lo que un programa de correo pone y no se ve, y con las mismas comillas."""
+    letras = unicodedata.normalize("NFKC", texto.translate(_COMILLAS))
+    return " ".join("".join(letra for letra in letras if unicodedata.category(letra) != "Cf").split()).casefold()
 
 
 def _pelado(texto: str) -> str:

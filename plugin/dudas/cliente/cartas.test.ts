@@ -135,7 +135,8 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
   const [balanza, auxiliar, contrato] = pedir('La balanza', 'El auxiliar', 'El contrato');
   const respuestas = (...args: string[]) => correr('respuestas.py', args);
   const entrada = join(cwd, 'pegado.txt');
-  const suyo = 'Va la balanza.\nEl auxiliar, el lunes.\n\nCambiamos de banco.';
+  // Lo que un correo o WhatsApp ponen sin que se vea no lo copia quien lo marca.
+  const suyo = 'Va la balanza.\nEl\u200e auxi\u00adliar, el lunes.\n\nCambiamos de banco.';
   const pegado = `${suyo}\n\nEl lunes 5 de octubre de 2026, Ana escribió:\n- El contrato.`;
   writeFileSync(entrada, pegado);
   const pegar = () => respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
