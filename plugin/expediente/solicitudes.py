@@ -43,6 +43,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 
 SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
 VISITAS = ("preliminar", "final")
+SE_MUEVEN = ("visita", "para", "desde", "hasta")
 DE_MICROSOFT = ("onedrive.live.com", "1drv.ms", "sharepoint.com")
 
 
@@ -87,12 +88,18 @@ def numeros(trabajo: Path, del_ano: dict[str, Any], cuantos: int) -> list[str]:
 
 
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
-    """Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite."""
+    """
+    Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite: toma la visita, la fecha o los
+    meses que ahora traiga.
+    """
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
     limpias = [_limpia(una) for una in dadas]
     with cambiar(trabajo, ejercicio) as del_ano:
         ya = {plano(u["pide"]): u["id"] for u in del_ano["solicitudes"] if u["estado"] == "pendiente"}
+        for dada, una in zip(dadas, limpias, strict=True):
+            if id := ya.get(plano(una["pide"])):
+                la(del_ano, id).update({campo: una[campo] for campo in SE_MUEVEN if campo in una and dada.get(campo)})
         faltan = [una for una in limpias if plano(una["pide"]) not in ya]
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(

@@ -17,22 +17,24 @@ function auditoria() {
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
   const correr = (nombre: string, args: readonly string[], entrada?: unknown) =>
     programa(nombre, args, { cwd, entrada });
+  const pedirPara = (dias: number, ...pide: string[]): string[] =>
+    correr(
+      'solicitudes.py',
+      ['pedir', '--quien', 'Ana', '--desde', '-'],
+      pide.map(una => ({ area: 'Bancos', pide: una, para: enDias(dias) })),
+    ).dicho.ids;
   return {
     cwd,
     correr,
-    pedir: (...pide: string[]): string[] =>
-      correr(
-        'solicitudes.py',
-        ['pedir', '--quien', 'Ana', '--desde', '-'],
-        pide.map(una => ({ area: 'Bancos', pide: una, para: enDias(-1) })),
-      ).dicho.ids,
+    pedirPara,
+    pedir: (...pide: string[]) => pedirPara(-1, ...pide),
     ver: (dias = 0) => correr('calendario.py', ['visor', '--hoy', enDias(dias)]).dicho,
   };
 }
 
 test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso se pide otra vez', () => {
-  const { correr, pedir, ver } = auditoria();
-  const [balanza] = pedir('La balanza', 'El auxiliar');
+  const { correr, pedir, pedirPara, ver } = auditoria();
+  const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
   assert.deepEqual(pedir('la  BALANZA'), [balanza], 'lo que ya se pide no se repite');
   const solicitudes = (...args: string[]) => correr('solicitudes.py', args);
   // El contrato entró cuando la carta ya estaba a la vista.
@@ -49,6 +51,9 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const renglon = (de: string) => despues.markdown.split('\n').find((r: string) => r.includes(de));
   assert.match(renglon('El auxiliar'), /era para el .*por segunda vez/);
   assert.doesNotMatch(renglon('El contrato'), /segunda vez/);
+  // Se movió la visita: lo que era para ella ya no va tarde, y se sabe que ya se había pedido.
+  assert.deepEqual(pedirPara(20, 'El auxiliar'), [auxiliar]);
+  assert.match(ver(7).correo.markdown, /El auxiliar \(para el .*por segunda vez/);
 
   solicitudes('mandado', '--quien', 'Ana');
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
