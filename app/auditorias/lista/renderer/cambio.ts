@@ -47,7 +47,7 @@ export async function elegirAuditoria(
   const { ok, error } = await varemo
     .cambiarAuditoria(trabajo)
     .catch((error: Error) => ({ ok: false, error: error.message }));
-  if (ok) reiniciarChat();
+  if (ok) reiniciarChat(trabajo);
   // Si mientras se picó otra, la caja espera a ésa.
   if (ok || este === cambios) caja?.habilitar(ok || chat.sesionLista);
   // A quien ya está en otra cosa no se le trae de regreso.

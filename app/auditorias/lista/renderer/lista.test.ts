@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
+import type { Escrito } from '../../../asistente/sesiones/comun/registros.ts';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -21,6 +22,9 @@ let enCurso: object | null = null;
 /** Lo que tarda en abrir la siguiente. */
 let abre: Promise<void> | undefined;
 let noCabe = false;
+/** Lo que tarda en leerse la que ya abrió. */
+let seLee: Promise<null> | null = null;
+const escrito: Escrito[] = [];
 let pagina: Prueba;
 before(async () => {
   pagina = await abrirTodo({
@@ -39,6 +43,8 @@ before(async () => {
       lista = { actual: null, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
       return lista;
     },
+    auditoria: () => seLee,
+    guardarEscrito: (nuevo: Escrito) => escrito.push(nuevo) > 0,
     abrirAuditoria: () => ({ ok: false, error: 'Esa carpeta no es.' }),
   });
 });
@@ -126,6 +132,23 @@ test('mientras abre otra auditoría no se le escribe a la de antes', async () =>
   yaAbrio();
   abre = undefined;
   await pagina.hasta('window.sePrendio');
+});
+
+test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra antes de que se lea', async () => {
+  seLee = new Promise(() => {});
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('.auditoria.actual')?.dataset.trabajo === '${SUR.trabajo}'`);
+  await pagina.hasta(`!$('#entrada-chat').disabled`);
+  await pagina.ver(`$('#entrada-chat').focus()`);
+  await pagina.ventana.escribir('Para el sur');
+  await pagina.pica('#auditorias li:first-child .auditoria');
+  await pagina.hasta(`$('#entrada-chat').value === ''`);
+  seLee = null;
+  assert.deepEqual(
+    escrito.map(({ trabajo, cajas }) => [trabajo, cajas.at(-1)?.texto]),
+    [[SUR.trabajo, 'Para el sur']],
+  );
+  await pagina.ver(`mostrar('asistente')`);
 });
 
 test('una carpeta que no contesta lo dice en su renglón y al picarla, y las demás siguen', async () => {

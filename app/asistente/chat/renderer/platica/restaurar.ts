@@ -122,8 +122,8 @@ export function restaurar(
   if (!yaSeLee || sigue) alUltimo();
 }
 
-/** La página va a enseñar otra auditoría. */
-export function reiniciarChat(): void {
+/** La página va a enseñar otra auditoría. Si ya se sabe cuál, lo que se escriba desde ahora es de ella. */
+export function reiniciarChat(auditoria: Trabajo | null = null): void {
   // Ya se le pidió que parara, y aquí no se verá cuándo.
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   dejarEscrito();
@@ -134,6 +134,7 @@ export function reiniciarChat(): void {
   const nuevo = nuevaBurbuja('suya');
   nuevo.id = 'saludo';
   mensajes.replaceChildren(nuevo, ...(espacio ? [espacio] : []));
+  cambiar({ auditoria });
 }
 
 alReiniciar(() => {
