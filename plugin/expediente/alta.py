@@ -246,7 +246,9 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
         raise Falla("En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra.")
     if datos["ejercicio"] in alta.get("ejercicios", {}):
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
-    return "Ya tienes otro año de esta empresa: éste se agrega a su misma carpeta."
+    hoy = alta.get("empresa") or datos["empresa"]
+    cual = "" if palabras(hoy) == palabras(datos["empresa"]) else f", que ahora se llama “{hoy}”"
+    return f"Ya tienes otro año de esta empresa{cual}: éste se agrega a su misma carpeta."
 
 
 def _por_confirmar(datos: dict[str, Any], nombres: list[str], confirmadas: Iterable[str]) -> dict[str, str]:

@@ -145,7 +145,8 @@ print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   assert.deepEqual(JSON.parse(salida), [{ ocupada: true, papeles: ['Arqueo'] }, true]);
   assert.deepEqual([registro().empresa, registro().identidad], ['Otro', '-Añil S.A.']);
   // Quien le agrega un año la escribe como la conocía.
-  const { guardado, datos } = alta('guardar', { ...empresa, ejercicio: '2027' });
+  const { guardado, datos, avisos } = alta('guardar', { ...empresa, ejercicio: '2027' });
+  assert.match(avisos.trabajo, /de esta empresa, que ahora se llama “Otro”: /);
   assert.deepEqual([guardado, datos.empresa, registro().empresa], [true, 'Otro', 'Otro']);
 });
 
