@@ -238,6 +238,13 @@ DE_SERVICIOS = {"ER": [
     [7101, "Gastos por intereses", 300, 300], [7201, "Intereses a favor", 20, 20],
     [N, "Resultado integral de financiamiento", 280, 280], [N, "Utilidad (pérdida) neta", 1720, -380],
 ]}
+# Cada giro llama a sus costos a su manera; “(=)” y “(-)” van antes del nombre, y la parte de una asociada entra.
+DE_OTRO_GIRO = {"ER": [
+    ["Estados de resultados"], [N, 2026, 2025],
+    ["Obra", 9000000, 8000000], ["Materiales", 4000000, 3500000], ["(-) Mano de obra", 2000000, 1800000],
+    ["(=) Utilidad bruta", 3000000, 2700000], ["Sueldos", 700000, 650000], ["Combustibles", 150000, 90000],
+    ["Participación en asociadas", 50000, 40000], ["(=) Utilidad neta", 2200000, 2000000],
+]}
 # En miles, con subtotales que no dicen que lo son; uno, redondeado.
 EN_MILES = {"BG": [
     ["Balances generales (miles de pesos)"], [N, 2026, 2025],
@@ -295,6 +302,7 @@ print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
+    "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
@@ -352,6 +360,10 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],
+  ]);
+  assert.deepEqual(dicho.de_otro_giro, [
+    [[], []],
+    [[['suma', '(=) Utilidad neta', 'importe', 100000]], []],
   ]);
   assert.deepEqual(en_miles, [
     [true, [], []],

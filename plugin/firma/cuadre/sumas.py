@@ -28,14 +28,22 @@ _NO_SON_TOTALES = re.compile(
 _GANANCIA = re.compile(r"utilidad|perdida|resultado|margen|remanente")
 # En un estado de resultados, lo que resta aunque vaya escrito sin signo.
 _RESTA = re.compile(
-    r".*(?:costo|gasto|egreso|impuesto|isr\b|ptu\b|participacion|devoluci|descuento|depreciacion|amortizacion|interes|perdida|menos|"
-    r"estimacion|comision|sueldo|honorario|renta\b|flete|inventarios? final)"
+    r".*(?:costo|gasto|egreso|impuesto|isr\b|ptu\b|participacion|devoluci|descuento|depreciacion|"
+    r"amortizacion|interes|perdida|menos|estimacion|comision|sueldo|honorario|renta\b|flete|inventarios? final)"
 )
+# Cada giro llama a sus costos a su manera: “Materiales”, “Mano de obra”, “Combustibles”.
+_TODO_RESTA = re.compile("")
+# Lo que ganó o perdió otra en que se invirtió; la participación de los trabajadores, en cambio, resta.
+_DE_OTRA = "participacion en .*(?:asociad|subsidiari|afiliad|negocios? conjunto)"
 # Lo que entra aunque nombre algo que resta: “Ingresos por fletes”, “Intereses a favor”.
-_ENTRA = re.compile(r"(?:otros )?(?:ingresos?|productos?)\b|.*(?:a favor|ganad[oa]s?|cobrad[oa]s?)\b")
+_ENTRA = re.compile(
+    r"(?:otros )?(?:ingresos?|productos?)\b|(?:(?:total|sumas?)(?: del?)?(?: l[ao]s)? )?(?:ventas|ingresos)\b"
+    rf"|{_DE_OTRA}|(?:utilidad|ganancia)(?:es|s)? (?:en|por|cambiaria)\b|.*(?:a favor|ganad[oa]s?|cobrad[oa]s?)\b"
+)
 # Lo que puede sumar o restar.
 _NETO = re.compile(
     r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion|perdida\))"
+    rf"|{_DE_OTRA}"
 )
 _UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente")
 # En un balance: “Menos: porción circulante” y una pérdida casi nunca llevan su signo.
@@ -63,8 +71,8 @@ Diferencia = dict[str, Any]
 
 
 def _llano(titulo: str) -> str:
-    """“(Pérdida) utilidad neta” empieza por lo que es."""
-    return plano(titulo).lstrip("( ")
+    """“(Pérdida) utilidad neta” y “(=) Utilidad neta” empiezan por lo que son; “(-) Materiales”, por que resta."""
+    return re.sub(r"^\W+", "", re.sub(r"^\([-–—]\)", "menos", plano(titulo)))
 
 
 class Sumado(NamedTuple):
@@ -99,12 +107,12 @@ def es_total(renglon: Renglon) -> bool:
     return not titulo or (bool(como.match(titulo)) and not _NO_SON_TOTALES.match(titulo))
 
 
-def _valores(uno: _Abierto, restan: bool) -> tuple[float, ...]:
+def _valores(uno: _Abierto, restan: re.Pattern[str] | None) -> tuple[float, ...]:
     """Con qué signo puede entrar en la suma."""
     titulo = _llano(uno.renglon.titulo)
     dichos = [uno.importe] if uno.otro is None else [uno.importe, uno.otro]
     entra = uno.encabeza or _ENTRA.match(titulo) or (uno.es_total and _GANANCIA.match(titulo))
-    if restan and _RESTA.match(titulo) and not entra:
+    if restan and restan.match(titulo) and not entra:
         dichos = [-abs(v) if v > 0 else v for v in dichos]
     # Un subtotal sin título no dice si resta.
     neto = _NETO.match(titulo) or (uno.renglon.clase == SITUACION and _MENOS.match(titulo))
@@ -113,7 +121,7 @@ def _valores(uno: _Abierto, restan: bool) -> tuple[float, ...]:
     return tuple(dict.fromkeys(dichos))
 
 
-def _alcanzan(abiertos: list[_Abierto], total: float, restan: bool, holgado: float) -> int | None:
+def _alcanzan(abiertos: list[_Abierto], total: float, restan: re.Pattern[str] | None, holgado: float) -> int | None:
     """Desde cuál renglón suman ese total; None si desde ninguno."""
     sumas = {0.0}
     for n in range(len(abiertos) - 1, -1, -1):
@@ -148,8 +156,9 @@ class _Columna:
                 self._quiza_es_total(abierto)
         return self
 
-    def _modos(self, renglon: Renglon) -> tuple[bool, ...]:
-        return (True, False) if renglon.clase == RESULTADOS else (False,)
+    def _modos(self, renglon: Renglon) -> tuple[re.Pattern[str] | None, ...]:
+        """Lo que resta aunque no lleve su signo."""
+        return (_RESTA, None, _TODO_RESTA) if renglon.clase == RESULTADOS else (None,)
 
     def _maneras(self) -> Iterator[list[_Abierto]]:
         """Los abiertos como están, y con los que quizá son subtotales en lugar de lo que suman: todos, o uno solo."""
