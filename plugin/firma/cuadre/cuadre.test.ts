@@ -281,6 +281,14 @@ CON_PARCIALES_DE_UNO = {"ER": [
     ["Inventario inicial", 100000], ["Compras", 500000], ["Inventario final", 150000, 450000, 390000],
     ["Utilidad bruta", N, 550000, 510000],
 ]}
+# Con cifras redondas una es la resta de otras sin ser su total, y un activo a medio depreciar vale lo mismo que ella.
+REDONDAS = {"BG": [
+    ["Balance general"], [N, 2026], ["Total circulante", 1195120], ["Equipo de cómputo", 90000], ["Depreciación acumulada", -45000],
+    ["Total no circulante", 45000], ["Total del activo", 1240120],
+], "ER": [
+    ["Estado de resultados"], [N, 2026], ["Ingresos", 8000000], ["Sueldos", 4000000], ["Honorarios", 500000],
+    ["Arrendamiento", 600000], ["Depreciación", 100000], ["Total de gastos", 5200000], ["Utilidad de operación", 2800000],
+]}
 DE_UNA_ASOCIACION = {"EA": [
     ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 700000],
     ["Cambio neto en el patrimonio contable", 201000],
@@ -307,7 +315,7 @@ print(json.dumps({
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
-    "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0],
+    "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0], "redondas": dice({}, REDONDAS)[0],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -356,7 +364,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [[['suma', 'El subtotal de “Gastos de venta”', 'anterior', 10]], []],
     [[['suma', 'Utilidad neta', 'anterior', 10]], []],
   ]);
-  assert.deepEqual(dicho.de_uno, [null, [], []]);
+  assert.deepEqual([dicho.de_uno, dicho.redondas], Array(2).fill([null, [], []]));
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],

@@ -123,6 +123,12 @@ def _valores(uno: _Abierto, restan: re.Pattern[str] | None) -> tuple[float, ...]
 
 def _alcanzan(abiertos: list[_Abierto], total: float, restan: re.Pattern[str] | None, holgado: float) -> int | None:
     """Desde cuál renglón suman ese total; None si desde ninguno."""
+    # Como están escritos, si así dan: un activo a la mitad de su depreciación también da lo que ella sola sin su signo.
+    escritos = 0.0
+    for n in range(len(abiertos) - 1, -1, -1):
+        escritos = round(escritos + _valores(abiertos[n], restan)[0], 4)
+        if abs(escritos - total) <= holgado:
+            return n
     sumas = {0.0}
     for n in range(len(abiertos) - 1, -1, -1):
         sumas = {round(suma + v, 4) for suma in sumas for v in _valores(abiertos[n], restan)}
@@ -194,7 +200,7 @@ class _Columna:
         """Un subtotal puede no decir que lo es: “Inmuebles, mobiliario y equipo, neto”."""
         # Entre cifras chicas, o redondeadas, una es la suma de otras por casualidad: lo es si así da el total de abajo.
         junta = _JUNTA.match(_llano(uno.renglon.titulo))
-        de_fijo = abs(uno.importe) >= _NO_ES_CASUALIDAD or junta
+        de_fijo = junta or (abs(uno.importe) >= _NO_ES_CASUALIDAD and uno.importe % 1000)
         for holgado in (CENTAVO, holgura(self._estados, len(self._abiertos))):
             hallado = self._desde(self._abiertos, uno, holgado)
             if not hallado:
