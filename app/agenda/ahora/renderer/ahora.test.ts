@@ -100,7 +100,7 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
     id,
     que: `Hacer ${id}`,
     pedido: `Haz ${id}.`,
-    cuando: 1,
+    cuando: Date.now() / 1000 - 60,
     vencido: true,
     tras: null,
     trasEstado: null,
@@ -113,10 +113,8 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   await pintar({ programados: [programado('x')] });
   await pintar({ programados: [programado('x')], corridas: [] });
   await hasta(`!${renglones}.includes('Programado “Hacer x”')`);
-  assert.deepEqual(
-    enviados.map(({ visible }) => visible),
-    ['Hacer x, a la hora que dejó el asistente (6:00 p. m.).'.replace(/\(.*\)/, await horaUno())],
-  );
+  assert.equal(enviados.length, 1);
+  assert.match(enviados[0]!.visible!, /^Hacer x, a la hora que dejó el asistente \(.+ m\.\)\.$/);
   assert.deepEqual(programados, ['enviado x']);
 
   // El despacho a la vista no detiene lo de la abierta.
@@ -142,12 +140,6 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   await hasta(`${renglones}.includes('Programado “Hacer z”')`);
   assert.deepEqual(programados, ['enviado x', 'enviado w']);
 });
-
-/** La hora local del primer segundo de 1970. */
-const horaUno = () =>
-  pagina.ver(
-    `(d => '(' + (d.getHours() % 12 || 12) + ':' + String(d.getMinutes()).padStart(2, '0') + (d.getHours() < 12 ? ' a. m.' : ' p. m.') + ')')(new Date(1000))`,
-  ) as Promise<string>;
 
 test('en una copia sólo se sabe si su compu está prendida, aunque aquí se trabaje en otra', async () => {
   const { ver } = pagina;

@@ -5,6 +5,7 @@ import { paraElPanel, programadoDe } from './registro.ts';
 
 const T = new Date(2026, 9, 9, 12).getTime();
 const A_LAS_DOS = T / 1000 + 2 * 3600;
+const MANANA = T + 24 * 3_600_000;
 const pedido = (leido: object, estado: 'corre' | 'termino' | 'detuvo' | null = null, t = T) =>
   paraElPanel(
     programadoDe({ id: 'p', trabajo: '/a', que: 'Hacer caja', pedido: 'Haz.', ...leido })!,
@@ -23,7 +24,7 @@ test('cada pedido programado dice cuándo sale, de quién es y qué recibe el as
     motivo: 'lo aprobó ya',
   };
   const YA = 'Lo pide Varemo solo, de lo que programaste: si ya lo hiciste, no lo repitas.';
-  const casos: [ReturnType<typeof pedido>, ya: boolean, string[]][] = [
+  const casos: [ReturnType<typeof pedido>, ya: boolean, string[], sale?: number][] = [
     [
       pedido(deHora),
       true,
@@ -43,6 +44,18 @@ test('cada pedido programado dice cuándo sale, de quién es y qué recibe el as
         `Es la hora que dejaste programada (2:00 p. m.): se renueva tu límite. ${YA}`,
         'Hacer caja, a la hora que dejó el asistente (2:00 p. m.).',
       ],
+    ],
+    // La compu estaba apagada a esa hora.
+    [
+      pedido({ cuando: A_LAS_DOS }, null, MANANA),
+      false,
+      [
+        'Ya es la hora: se le pide al asistente en cuanto pueda · lo dejó el asistente',
+        'Lo pidió Varemo solo, después de la hora que dejó el asistente',
+        `Ya pasó la hora que dejaste programada (el 9 de octubre a las 2:00 p. m.). ${YA}`,
+        'Hacer caja, después de la hora que dejó el asistente (el 9 de octubre a las 2:00 p. m.).',
+      ],
+      MANANA,
     ],
     [
       pedido(tras, 'termino'),
@@ -75,10 +88,13 @@ test('cada pedido programado dice cuándo sale, de quién es y qué recibe el as
       ],
     ],
   ];
-  for (const [uno, ya, dice] of casos) {
-    const { texto, visible } = mensajeProgramado(uno, ya)!;
+  for (const [uno, ya, dice, sale = T] of casos) {
+    const { texto, visible } = mensajeProgramado(uno, ya, sale)!;
     const nota = texto.replace(/^Haz\.\n\n\[(.*)\]$/s, '$1');
-    assert.deepEqual([detalleProgramado(uno, T), marcaProgramado(uno, ya), nota, visible], dice);
+    assert.deepEqual(
+      [detalleProgramado(uno, T), marcaProgramado(uno, ya, sale), nota, visible],
+      dice,
+    );
   }
   assert.equal(mensajeProgramado(pedido({ cuando: 1, pedido: '' })), null);
 });

@@ -1,6 +1,6 @@
 // Lo que se lee de un pedido programado: su renglón en «Ahora», su burbuja y lo que recibe el asistente.
 import { conMayuscula } from '../../../../cimientos/preguntas/comun/costo.ts';
-import { cuando as enPalabras } from '../../../../cimientos/texto/comun/cuando.ts';
+import { cuandoEnLetra, cuando as enPalabras } from '../../../../cimientos/texto/comun/cuando.ts';
 import { horaDoce } from '../../../../cimientos/texto/comun/hora.ts';
 import type { ScheduledRequestView } from './registro.ts';
 
@@ -13,6 +13,10 @@ export const sePuedeYa = ({ tras, trasEstado }: ScheduledRequestView): boolean =
 const papelDe = ({ trasPapel }: ScheduledRequestView) => comillas(trasPapel || 'su papel');
 const horaDe = ({ cuando }: ScheduledRequestView) =>
   cuando === null ? '' : horaDoce(new Date(cuando * 1000));
+/** Salió más tarde que esto: su hora pasó con la compu apagada, o sin quien lo tomara. */
+const TARDE = 10 * 60_000;
+const yaPaso = ({ cuando }: ScheduledRequestView, ahora: number): boolean =>
+  cuando !== null && ahora - cuando * 1000 > TARDE;
 const aDistancia = ({ de }: ScheduledRequestView) => de === 'distancia';
 const delEquipo = (uno: ScheduledRequestView) => aDistancia(uno) && uno.desde === 'equipo';
 
@@ -45,23 +49,31 @@ export function detalleProgramado(
 }
 
 /** La línea bajo su burbuja. `ya`: la persona no esperó. */
-export function marcaProgramado(uno: ScheduledRequestView, ya: boolean): string {
+export function marcaProgramado(
+  uno: ScheduledRequestView,
+  ya: boolean,
+  ahora = Date.now(),
+): string {
   if (delEquipo(uno)) return `Lo ${verboDe(uno)} ${uno.quien || 'tu equipo'}, desde su compu`;
   if (aDistancia(uno)) return `Lo pidió ${uno.quien || 'el socio'}, a distancia`;
   if (ya)
     return uno.trasEstado === 'detuvo'
       ? 'Lo pediste aunque su papel no terminó'
       : 'Lo pediste antes de su hora';
-  return uno.tras
-    ? `Lo pidió Varemo solo, al terminar ${papelDe(uno)}`
-    : 'Lo pidió Varemo solo, a la hora que dejó el asistente';
+  if (uno.tras) return `Lo pidió Varemo solo, al terminar ${papelDe(uno)}`;
+  const cuando = yaPaso(uno, ahora) ? 'después de' : 'a';
+  return `Lo pidió Varemo solo, ${cuando} la hora que dejó el asistente`;
 }
 
 const SI_YA_LO_HICISTE = 'si ya lo hiciste, no lo repitas.';
 const DE_LO_PROGRAMADO = `Lo pide Varemo solo, de lo que programaste: ${SI_YA_LO_HICISTE}`;
 
 /** La nota para el asistente y lo que enseña la burbuja. */
-function conNota(uno: ScheduledRequestView, ya: boolean): [nota: string, visible: string] {
+function conNota(
+  uno: ScheduledRequestView,
+  ya: boolean,
+  ahora: number,
+): [nota: string, visible: string] {
   const papel = papelDe(uno);
   const hora = horaDe(uno);
   const que = (siFalta: string) => uno.que.trim() || siFalta;
@@ -99,8 +111,16 @@ function conNota(uno: ScheduledRequestView, ya: boolean): [nota: string, visible
       `La persona pidió hacerlo ya, antes de la hora que dejaste${aLas}. ${DE_LO_PROGRAMADO}`,
       `${programado}.`,
     ];
+  const motivo = uno.motivo ? `: ${uno.motivo}` : '';
+  if (yaPaso(uno, ahora)) {
+    const era = ` (${cuandoEnLetra(new Date(uno.cuando! * 1000), ahora)})`;
+    return [
+      `Ya pasó la hora que dejaste programada${era}${motivo}. ${DE_LO_PROGRAMADO}`,
+      `${programado}, después de la hora que dejó el asistente${era}.`,
+    ];
+  }
   return [
-    `Es la hora que dejaste programada${aLas}${uno.motivo ? `: ${uno.motivo}` : ''}. ${DE_LO_PROGRAMADO}`,
+    `Es la hora que dejaste programada${aLas}${motivo}. ${DE_LO_PROGRAMADO}`,
     `${programado}, a la hora que dejó el asistente${aLas}.`,
   ];
 }
@@ -109,8 +129,9 @@ function conNota(uno: ScheduledRequestView, ya: boolean): [nota: string, visible
 export function mensajeProgramado(
   uno: ScheduledRequestView,
   ya = false,
+  ahora = Date.now(),
 ): { texto: string; visible: string } | null {
   if (!uno.pedido) return null;
-  const [nota, visible] = conNota(uno, ya);
+  const [nota, visible] = conNota(uno, ya, ahora);
   return { texto: `${uno.pedido}\n\n[${nota}]`, visible };
 }
