@@ -149,6 +149,22 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   assert.equal(await ver(`seVe('#pendiente-quien')`), false);
 });
 
+test('en una ventana baja, una recomendación larga no esconde con qué se confirma', async () => {
+  await pagina.ventana.ponerTamano({ ancho: 850, alto: 490 });
+  await llega([
+    uno('P1', { recomendacion: 'Registrarlo contra los anticipos de clientes. '.repeat(12) }),
+  ]);
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await picar(P1, 'P1 · ¿Qué hacer con P1?');
+  await picar('#pendiente', 'Así');
+  await pagina.hasta(`(() => {
+    const suyo = boton('#pendiente', 'Contestar “Así”');
+    const { x, y, width, height } = suyo.getBoundingClientRect();
+    return suyo.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  })()`);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+});
+
 test('después de “Usar la corregida”, su hoja dice una sola cosa: que ya se usa', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   await llega([uno('P1', { plantillas: [{ papel: 'Arqueo de caja' }] })]);
