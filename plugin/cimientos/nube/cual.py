@@ -39,3 +39,9 @@ def de_esta_compu(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[str, P
             continue  # Su disco no contesta: lo suyo espera.
         if empresa:
             yield empresa, trabajo
+
+
+def la_que_lleva(suyas: list[tuple[str, Path]], empresa: str, ejercicio: str) -> Path | None:
+    """De las de esa empresa, la de ese año: cada uno puede tener su carpeta. Sin ella, la última."""
+    de_esa = [trabajo for suya, trabajo in suyas if suya == empresa]
+    return next((trabajo for trabajo in de_esa if ejercicio in alta.anos(trabajo)), de_esa[-1] if de_esa else None)

@@ -11,7 +11,7 @@ from typing import Any
 from cimientos.nube import piezas
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
-from cimientos.nube.cual import Cual, de_esta_compu
+from cimientos.nube.cual import Cual, de_esta_compu, la_que_lleva
 from cimientos.nube.pedir import Negado, NoContesta, exigir_acceso, pedir
 from distancia.copias.epoca import exigir, sabida
 from distancia.copias.lugar import PAPELES, Lugar, abierto, carpeta_de_copias
@@ -186,10 +186,10 @@ def _servir(acceso: Acceso, trabajo: Path, suya: Cual, pedido: Dicho) -> None:
 def servir(pedidos: Any, trabajos: list[Path]) -> Dicho:
     """A quien no se le pueda contestar ahora se le contesta en la siguiente vuelta."""
     acceso, servidos = exigir_acceso(), 0
-    suyas = dict(de_esta_compu(acceso, trabajos))
+    suyas = list(de_esta_compu(acceso, trabajos))
     for pedido in pedidos if isinstance(pedidos, list) else []:
         try:
-            trabajo = suyas.get(pedido["empresa"])
+            trabajo = la_que_lleva(suyas, pedido["empresa"], str(pedido["ejercicio"]))
             if trabajo is not None:
                 _servir(acceso, trabajo, Cual(pedido["empresa"], str(pedido["ejercicio"])), pedido)
                 servidos += 1

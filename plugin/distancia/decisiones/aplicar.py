@@ -10,7 +10,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
-from cimientos.nube.cual import de_esta_compu
+from cimientos.nube.cual import de_esta_compu, la_que_lleva
 from cimientos.nube.pedir import NoContesta, exigir_acceso
 from distancia.decisiones import buzon, rastro, revividas
 from distancia.decisiones.decision import ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
@@ -145,10 +145,10 @@ def aplicar(trabajos: list[Path]) -> dict[str, Any]:
     # Las que ya no esperaban siguen sin conocerse: si esta vuelta se corta, en la otra tampoco se aplican.
     conocidas = [str(una["id"]) for una in esperan if una["id"] not in ya_no_esperaban]
     revividas.anotar(acceso, dicho.get("ahora"), conocidas)
-    suyas = dict(de_esta_compu(acceso, trabajos)) if esperan else {}
+    suyas = list(de_esta_compu(acceso, trabajos)) if esperan else []
     esta, hechas = huella(acceso.llave, "compu", acceso.compu or ""), []
     for una in esperan:
-        trabajo = suyas.get(str(una.get("empresa")))
+        trabajo = la_que_lleva(suyas, str(una.get("empresa")), str(una.get("ejercicio")))
         # La que es para otra compu del equipo la aplica ella: aquí el mismo número es otra cosa.
         if trabajo is None or una.get("compu") != esta:
             continue

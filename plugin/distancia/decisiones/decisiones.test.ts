@@ -38,7 +38,13 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   assert.equal(mandada.error, undefined);
   assert.equal((await julian.como(mandada.id)).estado, 'por_aplicar');
 
-  const { decisiones } = await luis.aplicar();
+  // El año pasado de la misma empresa está en otra carpeta.
+  const otroAno = join(casa, 'aprueba', 'Año pasado');
+  mkdirSync(join(otroAno, '_control'), { recursive: true });
+  const suAlta = { empresa: luis.empresa, ejercicios: { 2025: {} } };
+  writeFileSync(join(otroAno, '_control/alta.json'), JSON.stringify(suAlta));
+  const las = ['--trabajo', luis.trabajo, '--trabajo', otroAno];
+  const { decisiones } = await luis.correr('distancia.py', ['aplicar', '--json', ...las]);
   const { estado, que, quien, auditoria, bitacora } = decisiones[0];
   assert.deepEqual(
     [estado, que, quien, auditoria, bitacora],
