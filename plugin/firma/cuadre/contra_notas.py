@@ -41,6 +41,9 @@ def _comparar(
     renglon: Renglon, ano: int, columna: str, suyas: list[Nota], veces: float, holgado: float
 ) -> Diferencia | None:
     importe = renglon.cifras[ano]
+    if columna == "anterior":
+        # Una tabla sólo de este año, como “Venta 2026” y “Administración 2026”, no dice nada del otro.
+        suyas = [nota for nota in suyas if ano in nota.anos or ano + 1 not in nota.anos]
     de_cada_una = [
         [(abs(cifra) * veces, titulo) for cifra, titulo, de in nota.cifras if de in (None, ano)] for nota in suyas
     ]

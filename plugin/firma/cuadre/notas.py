@@ -53,6 +53,8 @@ class Nota:
     titulo: str
     # Cada cifra con cómo se llama su renglón y, si su columna lo dice, de qué año es.
     cifras: list[tuple[float, str, int | None]] = field(default_factory=list)
+    anos: set[int] = field(default_factory=set)
+    """Los que nombra."""
 
     @property
     def como_se_cita(self) -> str:
@@ -107,6 +109,7 @@ def _empiezan(filas: list[Fila]) -> list[tuple[int, int, str]]:
 def _llenar(nota: Nota, filas: list[Fila]) -> None:
     anos: list[tuple[float, int]] = []
     for fila in filas:
+        nota.anos.update(int(uno) for pieza in fila for uno in re.findall(r"\b20\d\d\b", pieza.texto))
         dichos = [(pieza, ano) for pieza in fila if (ano := ano_de(pieza))]
         importes = [pieza for pieza in fila if pieza.cifra is not None and not ano_de(pieza)]
         if dichos and not importes:
