@@ -308,7 +308,7 @@ def dice(cambios, de=A_DOS_LADOS):
 bien, estados = dice({})
 print(json.dumps({
     "bien": bien, "de_un_sistema": dice({}, DE_UN_SISTEMA)[0],
-    "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500})],
+    "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500}, {"ER!B6": 390000})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
@@ -347,6 +347,8 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     ],
     // Un “Total” a secas puede ser el de una parte: de él no se dice que el balance no cuadra.
     [null, [['suma', 'Total', 'importe', 100]], []],
+    // Es mucho para lo que quedó, y poco para lo que se resta.
+    [true, [['suma', '(Pérdida) utilidad neta', 'importe', 70000]], []],
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
   assert.deepEqual(dicho.de_una_asociacion, [
@@ -454,14 +456,14 @@ from firma.cuadre.estados import Estados, Renglon
 from firma.cuadre.notas import Nota, Notas, _llenar
 from firma.cuadre.tablas import Pieza
 
-def dice(texto):
+def dice(*textos):
     nota = Nota("3", "Bancos")
-    _llenar(nota, [[Pieza(0, 9, texto)]])
+    _llenar(nota, [[Pieza(0, 9, texto)] for texto in textos])
     bancos = Renglon("Balance", "balance", 0, "Bancos", "", ("3",), {2025: 4250000.0, 2024: 3900000.0})
     estados = Estados([bancos], None, 1, [], [], [])
     return [una["columna"] for una in contra_notas(estados, Notas([nota], 1), set(), 2025).diferencias]
 
-print(json.dumps([dice(texto) for texto in (
+print(json.dumps([dice("Saldos de 2025", "Bancos suma 4,250,000")] + [dice(texto) for texto in (
     "Bancos suma 4,250,000 en 2025",
     "Bancos suma $4,250,000 al 31 de diciembre de 2025 y $3,900,000 en 2024.",
     "Bancos suma 3,900,000 en 2025 y 4,250,000 en 2024.",
@@ -471,6 +473,8 @@ print(json.dumps([dice(texto) for texto in (
 
 test('una cifra que la nota dice en su texto vale para el año que ahí dice', () => {
   assert.deepEqual(ultimoJson(python(['-c', EN_SU_TEXTO]).salida), [
+    // De un año que no nombra, no dice nada.
+    [],
     [],
     [],
     ['importe', 'anterior'],

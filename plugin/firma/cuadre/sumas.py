@@ -230,7 +230,9 @@ class _Columna:
         self._tomar(min(maneras, key=lambda abiertos: abs(uno.importe - self._lo_que_deberia(abiertos, uno)[1])))
         desde, suma, es_suyo = self._lo_que_deberia(self._abiertos, uno)
         dice = uno.renglon.titulo or f"El subtotal de “{self._abiertos[-1].renglon.titulo}”"
-        if not es_suyo and abs(uno.importe - suma) > _SE_PARECE * abs(uno.importe):
+        # Una utilidad es lo poco que queda de cifras grandes: se parece según la mayor.
+        mayor = max(abs(abierto.importe) for abierto in [*self._abiertos[desde:], uno])
+        if not es_suyo and abs(uno.importe - suma) > _SE_PARECE * mayor:
             self.sin_saber.append(f"“{dice}”")
             self.totales.add(uno.n)
             self._abiertos.append(uno._replace(es_total=True))
