@@ -63,7 +63,7 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
   const { cwd, ver } = auditoria();
   const guardar = (nombre: string, dicho: object) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dicho));
-  const pendientes = ['2026-09', '2026-12'].map((periodo, i) => ({
+  const pendientes = ['2026-09', '2026-12', '2027-01'].map((periodo, i) => ({
     id: `P${i + 1}`,
     ejercicio: '2026',
     estado: 'abierta',
@@ -78,7 +78,8 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
     guardar('avance.json', { ejercicios: { 2026: { visitas } } });
     return ver().correo.total;
   };
-  assert.deepEqual([total('preliminar'), total('final')], [1, 2]);
+  // Después de la final no hay otra: los cobros de enero también se piden en ella.
+  assert.deepEqual([total('preliminar'), total('final')], [1, 3]);
 });
 
 test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin darla por recibida', () => {

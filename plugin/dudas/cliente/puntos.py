@@ -50,8 +50,8 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
     pedidas = solicitudes.leer(trabajo, ejercicio)
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     abierta = visitas.get("abierta", "final")
-    # El último mes que cubre: lo de después se pide en la siguiente.
-    hasta = ((visitas.get("decidida") or {}).get(abierta) or {}).get("hasta")
+    # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
+    hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
     suyos = [
         _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), pedidas["correos"], hoy)
         for una in pedidas["solicitudes"]

@@ -60,9 +60,10 @@ export function clavesDeLosPendientes(
   sellados?: Fuente<readonly Sello[]>,
 ) {
   const pendientes = claveDeLosPendientes(avance, ejercicio, sellados);
+  // Sólo la preliminar deja algo para después: la final es la última.
   const hasta = desde([avance], dicho => {
     const visitas = leerVisitas(dicho?.visitas);
-    return visitas?.decidida?.[visitas.abierta]?.hasta || null;
+    return (visitas?.abierta === 'preliminar' && visitas.decidida?.preliminar?.hasta) || null;
   });
   return {
     pendientes,
