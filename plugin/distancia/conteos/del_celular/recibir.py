@@ -97,12 +97,24 @@ def _uno(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> tuple[str | None
         return str((la(dato, str((dicho or {}).get("toma"))) or {}).get("ejercicio") or ""), None
 
 
+def _donde_va(acceso: Acceso, uno: dict[str, Any], de_esa: list[Path]) -> Path:
+    """Cada año de una empresa puede tener su carpeta: de cuál es lo dice la lista en que se contó."""
+    if len(de_esa) == 1:
+        return de_esa[0]
+    dicho = buzon.abrir(acceso, uno, buzon.traer(acceso, str(uno["id"]))) or {}
+    return next((trabajo for trabajo in de_esa if la(TOMAS.leer(trabajo), str(dicho.get("toma")))), de_esa[-1])
+
+
 def _de_cada_una(acceso: Acceso, trabajos: list[Path]) -> Iterator[tuple[Path, list[dict[str, Any]]]]:
-    esperan = buzon.por_recibir(acceso)
-    suyas = dict(de_esta_compu(acceso, trabajos)) if esperan else {}
-    for empresa, trabajo in suyas.items():
-        if suyos := [uno for uno in esperan if uno.get("empresa") == empresa]:
-            yield trabajo, sorted(suyos, key=lambda uno: str(uno.get("llego")))
+    esperan = sorted(buzon.por_recibir(acceso), key=lambda uno: str(uno.get("llego")))
+    suyas = list(de_esta_compu(acceso, trabajos)) if esperan else []
+    van: dict[Path, list[dict[str, Any]]] = {}
+    for uno in esperan:
+        # De una que no contesta, lo suyo espera a la siguiente vez.
+        with suppress(Falla, OSError):
+            if de_esa := [trabajo for empresa, trabajo in suyas if empresa == uno.get("empresa")]:
+                van.setdefault(_donde_va(acceso, uno, de_esa), []).append(uno)
+    yield from van.items()
 
 
 def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) -> dict[str, Any]:

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, existsSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -74,7 +74,12 @@ test('vale lo que se contó después, no lo que llegó después; y la nube lo bo
   // Se contó otra vez aquí antes de que llegara.
   contar(id, 1, '8');
   assert.equal(esperan(), 3);
-  const dicho = await recibir();
+  // El año pasado de la misma empresa está en otra carpeta.
+  const otroAno = join(CASA, 'Año pasado');
+  mkdirSync(join(otroAno, '_control'), { recursive: true });
+  const suAlta = { empresa: 'Uno', ejercicios: { 2025: {} } };
+  writeFileSync(join(otroAno, '_control/alta.json'), JSON.stringify(suAlta));
+  const dicho = await recibir([otroAno]);
   assert.deepEqual([dicho.recibidos, dicho.no, dicho.trabajos], [3, [], [cwd]]);
   assert.equal(esperan(), 0);
   const { renglones, agregados } = ver(id).toma;
