@@ -17,6 +17,8 @@ from firma.cuadre.nombres import nombre
 Cifras = dict[str, float]
 _DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? de operacion")
 _TOTAL = re.compile(r"^(?:total|sumas?)(?: del?)?(?: los)? ")
+_ES_TOTAL = re.compile(r"^(?:total|sumas?)\b|\bnet[oa]s?\b")
+_LE_RESTA = re.compile("devoluci|descuento|rebaja|bonificaci|estimacion|reserva|deterioro|depreciacion")
 _NOMINA = re.compile(r"sueldos?|salarios?|nominas?|imss|infonavit|aguinaldos?|vacacion\w*|prestaciones|\bptu\b|trabajadores")
 _TODOS_LOS_GASTOS = ("gastos de operacion", "gastos generales", "gastos")
 
@@ -29,33 +31,45 @@ class Fuente(NamedTuple):
     anterior: Cifras
 
 
-def _mayor(renglones: list[tuple[str, str, float]], clase: str, tema: str) -> float | None:
-    """El total es el mayor de los que hablan sólo de eso."""
-    suyas = [abs(c) for suya, titulo, c in renglones if suya == clase and nombre(titulo).temas == {tema}]
-    return max(suyas, default=None)
+def _cuanto(renglones: list[tuple[str, str, float]], clase: str, tema: str) -> float | None:
+    """De los que hablan sólo de eso, su total; si no lo trae, lo que suman: “Ventas nacionales” y “Ventas de exportación”."""
+    suyas = {
+        (plano(titulo), abs(cifra))
+        for suya, titulo, cifra in renglones
+        if suya == clase and (dicho := nombre(titulo)).temas == {tema} and not (dicho.otros or "financier" in plano(titulo))
+    }
+    if totales := [cifra for titulo, cifra in suyas if _ES_TOTAL.search(titulo)]:
+        return max(totales)
+    mayor = max((cifra for _, cifra in suyas), default=None)
+    junto = sum(-cifra if _LE_RESTA.search(titulo) else cifra for titulo, cifra in suyas)
+    # El total puede no decir que lo es.
+    return mayor if mayor is None or abs(junto - 2 * mayor) < 1 else junto
 
 
-def _de_operacion(renglones: list[tuple[str, str, float]], ingresos: float, costo: float) -> float | None:
+def _de_operacion(renglones: list[tuple[str, str, float]], ingresos: float, costo: float | None) -> float | None:
     de_resultados = [(plano(titulo), cifra) for clase, titulo, cifra in renglones if clase == RESULTADOS]
     for titulo, cifra in de_resultados:
         if _DE_OPERACION.search(titulo):
             # Una “Pérdida de operación” puede ir escrita sin su signo.
             return -abs(cifra) if "perdida" in titulo and not re.search("utilidad|resultado", titulo) else cifra
+    if costo is None and any(re.search(r"\bcostos?\b(?!.*financi)", titulo) for titulo, _ in de_resultados):
+        # Los tiene, y no se supo cuánto suman.
+        return None
     # “Total de gastos” ya trae los de arriba: vale como “Gastos”.
     gastos = {_TOTAL.sub("", titulo): abs(cifra) for titulo, cifra in de_resultados if "gastos" in nombre(titulo).temas}
     total = next((gastos[uno] for uno in _TODOS_LOS_GASTOS if uno in gastos), sum(gastos.values()))
-    return ingresos - costo - total if gastos else None
+    return ingresos - (costo or 0) - total if gastos else None
 
 
 def _de_los_estados(renglones: list[tuple[str, str, float]]) -> Cifras:
     dichas = {
-        "ingresos": _mayor(renglones, RESULTADOS, "ventas"),
-        "costo": _mayor(renglones, RESULTADOS, "costo"),
-        "inventarios": _mayor(renglones, SITUACION, "inventarios"),
-        "activo_fijo": _mayor(renglones, SITUACION, "fijo"),
+        "ingresos": _cuanto(renglones, RESULTADOS, "ventas"),
+        "costo": _cuanto(renglones, RESULTADOS, "costo"),
+        "inventarios": _cuanto(renglones, SITUACION, "inventarios"),
+        "activo_fijo": _cuanto(renglones, SITUACION, "fijo"),
     }
     if dichas["ingresos"]:
-        dichas["utilidad_operacion"] = _de_operacion(renglones, dichas["ingresos"], dichas["costo"] or 0)
+        dichas["utilidad_operacion"] = _de_operacion(renglones, dichas["ingresos"], dichas["costo"])
     return {cual: cifra for cual, cifra in dichas.items() if cifra is not None}
 
 

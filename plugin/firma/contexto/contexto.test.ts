@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
 
 function auditoria(empresa: string, mas: Record<string, object> = {}, ejemplo = false) {
@@ -82,6 +83,32 @@ print(_de_los_estados([(RESULTADOS, *uno) for uno in json.loads(sys.argv[1])])["
   assert.equal(deOperacion(...gastos), 100);
   assert.equal(deOperacion(...gastos, ['Total de gastos de operación', 300]), 100);
   assert.equal(deOperacion(['Gastos generales', 450], ['Pérdida de operación', 50]), -50);
+});
+
+test('lo que el estado dice en varios renglones se compara junto, y neto si así lo trae', () => {
+  const estados = {
+    resultados: {
+      'Ventas nacionales': 600,
+      'Ventas de exportación': 300,
+      'Descuentos sobre ventas': 50,
+      'Total costos directos': 500,
+      'Total de gastos': 100,
+      'Ingresos financieros': 5,
+    },
+    situacion: { 'Maquinaria y equipo': 500, 'Maquinaria y equipo, neto': 300, Inventarios: 80 },
+  };
+  const renglones = Object.entries(estados).flatMap(([clase, suyos]) =>
+    Object.entries(suyos).map(uno => [clase, ...uno]),
+  );
+  const guion = `import json, sys
+from firma.contexto.cifras import _de_los_estados
+print(json.dumps(_de_los_estados(json.loads(sys.argv[1]))))`;
+  // De su costo no se supo cuánto es: sin él no hay utilidad.
+  assert.deepEqual(ultimoJson(python(['-c', guion, JSON.stringify(renglones)]).salida), {
+    ingresos: 850,
+    inventarios: 80,
+    activo_fijo: 300,
+  });
 });
 
 test('de las demás auditorías del giro sólo sale el área y la clase de cada hallazgo, y desde dos empresas', () => {
