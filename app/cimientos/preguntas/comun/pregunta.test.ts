@@ -64,6 +64,10 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
       /^La nube no contesta: queda por mandar y sale sola cuando vuelva\. Esa compu lo pone/,
     ],
     [pregunta('pedirHacer', { papel: 'Bancos', quien: 'la de Ana' }), /^La de Ana lo pone/],
+    [
+      pregunta('pedirAlAsistente', { que: 'que…', papel: 'Bancos', apagada: true, sinRed: true }),
+      /^La nube no contesta: queda por mandar .+ Le llega a [^:]+ sigue como lo ves\. Queda/,
+    ],
   ];
   for (const [q, texto] of casos) assert.match(q!.texto, texto);
   // Un nombre con una marca que voltea el texto no voltea la pregunta.

@@ -27,10 +27,16 @@ export interface Piezas {
   listaAuditorias: () => Promise<ListaDeAuditorias>;
 }
 
-export const leer = (config: CloudConfig | null): Promise<Lectura> =>
+const NO_SE_GUARDO = 'No se pudo guardar quién la lleva';
+
+/** `por`: lo que no se pudo, si falla. */
+export const leer = (
+  config: CloudConfig | null,
+  por = 'No se pudo leer quién lleva cada auditoría',
+): Promise<Lectura> =>
   preguntar(config, {
     ruta: RUTA,
-    por: 'No se pudo leer quién lleva cada auditoría',
+    por,
     marcas: { 404: { sinServicio: true } },
   });
 
@@ -46,7 +52,7 @@ export async function guardar(
   let suyas = porPersona ? empresas.map(String) : [];
   if (porPersona && cambio.habia) {
     // La nube toma la lista como completa, y alguien más le pudo dar otra mientras se escogía.
-    const { datos, error } = await leer(config);
+    const { datos, error } = await leer(config, NO_SE_GUARDO);
     if (!datos) return { error: error ?? NUBE_DE_ANTES };
     const hay = Object.entries(esRegistro(datos.encargados) ? datos.encargados : {});
     const hoy = hay.flatMap(([huella, quien]) => (quien === persona ? huella : []));
@@ -55,8 +61,7 @@ export async function guardar(
   const cuerpo = porPersona
     ? { persona: String(persona), empresas: suyas }
     : { empresa: String(empresa), persona: persona ? String(persona) : null };
-  const por = 'No se pudo guardar quién la lleva';
-  const r = await mandar(config, { ruta: RUTA, cuerpo, por, deAntes: NUBE_DE_ANTES });
+  const r = await mandar(config, { ruta: RUTA, cuerpo, por: NO_SE_GUARDO, deAntes: NUBE_DE_ANTES });
   if ('error' in r) return r;
   const quedan = esRegistro(r.datos.encargados) ? r.datos.encargados : {};
   return { ok: true, encargados: quedan as Record<string, string> };

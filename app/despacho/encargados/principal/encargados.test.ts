@@ -9,7 +9,7 @@ import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.t
 import { type VistaDeEncargados, vista } from '../comun/vista.ts';
 import { crearEncargados } from './crear.ts';
 
-const { pedir, carpeta, empresa, cifrado, ids } = await crearGente();
+const { nube, pedir, carpeta, empresa, cifrado, ids } = await crearGente();
 const [norte, sur, sinNombre] = ['norte', 'sur', 'sin nombre'].map(empresa) as [
   string,
   string,
@@ -99,6 +99,11 @@ test('lo que alguien más le dio mientras se escogía se queda', async () => {
     'encargados' in queda && Object.keys(queda.encargados).sort(),
     [norte, sur].sort(),
   );
+  // Lo que no se pudo es guardarla, aunque haya fallado al leer la de hoy.
+  nube.falla = 'sin-nube';
+  const sinNube = await titular.guardarEncargados(cambio);
+  nube.falla = 'bien';
+  assert.match('error' in sinNube ? sinNube.error : '', /^No se pudo guardar quién la lleva:/);
 });
 
 test('lo que falta se dice antes de mandarlo; sin nube no hay nada que enseñar', async () => {

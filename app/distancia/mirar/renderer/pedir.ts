@@ -116,9 +116,10 @@ export function botonPedirAlAsistente(
     const copia = copiaALaVista();
     const { nombre, rubro, corrida = null } = papel;
     const quien = quienLaLleva(soloVer ?? {});
-    const apagada = soloVer?.enLinea === false;
+    const { enLinea, sinRed } = soloVer ?? {};
+    const apagada = enLinea === false;
     return {
-      q: preguntaDe('pedirAlAsistente', { que, papel: nombre, quien, apagada }),
+      q: preguntaDe('pedirAlAsistente', { que, papel: nombre, quien, apagada, sinRed }),
       reemplaza: suyo,
       alSi: () =>
         copia &&

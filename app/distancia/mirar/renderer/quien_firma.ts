@@ -51,7 +51,9 @@ function tarjetaFirmaCopia(): Espera[] {
   // A quien se escogió y ya no es socio, se escoge otro.
   const ya = yaDecidio('socio_firma', uno => lista.some(({ id }) => id === uno.persona));
   if (ya && !ya.otraVez) return [];
-  const apagada = soloVer.enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
+  // Sin la nube no se sabe si está prendida.
+  const apagada =
+    soloVer.enLinea || soloVer.sinRed ? '' : ': está apagada, así que le llega cuando se prenda';
   return [
     {
       clave: 'socioFirma',

@@ -3,6 +3,7 @@ import { conMayuscula } from '../costo.ts';
 import { type Acciones, entreComillas } from './frases.ts';
 
 const LA_QUE_LA_LLEVA = 'la compu que la lleva';
+const SIN_NUBE = 'La nube no contesta: queda por mandar y sale sola cuando vuelva. ';
 const SE_RETIRA = 'Mientras no se aplique, lo puedes retirar en “Lo que decidiste a distancia”.';
 
 interface PedirHacer {
@@ -19,22 +20,25 @@ export const aDistancia = {
     papel,
     quien = LA_QUE_LA_LLEVA,
     apagada = false,
+    sinRed = false,
   }: {
     que: string;
     papel: string;
     quien?: string;
     apagada?: boolean;
+    /** La nube no contesta: si su compu está apagada tampoco se sabe. */
+    sinRed?: boolean;
   }) => ({
     pregunta: `¿Pedirle ${que}?`,
     boton: 'Pedirlo',
-    texto: `Le llega a ${quien}, que lo pone en su fila si ${entreComillas(papel)} sigue como lo ves${apagada ? ': está apagada, así que le llega cuando se prenda' : ''}. Queda anotado con tu cuenta.`,
+    texto: `${sinRed ? SIN_NUBE : ''}Le llega a ${quien}, que lo pone en su fila si ${entreComillas(papel)} sigue como lo ves${apagada && !sinRed ? ': está apagada, así que le llega cuando se prenda' : ''}. Queda anotado con tu cuenta.`,
     gasta: `Del límite de Claude de ${quien}, no del tuyo.`,
     vuelta: SE_RETIRA,
   }),
   pedirHacer: ({ papel, quien = LA_QUE_LA_LLEVA, enLinea = true, sinRed = false }: PedirHacer) => {
     const Quien = conMayuscula(quien);
     const espera = sinRed
-      ? 'La nube no contesta: queda por mandar y sale sola cuando vuelva. '
+      ? SIN_NUBE
       : enLinea
         ? ''
         : `${Quien} está apagada: tu pedido le llega cuando se prenda. `;

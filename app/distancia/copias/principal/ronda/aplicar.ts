@@ -12,9 +12,9 @@ interface Piezas extends Pick<Base, 'anotar' | 'notificar' | 'programa'> {
   persona: () => Promise<string>;
   mandarTiempo: (trabajo: string) => Promise<unknown>;
   publicarVista: Publicar;
-  /** A quien escribió se le puede contestar, y lo aplicado se ve ya en el panel. */
   /** Lo decidido que le toca a su asistente, como lo contestó el programa. */
   decirlo: (una: PorDecirle) => Promise<unknown>;
+  /** A quien escribió se le puede contestar, y lo aplicado se ve ya en el panel. */
   alAcabar: (aplicadas: readonly string[]) => unknown;
 }
 
