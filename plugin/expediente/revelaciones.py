@@ -15,15 +15,19 @@ from typing import Any
 from expediente.registro import Registro
 
 
-def _sano(dato: dict[str, Any]) -> bool:
-    suyos = dato.get("ejercicios")
-    return isinstance(suyos, dict) and all(
+def es_sano(uno: Any) -> bool:
+    """Lo de un ejercicio."""
+    return (
         isinstance(uno, dict)
         and isinstance(uno.get("cuantas"), dict)
         and isinstance(uno.get("faltan"), list)
         and all(isinstance(una, dict) and {"estado", "carta"} <= una.keys() for una in uno["faltan"])
-        for uno in suyos.values()
     )
+
+
+def _sano(dato: dict[str, Any]) -> bool:
+    suyos = dato.get("ejercicios")
+    return isinstance(suyos, dict) and all(map(es_sano, suyos.values()))
 
 
 REVELACIONES = Registro("revelaciones.json", {"version": 1, "ejercicios": {}}, _sano)
@@ -32,6 +36,13 @@ REVELACIONES = Registro("revelaciones.json", {"version": 1, "ejercicios": {}}, _
 def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     """None si todavía no se anota."""
     return REVELACIONES.leer(trabajo)["ejercicios"].get(ejercicio)
+
+
+def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> dict[str, Any] | None:
+    """Lo que se anotó de la versión que hoy está aprobada."""
+    suyo = del_ejercicio(trabajo, ejercicio)
+    aprobadas = [(uno.get("aprobacion") or {}).get("huella") for uno in papeles if uno.get("estado") == "revisado"]
+    return suyo if suyo and suyo.get("huella") in aprobadas else None
 
 
 def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:

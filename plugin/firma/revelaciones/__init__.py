@@ -5,14 +5,14 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import revelaciones
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, en_su_compu, quien_lo_aprueba
 
 PAPEL = "Revelaciones contra las NIF"
 _NORMA = "NIA 450, párrafo 4, inciso a, y NIA 705 (Revisada), párrafo 23, por verificar"
 
 TEXTOS = {
     "sin_papel": f"“{PAPEL}” no está en el alcance: nadie ha revisado el borrador de las notas contra lo que piden las NIF.",
-    "en_otra": f"“{PAPEL}” lo lleva otra compu de la auditoría: lo que le falte al borrador de las notas se ve ahí.",
+    "en_otra": f"“{PAPEL}” lo lleva otra compu de la auditoría: lo que le falte al borrador de las notas llega aquí cuando allá se apruebe y se anote.",
     "por_anotar": f"“{PAPEL}” ya está aprobado, y falta anotar lo que dejó.",
 }
 
@@ -69,12 +69,26 @@ def _para_el_socio(faltan: list[dict[str, Any]]) -> list[str]:
     ]
 
 
+def _de_otra(caso: Caso) -> dict[str, Any] | None:
+    """Lo que dejó el papel en la compu que lo lleva: los pendientes con que se pide son de allá."""
+
+    def como_se_ve(una: dict[str, Any], donde: str) -> dict[str, Any]:
+        return {**una, "pendiente": f"{una['pendiente']}, {donde}"} if una.get("pendiente") else una
+
+    for otra in caso.las_demas:
+        if revelaciones.es_sano(suyo := otra.get("revelaciones")):
+            return {**suyo, "faltan": [como_se_ve(una, en_su_compu(otra)) for una in suyo["faltan"]]}
+    return None
+
+
 def ver(caso: Caso) -> Dicho:
     papeles = caso.papeles_de_todas
     if not papeles:
         return Dicho()
     papel, anotado = el_papel(papeles), revelaciones.del_ejercicio(caso.trabajo, caso.ejercicio)
     situacion = _situacion(papel, anotado)
+    if situacion == "en_otra" and (alla := _de_otra(caso)):
+        situacion, anotado = "anotada", alla
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]
         return Dicho({"situacion": situacion, "texto": texto, "faltan": []})

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
 import { python } from '../../de-prueba.ts';
 import { auditoriaPorFirmar, CONFIRMADA, libro, sinLoDeTodas } from '../de-prueba.ts';
 
@@ -108,6 +109,32 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   assert.deepEqual(anotar().dicho.pendientes, ['P3', 'P4']);
   aprobar('La empresa', tratos);
   assert.deepEqual(anotar().dicho.pendientes, ['P4']);
+});
+
+const EN_OTRA = `
+import json, sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente.revelaciones import para_las_demas
+from firma.caso import Caso
+from firma.revelaciones import ver
+trabajo = Path(sys.argv[1])
+alla = Caso(trabajo, "2026", date.today())
+suyas = para_las_demas(trabajo, "2026", alla.papeles)
+papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "papeles": alla.papeles, "revelaciones": suyas}]
+aqui = Caso(trabajo, "2026", date.today())
+aqui.papeles = [{"rubro": "GENERALES", "nombre": alla.papeles[0]["nombre"], "estado": "pendiente"}]
+dicho = ver(aqui)
+print(json.dumps([dicho.datos["situacion"], [una["pendiente"] for una in dicho.datos["faltan"]], len(dicho.mas)]))`;
+
+test('lo que falta revelar según el papel que lleva otra compu también lo lee quien firma', () => {
+  const { aprobar, anotar, cwd } = auditoria();
+  const aqui = () => ultimoJson(python(['-c', EN_OTRA, cwd]).salida);
+  aprobar('La empresa', DEUDA);
+  assert.deepEqual(aqui(), ['en_otra', [], 0]);
+  anotar();
+  assert.deepEqual(aqui(), ['anotada', ['P1, en la compu de Ana Solís'], 1]);
 });
 
 test('lo que le faltó al despacho no se le pide a la empresa ni va a su carta', () => {
