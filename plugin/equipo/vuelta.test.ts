@@ -1310,6 +1310,15 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
     junto.texto,
     /bodega\. \(P3\)[\s\S]*\*\*Para lo que lleva Ana Solís:\*\*\n\n- La contraseña de “Nómina diciembre”\.\n/,
   );
+  // Ya mandado, en la otra compu tampoco espera a que alguien lo mande.
+  const alEquipo = async () =>
+    (await ana.correr(['mensaje'], undefined, 'pedir_al_equipo.py')).mandado;
+  assert.equal(await alEquipo(), null);
+  await julian.correr(['mandado', '--quien', 'Julián'], undefined, 'pedir_al_equipo.py');
+  await julian.vuelta();
+  llevar(julian, ana);
+  await ana.vuelta();
+  assert.equal((await alEquipo())?.quien, 'Julián');
 });
 
 test('las demás compus ven de cuándo son las copias de ésta, y cuánto de lo que llegó falta por revisar', async () => {

@@ -1,6 +1,6 @@
 """El mensaje para el equipo del despacho: lo que sólo él puede subir o contestar."""
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Sequence
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -11,7 +11,7 @@ from dudas.cliente import puntos
 from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, pedido_al_equipo
-from expediente.dias import corta
+from expediente.dias import corta, dia
 
 
 def mandados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -58,7 +58,18 @@ def _de_las_demas(otras: Iterable[dict[str, Any]]) -> dict[str, list[dict[str, A
     return suyas
 
 
-def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
+def _lo_mando_otra(otras: Iterable[dict[str, Any]], suyos: list[Punto], hoy: date) -> dict[str, Any] | None:
+    """El mensaje de otra compu ya llevaba todo lo de aquí. Lo que venció desde entonces se vuelve a pedir."""
+    for otra in otras:
+        mando = ((otra.get("fondo") or {}).get("pedir_equipo") or {}).get("mando") or {}
+        cuando = dia(mando.get("fecha"))
+        lleva = {una.partition(":")[2] for una in str(mando.get("firma") or "").split("|")}
+        if cuando and all(uno.pide in lleva and not (uno.para and cuando <= uno.para < hoy) for uno in suyos):
+            return mando
+    return None
+
+
+def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, Any]] = ()) -> dict[str, Any]:
     """`otras`, lo que dejaron las demás compus de la auditoría: al equipo se le manda un solo mensaje."""
     antes = pedido_al_equipo.leer(trabajo, ejercicio)
     suyos = puntos.del_equipo(trabajo, ejercicio, antes["historial"], hoy)
@@ -91,6 +102,8 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, 
     ]
     # Lo que ya no hace falta no obliga a mandarlo otra vez.
     vigente = mandado if mandado and {*firma.split("|")} <= {*mandado["firma"].split("|")} else None
+    if not vigente and suyos and not de_carpetas:
+        vigente = _lo_mando_otra(otras, suyos, hoy)
     return {
         "cosas": [
             *({"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]} for una in de_carpetas),
@@ -102,6 +115,8 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, 
         ],
         "texto": "\n\n".join(texto),
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
+        # Para las demás compus: lo suyo también pudo ir ahí.
+        "mando": mandado and {campo: mandado[campo] for campo in ("fecha", "quien", "firma")},
         "ids": [*(una.tipo for una in de_carpetas), *(uno.id for uno in suyos)],
         "firma": firma,
         **de_filtro,
