@@ -294,7 +294,7 @@ class _Lado:
         self._suelto = ""
         suyas, cifras, subtotales = self._repartir(importes)
         notas += suyas
-        if not cifras or (not titulo and all(abs(uno) < 1000 and uno == int(uno) for uno in cifras.values())):
+        if not cifras or (not titulo and len(importes) == 1 and all(0 <= uno < 1000 and uno == int(uno) for uno in cifras.values())):
             return  # El número de la página.
         de_notas = tuple(numero for una in notas for numero in re.findall(r"\d+", una))
         estado = self._estado

@@ -9,10 +9,14 @@ const HACER = `
 import json, sys
 from pathlib import Path
 from openpyxl import Workbook
+from auditorias.ejemplo.pdf import pdf
 from cimientos.formato import documento
 for nombre, dicho in json.loads(sys.argv[1]).items():
     if nombre.endswith(".docx"):
         documento.escribir(Path(nombre), dicho, pie="X")
+        continue
+    if nombre.endswith(".pdf"):
+        Path(nombre).write_bytes(pdf("X", dicho))
         continue
     libro = Workbook(); libro.remove(libro.active)
     for titulo, filas in dicho.items():
@@ -83,15 +87,20 @@ test('de dos Excel sale qué cifra cambió, lo del año anterior aparte, y qué 
 });
 
 test('de un subtotal sin título se dice de qué es', () => {
-  const con = (efectivo: number) =>
+  const con = (efectivo: number, por = 1) =>
     balance(
-      'cifras en pesos',
+      por === 1 ? 'cifras en pesos' : 'cifras en miles de pesos',
       ['Activo circulante'],
-      ['Efectivo', efectivo, 90_000],
-      ['Clientes', 300_000, 310_000],
-      [null, efectivo + 300_000, 400_000],
+      ['Efectivo', efectivo / por, 90_000 / por],
+      ['Clientes', 300_000 / por, 310_000 / por],
+      [null, (efectivo + 300_000) / por, 400_000 / por],
     );
-  const { borradores } = auditoria({ '1.xlsx': con(100_000), '2.xlsx': con(150_000) });
+  const { borradores } = auditoria({
+    '1.xlsx': con(100_000),
+    '2.xlsx': con(150_000),
+    'miles.xlsx': con(100_000, 1000),
+  });
+  assert.match(borradores('comparar', '1.xlsx', 'miles.xlsx').dicho.texto, /^No cambió nada/);
   const { cambian } = borradores('comparar', '1.xlsx', '2.xlsx').dicho;
   assert.deepEqual(
     cambian.map(({ linea }: { linea: string }) => linea),
@@ -102,7 +111,13 @@ test('de un subtotal sin título se dice de qué es', () => {
 test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota tenga otro número', () => {
   const uno = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Inventarios\n\nLa estimación por lento movimiento es de $480,000.\n\nSe valúan a costo promedio.`;
   const otro = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Litigios\n\nHay un juicio laboral.\n\n## Nota 3. Inventarios\n\nLa estimación por lento movimiento es de $798,250.\n\nSe valúan a costo promedio.`;
-  const { borradores } = auditoria({ '1.docx': uno, '2.docx': otro });
+  const { borradores } = auditoria({
+    '1.docx': uno,
+    '2.docx': otro,
+    '1.pdf': uno.replaceAll('## ', '').split('\n\n'),
+  });
+  // En PDF dice lo mismo, sin el signo de pesos.
+  assert.match(borradores('comparar', '1.docx', '1.pdf').dicho.texto, /^No cambió nada/);
   const { dicho } = borradores('comparar', '1.docx', '2.docx');
   assert.deepEqual(
     [dicho.cambian, dicho.entran, dicho.salen],

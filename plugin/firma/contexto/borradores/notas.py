@@ -94,9 +94,13 @@ def _cambios(nota: str, antes: list[str], ahora: list[str], dicho: dict[str, lis
 
 
 def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
-    quedan = _leer(antes)
+    quedan, nuevas = _leer(antes), _leer(ahora)
+    if antes.suffix.lower() != ahora.suffix.lower():
+        # Lo que se lee de un PDF va sin el signo de pesos: contra un Word, todo habría cambiado.
+        for una in (*quedan, *nuevas):
+            una.parrafos[:] = [re.sub(r"\$\s*", "", parrafo) for parrafo in una.parrafos]
     dicho: dict[str, list[dict[str, Any]]] = {"cambian": [], "entran": [], "salen": []}
-    for nota, parrafos in _leer(ahora):
+    for nota, parrafos in nuevas:
         suya = _la_misma(nota, quedan)
         if suya:
             quedan.remove(suya)
