@@ -47,7 +47,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
 def _decirle(trabajo: Path, ejercicio: str, decidido: dict[str, Any]) -> None:
     """Si se apartó, el papel lo corrige el asistente de la compu que lo hizo."""
     if mensaje := para_el_asistente(trabajo, ejercicio, decidido):
-        por_decir = {"mensaje": mensaje, "visible": en_palabras(decidido)}
+        por_decir = {"mensaje": mensaje, "visible": f"{en_palabras(decidido)}."}
         suya = {"estado": "aplicada", "clase": "marcha", "quien": decidido["nombre"], "ejercicio": ejercicio, "fecha": ahora()}
         with DEL_EQUIPO.cambiar(trabajo) as dato:
             dato["aplicadas"][huella(decidido)] = {**suya, "por_decir": por_decir}

@@ -46,7 +46,7 @@ const OCUPADA = 20_000;
 /** Lo que sale de los registros que se comparten. */
 const SE_COMPARTE: readonly ClaveDelPanel[] = [
   ...(['empresa', 'avance', 'visitas', 'pendientes', 'preguntas', 'correcciones'] as const),
-  ...(['entraron', 'pedidoAlCliente', 'legajo'] as const),
+  ...(['entraron', 'pedidoAlCliente', 'legajo', 'marcha', 'auditable', 'calidad'] as const),
 ];
 const ESTADOS = ['ok', 'no_llega', 'bajando', 'otra_carpeta', 'sin_carpeta'] as const;
 
