@@ -56,6 +56,10 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     porCorregir(sinIds, null, SOLA, LUNES(6)).renglon,
     'Se corrige solo en la revisión de hoy, 7:00 a. m.',
   );
+  assert.equal(
+    porCorregir(sinIds, null, SOLA, new Date(2026, 9, 9, 8)).renglon,
+    'Se corrige solo en la revisión del lunes, 7:00 a. m.',
+  );
 
   const falta = { abiertas: [{ id: 'P5' }, delSocio] } as unknown as Pendientes;
   assert.equal(

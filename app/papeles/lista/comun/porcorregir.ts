@@ -55,7 +55,7 @@ export function porCorregir(
   if (!rutina) return { faltan, seCorrige: true, renglon: 'Lo corrige la compu que la lleva.' };
   const proxima = proximaRevision(rutina, ahora);
   const cuando = proxima
-    ? `en la revisión de ${proxima}`
+    ? `en la revisión de ${proxima}`.replace(' de el ', ' del ')
     : 'la próxima vez que pidas “Revisar lo nuevo”';
   const con = contestados.length > 0 ? `, con lo que contestaste (${rangoIds(contestados)})` : '';
   const renglon = `Se corrige solo ${cuando}${con}`;
