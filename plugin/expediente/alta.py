@@ -226,15 +226,17 @@ def _anterior(trabajo: str) -> dict[str, Any] | None:
     return alta
 
 
-def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, *nombres: str) -> bool:
+def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, empresa: str, identidad: str | None) -> bool:
     """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
     # Una que no dice de quién es lleva el nombre de su carpeta.
-    suyos = [alta.get("empresa"), alta.get("identidad")]
-    suyos = [palabras(nombre) for nombre in suyos if nombre] or [palabras(Path(trabajo).name)]
-    return any(palabras(nombre) in suyos for nombre in nombres)
+    suyos = [nombre for nombre in (alta.get("identidad"), alta.get("empresa")) if nombre] or [Path(trabajo).name]
+    # El permanente distingue a dos que se llaman igual.
+    if identidad:
+        return palabras(identidad) == palabras(suyos[0])
+    return palabras(empresa) in map(palabras, suyos)
 
 
-def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
+def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | None:
     """Lo que conviene saber de su carpeta de trabajo; falla si no puede ser ésa."""
     trabajo = datos["trabajo"]
     if any(datos[campo] and _una_adentro_de_otra(trabajo, datos[campo]) for campo in AJENAS):
@@ -242,7 +244,7 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str) -> str | None:
     alta = _anterior(trabajo)
     if alta is None:
         return None
-    if not _de_la_misma_empresa(alta, trabajo, identidad, datos["empresa"]):
+    if not _de_la_misma_empresa(alta, trabajo, datos["empresa"], identidad):
         raise Falla("En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra.")
     if datos["ejercicio"] in alta.get("ejercicios", {}):
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
@@ -303,7 +305,7 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
         datos["trabajo"] = str(Path(casa, carpeta_de(empresa)))
     if datos["trabajo"] and empresa:
         try:
-            if aviso := _revisar_el_trabajo(datos, dadas.get("identidad") or empresa):
+            if aviso := _revisar_el_trabajo(datos, dadas.get("identidad")):
                 avisos["trabajo"] = aviso
         except Falla as falla:
             errores["trabajo"] = str(falla)

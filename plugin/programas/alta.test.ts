@@ -63,6 +63,7 @@ test('no se guarda sobre otra empresa, sobre un alta dañada ni en la carpeta de
   writeFileSync(join(danada, '_control/alta.json'), '{"empresa": ');
   const casos = [
     [{ ...empresa, empresa: 'Otra', trabajo }, 'trabajo'],
+    [{ ...empresa, identidad: 'Añil S.A. (2)', trabajo }, 'trabajo'],
     [{ ...empresa, trabajo: danada }, 'trabajo'],
     [{ ...empresa, trabajo: join(carpetas.cliente, 'adentro') }, 'trabajo'],
     [{ ...empresa, empresa: 'x'.repeat(201) }, 'empresa'],
