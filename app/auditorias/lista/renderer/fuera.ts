@@ -30,10 +30,14 @@ function botonDe(rol: Rol, rotulo: string): HTMLButtonElement {
 function avisoDe<C extends { rol: Rol }>(id: string, dicho: (cuales: readonly C[]) => Dice) {
   const texto = nodo('p');
   const botones = nodo('div', 'aviso-botones');
+  let pintadas = '';
   return (cuales: readonly C[] | null | undefined): void => {
     const aviso = $(`#${id}`)!;
     ponerOculto(aviso, !cuales);
-    if (!cuales) return;
+    const firma = JSON.stringify([laQueSeVe(), cuales]);
+    // Lo que un botón ya dijo se queda mientras el aviso sea el mismo.
+    if (!cuales || firma === pintadas) return;
+    pintadas = firma;
     const dice = dicho(cuales);
     if (!aviso.firstChild) armarAviso(id, 'equipo', dice.titulo, texto, botones);
     cabezaAviso(id, { titulo: dice.titulo });
