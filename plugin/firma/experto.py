@@ -21,7 +21,9 @@ def ver(caso: Caso) -> Dicho:
     suyos = [papel for papel in caso.papeles_de_todas if plano(papel.get("nombre") or "").startswith(plano(experto.SE_LLAMA))]
     if not suyos:
         return Dicho()
-    usan = {plano(str(uno.get("papel"))): uno.get("usa") or {} for uno in experto.usos(caso.trabajo, caso.ejercicio)}
+    # Los que se ligaron en otra compu de la auditoría también, y lo de aquí manda.
+    usos = [*(uno for otra in caso.las_demas for uno in otra.get("expertos") or []), *experto.usos(caso.trabajo, caso.ejercicio)]
+    usan = {plano(str(uno.get("papel"))): uno.get("usa") or {} for uno in usos}
     dichos = []
     for papel in suyos:
         nombre, dicho = str(papel["nombre"]), usan.get(plano(papel["nombre"]), {})

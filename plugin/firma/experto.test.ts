@@ -46,6 +46,21 @@ print(escribir({"trabajo": ".", "ejercicio": "2026", "id": "x", "rubro": "2400",
   assert.deepEqual([chip, usa], ['Por hacer', 'Lo usa: “Cálculos actuariales” (2400).']);
   assert.match(texto, /no toma su trabajo como evidencia \(NIA 620/);
 
+  // En otra compu de la auditoría, que sólo tiene el alcance, también se sabe quién lo usa.
+  const enOtra = `
+import sys
+from datetime import date
+from pathlib import Path
+from equipo.entre_compus import papeles
+from expediente import experto
+from firma.caso import Caso
+from firma.experto import ver
+suyos = experto.usos(Path("."), "2026")
+experto.usos = lambda *_: []
+papeles.las_demas = lambda *_: [{"expertos": suyos}, {}]
+print(ver(Caso(Path("."), "2026", date.today())).datos["papeles"][0]["usa"]["nombre"])`;
+  assert.equal(python(['-c', enOtra], { cwd }).salida.trim(), CALCULO.nombre);
+
   // Queda sólo el del experto: el que lo usaba salió del alcance.
   aprobado({ nombre: ACTUARIO, corrida: 'c1', estado: 'revisado' });
   assert.match(uno().usa, /falta ligarlo/);

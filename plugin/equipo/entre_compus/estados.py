@@ -20,7 +20,7 @@ from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente.archivos import escribir, escribir_si_cambio
 
 ESTADO = "estado.json"
-_LISTAS = ("pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones")
+_LISTAS = ("pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos")
 _REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones")
 
 
