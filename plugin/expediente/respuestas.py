@@ -181,6 +181,8 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
             punto = puntos.get(dado.strip().upper())
             if punto is None:
                 raise Falla(f"{dado} no es de lo que se le pedía: los puntos los da respuestas.py ver.")
+            if punto in marcas:
+                raise Falla(f"{punto} viene dos veces: márcalo una, como lo que siga faltando, y lo demás que dijeron va en su nota.")
             marca["estado"] = uno_de(dada, "estado", ESTADOS)
             if marca["estado"] != "falta" and not marca.get("dice"):
                 raise Falla(f"Falta lo que dijeron de {punto}, con sus palabras.")

@@ -162,6 +162,14 @@ test('una respuesta se marca con sus palabras, y sólo al confirmarla cambia lo 
     });
   assert.match(marcar('El auxiliar llega el lunes').falla!, /copia sus palabras/);
   assert.match(marcar('El auxiliar').falla!, /es lo que se les pidió/);
+  const dosVeces = ['falta', 'resuelto'].map(estado => ({
+    punto: balanza,
+    estado,
+    dice: 'Va la balanza.',
+  }));
+  const proponer = ['proponer', '--id', 'R1', '--desde', '-'];
+  const { falla } = correr('respuestas.py', proponer, { marcas: dosVeces });
+  assert.match(falla!, /dos veces/, 'lo que falta no se da por resuelto');
   assert.equal(marcar('El auxiliar, el lunes.').falla, null);
   assert.equal(ver().correo.total, 3, 'nada cambia hasta que se confirma');
 
