@@ -82,7 +82,8 @@ async function armar(esta: Abierta): Promise<void> {
     .catch(() => ({ error: OTRA_VEZ, hoja: undefined }));
   armando.delete(llave(esta));
   const ahora = hoja.abierta();
-  if (!ahora || llave(ahora) !== llave(esta)) return;
+  // Con la hoja cerrada, la persona ya está en otra cosa: al volver a abrirla, ahí están.
+  if (!ahora || llave(ahora) !== llave(esta) || $('#contra-equipo')!.hidden) return;
   yaContesto();
   const nueva = dicho.hoja ?? vista;
   if (nueva) hoja.pintar(nueva);

@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import { abrirChat, type ChatDePrueba } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { paraHoja } from '../comun/hoja.ts';
+import type { Comparacion } from '../comun/registros.ts';
+
+let pagina: ChatDePrueba;
+let yaSeArmaron = (_: object) => {};
+const abiertos: unknown[] = [];
+const con = (comparacion: Partial<Comparacion>) =>
+  paraHoja({
+    id: 'a',
+    papel: 'Bancos',
+    varemo: { archivo: 'Bancos.xlsx' },
+    equipo: { archivo: 'Bancos.xlsx' },
+    terminado: { estado: 'terminado' },
+    comparacion: { estado: 'diferencias', ...comparacion },
+  } as never);
+
+before(async () => {
+  pagina = await abrirChat(
+    {
+      contraHoja: () => con({}),
+      contraFoto: () =>
+        new Promise<object>(listo => {
+          yaSeArmaron = listo;
+        }),
+      contraAbrir: (que: unknown) => {
+        abiertos.push(que);
+        return { ok: true };
+      },
+    },
+    `import { abrirContra } from './equipo/comparacion/renderer/hoja.ts';
+     import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { abrirContra, llega: recibirCambios });`,
+  );
+  await pagina.asienta();
+});
+after(() => pagina.cerrar());
+
+test('las páginas que se acaban de armar no se abren solas si la persona ya cerró la hoja', async () => {
+  await pagina.ver(`llega({ trabajo: '/a', empresa: 'Norte', ejercicio: '2026' })`);
+  for (const cierra of [true, false]) {
+    await pagina.ver(`abrirContra('a')`);
+    await pagina.asienta();
+    await pagina.ver(`document.querySelector('#contra-foto').click()`);
+    await pagina.asienta();
+    if (cierra) await pagina.ver(`document.querySelector('#contra-cerrar').click()`);
+    yaSeArmaron({ hoja: con({ foto: { paginas: [{ pagina: 1 }] } as never }) });
+    await pagina.asienta();
+    assert.equal(abiertos.length, cierra ? 0 : 1);
+  }
+});
