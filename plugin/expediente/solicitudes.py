@@ -11,7 +11,7 @@
 
 from collections.abc import Iterable, Iterator
 from contextlib import contextmanager
-from datetime import date
+from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
 
@@ -145,12 +145,13 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 
 
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
-    """Se mandó lo que se copió esta semana, aunque después haya entrado algo más a la lista."""
+    """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        copia = de_esta_semana(del_ano.get("copiado"), hoy)
+        copia = del_ano.get("copiado")
+        es_reciente = bool(copia) and (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7)
         antes = del_ano["correos"][-1]["fecha"] if del_ano["correos"] else ""
         # Una copia ya mandada no dice qué se manda ahora.
-        suyas = list(copia["cosas"] if copia and copia["fecha"] > antes else cosas)
+        suyas = list(copia["cosas"] if es_reciente and copia["fecha"] > antes else cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
         del_ano["correos"].append({"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas})

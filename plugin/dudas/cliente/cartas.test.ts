@@ -59,6 +59,18 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('el correo que se copió el viernes y se dice mandado el lunes no llevaba lo que entró después', () => {
+  const { cwd, correr, pedir } = auditoria();
+  const [balanza] = pedir('La balanza');
+  correr('solicitudes.py', ['copiado', '--quien', 'Ana']);
+  pedir('El auxiliar');
+  const lunes = enDias(7 - ((new Date().getDay() + 6) % 7));
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana', '--hoy', lunes]);
+  const { correos } = JSON.parse(readFileSync(join(cwd, '_control/solicitudes.json'), 'utf8'))
+    .ejercicios[2026];
+  assert.deepEqual(correos[0].cosas, [balanza]);
+});
+
 test('lo de después del corte de la visita abierta no se pide todavía', () => {
   const { cwd, ver } = auditoria();
   const guardar = (nombre: string, dicho: object) =>
