@@ -51,6 +51,7 @@ let alAbrir: (id: string) => unknown = () => ({ ok: true, abierta: '' });
 let filas: FirmAuditRow[] = [];
 let juntada = COPIA;
 let llegaNota: (dicho: object) => void = () => {};
+let lleganSocios: (dicho: object) => void = () => {};
 const llamadas: unknown[][] = [];
 
 before(async () => {
@@ -66,6 +67,10 @@ before(async () => {
       abrirNota: () =>
         new Promise(listo => {
           llegaNota = listo;
+        }),
+      calidadSocios: () =>
+        new Promise(listo => {
+          lleganSocios = listo;
         }),
       encargados: () => ENCARGADOS,
       accesosDeCopia: (cual: string) => (cual === empresa ? QUIEN_LA_ABRIO : null),
@@ -94,12 +99,12 @@ before(async () => {
      window.pideEn = (nombre, texto) =>
        [...fila(nombre).querySelectorAll('button')].find(b => b.textContent === texto).click();`,
   );
-  await pagina.ver(
-    `llega(${JSON.stringify({ ...PANEL, trabajo: '/casa/mia', empresa: 'La mía' })})`,
-  );
+  await llegaLaMia();
 });
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
+const llegaLaMia = () =>
+  ver(`llega(${JSON.stringify({ ...PANEL, trabajo: '/casa/mia', empresa: 'La mía' })})`);
 const ensena = (copia: object) => ver(`ensena(${JSON.stringify(copia)})`);
 
 test('la abierta sigue al día mientras se ve una copia, y al volver se ve como va', async () => {
@@ -214,6 +219,22 @@ test('lo que espera en las otras copias: el socio que firma lo decide; quien só
   await pagina.asienta();
   const pedida = { empresa, ejercicio: '2026', compu: otra.compu };
   assert.deepEqual(llamadas.at(-1), ['abrirVista', pedida]);
+});
+
+test('quien va a firmar se halla como «Tú», aunque los socios lleguen cuando ya se fue a otra parte', async () => {
+  const sinFirma = { ...COPIA, correcciones: { ...COPIA.correcciones, firma: null } };
+  await ensena(sinFirma);
+  // En esta compu no lleva ninguna.
+  await ver('verDespacho(); llega(null)');
+  lleganSocios({ lista: [{ id: 'p-luis', nombre: 'Luis Mora' }] });
+  // Lo que se pide después llega después.
+  await ver('varemo.pedidosVista()');
+  await ensena(sinFirma);
+  await pagina.hasta(`seVe('#te-espera-filas [data-clave="socioFirma"]')`);
+  assert.deepEqual(await ver(`textos('#te-espera-filas [data-clave="socioFirma"] button')`), [
+    'Tú',
+  ]);
+  await llegaLaMia();
 });
 
 test('lo que tarda no se abre sobre lo de otro cliente', async () => {

@@ -12,12 +12,12 @@ import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/rende
 import { decidirDistancia } from '../../decisiones/renderer/decidir.ts';
 import { yaDecidio } from '../../decisiones/renderer/vecinos.ts';
 import { loQueDecideEnLaCopia } from '../comun/espera.ts';
-import { preguntaQuienFirmaAhi, type SocioDeLaCopia, sociosDeLaCopia } from '../comun/firma.ts';
+import { preguntaQuienFirmaAhi, sociosDeLaCopia } from '../comun/firma.ts';
 import { quienLaLleva } from '../comun/pedir.ts';
 import { porDecidir } from '../comun/por_decidir.ts';
 
-/** Los socios del despacho, como se ven desde esa copia. */
-let socios: { empresa: string; lista: readonly SocioDeLaCopia[] } | null = null;
+/** Los socios del despacho, para esa copia. */
+let socios: { empresa: string; lista: Parameters<typeof sociosDeLaCopia>[0] } | null = null;
 let pidiendo = false;
 
 async function traer(empresa: string): Promise<void> {
@@ -25,8 +25,7 @@ async function traer(empresa: string): Promise<void> {
   pidiendo = true;
   try {
     const dicho = await varemo.calidadSocios();
-    const yo = visor?.correcciones?.yo;
-    socios = { empresa, lista: 'lista' in dicho ? sociosDeLaCopia(dicho.lista, yo) : [] };
+    socios = { empresa, lista: 'lista' in dicho ? dicho.lista : [] };
   } catch {
     // Se vuelve a preguntar cuando el panel se pinte otra vez.
     return;
@@ -46,7 +45,7 @@ function tarjetaFirmaCopia(): Espera[] {
     void traer(empresa);
     return [];
   }
-  const { lista } = socios;
+  const lista = sociosDeLaCopia(socios.lista, correcciones?.yo);
   if (lista.length === 0) return [];
   // A quien se escogió y ya no es socio, se escoge otro.
   const ya = yaDecidio('socio_firma', uno => lista.some(({ id }) => id === uno.persona));
