@@ -11,6 +11,8 @@ _CIFRA = re.compile(r"(\d{1,3}(?:,\d{3})+|\d+)?(\.\d+)?(%?)")
 _DIA = re.compile(r"(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})")
 _ANIO = re.compile(r"(?:19|20)\d\d")
 _CODIGO = re.compile(r"\d[\d.-]*\d")
+# “$5'000,000”: los millones, como los separa mucha gente.
+_MILLONES = re.compile(r"(?<=\d)['’´](?=\d{3})")
 # No distinguen un renglón de otro.
 _COMUNES = frozenset(
     "de del la las el los un una al a y o en con por para que se su sus segun saldo cuenta cta importe sa cv rl sc".split()
@@ -22,7 +24,7 @@ RAIZ = 5
 
 def cifra_de(texto: str) -> float | None:
     """La que dice un texto; None si no es una cifra. Un guion solo es un cero."""
-    limpio = _MONEDA.sub("", _BLANCOS.sub("", texto)).replace("−", "-").replace("–", "-")
+    limpio = _MILLONES.sub(",", _MONEDA.sub("", _BLANCOS.sub("", texto)).replace("−", "-").replace("–", "-"))
     if limpio in ("-", "--"):
         return 0.0
     entre = limpio.startswith("(") and limpio.endswith(")")

@@ -465,6 +465,7 @@ def dice(*textos):
 
 print(json.dumps([dice("Saldos de 2025", "Bancos suma 4,250,000")] + [dice(texto) for texto in (
     "Bancos suma 4,250,000 en 2025",
+    "Bancos suma $4'250,000.00 en 2025",
     "Bancos suma $4,250,000 al 31 de diciembre de 2025 y $3,900,000 en 2024.",
     "Bancos suma 3,900,000 en 2025 y 4,250,000 en 2024.",
     "La cuenta de 4,250,000 abierta en 2019.",
@@ -477,9 +478,17 @@ test('una cifra que la nota dice en su texto vale para el año que ahí dice', (
     [],
     [],
     [],
+    [],
     ['importe', 'anterior'],
     ['anterior'],
   ]);
+});
+
+test('cuando nadie dice que sus cifras van en miles, una que coincide por casualidad no lo esconde', () => {
+  const guion = `from firma.cuadre.medidas import escala
+miles = [15000, 9000, 5000, 2200, 1250]
+print(escala(miles, [5000, *(1000 * una for una in miles)], 1), escala(miles, [5000, 777], 1))`;
+  assert.equal(python(['-c', guion]).salida.trim(), '0.001 1');
 });
 
 test('las notas se distinguen como las encabece cada despacho; sin número, lo demás se cuadra y se dice', () => {

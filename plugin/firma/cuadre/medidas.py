@@ -21,15 +21,16 @@ def holgura(estados: Estados, de: int = 1) -> float:
 
 def escala(propias: Iterable[float], otras: Iterable[float], dicha: float) -> float:
     """
-    Por cuánto se multiplican las otras para compararlas. Es lo que dicen los encabezados, salvo que así no coincida
-    ninguna: hay quien no escribe que sus cifras van en miles.
+    Por cuánto se multiplican las otras para compararlas. Es lo que dicen los encabezados, salvo que de otra manera
+    coincidan muchas más: hay quien no escribe que sus cifras van en miles, y alguna coincide por casualidad.
     """
     nuestras, suyas = {round(abs(una)) for una in propias if abs(una) >= 10}, [abs(una) for una in otras]
 
     def coinciden(veces: float) -> int:
         return len(nuestras & {round(una * veces) for una in suyas})
 
-    return dicha if coinciden(dicha) else max((dicha, *_ESCALAS), key=coinciden)
+    mejor = max((dicha, *_ESCALAS), key=coinciden)
+    return mejor if coinciden(mejor) > 3 * coinciden(dicha) else dicha
 
 
 def holgura_entre(estados: Estados, veces: float) -> float:

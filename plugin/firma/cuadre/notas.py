@@ -41,7 +41,7 @@ _FORMAS = (
     re.compile(rf"\(?({_ROMANO})\s*{_RAYA}+\s*([^\d\s].*)"),
     re.compile(r"(\d{1,2})\s+([^\d\s].*[^\d\s.:;,])"),
 )
-_EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:,\d{3})+(?:\.\d+)?|\d{4,}\.\d\d)\)?(?![\d%])")
+_EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:[,'’´]\d{3})+(?:\.\d+)?|\d{4,}\.\d\d)\)?(?![\d%])")
 # “4,250,000 en 2025”, “$4,250,000 al 31 de diciembre de 2025”: lo que se contrató en un año no es la cifra de ese año.
 _SU_ANO = re.compile(r"\)?(?:\s*\(?(?:pesos|m\.n\.|en|al?|de|del|para|el|año|ejercicio|31|diciembre)\)?,?(?=\s))*\s+(20\d\d)\b", re.IGNORECASE)
 _LARGO = 110
@@ -124,7 +124,7 @@ def _llenar(nota: Nota, filas: list[Fila]) -> None:
         for texto in (pieza.texto for pieza in fila if pieza.cifra is None):
             for una in _EN_EL_TEXTO.finditer(texto):
                 suyo = _SU_ANO.match(texto, una.end(1))
-                nota.cifras.append((float(una[1].replace(",", "")), texto, int(suyo[1]) if suyo else None))
+                nota.cifras.append((float(re.sub(r"[^\d.]", "", una[1])), texto, int(suyo[1]) if suyo else None))
 
 
 def por_nota(leido: Leido) -> Iterator[tuple[Nota, list[Fila]]]:

@@ -17,7 +17,7 @@ _MILES = re.compile(r"[0#?](,+)(?![0#?])")
 # Con lo que se separa una columna de otra en un PDF; el signo de pesos y el paréntesis van lejos de su cifra.
 _PEDAZO = re.compile(r"\S+(?: \S+)*")
 _LEJOS = re.compile(r"\((\s+)(?=[\d$])")
-_CIFRA_AL_FINAL = re.compile(r"(?<=\S) (?=\(?-?\$?(?:\d{1,3}(?:,\d{3})+|\d+\.\d\d)(?:\.\d+)?\)?$)")
+_CIFRA_AL_FINAL = re.compile(r"(?<=\S) (?=\(?-?\$?(?:\d{1,3}(?:[,'’´]\d{3})+|\d+\.\d\d)(?:\.\d+)?\)?$)")
 
 
 class Pieza(NamedTuple):
