@@ -14,6 +14,7 @@ import { createInterface } from 'node:readline';
 import { setTimeout as espera } from 'node:timers/promises';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { ARMADO, RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
+import { buscarPython } from '../../app/cimientos/programas/principal/paquetes.mjs';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
@@ -158,6 +159,8 @@ function compuConSuAuditoria(casa: string): { datos: string; entorno: NodeJS.Pro
   ]);
   const entorno = {
     HOME: casa,
+    // Sin él, cada programa del panel falla y se vuelve a intentar cada minuto.
+    VAREMO_PYTHON: buscarPython(process.env.PATH ?? '').completo ?? '',
     VAREMO_CLAUDE: claude,
     VAREMO_FILA: join(casa, 'fila'),
     ...Object.fromEntries(sinPaginas),

@@ -124,7 +124,7 @@ export function entreCompus(casa: Necesita) {
             [12 * SEGUNDO, () => vuelta({ forzar: true })],
           ],
           cada: [
-            [entreVeces(MINUTO), () => visor.refrescar()],
+            [entreVeces(MINUTO), visor.repasar],
             [entreVeces(MINUTO), () => vuelta()],
           ],
         },

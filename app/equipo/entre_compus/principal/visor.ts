@@ -79,8 +79,20 @@ export function crearVisor({ abierta, programa, registro, ...piezas }: Piezas) {
     if (trabajo === abierta()) alCambiar();
   }
 
+  const de = (trabajo: string): EquipoDelPanel | null => sabido(trabajo)?.equipo ?? null;
+
   return {
     refrescar,
-    de: (trabajo: string): EquipoDelPanel | null => sabido(trabajo)?.equipo ?? null,
+    de,
+    /** La de cada minuto: si las demás compus siguen igual, el panel no da otra vuelta. */
+    async repasar(): Promise<void> {
+      const trabajo = abierta();
+      if (!trabajo) return;
+      await enElQueSeVe(trabajo, registro, async () => {
+        const antes = JSON.stringify(de(trabajo));
+        await leer(trabajo);
+        if (trabajo === abierta() && JSON.stringify(de(trabajo)) !== antes) alCambiar();
+      });
+    },
   };
 }

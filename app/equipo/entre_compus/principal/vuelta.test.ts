@@ -128,6 +128,7 @@ test('contestar no espera a una nube que tarda: lo demás llega después', async
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {
   const salidas: (string | Promise<string>)[] = [];
   const juntadas: string[] = [];
+  let vueltas = 0;
   let [ejercicio, prendido] = ['2026', true];
   const visor = crearVisor({
     abierta: () => trabajo,
@@ -136,7 +137,7 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
     prendido: () => prendido,
     programa: async () => ({ codigo: 0, salida: await (salidas.shift() ?? '') }),
     cuanto: () => '',
-    alCambiar: () => {},
+    alCambiar: () => void vueltas++,
     juntar: cual => void juntadas.push(cual),
   });
   const activo = (que: boolean) => JSON.stringify({ estado: { activo: que }, por_traer: !que });
@@ -168,6 +169,16 @@ test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa 
   salidas.push(activo(false));
   await visor.refrescar();
   assert.deepEqual(juntadas, [trabajo], 'lo que decidieron las demás se junta de una vez');
+
+  // El reloj sólo pide otra vuelta del panel si algo cambió.
+  vueltas = 0;
+  salidas.push(activo(false), activo(true));
+  await visor.repasar();
+  assert.equal(vueltas, 0);
+  await visor.repasar();
+  assert.equal(vueltas, 1);
+  salidas.push(activo(false));
+  await visor.refrescar();
 
   // Lo de un año no se ve en el otro.
   const enEl = (cual: string) => enElAno(trabajo, cual, () => visor.de(trabajo)?.activo);
