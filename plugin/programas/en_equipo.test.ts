@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -92,6 +100,10 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
     carpetas: { cliente: rosa.cliente, legajo: null },
   };
   assert.deepEqual(await buscar(rosa.equipo, ...lugar), { estado: 'ok', vista });
+  // Llegó su nota y falta lo que se decidió.
+  rmSync(join(loQueDeja(rosa), 'en_comun.json'));
+  assert.equal((await buscar(rosa.equipo, ...lugar)).estado, 'bajando');
+  subir();
   const otra = ['--identidad', 'Añil'];
   assert.deepEqual(await buscar(rosa.equipo, ...otra), {
     estado: 'otra_carpeta',

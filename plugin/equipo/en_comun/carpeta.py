@@ -17,12 +17,11 @@ from equipo.entre_compus import estados, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
-from equipo.entre_compus.notas import compus, nombre_de_la_compu
+from equipo.entre_compus.notas import EN_COMUN, NOTA, compus, nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, alta
 from expediente.archivos import escribir, escribir_si_cambio, leer
 
-EN_COMUN = "en_comun.json"
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = (
     *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
@@ -177,7 +176,8 @@ def dejar(donde: Auditoria) -> bool:
     escribir_si_cambio(donde.carpeta(donde.compu) / EN_COMUN, firmado.en_texto(donde.acceso.llave, dicho))
     for de_antes in donde.mias[1:]:
         # Lo que sabía sigue aquí, y sus papeles ya los lleva con su nombre de hoy.
-        (donde.carpeta(de_antes) / EN_COMUN).unlink(missing_ok=True)
+        for suyo in (NOTA, EN_COMUN):
+            (donde.carpeta(de_antes) / suyo).unlink(missing_ok=True)
     return espera
 
 

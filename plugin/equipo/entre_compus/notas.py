@@ -16,6 +16,8 @@ from cimientos.nube.cifrado import huella, plano
 
 COMPARTIDA = "Varemo (para el equipo)"
 NOTA = "auditoria.json"
+# Lo que ahí se decidió, junto a su nota.
+EN_COMUN = "en_comun.json"
 COMPU = re.compile(r"[0-9a-f]{12}")
 
 
@@ -53,9 +55,10 @@ def nombre_de_la_compu() -> str:
     return re.sub(r"[-_]+", " ", sin_red).strip()[:60].strip() or "Una compu"
 
 
-def _leer(archivo: Path) -> dict[str, Any] | None:
+def _leer(auditoria: Path) -> dict[str, Any] | None:
+    """None si todavía no llega completa: cada archivo llega cuando puede."""
     try:
-        dicho = json.loads(archivo.read_bytes())
+        dicho = json.loads((auditoria / NOTA).read_bytes()) if (auditoria / EN_COMUN).exists() else None
     except (OSError, ValueError):
         return None
     sana = isinstance(dicho, dict) and all(
@@ -94,7 +97,7 @@ def leer(equipo: Path, ejercicio: str | None = None, menos: Collection[str] = ()
     for compu in _de_todas(equipo, ejercicio):
         if compu.name in menos:
             continue
-        suyas = [_leer(auditoria / NOTA) for auditoria in _adentro(compu)]
+        suyas = [*map(_leer, _adentro(compu))]
         notas += [Nota(compu, dicho) for dicho in suyas if dicho and dicho["ejercicio"] == compu.parent.name]
         en_camino = en_camino or not suyas or None in suyas
     return notas, en_camino
