@@ -261,6 +261,11 @@ SIN_SIGNO = {"BG": [
     ["Total pasivo", 400000], ["Capital social", 530000], ["Pérdida del ejercicio", 30000], ["Total capital", 500000],
     ["Total pasivo y capital", 900000],
 ]}
+# Sin el total de todo su capital: sólo el de cada parte.
+EN_PARTES = {"BG": [
+    ["Balance general"], [N, 2026], ["Bancos", 900000], ["Total activo", 900000], ["Proveedores", 200000], ["Total pasivo", 200000],
+    ["Capital social", 500000], ["Total capital contribuido", 500000], ["Resultados", 200000], ["Total capital ganado", 200000],
+]}
 # Una columna de parciales: el último de cada grupo lleva junto su subtotal.
 CON_PARCIALES = {"ER": [
     ["Estado de resultados de 2026"], ["Ventas", N, 1500000], ["Costo de ventas", N, 600000], ["Utilidad bruta", N, 900000],
@@ -312,6 +317,7 @@ print(json.dumps({
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
+    "en_partes": [dice(una, EN_PARTES)[0][:1] for una in ({}, {"BG!B4": 910000})],
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
@@ -351,6 +357,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [true, [['suma', '(Pérdida) utilidad neta', 'importe', 70000]], []],
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
+  assert.deepEqual(dicho.en_partes, [[true], [false]]);
   assert.deepEqual(dicho.de_una_asociacion, [
     ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1000],
   ]);

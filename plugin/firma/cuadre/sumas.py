@@ -288,15 +288,16 @@ def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, f
         suyos = [(_llano(r.titulo), r.cifras[ano]) for r in renglones]
 
         def total(como: re.Pattern[str], suyos: list[tuple[str, float]] = suyos) -> float | None:
-            # El último: antes puede ir el total de una parte del capital.
             return next((cifra for titulo, cifra in reversed(suyos) if como.fullmatch(titulo)), None)
 
         activo, juntos, pasivo = total(_ACTIVO), total(_JUNTOS), total(_PASIVO)
-        capital = total(_CAPITAL)
+        capitales = [cifra for titulo, cifra in suyos if _CAPITAL.fullmatch(titulo)]
         # Redondear disculpa una suma; dos totales escritos son iguales o no.
         pueden = CENTAVO if juntos is not None else holgura(estados)
-        if juntos is None and pasivo is not None and capital is not None:
-            juntos = pasivo + capital
+        if juntos is None and pasivo is not None and capitales:
+            # Puede traer también el total de cada parte, o sólo ésos: “Total capital contribuido” y “Total capital ganado”.
+            sumas = [pasivo + capital for capital in (*reversed(capitales), sum(capitales))]
+            juntos = sumas[0] if activo is None else min(sumas, key=lambda suma: abs(abs(activo) - abs(suma)))
         if activo is None or juntos is None:
             del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
             uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas
