@@ -1288,6 +1288,11 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   const confirma = ['confirmar', '--id', id, '--quien', 'Julián'];
   const hecho = await julian.correr(confirma, undefined, 'respuestas.py');
   assert.deepEqual([hecho.resueltos, hecho.en_otra], [[], [punto.id]]);
+  assert.equal(
+    (await correo('correo')).total,
+    0,
+    'no se le pide otra vez mientras allá lo cierran',
+  );
   await julian.vuelta();
   llevar(julian, ana);
   await ana.vuelta();

@@ -1,13 +1,14 @@
 """Cada cosa que hoy se le pide al cliente o al equipo: lo de la visita abierta y lo de los pendientes."""
 
 from collections.abc import Iterable, Iterator
-from datetime import date
+from datetime import date, timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
+from expediente.respuestas import RESPUESTAS
 
 
 class Punto(NamedTuple):
@@ -45,6 +46,16 @@ def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
         yield from ({**uno, "id": f"{uno['id']}-{otra['compu']}"} for uno in otra.get("pendientes") or [])
 
 
+def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:
+    """Lo que aquí se confirmó que ya resolvieron no se pide mientras su compu lo cierra; si en una semana sigue, sí."""
+    if not any(uno.get("para_el_cliente") for uno in de_otras):
+        return de_otras
+    desde = hoy - timedelta(days=7)
+    confirmadas = [una for una in RESPUESTAS.todas(trabajo) if (dia((una.get("confirmada") or {}).get("fecha")) or date.min) > desde]
+    resueltos = {fila["id"] for una in confirmadas for fila in una.get("filas") or [] if fila["estado"] == "resuelto"}
+    return [uno for uno in de_otras if uno["id"] not in resueltos]
+
+
 def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> list[Punto]:
     """`otras`, lo que dejaron las demás compus de la auditoría: al cliente se le manda un solo correo."""
     pedidas = solicitudes.leer(trabajo, ejercicio)
@@ -57,7 +68,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         for una in pedidas["solicitudes"]
         if una["estado"] == "pendiente" and (abierta == "final" or una["visita"] == "preliminar")
     ]
-    for uno in (*_abiertos(trabajo, ejercicio), *_de_las_demas(otras)):
+    for uno in (*_abiertos(trabajo, ejercicio), *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
         pide = uno.get("para_el_cliente") or {}
         if pide.get("pide") and not (hasta and str(uno.get("periodo") or "") > hasta):
             vence = (uno.get("vence") or {}).get("fecha")
