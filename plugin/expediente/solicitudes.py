@@ -17,7 +17,7 @@ from typing import Any
 
 from expediente import Falla, sellos
 from expediente.campos import textos, uno_de
-from expediente.dias import dia, exigir_dia, lunes
+from expediente.dias import dia, exigir_dia, lunes, meses
 from expediente.nombres import plano
 from expediente.numeros import nuevos
 from expediente.registro import Registro
@@ -43,7 +43,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 
 SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
 VISITAS = ("preliminar", "final")
-SE_MUEVEN = ("visita", "para", "desde", "hasta")
+SE_MUEVEN = ("para", "desde", "hasta")
 DE_MICROSOFT = ("onedrive.live.com", "1drv.ms", "sharepoint.com")
 
 
@@ -87,19 +87,37 @@ def numeros(trabajo: Path, del_ano: dict[str, Any], cuantos: int) -> list[str]:
     return nuevos(trabajo, "S", [una["id"] for uno in todos for una in uno.get("solicitudes", [])], cuantos)
 
 
+def _con_sus_meses(una: dict[str, Any], pedidas: Iterable[dict[str, Any]]) -> dict[str, Any]:
+    """Lo mismo de otros meses es otra cosa, y los lleva en sus palabras: por ellas se reconoce en las demás compus."""
+    if not una.keys() >= {"desde", "hasta"}:
+        return una
+    con_meses = f"{una['pide'].rstrip('. ')} de {meses(una['desde'], una['hasta'])}"
+
+    def los_separa(otra: dict[str, Any]) -> bool:
+        if plano(otra["pide"]) != plano(una["pide"]) or not otra.keys() >= {"desde", "hasta"}:
+            return plano(otra["pide"]) == plano(con_meses)
+        return una["hasta"] < otra["desde"] or otra["hasta"] < una["desde"]
+
+    return {**una, "pide": con_meses} if any(map(los_separa, pedidas)) else una
+
+
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     """
-    Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite: toma la visita, la fecha o los
-    meses que ahora traiga.
+    Agrega cada una y contesta sus números. Lo que ya se pide con las mismas palabras no se repite: si es de la misma visita, toma
+    la fecha o los meses que ahora traiga.
     """
     if not isinstance(dadas, list) or not dadas:
         raise Falla("Lo que se pide va en una lista.")
     limpias = [_limpia(una) for una in dadas]
     with cambiar(trabajo, ejercicio) as del_ano:
-        ya = {plano(u["pide"]): u["id"] for u in del_ano["solicitudes"] if u["estado"] == "pendiente"}
+        pendientes = [u for u in del_ano["solicitudes"] if u["estado"] == "pendiente"]
+        for n, una in enumerate(limpias):
+            limpias[n] = _con_sus_meses(una, [*pendientes, *limpias[:n]])
+        ya = {plano(u["pide"]): u["id"] for u in pendientes}
         for dada, una in zip(dadas, limpias, strict=True):
-            if id := ya.get(plano(una["pide"])):
-                la(del_ano, id).update({campo: una[campo] for campo in SE_MUEVEN if campo in una and dada.get(campo)})
+            suya = la(del_ano, ya[plano(una["pide"])]) if plano(una["pide"]) in ya else {}
+            if suya and dada.get("visita") in (None, suya["visita"]):
+                suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
         faltan = [una for una in limpias if plano(una["pide"]) not in ya]
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(

@@ -59,6 +59,32 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.equal(ver().correo.sin_mandar, 0, 'mandado otra vez, ya lleva lo que faltaba');
 });
 
+test('lo mismo de otros meses también se pide, y volver a pedir uno no cambia el otro', () => {
+  const { correr, ver } = auditoria();
+  const pedir = (...cosas: [visita: string, desde: string, hasta: string][]) =>
+    correr(
+      'solicitudes.py',
+      ['pedir', '--quien', 'Ana', '--desde', '-'],
+      cosas.map(([visita, desde, hasta]) => ({
+        area: 'Bancos',
+        pide: 'Los estados de cuenta',
+        visita,
+        desde: `2026-${desde}`,
+        hasta: `2026-${hasta}`,
+      })),
+    ).dicho.ids;
+  const [antes] = pedir(['preliminar', '01', '09']);
+  const [luego] = pedir(['final', '10', '12']);
+  assert.notEqual(luego, antes);
+  assert.deepEqual(pedir(['preliminar', '01', '08'], ['final', '10', '12']), [antes, luego]);
+  assert.deepEqual(ver().correo.markdown.match(/^- Los estados.*/gm), [
+    '- Los estados de cuenta, de enero a agosto de 2026.',
+    '- Los estados de cuenta de octubre a diciembre de 2026.',
+  ]);
+  correr('solicitudes.py', ['recibido', '--id', antes]);
+  assert.deepEqual(pedir(['final', '10', '12']), [luego], 'aunque el otro ya haya llegado');
+});
+
 test('el correo que se copió el viernes y se dice mandado el lunes no llevaba lo que entró después', () => {
   const { cwd, correr, pedir } = auditoria();
   const [balanza] = pedir('La balanza');
