@@ -295,8 +295,8 @@ REDONDAS = {"BG": [
     ["Arrendamiento", 600000], ["Depreciación", 100000], ["Total de gastos", 5200000], ["Utilidad de operación", 2800000],
 ]}
 DE_UNA_ASOCIACION = {"EA": [
-    ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 700000],
-    ["Cambio neto en el patrimonio contable", 201000],
+    ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 600000],
+    ["Gastos de administración", 100000], ["Gastos totales", 700500], ["Cambio neto en el patrimonio contable", 201000],
 ]}
 ruta = Path(sys.argv[1], "otros.xlsx")
 
@@ -359,7 +359,8 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
   assert.deepEqual(dicho.en_partes, [[true], [false]]);
   assert.deepEqual(dicho.de_una_asociacion, [
-    ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1000],
+    ['suma', 'Gastos totales', 'importe', 500],
+    ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1500],
   ]);
   const deGastos = 'El subtotal de “Gastos de administración”';
   const subtotal = ['suma', deGastos, 'importe', 10000];
@@ -496,6 +497,31 @@ test('cuando nadie dice que sus cifras van en miles, una que coincide por casual
 miles = [15000, 9000, 5000, 2200, 1250]
 print(escala(miles, [5000, *(1000 * una for una in miles)], 1), escala(miles, [5000, 777], 1))`;
   assert.equal(python(['-c', guion]).salida.trim(), '0.001 1');
+});
+
+/** Cada página acomoda sus columnas a su modo, y la que sigue ya no dice los años. */
+const DICTAMINADO = `
+import json
+from firma.cuadre.estados import estados_en
+from firma.cuadre.tablas import Leido, Tabla, de_un_renglon
+paginas = """Estados de situación financiera
+                        Nota             2025             2024
+Bancos                  4             980,000          979,000
+Cuentas por             5           3,100,000        3,099,000
+cobrar, neto
+Proveedores       8    1,900,000     1,899,000
+Reserva legal          150,000       149,000"""
+filas = [de_un_renglon(uno) for uno in paginas.split("\\n")]
+estados = estados_en(Leido([Tabla("Documento", filas)], []), False, 2025)
+print(json.dumps([[r.titulo, r.notas, [*r.cifras.values()]] for r in estados.renglones]))`;
+
+test('un dictaminado en PDF se lee también en su segunda página, y con los títulos que siguen abajo', () => {
+  assert.deepEqual(ultimoJson(python(['-c', DICTAMINADO]).salida), [
+    ['Bancos', ['4'], [980_000, 979_000]],
+    ['Cuentas por cobrar, neto', ['5'], [3_100_000, 3_099_000]],
+    ['Proveedores', ['8'], [1_900_000, 1_899_000]],
+    ['Reserva legal', [], [150_000, 149_000]],
+  ]);
 });
 
 test('las notas se distinguen como las encabece cada despacho; sin número, lo demás se cuadra y se dice', () => {

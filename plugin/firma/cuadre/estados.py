@@ -204,19 +204,26 @@ class _Lado:
         self._apartado = self._suelto = ""
         self.sin_ano = 0
 
-    def leer(self, filas: list[Fila]) -> Iterator[Renglon]:
-        vistas = None
+    def leer(self, filas: list[Fila]) -> list[Renglon]:
+        vistas, hechos, con_importes = None, list[Renglon](), False
         for fila in filas:
             if not fila or self._son_titulos(fila):
                 continue
             importes = [pieza for pieza in fila if pieza.cifra is not None]
+            seguia, con_importes = con_importes, bool(importes)
             if not importes:
-                self._encabezar(" ".join(pieza.texto for pieza in fila))
+                dicho = " ".join(pieza.texto for pieza in fila)
+                if seguia and hechos and dicho[:1].islower() and hechos[-1].titulo[:1].isupper():
+                    # Un título largo que sigue abajo de sus cifras.
+                    hechos[-1] = hechos[-1]._replace(titulo=f"{hechos[-1].titulo} {dicho}")
+                else:
+                    self._encabezar(dicho)
                 continue
             if vistas is not self._columnas:
                 self._ver_columnas(filas)
                 vistas = self._columnas
-            yield from self._renglon(fila, importes)
+            hechos += self._renglon(fila, importes)
+        return hechos
 
     def _ver_columnas(self, filas: list[Fila]) -> None:
         """Las que no tienen título, y las de parciales: dos en un año."""
@@ -312,13 +319,16 @@ class _Lado:
         cifras, subtotales = dict[int, float](), dict[int, float]()
         notas, sueltas = [], []
         anos = sorted((columna for columna in self._columnas if columna.ano), key=lambda columna: columna.hasta)
-        encimas = [_encima(self._columnas, pieza) for pieza in importes]
+        # La página que sigue de un PDF puede ir más angosta: un importe cae bajo “Nota” sin serlo.
+        encimas = [_encima([c for c in self._columnas if not c.de_notas or _es_de_nota(p)], p) for p in importes]
         # En un PDF el año no cae justo encima de su cifra: con una para cada uno, van en su orden.
         de_anos = [n for n, encima in enumerate(encimas) if all(c.ano for c in encima) and not _es_de_nota(importes[n])]
         en_orden = dict(zip(de_anos, anos, strict=True)) if len(de_anos) == len(anos) else {}
         for n, pieza in enumerate(importes):
             suya = en_orden.get(n) or min(encimas[n], key=lambda c: abs(c.hasta - pieza.hasta), default=None)
-            if suya is None:
+            if en_orden and n not in en_orden and suya and suya.ano and _es_de_nota(pieza):
+                notas.append(pieza.texto)
+            elif suya is None:
                 sueltas.append(pieza)
             elif suya.de_notas:
                 notas.append(pieza.texto)

@@ -17,8 +17,8 @@ from firma.cuadre.nombres import es_el_mismo
 
 _TOTAL = re.compile(r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$")
 _RESULTADO = re.compile(
-    r"(?:sub)?total\b|sumas?\b|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente|excedente"
-    r"|(?:aumento|cambio|disminucion|incremento)\b.* (?:patrimonio|activos netos)"
+    r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente"
+    r"|excedente|(?:aumento|cambio|disminucion|incremento)\b.* (?:patrimonio|activos netos)"
 )
 _NO_SON_TOTALES = re.compile(
     r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)"
@@ -262,6 +262,9 @@ class _Columna:
         )
         ultimo = max((n for n, abierto in enumerate(abiertos) if abierto.es_total), default=-1)
         posibles = [suyo] if suyo is not None else [0, min(ultimo + 1, len(abiertos) - 1), max(ultimo, 0)]
+        if suyo is None and abiertos[0].encabeza and abiertos[1:] and re.search("gasto|costo|egreso", _llano(uno.renglon.titulo)):
+            # “Gastos totales” no suma lo que entró, aunque no haya un total antes.
+            posibles.append(1)
         sumas = []
         for desde in posibles:
             for restan in self._modos(uno.renglon):
