@@ -49,6 +49,7 @@ interface Necesita {
   };
   auditorias: {
     listaAuditorias(): Promise<ListaDeAuditorias>;
+    delDespacho(): Promise<readonly FirmAuditRow[]>;
     delDespachoSabidas(): readonly FirmAuditRow[];
     anunciarAuditorias(): Promise<unknown>;
   };
@@ -249,6 +250,7 @@ export function copiasDelDespacho(casa: Necesita) {
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),
           conocidas,
+          leerNombres: async () => base.foto || casa.auditorias.delDespacho(),
           estaEnfrente: () => estaEnfrente(base.estado, base.escritorio),
         }),
         ...pedidos.respuestas,

@@ -21,6 +21,7 @@ function compu() {
     dice: { vistas: [copia('ana')] } as CopyListing | Partial<ProgramResult>,
     espera: Promise.resolve(),
     enfrente: true,
+    nombres: {} as Record<string, string>,
   };
   const hecho: string[] = [];
   const lista = crearBajar({
@@ -47,7 +48,10 @@ function compu() {
     cuenta: async () => null,
     juntas: () => true,
     copiaPrendida: () => null,
-    conocidas: async () => ({}),
+    conocidas: async () => ({ nombres: aqui.nombres }),
+    leerNombres: async () => {
+      aqui.nombres = { e: 'Norte' };
+    },
     ahora: () => aqui.t,
     estaEnfrente: async () => aqui.enfrente,
   });
@@ -107,6 +111,12 @@ test('si no se pudieron traer, dice por qué', async () => {
     assert.equal(tabla.preparar, dice.sinLinux);
     assert.equal(paso().slice(0, 2).join(', '), cuenta);
   }
+});
+
+test('la copia que no se pudo abrir dice de qué empresa es, aunque aquí nadie haya leído los nombres', async () => {
+  const { aqui, vistas } = compu();
+  aqui.dice = { vistas: [{ ...copia('ana'), error: 'Su copia todavía se está bajando.' }] };
+  assert.equal((await vistas()).filas[0]!.titulo, 'Norte, 2026');
 });
 
 test('la tabla se mueve con el reloj; sólo baja otra vez si alguien la mira', async () => {

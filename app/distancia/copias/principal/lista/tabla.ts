@@ -26,6 +26,8 @@ interface Piezas {
   /** Si la copia del despacho está prendida, como se supo por último; null si nadie lo ha dicho. */
   copiaPrendida: () => boolean | null;
   conocidas: () => Promise<Pick<QuienMiraLaTabla, 'mias' | 'compu' | 'nombres'>>;
+  /** Le pregunta a la nube cómo se llaman las del despacho: después, `conocidas` lo sabe. */
+  leerNombres: () => Promise<unknown>;
   juntas: () => boolean;
   estaEnfrente: () => Promise<boolean>;
   ahora?: () => number;
@@ -41,9 +43,18 @@ export function crearTabla(piezas: Piezas) {
     return Boolean(cuenta?.datos && vistaConectada(cuenta.datos, true).copia.puede);
   }
 
+  /** La copia que no se pudo abrir no trae su nombre, y quien no lleva ninguna no ha leído los del despacho. */
+  async function conSusNombres({ vistas = [] }: CopyListing) {
+    const conocidas = await piezas.conocidas();
+    const { nombres = {} } = conocidas;
+    if (vistas.every(({ empresa, nombre }) => nombre || nombres[empresa])) return conocidas;
+    await piezas.leerNombres().catch(() => {});
+    return piezas.conocidas();
+  }
+
   async function ver(r: CopyListing, traida?: number): Promise<CopiesTable> {
     const [yo, conocidas, prende] = await Promise.all([
-      ...([piezas.esperarYo(), piezas.conocidas(), laPrende(r)] as const),
+      ...([piezas.esperarYo(), conSusNombres(r), laPrende(r)] as const),
     ]);
     return paraTabla(r, ahora(), {
       ...conocidas,
