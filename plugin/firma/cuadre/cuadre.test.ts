@@ -245,6 +245,12 @@ DE_OTRO_GIRO = {"ER": [
     ["(=) Utilidad bruta", 3000000, 2700000], ["Sueldos", 700000, 650000], ["Combustibles", 150000, 90000],
     ["Participación en asociadas", 50000, 40000], ["(=) Utilidad neta", 2200000, 2000000],
 ]}
+# Lo que entra, con sus gastos restados o no, también da 3,500,000.
+DE_UNA_ESCUELA = {"ER": [
+    ["Estado de resultados"], [N, 2026], ["Colegiaturas", 5000000], ["Inscripciones", 1000000], ["Becas", -500000],
+    ["Ingresos netos", 5500000], ["Sueldos", 3000000], ["Materiales", 200000], ["Servicios", 300000],
+    ["Gastos totales", 3500000], ["Remanente del ejercicio", 2000000],
+]}
 # En miles, con subtotales que no dicen que lo son; uno, redondeado.
 EN_MILES = {"BG": [
     ["Balances generales (miles de pesos)"], [N, 2026, 2025],
@@ -316,6 +322,7 @@ print(json.dumps({
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500}, {"ER!B6": 390000})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
+    "de_una_escuela": dice({}, DE_UNA_ESCUELA)[0][1:],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "en_partes": [dice(una, EN_PARTES)[0][:1] for una in ({}, {"BG!B4": 910000})],
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
@@ -383,6 +390,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [[], []],
     [[['suma', '(=) Utilidad neta', 'importe', 100000]], []],
   ]);
+  assert.deepEqual(dicho.de_una_escuela, [[], []]);
   assert.deepEqual(en_miles, [
     [true, [], []],
     [true, [['suma', 'Total activo circulante', 'importe', 300]], []],

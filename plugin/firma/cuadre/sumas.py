@@ -33,6 +33,7 @@ _RESTA = re.compile(
 )
 # Cada giro llama a sus costos a su manera: “Materiales”, “Mano de obra”, “Combustibles”.
 _TODO_RESTA = re.compile("")
+_DE_GASTOS = re.compile("gasto|costo|egreso")
 # Lo que ganó o perdió otra en que se invirtió; la participación de los trabajadores, en cambio, resta.
 _DE_OTRA = "participacion en .*(?:asociad|subsidiari|afiliad|negocios? conjunto)"
 # Lo que entra aunque nombre algo que resta: “Ingresos por fletes”, “Intereses a favor”.
@@ -163,8 +164,10 @@ class _Columna:
         return self
 
     def _modos(self, renglon: Renglon) -> tuple[re.Pattern[str] | None, ...]:
-        """Lo que resta aunque no lleve su signo."""
-        return (_RESTA, None, _TODO_RESTA) if renglon.clase == RESULTADOS else (None,)
+        """Lo que resta aunque no lleve su signo. Un total de gastos los suma como están."""
+        if renglon.clase != RESULTADOS:
+            return (None,)
+        return (None, _RESTA, _TODO_RESTA) if _DE_GASTOS.search(_llano(renglon.titulo)) else (_RESTA, None, _TODO_RESTA)
 
     def _maneras(self) -> Iterator[list[_Abierto]]:
         """Los abiertos como están, y con los que quizá son subtotales en lugar de lo que suman: todos, o uno solo."""
@@ -262,7 +265,7 @@ class _Columna:
         )
         ultimo = max((n for n, abierto in enumerate(abiertos) if abierto.es_total), default=-1)
         posibles = [suyo] if suyo is not None else [0, min(ultimo + 1, len(abiertos) - 1), max(ultimo, 0)]
-        if suyo is None and abiertos[0].encabeza and abiertos[1:] and re.search("gasto|costo|egreso", _llano(uno.renglon.titulo)):
+        if suyo is None and abiertos[0].encabeza and abiertos[1:] and _DE_GASTOS.search(_llano(uno.renglon.titulo)):
             # “Gastos totales” no suma lo que entró, aunque no haya un total antes.
             posibles.append(1)
         sumas = []
