@@ -53,9 +53,5 @@ def abrir(trabajo: Path, pedido: dict[str, str], quien: str) -> str:
             # Algo lo cortó antes de anotar su respuesta.
             return str(ya["id"])
         _exigir_que_se_pueda(del_ano)
-        cambios = del_ano["legajo"].setdefault("cambios", [])
-        suyo = {"id": f"X{len(cambios) + 1}", "que": pedido["que"], "razon": pedido["razon"], "quien": quien}
-        suyo["fecha"] = sellos.momento(trabajo)["fecha"]
-        sellos.sellar(trabajo, legajo.CAMBIO, quien, legajo.por_sellar(ejercicio, suyo))
-        cambios.append({**suyo, "estado": "abierto"})
-    return suyo["id"]
+        suyo = {"que": pedido["que"], "razon": pedido["razon"], "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
+        return legajo.abrir(trabajo, ejercicio, del_ano["legajo"], suyo)

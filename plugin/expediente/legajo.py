@@ -9,15 +9,18 @@ Si ese día se anotó mal, `fechado` trae también `corregido`: lo que decía an
 la carpeta del equipo. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
 """
 
-from collections.abc import Iterator
+from collections.abc import Callable, Iterator
 from pathlib import Path
 from typing import Any
 
 from expediente import sellos
 
 CAMBIO = "cambiar"
+DEL_CAMBIO = ("que", "razon", "quien", "fecha")
+"""Lo que leyó quien lo abrió. Su número es de cada compu."""
 DECIDE = {"fechar": ("fechado",), "cerrar": ("cerrado", "cerro", "huella")}
 Legajo = dict[str, Any]
+Sella = Callable[[Path, str, str, dict[str, Any]], Any]
 
 
 def _de_cada_ano(trabajo: Path) -> dict[str, dict[str, Legajo]] | None:
@@ -36,8 +39,17 @@ def por_sellar(ejercicio: str, cambio: Legajo) -> dict[str, Any]:
     return {
         "ejercicio": ejercicio,
         "id": f"{ejercicio} {cambio['id']}",
-        "cambio": {campo: cambio.get(campo) for campo in ("id", "que", "razon", "quien", "fecha")},
+        "cambio": {campo: cambio.get(campo) for campo in DEL_CAMBIO},
     }
+
+
+def abrir(trabajo: Path, ejercicio: str, legajo: Legajo, dicho: Legajo, sellar: Sella = sellos.sellar) -> str:
+    """Con el avance abierto para cambiarlo. Contesta cómo se llama en esta compu."""
+    cambios = legajo.setdefault("cambios", [])
+    suyo = {"id": f"X{len(cambios) + 1}", **dicho}
+    sellar(trabajo, CAMBIO, dicho["quien"], por_sellar(ejercicio, suyo))
+    cambios.append({**suyo, "estado": "abierto"})
+    return str(suyo["id"])
 
 
 def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, dict[str, Any]]) -> list[Legajo]:

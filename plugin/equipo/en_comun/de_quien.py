@@ -15,7 +15,7 @@ from cimientos.nube import firmas
 from cimientos.nube.pedir import Negado, NoContesta
 from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
-from equipo.en_comun import a_distancia, lugares, riesgos
+from equipo.en_comun import a_distancia, legajo, lugares, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
@@ -28,6 +28,7 @@ from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, alta, firma, materialidad, sellos
 from expediente.archivos import agregar_renglones
 from expediente.derechos import puede, si_la_firma
+from expediente.legajo import CAMBIO
 from expediente.nombres import plano
 from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora, la_que_sigue
@@ -76,7 +77,7 @@ _DERECHOS = {
 _TAMBIEN_SOLA = ("abrir_la_visita_final", "poner_liga", "aprobar")
 # Dicen en `nombre` quién los decidió, y llevan la hora en que los decidió.
 _CON_NOMBRE_Y_HORA = ("calidad", "auditable", "marcha", "incorrecciones")
-_DICEN_QUIEN = ("riesgo", materialidad.CLASE, lugares.SE_QUEDA)
+_DICEN_QUIEN = ("riesgo", CAMBIO, materialidad.CLASE, lugares.SE_QUEDA)
 # Los días que una decisión a distancia espera a la compu que la aplica, en milésimas.
 VENCE = 7 * 24 * 60 * 60 * 1000
 
@@ -98,6 +99,8 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
         return Decidido(FECHA, valor or None, "", None)
     if lugares.clase(lugar) == lugares.SE_QUEDA:
         return Decidido(lugares.SE_QUEDA, valor, str(valor.get("quien") or ""), "contestar_a_otra_compu")
+    if lugar.startswith(legajo.CAMBIO):
+        return Decidido(CAMBIO, valor, str(valor.get("quien") or ""), None)
     if lugar.startswith(riesgos.CONCLUSION):
         return Decidido("riesgo", valor, str(valor.get("quien") or ""), "aprobar")
     if lugar == SOCIO:

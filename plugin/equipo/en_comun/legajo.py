@@ -1,19 +1,28 @@
-"""El informe fechado y el legajo cerrado: los decidió una persona en una compu, y valen en todas."""
+"""El informe fechado, el legajo cerrado y lo que después se le cambia: lo decidió una persona en una compu, y vale en todas."""
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import avance, legajo, sellos
+from expediente import Falla, avance, legajo, preguntas, sellos
 from expediente.dias import dia, larga
 
 DECIDE = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
-FECHAR = "legajo/fechar"
-DONDE = {FECHAR: "El día en que se fechó el informe", "legajo/cerrar": "El día en que se cerró el legajo"}
+FECHAR, CERRAR = "legajo/fechar", "legajo/cerrar"
+CAMBIO, HECHO = "legajo/cambio/", "legajo/hecho/"
+"""Cada cambio, por la hora en que se abrió: el que ya se hizo lo dice aparte, porque lo pudo terminar alguien más."""
+DONDE = {FECHAR: "El día en que se fechó el informe", CERRAR: "El día en que se cerró el legajo"}
+AL_TERMINAR = ("termino", "hasta")
 
 
 def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
     dicho = del_ano.get("legajo") or {}
     suyos = {lugar: {campo: dicho[campo] for campo in legajo.DECIDE[d] if dicho.get(campo)} for lugar, d in DECIDE.items()}
+    for uno in dicho.get("cambios") or []:
+        suyos[f"{CAMBIO}{uno.get('fecha')}"] = {campo: uno.get(campo) for campo in legajo.DEL_CAMBIO}
+        # Donde se hizo, hasta que está en la carpeta del equipo: en las demás, lo que llegue después sería sin razón.
+        if uno.get("estado") == "hecho" and (uno.get("copiado") or uno.get("en_otra")):
+            suyos[f"{HECHO}{uno.get('fecha')}"] = {campo: uno.get(campo) for campo in AL_TERMINAR}
     return {lugar: suyo for lugar, suyo in suyos.items() if suyo}
 
 
@@ -28,31 +37,54 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 def _desde(uno: dict[str, Any]) -> str:
     fechado = uno.get("fechado") or {}
-    return str(uno.get("cerrado") or (fechado.get("corregido") or {}).get("fecha") or fechado.get("anotado") or "")
+    de_un_cambio = uno.get("fecha") or uno.get("hasta")
+    return str(de_un_cambio or uno.get("cerrado") or (fechado.get("corregido") or {}).get("fecha") or fechado.get("anotado") or "")
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
+    for de_un_cambio, campos in ((CAMBIO, legajo.DEL_CAMBIO), (HECHO, AL_TERMINAR)):
+        if lugar.startswith(de_un_cambio):
+            suyos = valor.keys() == set(campos) and all(isinstance(uno, str) for uno in valor.values())
+            return suyos and valor.get("fecha", lugar.removeprefix(de_un_cambio)) == lugar.removeprefix(de_un_cambio)
     campos = legajo.DECIDE.get(DECIDE.get(lugar, ""), ())
     return bool(campos) and valor.keys() <= set(campos) and isinstance(valor.get("fechado", {}), dict) and bool(_dia(valor))
+
+
+def _poner_uno(trabajo: Path, ejercicio: str, suyo: dict[str, Any], lugar: str, valor: dict[str, Any]) -> bool:
+    # Allá lo decidió una persona; aquí cuenta con su sello.
+    if lugar.startswith(CAMBIO):
+        legajo.abrir(trabajo, ejercicio, suyo, valor, sellos.de_otra_compu)
+    elif lugar.startswith(HECHO):
+        cual = next((uno for uno in suyo.get("cambios") or [] if uno.get("fecha") == lugar.removeprefix(HECHO)), None)
+        if cual is None:
+            return False
+        cual.update(valor, estado="hecho", en_otra=True)
+    else:
+        quien = str((valor.get("fechado") or {}).get("quien") or valor.get("cerro") or "")
+        sellos.de_otra_compu(trabajo, DECIDE[lugar], quien, {"ejercicio": ejercicio, "legajo": valor})
+        suyo.update(valor)
+    return True
 
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         aqui = _valores(del_ano)
-        puestos = {lugar for lugar, (antes, _) in cambios.items() if aqui.get(lugar) == antes}
-        for lugar in puestos:
-            valor = cambios[lugar][1]
-            quien = str((valor.get("fechado") or {}).get("quien") or valor.get("cerro") or "")
-            # Allá lo decidió una persona; aquí cuenta con su sello.
-            sellos.de_otra_compu(trabajo, DECIDE[lugar], quien, {"ejercicio": ejercicio, "legajo": valor})
-            del_ano.setdefault("legajo", {}).update(valor)
+        # Cada cambio, antes de que ya se hizo.
+        puestos = {
+            lugar
+            for lugar, (antes, valor) in sorted(cambios.items(), key=lambda uno: (uno[0].startswith(HECHO), uno[0]))
+            if aqui.get(lugar) == antes and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
+        }
+    if CERRAR in puestos:
+        with suppress(Falla, OSError):
+            preguntas.retirar_las_de(trabajo, ejercicio)
     return puestos
 
 
 def donde(lugar: str, _valor: dict[str, Any]) -> str:
-    return DONDE[lugar]
+    return DONDE.get(lugar, "Un cambio al legajo cerrado")
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
     suyo = _dia(valor)
-    return larga(suyo) if suyo else "nada"
+    return larga(suyo) if suyo else valor.get("que") or "nada"

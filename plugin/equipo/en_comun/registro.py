@@ -14,7 +14,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import riesgos
+from equipo.en_comun import legajo, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.firma import SOCIO
@@ -27,6 +27,7 @@ from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
 from expediente.incorrecciones import INCORRECCIONES
+from expediente.legajo import CAMBIO
 from expediente.marcha import MARCHA
 from expediente.registro import Registro
 
@@ -107,6 +108,16 @@ def _sin_escoger(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[
     return {lugar for lugar, sello in dichos.items() if not sello or sello["que"]["escogido"] != vale(lugares, lugar)}
 
 
+def _sin_abrir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
+    """El cambio al legajo cerrado que aquí no abrió nadie así."""
+    suyos = {lugar for lugar in lugares if lugar.startswith(legajo.CAMBIO)}
+    sellados = sellos.el_de_cada(trabajo, CAMBIO, lambda que: que["id"]) if suyos else None
+    if sellados is None:
+        return set()
+    dichos = [sello["que"]["cambio"] for sello in sellados.values() if sello["que"]["ejercicio"] == ejercicio]
+    return {lugar for lugar in suyos if vale(lugares, lugar) not in dichos}
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Lo que decide una persona y nadie selló no sale de aquí ni se pone: si es de otra compu, ella lo vuelve a decir."""
     todos = {ejercicio: suyo.get("lugares") or {} for ejercicio, suyo in dato["ejercicios"].items()}
@@ -118,7 +129,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             for lugar, suyos in sellados.items()
             if suyos is not None and lugar in lugares and not _lo_sello(suyos.get(ejercicio), lugares, lugar)
         }
-        for sin in (_sin_concluir, _sin_sacar, _sin_escoger):
+        for sin in (_sin_concluir, _sin_sacar, _sin_escoger, _sin_abrir):
             sin_sello |= sin(trabajo, ejercicio, lugares)
         if sin_sello:
             yield lugares, {lugar: uno for lugar, uno in lugares.items() if lugar not in sin_sello}

@@ -159,17 +159,17 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(correr(['terminar', '--cambio=X2', '--quien=Ana']).falla!, /no está abierto/);
 });
 
-test('no se cierra sin la copia de lo que se aprobó en otra compu', async () => {
+test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
   const casa = carpetaPasajera();
   const nube = await abrirNube(join(casa, 'nube'));
   const compu = compusDe(casa);
   const [ana, socio] = [compu('a', 'nube-encargada.json'), compu('a', 'nube-socio.json')];
-  const pasar = async () => {
-    await ana.correr(['publicar', '--json'], undefined, 'en_equipo.py');
-    await ana.vuelta();
-    cpSync(ana.equipo, socio.equipo, { recursive: true });
-    await socio.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
-    await socio.vuelta();
+  const pasar = async (de = ana, a = socio) => {
+    await de.correr(['publicar', '--json'], undefined, 'en_equipo.py');
+    await de.vuelta();
+    cpSync(de.equipo, a.equipo, { recursive: true });
+    await a.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
+    await a.vuelta();
   };
   const cerrar = () =>
     programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...socio.opciones, hora: EN_MAYO });
@@ -185,5 +185,35 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu', async () =>
   await ana.correr(['armar'], undefined, 'legajo.py');
   await pasar();
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
+
+  // Lo que el asistente de Ana preguntaba de ese año ya no espera a nadie.
+  const pregunta = { id: 'Q1', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
+  ana.escribir('preguntas.json', { preguntas: [pregunta] });
+  for (const una of [ana, socio]) await una.correr(['recibir'], undefined, 'sellos.py');
+  await pasar(socio, ana);
+  assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
+
+  // Ana abre un cambio; lo que cambia llega antes que su razón.
+  const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
+  const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
+  const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
+  await ana.correr(si, undefined, 'preguntas.py');
+  const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
+  writeFileSync(join(legajo, 'Cheque.txt'), '100');
+  const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
+  const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));
+  await armar();
+  assert.match(cambios(), /Cheque.txt.+Nadie la dijo/);
+  await pasar();
+  const visor = async () => (await socio.correr(['visor'], undefined, 'calendario.py')).legajo;
+  assert.equal((await visor()).cambio.que, 'Bancos');
+  await armar();
+  assert.match(cambios(), /Cheque.txt.+Faltó un cheque\|Ana Solís/);
+
+  // Y en las dos se termina, cuando ya está todo en la carpeta.
+  await ana.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
+  await armar(ana);
+  await pasar();
+  assert.equal((await visor()).cambio, null);
   await nube.cerrar();
 });

@@ -84,14 +84,16 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return []
     hoy, vistos = _diferencias(suyo, casa)
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
-    cambio = (por_copiar(legajo) or {}).get("id")
+    cambio = por_copiar(legajo) or {}
+    por = {"cambio": cambio["id"]} if cambio else {}
     llave = ("archivo", "que", "huella")
 
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in llave)
 
-    sabidas = {cual(una): una for una in suyo.get("despues") or []}
-    nuevas = [{**una, "visto": ahora(), **({"cambio": cambio} if cambio else {})} for una in hoy if cual(una) not in sabidas]
+    # El archivo que cambió otra compu pudo llegar antes que su razón.
+    sabidas = {cual(una): {**(por if una["visto"] >= cambio.get("fecha", "") else {}), **una} for una in suyo.get("despues") or []}
+    nuevas = [{**una, "visto": ahora(), **por} for una in hoy if cual(una) not in sabidas]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
     if (despues, vistos) != (suyo.get("despues", []), suyo.get("vistos")):

@@ -83,6 +83,9 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   // Al fecharse el informe, los documentos del cierre ya no dicen que falta.
   avance = { ...avance, legajo: { fechado: { fecha: '2026-05-02' } } };
   await corre('legajo.py');
+  // Ni el cambio que ya se terminó espera a la siguiente revisión.
+  avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
+  await corre('legajo.py');
 
   // La de prueba no lo enseña nunca.
   carpeta = { motivo: 'fuera_de_onedrive' };

@@ -104,10 +104,12 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
           .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
       ),
     );
-    // Los documentos del cierre dicen qué día se fechó el informe.
-    const fechado = desde([avance], dicho => JSON.stringify(dicho?.legajo?.fechado ?? null));
+    // Los documentos del cierre dicen qué día se fechó el informe; un cambio terminado acaba de llegar, y las demás compus lo esperan.
+    const decidido = desde([avance], dicho =>
+      JSON.stringify([dicho?.legajo?.fechado, dicho?.legajo?.cambios]),
+    );
     const legajo = respuestaDe<Causa>({
-      cuando: [equipo, hechos, fechado, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
+      cuando: [equipo, hechos, decidido, cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       async correr(trabajo, vuelta) {
         if ((await hechos(vuelta)) === '[]' && !(await cambioDe('adjuntos.jsonl')(vuelta)))
           return null;
