@@ -74,8 +74,8 @@ export interface AntesDeCambiar {
 /** Lo que la persona tiene en la caja de una auditoría, o va en camino y no sabe que haya llegado. */
 export interface Escrito {
   trabajo: Trabajo;
-  /** `de`: el id con que va a esperar ese mensaje. */
-  cajas: (EnLaCaja & { de?: string })[];
+  /** `de`: el id con que va a esperar ese mensaje. `t`: cuándo se mandó; si desde entonces se dijo, ya llegó. */
+  cajas: (EnLaCaja & { de?: string; t?: string })[];
   /** Los mensajes que en la página siguen en espera. */
   esperan: string[];
   /** La página no ha traído lo que ya estaba guardado: esto se le suma. */

@@ -91,6 +91,20 @@ test('quien manda archivos y se va a otra auditoría no tiene que volver a manda
   assert.deepEqual(dichos(una), ['No me contestes']);
 });
 
+test('lo mandado que ya se dijo no regresa a la caja, aunque en un disco lento se guarde después', async t => {
+  const una = nueva('Tarde');
+  const app = abrirAplicacion(casa, () => {});
+  t.after(() => app.sesiones.cerrarSesiones());
+  app.ver(una);
+  await app.canales.abrirSesion();
+  const va = { texto: 'Hola', archivos: [], t: new Date().toISOString() };
+  await app.canales.enviar({ texto: 'Hola', visible: 'Hola' });
+  await pausa(5);
+  const mas = { texto: 'Oye', archivos: [] };
+  await app.canales.guardarEscrito({ trabajo: una, cajas: [va, mas], esperan: [], seSuma: true });
+  assert.equal((await app.canales.loEscrito(una))?.texto, 'Oye');
+});
+
 test('lo que se escribe mientras se copian unos archivos no se les adelanta', async t => {
   const una = nueva('En orden');
   const app = abrirAplicacion(casa, () => {}, {

@@ -33,6 +33,7 @@ interface EnCamino extends EnLaCaja {
   /** Si no llega, quien lo manda lo vuelve a intentar: no es de la caja. */
   quieto: boolean;
   auditoria: string;
+  t: string;
   visita: number;
   envio: Promise<RespuestaDeEnvio>;
 }
@@ -50,7 +51,7 @@ export const vaAlgo = (auditoria: string): boolean => lasDe(auditoria).length > 
 const paraLaCaja = (mandados: readonly EnCamino[]): Escrito['cajas'] =>
   mandados
     .filter(uno => !uno.quieto)
-    .map(({ texto, archivos, de }) => ({ texto, archivos, ...(de && { de }) }));
+    .map(({ texto, archivos, de, t }) => ({ texto, archivos, t, ...(de && { de }) }));
 
 /** De eso, lo que regresaría a la caja. */
 export const loQueVa = (auditoria: string): Escrito['cajas'] => paraLaCaja(lasDe(auditoria));
@@ -133,6 +134,7 @@ export async function mandar(
     ...(loNuevo && { loNuevo }),
     ...(nota && { nota }),
   };
+  const t = new Date().toISOString();
   const envio = salir(mensaje, suya);
   const este = {
     auditoria: suya ?? '',
@@ -140,6 +142,7 @@ export async function mandar(
     archivos: [...subir],
     de: esperar,
     quieto,
+    t,
     visita,
     envio,
   };

@@ -177,7 +177,7 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
       abrirSesion: () => SESION_NUEVA,
       loEscrito: (de: string) => escritos[de]?.at(-1) ?? null,
       guardarEscrito: (nuevo: Escrito) => {
-        escritos[nuevo.trabajo] = nuevo.cajas;
+        escritos[nuevo.trabajo] = nuevo.cajas.map(({ t: _, ...caja }) => caja);
       },
       elegirArchivos: () => ['/casa/acta.pdf'],
     });
@@ -446,8 +446,11 @@ test('con la sesión cerrada, lo contestado sale antes que lo escrito, y nunca a
     ['Sí a Q6', '¿Y ahora?'],
   );
   assert.deepEqual(
-    guardado.map(({ texto }) => texto),
-    ['¿Y ahora?', ''],
+    guardado.map(({ texto, t }) => [texto, t !== undefined]),
+    [
+      ['¿Y ahora?', true],
+      ['', false],
+    ],
   );
   chat.contesta.enviar = enviar!;
 });

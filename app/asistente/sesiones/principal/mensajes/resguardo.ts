@@ -105,13 +105,13 @@ export const guardarCaja = (
       ...lista.filter(m => conserva === 'todo' || sigue(m)),
       ...cajas
         .filter(({ texto, archivos }) => texto.trim() || archivos.length > 0)
-        .map(({ texto, archivos, de }) => ({
+        .map(({ texto, archivos, de, t: salio = t }) => ({
           ...(de && { de }),
           ...(ejercicio && { ejercicio }),
           id: CAJA,
           texto,
           adjuntos: archivos,
-          t: desde.get(llaveDe({ texto, adjuntos: archivos })) ?? t,
+          t: desde.get(llaveDe({ texto, adjuntos: archivos })) ?? salio,
         })),
     ];
   });
