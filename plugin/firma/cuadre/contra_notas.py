@@ -58,7 +58,9 @@ def _comparar(
         for hay in de_cada_una
     ]
     juntos = [sum(unas) for unas in product(*totales)] if len(suyas) > 1 else []
-    posibles = [*(cifra for hay in de_cada_una for cifra, _ in hay), *juntos]
+    # Una tabla puede no traer su total.
+    sin_total = [abs(sum(cifra for cifra, _, de in nota.cifras if de == ano)) * veces for nota in suyas]
+    posibles = [*(cifra for hay in de_cada_una for cifra, _ in hay), *juntos, *sin_total]
     if any(abs(abs(importe) - cifra) <= holgado for cifra in posibles):
         return None
     cerca = min((c for unas in [*totales, juntos] for c in unas), key=lambda c: abs(abs(importe) - c), default=None)

@@ -470,16 +470,18 @@ import json
 from firma.cuadre.contra_notas import contra_notas
 from firma.cuadre.estados import Estados, Renglon
 from firma.cuadre.notas import Nota, Notas, _llenar
-from firma.cuadre.tablas import Pieza
+from firma.cuadre.tablas import Pieza, de_un_renglon
 
-def dice(*textos):
+SIN_TOTAL = ["            2025        2024", "Norte    4,000,000   3,800,000", "Valle      250,000     110,000"]
+
+def dice(*textos, tabla=()):
     nota = Nota("3", "Bancos")
-    _llenar(nota, [[Pieza(0, 9, texto)] for texto in textos])
+    _llenar(nota, [*([Pieza(0, 9, texto)] for texto in textos), *map(de_un_renglon, tabla)])
     bancos = Renglon("Balance", "balance", 0, "Bancos", "", ("3",), {2025: 4250000.0, 2024: 3900000.0})
     estados = Estados([bancos], None, 1, [], [], [])
     return [una["columna"] for una in contra_notas(estados, Notas([nota], 1), set(), 2025).diferencias]
 
-print(json.dumps([dice("Saldos de 2025", "Bancos suma 4,250,000")] + [dice(texto) for texto in (
+print(json.dumps([dice(tabla=SIN_TOTAL), dice("Saldos de 2025", "Bancos suma 4,250,000")] + [dice(texto) for texto in (
     "Bancos suma 4,250,000 en 2025",
     "Bancos suma $4'250,000.00 en 2025",
     "Bancos suma $4,250,000 al 31 de diciembre de 2025 y $3,900,000 en 2024.",
@@ -490,6 +492,8 @@ print(json.dumps([dice("Saldos de 2025", "Bancos suma 4,250,000")] + [dice(texto
 
 test('una cifra que la nota dice en su texto vale para el año que ahí dice', () => {
   assert.deepEqual(ultimoJson(python(['-c', EN_SU_TEXTO]).salida), [
+    // Sin su total, vale lo que suma.
+    ['anterior'],
     // De un año que no nombra, no dice nada.
     [],
     [],
