@@ -13,6 +13,8 @@ from pathlib import Path
 from typing import Any
 
 from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
+from equipo.en_comun.legajo import CERRAR
+from equipo.en_comun.registro import vale
 from equipo.entre_compus import estados, firmado
 from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.estados import es_de
@@ -127,6 +129,11 @@ def por_traer(donde: Auditoria) -> bool:
     """Si las demás dejaron algo desde entonces."""
     _, las_demas, *espera = [*_juntado(donde).split(" "), ""]
     return las_demas != como_estan_las_demas(donde) or _ya_es_otro_rato(espera[:-1])
+
+
+def se_cerro_alla(donde: Auditoria) -> bool:
+    """Si alguna de las demás cerró su legajo, y aquí todavía no se junta."""
+    return por_traer(donde) and any(vale(una["lugares"], CERRAR) for una in de_las_demas(donde))
 
 
 def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:

@@ -7,11 +7,15 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.documento import escribir, tal_cual
+from cimientos.nube import acceso
+from equipo.en_comun.carpeta import se_cerro_alla
+from equipo.entre_compus.lugar import la_de
 from expediente import Falla, alta, avance
 from expediente.dias import dia, larga
 from expediente.legajo import abierto, por_copiar
 from expediente.tiempos import ahora
 from firma.cierre.al_legajo import los_del_cierre
+from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import CAMBIOS, archivos, del_ano, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
@@ -51,9 +55,18 @@ def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
             suyo["copiado"] = True
 
 
+def _se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
+    suyo = acceso.leer()
+    donde = la_de(trabajo, ejercicio, suyo) if suyo and suyo.compu else None
+    return donde is not None and se_cerro_alla(donde)
+
+
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     if not legajo.get("cerrado"):
+        if _se_cerro_en_otra(trabajo, ejercicio):
+            # A lo que allá se selló no se le escribe: en un momento se sabe aquí.
+            return {"estado": "al_dia", "cambiando": [CIERRE], "ligas": {"pide": False, "pendientes": 0}}
         return armar(trabajo, ejercicio, ademas=los_del_cierre)
     suyo = del_ano(trabajo, ejercicio)
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}

@@ -25,6 +25,13 @@ casa = Path(sys.argv[1])
 with avance.cambiar(casa, "2026") as del_ano:
     legajo.anotar(casa, "2026", del_ano, "fechar", "Laura", {"fechado": {"fecha": "2027-03-28", "quien": "Laura"}})`;
 
+const OTRO_PAPEL = `
+import sys
+from pathlib import Path
+from expediente import avance
+with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
+    avance.agregar_papel(del_ano, "500", "Arqueo")`;
+
 const EN_EXCEL = `
 import sys, openpyxl
 print([dicho for fila in openpyxl.load_workbook(sys.argv[1]).active.iter_rows(values_only=True) for dicho in fila if dicho])`;
@@ -190,6 +197,15 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const pregunta = { id: 'Q1', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
   ana.escribir('preguntas.json', { preguntas: [pregunta] });
   for (const una of [ana, socio]) await una.correr(['recibir'], undefined, 'sellos.py');
+  // Su compu estaba apagada: aunque todavía no lo junte, a lo sellado ya no le escribe.
+  await socio.correr(['publicar', '--json'], undefined, 'en_equipo.py');
+  cpSync(socio.equipo, ana.equipo, { recursive: true });
+  const indice = () =>
+    readFileSync(join(ana.equipo, 'Legajo 2026 (Varemo)/Índice del legajo.xlsx'));
+  const sellado = indice();
+  assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo]).salida, '');
+  await ana.correr(['armar'], undefined, 'legajo.py');
+  assert.deepEqual(indice(), sellado);
   await pasar(socio, ana);
   assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
 
