@@ -14,7 +14,6 @@ import {
   verAuditoria,
 } from './pantallas/auditoria.ts';
 import { alOlvidar, cerrar, cerrarSola, olvidarLoLeido } from './pantallas/bloqueo.ts';
-import { olvidarConteos } from './pantallas/contar/almacen.ts';
 import { prepararDecidir } from './pantallas/decidir.ts';
 import { traerMias, verDecisiones } from './pantallas/decisiones.ts';
 import { prepararEscanear } from './pantallas/escanear.ts';
@@ -37,7 +36,7 @@ const CADA = 60_000;
 for (const preparar of [prepararAuditoria, prepararDecidir, prepararNotas]) preparar();
 for (const preparar of [prepararPapel, prepararEsteCelular]) preparar();
 prepararEscanear(suyo => cerrar(() => entrarCon(suyo)));
-for (const olvidar of [vaciar, olvidarConteos]) alOlvidar(olvidar);
+alOlvidar(vaciar);
 alVolver('auditoria', pintarAuditoria);
 
 const IR = { todas: verTodas, decisiones: verDecisiones, celular: verCelular };

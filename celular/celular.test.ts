@@ -201,6 +201,23 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.pica('#contar-cuerpo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste 1,190/);
   await foto('celular-contar');
+  await celular.pica('#contar-cuerpo button', 'Agregar lo que viste');
+  for (const [n, dice] of [
+    [1, 'Tarima'],
+    [4, '3'],
+  ] as const)
+    await celular.escribe(
+      `#contar-cuerpo > .tarjeta:last-child label:nth-of-type(${n}) input`,
+      dice,
+    );
+  await celular.pica('#contar-cuerpo > .tarjeta:last-child button', 'Guardar');
+  await celular.dice('#contar-cuerpo', /Van 1 de 1/);
+  // Se cerró en la bolsa: lo que ya se contó no se ofrece como si faltara.
+  await celular.vuelveAEntrar();
+  await celular.pica('#abrir');
+  await celular.pica('#todas-lista .fila', 'Añil');
+  await celular.pica('.tarjeta-toma button', 'Contar');
+  await celular.dice('#contar-cuerpo', /Contaste 1,190[\s\S]*Van 1 de 1/);
   await celular.pica('#atras');
   await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
   await celular.escribe('.denominaciones label:nth-child(2) input', '24');
@@ -208,6 +225,18 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   // Salió a contestar otra cosa: lo escrito sigue ahí.
   await celular.pica('#atras');
   await celular.pica('.tarjeta-toma ~ .tarjeta-toma button', 'Contar');
+  // Lo que su compu no anotaría se dice aquí, con la caja todavía enfrente.
+  await celular.pica('.arqueo button', 'Agregar un vale');
+  for (const [n, dice] of [
+    [1, 'Flete'],
+    [2, '12.345'],
+  ] as const)
+    await celular.escribe(`.papelito label:nth-child(${n}) input`, dice);
+  await celular.pica('.arqueo button', 'Guardar');
+  await celular.dice('.arqueo .mensaje', /su importe/);
+  await celular.ver(
+    `for (const uno of document.querySelectorAll('.papelito input')) uno.value = ''`,
+  );
   await celular.pica('.arqueo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste \$12,000\.00/);
   assert.deepEqual(nube.datos.despacho.conteos ?? {}, {});
@@ -231,12 +260,12 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await emparejar();
   await celular.pica('#abrir');
   await hastaQue(
-    () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 2,
+    () => Object.keys(nube.datos.despacho.conteos ?? {}).length === 3,
     'lo contado no salió al volver la señal',
   );
   const recibir = ['recibir', '--json', '--trabajo', trabajo];
   const { dicho: llego } = await programaAparte('toma_nube.py', recibir, { entorno });
-  assert.deepEqual([llego.recibidos, llego.no], [2, []]);
+  assert.deepEqual([llego.recibidos, llego.no], [3, []]);
   const [{ conteo }] = toma('ver', '--toma', almacen).renglones;
   assert.deepEqual([conteo.contado, conteo.quien], ['1190', 'Julián Ortega']);
   const { contado } = toma('ver', '--toma', caja).arqueo;

@@ -101,6 +101,16 @@ export interface Conteo {
   };
 }
 
+/** Lo que esta persona contó desde aquí en una lista. La copia tarda en decirlo: su compu puede estar apagada. */
+export interface YaContado {
+  /** De cada renglón, por su número, cuánto. */
+  renglones: Record<string, string>;
+  /** Cuántas cosas que vio en el almacén. */
+  cosas: number;
+  /** De una caja, cuánto, en palabras. */
+  caja?: string;
+}
+
 export type Salio = { ok: true; sin_red?: boolean; en_linea?: boolean } | { error: string };
 
 /** `instalar`: en el iPhone sólo llegan a la que está en la pantalla de inicio. `no_hay`: ahí no se puede, y no se ofrecen. */
@@ -125,6 +135,7 @@ export interface Origen {
   retirar(una: MiDecision): Promise<Salio>;
   /** `dice`: qué es y cuánto, en palabras, para reconocerlo si no sale. */
   contar(una: Vista, conteo: Conteo, dice: string): Promise<Salio>;
+  yaContado(toma: string): Promise<YaContado>;
   /** Lo contado que la nube no aceptó. */
   otraVez(una: MiDecision): Promise<void>;
   avisos(): Promise<EstadoDeAvisos>;

@@ -1,6 +1,6 @@
 // Lo que se cuenta, camino a la compu que lleva la auditoría. También mientras espera aquí está cifrado: con él va qué es y
 // cuánto, para que la persona lo reconozca si no sale.
-import type { Conteo, Lista, Vista } from '../copia/registros.ts';
+import type { Conteo, Lista, Vista, YaContado } from '../copia/registros.ts';
 import { abrirPieza, alAzar, cifrarPieza, enLetra } from './cifrado.ts';
 import { type Emparejado, leer, type PorMandar, poner, quitar, todos } from './guardado.ts';
 import { CONTEOS } from './hablar.ts';
@@ -41,7 +41,45 @@ async function otraVez(
   return { ...uno, ...(await armado(hoy, a, conteo, dice)) };
 }
 
+/** Sigue aquí, cifrado, aunque la página se cierre: quien va a la mitad de un almacén no lo cuenta dos veces. */
+function crearYaContado({ llaves, yo }: Emparejado) {
+  const encabezadoDeLa = (toma: string) => ({ t: 'conteo', e: yo.epoca, d: toma }) as const;
+  const lugarDe = (toma: string) => `toma:${toma}`;
+  let enTurno: Promise<unknown> = Promise.resolve();
+
+  async function yaContado(toma: string): Promise<YaContado> {
+    const nada = { renglones: {}, cosas: 0 };
+    try {
+      const sabido = await leer('sabido', lugarDe(toma));
+      if (!sabido || !('crudas' in sabido)) return nada;
+      const pieza = String(sabido.crudas[0]?.pieza);
+      return JSON.parse(enLetra(await abrirPieza(llaves.conteo, pieza, encabezadoDeLa(toma))));
+    } catch {
+      return nada;
+    }
+  }
+
+  async function anotar({ caja, contado = '', renglon, toma }: Conteo, dice: string) {
+    const ya = await yaContado(toma);
+    if (caja) ya.caja = dice;
+    else if (renglon === undefined) ya.cosas += 1;
+    else ya.renglones[renglon] = contado;
+    const pieza = await cifrarPieza(llaves.conteo, encabezadoDeLa(toma), JSON.stringify(ya));
+    await poner('sabido', lugarDe(toma), { crudas: [{ pieza }] });
+  }
+
+  return {
+    yaContado,
+    /** Uno tras otro: dos renglones que salen juntos no se borran. Lo contado ya salió aunque esto no se pueda. */
+    recordar(conteo: Conteo, dice: string): Promise<unknown> {
+      enTurno = enTurno.then(() => anotar(conteo, dice)).catch(() => {});
+      return enTurno;
+    },
+  };
+}
+
 export const crearConteos = (de: Emparejado, laUltima: () => Promise<Lista | null>) => ({
+  ...crearYaContado(de),
   /** `dice`: qué es y cuánto, en palabras. */
   async nuevo({ compu, empresa }: Vista, conteo: Conteo, dice: string): Promise<PorMandar> {
     const id = alAzar();

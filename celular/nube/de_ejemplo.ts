@@ -124,6 +124,7 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       conteosCelular.push(conteo);
       return salio;
     },
+    yaContado: async () => ({ renglones: {}, cosas: 0 }),
     otraVez: async () => {},
     avisos: async () => (prendidos ? 'prendidos' : 'apagados'),
     async cambiarAvisos(prender) {

@@ -30,7 +30,12 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
       const cuerpo = { empresa, compu, cuando };
       return salida.mandar({ id: alAzar(), ruta: '/v1/vistas/abierta', cuerpo, cuando });
     },
-    contar: async (vista, conteo, dice) => salida.mandar(await conteos.nuevo(vista, conteo, dice)),
+    async contar(vista, conteo, dice) {
+      const salio = await salida.mandar(await conteos.nuevo(vista, conteo, dice));
+      if (!('error' in salio)) await conteos.recordar(conteo, dice);
+      return salio;
+    },
+    yaContado: conteos.yaContado,
     otraVez: una => salida.otraVez(una.id),
     async sacarCompu(compu) {
       try {

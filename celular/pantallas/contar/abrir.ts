@@ -2,13 +2,18 @@
 import { $ } from '../../../app/cimientos/piezas/renderer/nodo.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
 import { mostrar } from '../../marco/pantallas.ts';
+import { elOrigen, memoria } from '../memoria.ts';
 import { pintarAlmacen } from './almacen.ts';
 import { pintarArqueo } from './arqueo.ts';
 
-export function abrirToma(copia: Copia, toma: Toma): void {
+export async function abrirToma(copia: Copia, toma: Toma): Promise<void> {
+  const origen = elOrigen();
+  const ya = await origen.yaContado(toma.id);
+  // Mientras, se cerró.
+  if (memoria.origen !== origen) return;
   $('#contar-letrero')!.textContent =
     `${copia.empresa}, ${copia.ejercicio}. Sin señal, se guarda aquí y sale solo al volver.`;
   const pintar = toma.tipo === 'arqueo' ? pintarArqueo : pintarAlmacen;
-  $('#contar-cuerpo')!.replaceChildren(...pintar(copia, toma));
+  $('#contar-cuerpo')!.replaceChildren(...pintar(copia, toma, ya));
   mostrar('contar', { titulo: toma.titulo });
 }

@@ -1,23 +1,26 @@
 // Un almacén: cada renglón de su lista, y lo que se ve ahí y después se busca en ella.
 import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
+import { cantidad, cifraEscrita } from '../../../app/distancia/conteos/comun/cifras.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
+import type { YaContado } from '../../copia/registros.ts';
 import { hayEscrito } from '../../marco/borradores.ts';
 import { botones, pastilla, segundo } from '../../marco/piezas.ts';
-import { campo, cifra, formaDe } from './forma.ts';
+import { campo, formaDe } from './forma.ts';
 
 const NO_ES = 'Escribe cuánto contaste, con número: 1,190 o 2.5.';
 
-/** Lo que se contó aquí, mientras la copia no lo cuenta. */
-const contados = new Map<string, string>();
-export const olvidarConteos = (): void => contados.clear();
-
-function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HTMLElement {
+function renglonDe(
+  copia: Copia,
+  toma: Toma,
+  uno: Toma['renglones'][number],
+  contados: YaContado['renglones'],
+): HTMLElement {
   const { cliente, codigo, descripcion, n, porque, ubicacion, unidad } = uno;
   const clave = `${toma.id}:${n}`;
   const esta = nodo('div', 'fila');
   const pintar = () => {
-    const aqui = contados.get(clave);
-    const hecho = aqui !== undefined || uno.contado;
+    const aqui = cantidad(contados[n]);
+    const hecho = aqui !== '' || uno.contado;
     const dice = aqui ? `Contaste ${aqui}` : hecho ? 'Contado' : 'Por contar';
     esta.replaceChildren(
       con(nodo('span', 'pastillas'), pastilla({ tono: hecho ? 'ok' : 'warn', texto: dice })),
@@ -35,12 +38,12 @@ function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HT
       clave,
       campos: [cuanto, nota],
       conteo() {
-        const contado = cifra(cuanto.dice());
+        const contado = cifraEscrita(cuanto.dice());
         return contado ? { renglon: n, contado, nota: nota.dice() } : { falta: NO_ES };
       },
       dice: () => `Contaste ${cuanto.dice()} de “${descripcion || codigo}”`,
       alMandarse() {
-        contados.set(clave, cuanto.dice());
+        contados[n] = cuanto.dice();
         pintar();
       },
     });
@@ -51,9 +54,9 @@ function renglonDe(copia: Copia, toma: Toma, uno: Toma['renglones'][number]): HT
   return esta;
 }
 
-function loQueViste(copia: Copia, toma: Toma): HTMLElement {
+function loQueViste(copia: Copia, toma: Toma, cosas: number): HTMLElement {
   const { pide, porque } = toma.piso;
-  let { agregados } = toma.piso;
+  let agregados = Math.max(toma.piso.agregados, cosas);
   const esta = nodo('div', 'tarjeta');
   const pintar = () =>
     esta.replaceChildren(
@@ -70,7 +73,7 @@ function loQueViste(copia: Copia, toma: Toma): HTMLElement {
       clave: `${toma.id}:piso`,
       campos: [que, codigo, lugar, cuanto, unidad],
       conteo() {
-        const contado = cifra(cuanto.dice());
+        const contado = cifraEscrita(cuanto.dice());
         if (!que.dice()) return { falta: 'Escribe qué es.' };
         if (!contado) return { falta: NO_ES };
         const cosa = { descripcion: que.dice(), codigo: codigo.dice(), ubicacion: lugar.dice() };
@@ -89,7 +92,10 @@ function loQueViste(copia: Copia, toma: Toma): HTMLElement {
   return esta;
 }
 
-export const pintarAlmacen = (copia: Copia, toma: Toma): HTMLElement[] => [
-  con(nodo('div', 'tarjeta junta'), ...toma.renglones.map(uno => renglonDe(copia, toma, uno))),
-  ...(toma.piso.pide > 0 ? [loQueViste(copia, toma)] : []),
+export const pintarAlmacen = (copia: Copia, toma: Toma, ya: YaContado): HTMLElement[] => [
+  con(
+    nodo('div', 'tarjeta junta'),
+    ...toma.renglones.map(uno => renglonDe(copia, toma, uno, ya.renglones)),
+  ),
+  ...(toma.piso.pide > 0 ? [loQueViste(copia, toma, ya.cosas)] : []),
 ];

@@ -1,10 +1,16 @@
 // Una caja: cuántos billetes y monedas, sus vales y sus comprobantes, con lo que van sumando. Nunca su saldo en libros.
 import { con, nodo } from '../../../app/cimientos/piezas/renderer/nodo.ts';
 import { DENOMINACIONES, nombreDe } from '../../../app/distancia/conteos/comun/caja.ts';
-import { deCentavos, dinero, enCentavos } from '../../../app/distancia/conteos/comun/cifras.ts';
+import {
+  cifraEscrita,
+  deCentavos,
+  dinero,
+  enCentavos,
+} from '../../../app/distancia/conteos/comun/cifras.ts';
 import type { Copia, Toma } from '../../copia/leer.ts';
+import type { YaContado } from '../../copia/registros.ts';
 import { botones, segundo, vacio } from '../../marco/piezas.ts';
-import { type Campo, campo, cifra, formaDe } from './forma.ts';
+import { type Campo, campo, formaDe } from './forma.ts';
 
 const PIEZAS = 100_000;
 /** Los que caben en una caja chica; para más está la compu. */
@@ -42,12 +48,12 @@ function papeles(que: string, rotulo: string) {
     leer: () =>
       suyos.filter(usado).map(({ concepto, importe }) => ({
         concepto: concepto.dice(),
-        importe: cifra(importe.dice().replace(/^\$/, '')) ?? '',
+        importe: cifraEscrita(importe.dice(), 2) ?? '',
       })),
   };
 }
 
-export function pintarArqueo(copia: Copia, toma: Toma): HTMLElement[] {
+export function pintarArqueo(copia: Copia, toma: Toma, { caja }: YaContado): HTMLElement[] {
   const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
   const piezas = valores.map(valor => {
     const que =
@@ -62,7 +68,7 @@ export function pintarArqueo(copia: Copia, toma: Toma): HTMLElement[] {
   const suma = Object.assign(nodo('strong', 'cifra'), { role: 'status' });
 
   const enteras = (escritas: string) => {
-    const cuantas = cifra(escritas || '0');
+    const cuantas = cifraEscrita(escritas || '0');
     return cuantas && /^\d+$/.test(cuantas) && Number(cuantas) <= PIEZAS ? cuantas : null;
   };
   const sumar = () => {
@@ -100,5 +106,6 @@ export function pintarArqueo(copia: Copia, toma: Toma): HTMLElement[] {
   for (const una of [vales, comprobantes]) una.esconder();
   esta.addEventListener('input', sumar);
   sumar();
-  return [con(esta, forma)];
+  const antes = caja && nodo('p', 'nota', `${caja}. Si la cuentas otra vez, vale lo nuevo.`);
+  return [con(esta, antes, forma)];
 }

@@ -8,12 +8,6 @@ import { ahoraEnTexto } from '../../marco/reloj.ts';
 import { fotoChica } from '../foto.ts';
 import { elOrigen } from '../memoria.ts';
 
-/** Una cifra con sus comas donde van: «1,190», «2.5». «2,5» no se sabe qué es. */
-const CIFRA = /^(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?$/;
-/** Sin comas; null si no se sabe qué es. */
-export const cifra = (escrita: string): string | null =>
-  CIFRA.test(escrita.trim()) ? escrita.trim().replaceAll(',', '') : null;
-
 export function campo(etiqueta: string, modo: 'decimal' | 'numeric' | 'text' = 'text') {
   const suyo = Object.assign(nodo('input'), { type: 'text', autocomplete: 'off', maxLength: 160 });
   suyo.inputMode = modo;
