@@ -57,6 +57,10 @@ test('una invitación sirve una vez, vence y sólo une a su despacho; lo que se 
   // Nadie se hace pasar por la compu de alguien más.
   assert.equal((await pedir('auxiliar', 'GET /v1/cuenta', null, 'titular')).codigo, 401);
 
+  // Sin ninguna de las suyas, tampoco es alguien que nunca entró.
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('la otra de eva') });
+  assert.equal(await estado(id), 'activa');
+
   await pedir('titular', 'POST /v1/personas/baja', { id });
   assert.equal((await pedir('la otra de eva', 'GET /v1/auditorias')).codigo, 401);
   const regreso = await invitar('/invitar', { id });

@@ -14,15 +14,15 @@ import {
 } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
-import { esTitular, rolDe, sonSocios, titularDe } from './papel.ts';
+import { esTitular, losQueTrabajan, rolDe, sonSocios, titularDe } from './papel.ts';
 import { cuantasVe, encargadosDe, exigir, leToca } from './quien.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
 
 export function estadoDe(despacho: Despacho, persona: Persona, ahora: number): Estado {
   if (persona.baja) return 'sin_acceso';
-  if (Object.values(despacho.accesos).some(({ de, quitado }) => de === persona.id && !quitado))
-    return 'activa';
+  // También a quien le quitaron su única compu, que se perdió: sigue en el despacho, y entra en otra.
+  if (losQueTrabajan(despacho).includes(persona)) return 'activa';
   const pendiente = laPendiente(despacho, persona);
   return pendiente && pendiente.vence > ahora ? 'invitada' : 'invitacion_vencida';
 }

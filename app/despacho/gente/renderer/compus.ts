@@ -24,7 +24,8 @@ function botonQuitar(bloque: Bloque, { compu, delTitular }: ComputerRow): HTMLEl
           : ' Si la persona sigue trabajando, invítala otra vez en su compu nueva.';
         bloque.decir(`Listo: esa compu ya no tiene acceso a Varemo.${otra}`);
       }
-      await bloque.pintarCompus();
+      // Las invitaciones que se hicieron en ella tampoco sirven ya.
+      await Promise.all([bloque.pintar(), bloque.pintarCompus()]);
     },
   }));
 }

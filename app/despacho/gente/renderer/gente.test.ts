@@ -71,6 +71,8 @@ before(async () => {
           estado: 'invitada',
           invitacion_vence: '2027-03-28',
         });
+      // Sin la única compu que tenía, vuelve a contar como invitada.
+      if (quien.id === 'p1' && compus.some(({ quitada }) => quitada)) laDe(id).estado = 'invitada';
       if (cortada) return { error: 'No se pudo invitar.' };
       return { id, vence: '2027-03-28', invitacion: `inv_codigo-${pedido.length}.llave` };
     },
@@ -242,6 +244,11 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await si('.compu-fila');
   await dice('invítala otra vez en su compu nueva');
   await pagina.hasta(`textos('.compu-fila .chip').join() === 'Sin acceso'`);
+  await pagina.pica(`${DE_ANA} .bloque-botones > .boton-texto`);
+  await si(DE_ANA);
+  await pagina.hasta(`$('${DE_ANA}').textContent.includes('Invitación mandada')`);
+  await pagina.hasta(`textos('.invitacion-caja strong').join() === 'La invitación de Ana Solís'`);
+  pedido.pop();
 
   await pagina.pica(`${DE_ANA} .persona-nombre button`);
   await pagina.pica(`${DE_ANA} form > :last-child`);
@@ -251,6 +258,6 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   // Quien tiene la cuenta también puede perder la suya.
   await pagina.pica('.titular-fila > .bloque-botones button');
   await si('.titular-fila');
-  await pagina.hasta(`textos('.invitacion-caja strong').join() === 'La invitación de Rosa Peña'`);
+  await pagina.hasta(`textos('.invitacion-caja strong')[0] === 'La invitación de Rosa Peña'`);
   assert.deepEqual(pagina.errores, []);
 });

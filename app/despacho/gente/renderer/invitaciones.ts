@@ -31,8 +31,9 @@ export function anotarInvitacion(una: Invitada): void {
 export function soltarInvitaciones(personas: readonly PersonRow[]): void {
   for (const { id, otraCompu } of [...abiertas.values()]) {
     if (id === TITULAR) continue;
-    const suya = personas.find(una => una.id === id);
-    if (suya?.estado !== (otraCompu ? 'activa' : 'invitada')) abiertas.delete(id);
+    const estado = personas.find(una => una.id === id)?.estado;
+    // Sin la única compu que tenía, la nube la puede contar como invitada.
+    if (estado !== 'invitada' && !(otraCompu && estado === 'activa')) abiertas.delete(id);
   }
 }
 
