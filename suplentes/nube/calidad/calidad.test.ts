@@ -342,6 +342,13 @@ test('el año es el de México, y lo que no salió limpio lo sabe todo el despac
   );
 });
 
+test('el año pasado se concluye en enero aunque nadie confirmara su independencia, si ya había despacho', async () => {
+  const { leer, pasan } = await crear('2026-12-20T15:00:00Z');
+  assert.equal((await leer('titular')).anterior, undefined);
+  pasan(20);
+  assert.equal((await leer('titular')).anterior?.anio, '2026');
+});
+
 test('lo del modo tutor sólo lo ve quien responde por la calidad, y repetido cuenta una vez', async () => {
   const { hecho, leer } = await crear();
   const una = {

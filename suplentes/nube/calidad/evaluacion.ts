@@ -52,7 +52,9 @@ const seConcluyo = ({ despacho }: Pedido, anio: string) =>
 function elPasado(pedido: Pedido): Pedido | null {
   const pasado = { ...pedido, ahora: finDelPasado(pedido) };
   // En un despacho que empezó este año no hay nada que concluir del otro.
-  const hubo = pedido.despacho.independencia?.[anioDe(pasado)] !== undefined;
+  const hubo = Object.values(pedido.despacho.compus).some(
+    ({ primera }) => Date.parse(primera) <= pasado.ahora,
+  );
   return hubo && !seConcluyo(pedido, anioDe(pedido)) ? pasado : null;
 }
 
