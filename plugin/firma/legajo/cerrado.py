@@ -13,7 +13,7 @@ from equipo.entre_compus.lugar import la_de
 from expediente import Falla, alta, avance
 from expediente.dias import dia, larga
 from expediente.legajo import abierto, por_copiar
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, en_texto
 from firma.cierre.al_legajo import los_del_cierre
 from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import CAMBIOS, archivos, del_ano, revisar
@@ -61,6 +61,11 @@ def _se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
     return donde is not None and se_cerro_alla(donde)
 
 
+def _los_de_antes(casa: Path, fecha: str) -> set[str]:
+    """Si se cerró en otra compu, aquí no se sabe qué se selló: nada de lo que ya estaba se vuelve a escribir."""
+    return {relativa for relativa, ruta in archivos(casa) if en_texto(ruta.stat().st_mtime) < fecha}
+
+
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     if not legajo.get("cerrado"):
@@ -73,9 +78,8 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     copia = por_copiar(legajo)
     if copia:
         casa = indice.casa(trabajo, ejercicio)
-        # Si se cerró en otra compu, aquí no se sabe qué se selló: nada de lo que está se vuelve a escribir.
-        sellados = suyo["archivos"] if suyo else dict(archivos(casa)) if casa else {}
-        dicho = armar(trabajo, ejercicio, sellados.keys())
+        sellados = suyo["archivos"].keys() if suyo else _los_de_antes(casa, copia["fecha"]) if casa else ()
+        dicho = armar(trabajo, ejercicio, sellados)
     antes = (suyo or {}).get("despues")
     hoy = revisar(trabajo, ejercicio)
     if (del_ano(trabajo, ejercicio) or {}).get("despues") != antes:

@@ -30,7 +30,7 @@ import sys
 from pathlib import Path
 from expediente import avance
 with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
-    avance.agregar_papel(del_ano, "500", "Arqueo")`;
+    avance.agregar_papel(del_ano, "500", sys.argv[2])`;
 
 const EN_EXCEL = `
 import sys, openpyxl
@@ -203,7 +203,7 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const indice = () =>
     readFileSync(join(ana.equipo, 'Legajo 2026 (Varemo)/Índice del legajo.xlsx'));
   const sellado = indice();
-  assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo]).salida, '');
+  assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, 'Arqueo']).salida, '');
   await ana.correr(['armar'], undefined, 'legajo.py');
   assert.deepEqual(indice(), sellado);
   await pasar(socio, ana);
@@ -214,6 +214,16 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
   const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
   await ana.correr(si, undefined, 'preguntas.py');
+  // Su índice nuevo va junto al sellado: uno, por más que cambie.
+  const indices = () =>
+    readdirSync(join(ana.equipo, 'Legajo 2026 (Varemo)')).filter(uno => uno.startsWith('Índice'));
+  const estaban = indices();
+  for (const nombre of ['Corte', 'Conciliación']) {
+    assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, nombre]).salida, '');
+    await ana.correr(['armar'], undefined, 'legajo.py');
+  }
+  assert.equal(indices().length, estaban.length + 1);
+  assert.deepEqual(indice(), sellado);
   const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
   writeFileSync(join(legajo, 'Cheque.txt'), '100');
   const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
