@@ -133,3 +133,12 @@ test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no tra
   assert.deepEqual(await ver(true), ['Añil 2026', 'Añil 2025']);
   assert.equal(a.corridas.length, 4);
 });
+
+test('si la nube no contesta, que no haya ninguna no es que no se lleven', async () => {
+  const a = preparar([]);
+  for (const ok of [false, true]) {
+    a.dice.lista = { ok, auditorias: [] };
+    assert.deepEqual(await a.delDespacho({ vale: 0 }), []);
+    assert.equal(a.seSupoDelDespacho(), ok);
+  }
+});

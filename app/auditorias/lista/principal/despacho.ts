@@ -63,7 +63,7 @@ function leerFila(una: unknown): FirmAuditRow[] {
 
 export function crearDespacho(piezas: Piezas) {
   const { configNube, programa, auditorias, anotar } = piezas;
-  let leida: { cuando: number; filas: FirmAuditRow[] } | null = null;
+  let leida: { cuando: number; filas: FirmAuditRow[]; seSupo: boolean } | null = null;
   /** Se olvidó mientras venía otra en camino: esa ya es vieja. */
   let vuelta = 0;
 
@@ -94,7 +94,8 @@ export function crearDespacho(piezas: Piezas) {
     const dicha = ultimoJson(salida);
     const lista = esRegistro(dicha) && Array.isArray(dicha.auditorias) ? dicha.auditorias : [];
     const filas = lista.flatMap(leerFila);
-    if (esta === vuelta) leida = { cuando: Date.now(), filas };
+    const seSupo = esRegistro(dicha) && dicha.ok === true;
+    if (esta === vuelta) leida = { cuando: Date.now(), filas, seSupo };
     return filas;
   }
 
@@ -166,6 +167,8 @@ export function crearDespacho(piezas: Piezas) {
     delDespacho,
     /** Lo último que anunciaron, sin preguntarle a nadie. */
     delDespachoSabidas: (): readonly FirmAuditRow[] => leida?.filas ?? [],
+    /** La última vez la nube contestó: que no haya ninguna no es que no se sepa. */
+    seSupoDelDespacho: (): boolean => leida?.seSupo !== false,
     anunciarAuditorias,
     anunciarLoQueFalto: () => (falta ? anunciarAuditorias() : null),
     olvidarLista,

@@ -121,12 +121,13 @@ export function auditorias(casa: Necesita) {
   });
 
   const crearAnotadas = crearPorCrear(base);
-  const { anunciarAuditorias, delDespacho, delDespachoSabidas } = despacho;
+  const { anunciarAuditorias, delDespacho, delDespachoSabidas, seSupoDelDespacho } = despacho;
   return {
     ...lista,
     anunciarAuditorias,
     delDespacho,
     delDespachoSabidas,
+    seSupoDelDespacho,
     juntar: equipo.juntar,
     /** Las carpetas de la auditoría ya no están donde estaban. */
     seMudo: async (trabajo: string, suya: Alta | null) =>

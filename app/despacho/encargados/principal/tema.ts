@@ -10,6 +10,7 @@ interface Necesita {
   nube: Pick<Nube, 'configNube'>;
   auditorias: Pick<Piezas, 'listaAuditorias'> & {
     delDespacho(como: { vale: number }): ReturnType<Piezas['delDespacho']>;
+    seSupoDelDespacho(): boolean;
   };
 }
 
@@ -22,6 +23,8 @@ export function encargados(casa: Necesita) {
   });
   return {
     auditoriasParaEquipos: casa.base.foto ? async () => [...AUDITORIAS] : auditoriasParaEquipos,
+    /** Las de las demás compus se pudieron leer. */
+    seConocenTodas: () => casa.auditorias.seSupoDelDespacho(),
     da: { respuestas, ejemplo } satisfies Da,
   };
 }

@@ -49,6 +49,9 @@ const SIN_GENTE =
   'Para armar un equipo, primero dale a alguien el papel de socio o de encargado en “Personas del despacho”: un auxiliar trabaja en su compu y no ve copias.';
 const YA_NO_ESTA = 'Alguien que ya no está en el despacho';
 const SIN_NOMBRE = 'Una auditoría que ya no lleva ninguna compu';
+const SIN_LEERSE = 'Una auditoría que ahora no se pudo leer';
+const NO_SE_LEYERON =
+  'No se pudieron leer las auditorías del despacho: vuelve a abrir “Tu cuenta” en un momento.';
 
 /** Por qué no se puede guardar así, o null. */
 export function loQueLeFalta({ nombre, personas, empresas }: EquipoPorGuardar): string | null {
@@ -62,6 +65,7 @@ export function vistaEquipos(
   conocidas: readonly AuditoriaConocida[],
   gente: Lectura,
   descifrar: (cifrado: unknown) => string | null,
+  seConocenTodas = true,
 ): VistaDeEquipos | { error: string } | null {
   // Sin saber quién es la gente, todos saldrían como si ya no estuvieran.
   const falla = error ?? (datos && gente.error);
@@ -95,7 +99,9 @@ export function vistaEquipos(
       ids,
       empresas,
       personas: ids.map(una => nombreDe.get(una) ?? YA_NO_ESTA),
-      auditorias: empresas.map(una => nombreDe.get(una) ?? SIN_NOMBRE),
+      auditorias: empresas.map(
+        una => nombreDe.get(una) ?? (seConocenTodas ? SIN_NOMBRE : SIN_LEERSE),
+      ),
       resumen: [
         plural(ids.length, 'persona', 'personas'),
         plural(empresas.length, 'auditoría', 'auditorías'),
@@ -105,9 +111,10 @@ export function vistaEquipos(
   const conPapel = personas.flatMap(({ id, nombre, rol }) =>
     rol ? { id, nombre, papel: nombreDelPapel(rol) } : [],
   );
+  const sinLeerse = auditorias.length === 0 && !seConocenTodas;
   return {
     equipos,
     opciones: { personas: conPapel, auditorias },
-    nota: conPapel.length === 0 ? SIN_GENTE : null,
+    nota: conPapel.length === 0 ? SIN_GENTE : sinLeerse ? NO_SE_LEYERON : null,
   };
 }

@@ -16,6 +16,8 @@ import { type EquipoPorGuardar, loQueLeFalta, vistaEquipos } from '../comun/vist
 export interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   auditoriasParaEquipos: () => Promise<readonly AuditoriaConocida[]>;
+  /** Sin eso, de la que falta no se sabe si ya no está. */
+  seConocenTodas: () => boolean;
 }
 
 type DelEquipo = Pick<EquipoPorGuardar, 'personas' | 'empresas'>;
@@ -62,6 +64,7 @@ async function guardarEquipo(
 export function crearEquipos({
   configNube,
   auditoriasParaEquipos,
+  seConocenTodas,
 }: Piezas): Respuestas<typeof tabla> {
   return {
     async equipos() {
@@ -72,7 +75,8 @@ export function crearEquipos({
         cuenta.personas(config),
       ]);
       const llave = config && partes(config.licencia)[1];
-      return vistaEquipos(leidos, conocidas, gente, cifrado => descifrarNombre(llave, cifrado));
+      const descifrar = (cifrado: unknown) => descifrarNombre(llave, cifrado);
+      return vistaEquipos(leidos, conocidas, gente, descifrar, seConocenTodas());
     },
     guardarEquipo: async pedido => guardarEquipo(await configNube(), pedido),
   };

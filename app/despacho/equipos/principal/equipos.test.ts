@@ -13,6 +13,7 @@ const compuDe = (archivo: string) =>
   crearEquipos({
     configNube: () => leerConfig(join(carpeta, archivo)),
     auditoriasParaEquipos: async () => [{ huella: norte, nombre: 'Norte' }],
+    seConocenTodas: () => true,
   });
 const titular = compuDe('nube.json');
 const leer = async () => (await titular.equipos()) as VistaDeEquipos;
@@ -75,7 +76,7 @@ test('sólo quien administra los ve; lo que falta se dice antes de mandarlo', as
   }
 });
 
-test('sin poder leer a la gente no se dice que ya no está', () => {
+test('sin poder leer a la gente, o las auditorías, no se dice que ya no están', () => {
   const datos = { equipos: [{ id: 'e1', nombre: null, personas: ['p1'], empresas: [norte] }] };
   const ver = (gente: object) => vistaEquipos({ datos }, [], gente, () => null);
   assert.deepEqual(ver({ error: 'No se pudo leer a tu gente.' }), {
@@ -85,4 +86,8 @@ test('sin poder leer a la gente no se dice que ya no está', () => {
   assert.ok(sola && 'equipos' in sola);
   assert.equal(sola.equipos[0]!.nombre, 'Un equipo');
   assert.match(sola.nota!, /primero dale a alguien el papel/);
+  const conAna = { datos: { personas: [{ id: 'p1', nombre: 'Ana', rol: 'socio' }] } };
+  const sinLista = vistaEquipos({ datos }, [], conAna, () => null, false) as VistaDeEquipos;
+  assert.match(sinLista.equipos[0]!.auditorias.join(), /ahora no se pudo leer/);
+  assert.match(sinLista.nota!, /No se pudieron leer las auditorías/);
 });

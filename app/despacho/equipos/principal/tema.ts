@@ -5,7 +5,7 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   nube: Pick<Nube, 'configNube'>;
-  encargados: Pick<Piezas, 'auditoriasParaEquipos'>;
+  encargados: Pick<Piezas, 'auditoriasParaEquipos' | 'seConocenTodas'>;
 }
 
 export const equipos = ({ nube, encargados }: Necesita) => ({
@@ -13,6 +13,7 @@ export const equipos = ({ nube, encargados }: Necesita) => ({
     respuestas: crearEquipos({
       configNube: nube.configNube,
       auditoriasParaEquipos: encargados.auditoriasParaEquipos,
+      seConocenTodas: encargados.seConocenTodas,
     }),
     ejemplo,
   } satisfies Da,
