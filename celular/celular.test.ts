@@ -198,6 +198,8 @@ test('sin señal se abre con lo que ya bajó, y lo que se cuenta en el almacén 
   await celular.dice('#contar-cuerpo .mensaje', /con número/);
   await celular.ver(`document.querySelector('#contar-cuerpo .fila input').value = ''`);
   await celular.escribe('#contar-cuerpo .fila input', '1,190');
+  // Una señal que ni llega ni se va no detiene a quien cuenta.
+  await celular.ver('void (globalThis.fetch = () => new Promise(() => {}))');
   await celular.pica('#contar-cuerpo button', 'Guardar');
   await celular.dice('#contar-cuerpo', /Contaste 1,190/);
   await foto('celular-contar');

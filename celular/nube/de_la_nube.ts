@@ -31,7 +31,7 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
       return salida.mandar({ id: alAzar(), ruta: '/v1/vistas/abierta', cuerpo, cuando });
     },
     async contar(vista, conteo, dice) {
-      const salio = await salida.mandar(await conteos.nuevo(vista, conteo, dice));
+      const salio = await salida.dejar(await conteos.nuevo(vista, conteo, dice));
       if (!('error' in salio)) await conteos.recordar(conteo, dice);
       return salio;
     },

@@ -8,6 +8,8 @@ import { type Dicho, Negado, SinSenal } from './pedir.ts';
 export const RETIRAR = '/v1/decisiones/retirar';
 /** Lo contado que la nube no aceptó se vuelve a intentar: su compu puede volver a llevar esa auditoría. */
 const OTRA_VEZ = 15 * 60_000;
+/** Con una señal que apenas llega, quien cuenta sigue con lo que sigue. */
+const SIN_ESPERAR = 3000;
 
 /** Lo que se retiró sale antes que nada: lo demás no le gana. */
 const turno = ({ cuando, ruta }: PorMandar) => `${ruta === RETIRAR ? 0 : 1}${cuando}`;
@@ -60,6 +62,18 @@ export function crearSalida(
         await quitar('porMandar', uno.id);
         return { error: error.message };
       }
+    },
+    /** Sale aunque se tarde; si después no lo aceptan, queda con su razón. */
+    async dejar(uno: PorMandar): Promise<Salio> {
+      await poner('porMandar', uno.id, uno);
+      const sale = repetir(uno).catch(error => {
+        if (!(error instanceof SinSenal)) throw error;
+      });
+      await Promise.race([sale, new Promise(listo => setTimeout(listo, SIN_ESPERAR))]);
+      const { error } = (await leer('porMandar', uno.id)) ?? {};
+      if (!error) return { ok: true };
+      await quitar('porMandar', uno.id);
+      return { error };
     },
     async mandarLoQueEspera(): Promise<void> {
       const esperan = (await todos('porMandar')).filter(uno => !uno.de && yaToca(uno));
