@@ -63,6 +63,9 @@ export interface SinServicio {
   nota: string;
 }
 
+/** Que no se conozca ninguna no es que no las haya. */
+export const NO_SE_LEYERON =
+  'No se pudieron leer las auditorías del despacho: vuelve a abrir “Tu cuenta” en un momento.';
 export const NO_LA_CAMBIAS = 'La cambian quien la firma y el titular';
 const SIN_ENCARGADOS =
   'Para elegir quién lleva cada auditoría, primero dale a alguien el papel de encargado en “Personas del despacho”.';
@@ -113,10 +116,12 @@ const resumenDe = (cuantas: number, sinEncargado: number) => {
 export function vista(
   { datos, error, sinServicio }: Lectura,
   conocidas: readonly AuditoriaConocida[],
+  seConocenTodas = true,
 ): VistaDeEncargados | SinServicio | { error: string } | null {
   if (sinServicio) return { sinServicio, nota: NUBE_DE_ANTES };
   if (error) return { error };
   if (!datos) return null;
+  if (conocidas.length === 0 && !seConocenTodas) return { error: NO_SE_LEYERON };
   const encargados = Object.fromEntries(
     Object.entries(esRegistro(datos.encargados) ? datos.encargados : {}).flatMap(([huella, id]) =>
       id ? [[huella, String(id)]] : [],

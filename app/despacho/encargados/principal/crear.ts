@@ -23,6 +23,8 @@ export interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   /** Las que anunciaron las demás compus del despacho. */
   delDespacho: () => Promise<readonly FirmAuditRow[]>;
+  /** Ésas se pudieron leer. */
+  seConocenTodas: () => boolean;
   /** Las de esta compu. */
   listaAuditorias: () => Promise<ListaDeAuditorias>;
 }
@@ -67,7 +69,8 @@ export async function guardar(
   return { ok: true, encargados: quedan as Record<string, string> };
 }
 
-export function crearEncargados({ configNube, delDespacho, listaAuditorias }: Piezas) {
+export function crearEncargados(piezas: Piezas) {
+  const { configNube, delDespacho, listaAuditorias, seConocenTodas } = piezas;
   /** Las auditorías del despacho que esta persona conoce, cada una una vez. */
   async function auditoriasParaEquipos(): Promise<AuditoriaConocida[]> {
     const config = await configNube();
@@ -101,7 +104,7 @@ export function crearEncargados({ configNube, delDespacho, listaAuditorias }: Pi
         auditoriasParaEquipos(),
         configNube().then(leer),
       ]);
-      return vista(leido, conocidas);
+      return vista(leido, conocidas, seConocenTodas());
     },
     guardarEncargados: async (cambio: CambioDeEncargado) =>
       guardar(await configNube(), { ...cambio }),

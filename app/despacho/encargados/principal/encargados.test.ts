@@ -35,6 +35,7 @@ const suya = (cual: string, mas: Partial<AuditListEntry> = {}) =>
 const compuDe = (archivo: string) =>
   crearEncargados({
     configNube: () => leerConfig(join(carpeta, archivo)),
+    seConocenTodas: () => true,
     delDespacho: async () =>
       [
         { huella: norte, nombre: 'Norte, como la llama otra compu' },
@@ -127,5 +128,9 @@ test('una nube de antes no limita, o lo dice; sin gente, qué hacer primero', ()
   assert.ok(deAntes && 'auditorias' in deAntes);
   assert.deepEqual([deAntes.cambia, deAntes.soloLasSuyas], [true, false]);
   assert.match(deAntes.nota!, /dale a alguien el papel de encargado/);
+  assert.match(
+    (vista({ datos: { encargados: {} } }, [], false) as { error: string }).error,
+    /^No se pudieron leer las auditorías/,
+  );
   assert.match((vista({ sinServicio: true }, []) as { nota: string }).nota, /todavía no guarda/);
 });

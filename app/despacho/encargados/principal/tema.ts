@@ -15,7 +15,9 @@ interface Necesita {
 }
 
 export function encargados(casa: Necesita) {
+  const seConocenTodas = () => casa.auditorias.seSupoDelDespacho();
   const { auditoriasParaEquipos, respuestas } = crearEncargados({
+    seConocenTodas,
     configNube: casa.nube.configNube,
     // Quien abre su cuenta ve la que alguien acaba de dar de alta.
     delDespacho: () => casa.auditorias.delDespacho({ vale: 3 * SEGUNDO }),
@@ -24,7 +26,7 @@ export function encargados(casa: Necesita) {
   return {
     auditoriasParaEquipos: casa.base.foto ? async () => [...AUDITORIAS] : auditoriasParaEquipos,
     /** Las de las demás compus se pudieron leer. */
-    seConocenTodas: () => casa.auditorias.seSupoDelDespacho(),
+    seConocenTodas,
     da: { respuestas, ejemplo } satisfies Da,
   };
 }

@@ -5,6 +5,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   type AuditoriaConocida,
   auditoriasQueVe,
+  NO_SE_LEYERON,
   porNombre,
 } from '../../encargados/comun/vista.ts';
 import { nombreDelPapel, papelDe } from '../../gente/comun/papel.ts';
@@ -50,8 +51,6 @@ const SIN_GENTE =
 const YA_NO_ESTA = 'Alguien que ya no está en el despacho';
 const SIN_NOMBRE = 'Una auditoría que ya no lleva ninguna compu';
 const SIN_LEERSE = 'Una auditoría que ahora no se pudo leer';
-const NO_SE_LEYERON =
-  'No se pudieron leer las auditorías del despacho: vuelve a abrir “Tu cuenta” en un momento.';
 
 /** Por qué no se puede guardar así, o null. */
 export function loQueLeFalta({ nombre, personas, empresas }: EquipoPorGuardar): string | null {
