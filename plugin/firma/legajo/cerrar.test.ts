@@ -192,6 +192,11 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   await ana.correr(['armar'], undefined, 'legajo.py');
   await pasar();
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
+  // El índice que había dejado Ana se puso al día: no hay dos.
+  const indices = ({ equipo }: typeof ana) =>
+    readdirSync(join(equipo, 'Legajo 2026 (Varemo)')).filter(uno => uno.startsWith('Índice'))
+      .length;
+  assert.equal(indices(socio), 1);
 
   // Lo que el asistente de Ana preguntaba de ese año ya no espera a nadie.
   const pregunta = { id: 'Q1', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
@@ -215,14 +220,11 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
   await ana.correr(si, undefined, 'preguntas.py');
   // Su índice nuevo va junto al sellado: uno, por más que cambie.
-  const indices = () =>
-    readdirSync(join(ana.equipo, 'Legajo 2026 (Varemo)')).filter(uno => uno.startsWith('Índice'));
-  const estaban = indices();
   for (const nombre of ['Corte', 'Conciliación']) {
     assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, nombre]).salida, '');
     await ana.correr(['armar'], undefined, 'legajo.py');
   }
-  assert.equal(indices().length, estaban.length + 1);
+  assert.equal(indices(ana), 2);
   assert.deepEqual(indice(), sellado);
   const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
   writeFileSync(join(legajo, 'Cheque.txt'), '100');

@@ -160,7 +160,8 @@ class _AlEntrar:
         parecen = sorted(legajo.casa.glob(f"{Path(en_excel.ARCHIVO).stem}*.xlsx"))
         if ruta := next((una for una in parecen if en_excel.sin_tocar(una, de)), None):
             # También el de otra compu: dicen lo mismo, y basta uno.
-            legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), "copia": visto(ruta)}
+            hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}
+            legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), **hoy}
         que = (de, str(legajo.alta.get("empresa", "")), legajo.ejercicio, renglones, materialidad)
         entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
