@@ -239,6 +239,10 @@ class _Vuelta:
             self.algo_espera = self.algo_espera or len(suyas) > DE_CADA_UNA
         if not para_esta:
             return []
+        if not hay_persona():
+            # Sin la aplicación no hay con qué sellarlas: esperan a su vuelta, en lugar de darse por no aplicadas.
+            self.algo_espera = True
+            return []
         from equipo.decisiones.aplicar import aplicar
 
         aplicadas = []

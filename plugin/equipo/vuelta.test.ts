@@ -107,6 +107,11 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   );
 
   llevar(julian, ana);
+  // Una vuelta que no da la aplicación no tiene con qué sellarlas: las deja para la siguiente.
+  const sinPersona = { ...ana.opciones, entorno: { ...ana.entorno, VAREMO_SELLOS: 'no-hay.json' } };
+  const args = ['vuelta', '--json', '--trabajo', ana.trabajo];
+  const { falla, dicho } = await programaAparte('del_equipo.py', args, sinPersona);
+  assert.deepEqual([falla, dicho.auditorias[0].aplicadas], [null, []]);
   const { aplicadas } = await ana.vuelta();
   assert.deepEqual(
     aplicadas.map((una: Dicho) => [una.id.slice(0, 2), una.estado, una.quien]),
