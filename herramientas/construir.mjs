@@ -76,7 +76,9 @@ function dejar(archivos) {
 function quitarPartesViejas(carpeta) {
   for (const nombre of readdirSync(carpeta).filter(n => n.startsWith('parte-'))) {
     const ruta = join(carpeta, nombre);
-    if (Date.now() - statSync(ruta).mtimeMs > 3_600_000) rmSync(ruta, { force: true });
+    // La que otra terminal estaba escribiendo ya tomó su nombre.
+    const hace = Date.now() - (statSync(ruta, { throwIfNoEntry: false })?.mtimeMs ?? Date.now());
+    if (hace > 3_600_000) rmSync(ruta, { force: true });
   }
 }
 
