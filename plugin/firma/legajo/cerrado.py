@@ -30,6 +30,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     if not despues or not casa or not casa.is_dir():
         return
     cambios = {c["id"]: c for c in (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cambios") or []}
+    siguen = {una["archivo"] for una in despues if una["sigue"]}
     renglones = [
         "# Cambios después del cierre",
         "",
@@ -39,7 +40,8 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     for una in despues:
         cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
         razon = (tal_cual(cambio["razon"]), tal_cual(cambio["quien"])) if cambio else ("Nadie la dijo", "No se sabe")
-        que = QUE[una["que"]] + ("" if una["sigue"] else "; volvió a estar como se selló")
+        luego = "después cambió otra vez" if una["archivo"] in siguen else "volvió a estar como se selló"
+        que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
         renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *razon])} |")
     empresa = alta.leer(trabajo).get("empresa") or trabajo.name
     escribir(casa / CAMBIOS, "\n".join(renglones), f"{empresa} · Ejercicio {ejercicio}")
