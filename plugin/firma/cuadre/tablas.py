@@ -10,6 +10,7 @@ from typing import Any, NamedTuple
 
 from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
+from expediente.nombres import plano
 
 DE_EXCEL, DE_TEXTO = (".xlsx", ".xlsm"), (".docx", ".pdf")
 _SEGUNDOS = 60
@@ -45,6 +46,8 @@ class Leido(NamedTuple):
     tablas: list[Tabla]
     sin_leer: list[str]
     """Lo que trae y no se pudo leer, en frases."""
+    a_medias: frozenset[str] = frozenset()
+    """Lo escrito en los renglones con una cifra que no se pudo leer."""
 
 
 def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], set[int]]:
@@ -56,13 +59,14 @@ def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], se
 
 def _de_excel(ruta: Path) -> Leido:
     from openpyxl.utils import range_boundaries
+    from openpyxl.utils.cell import coordinate_from_string
 
     from cimientos.formato.igual import lo_que_dice
     from equipo.comparacion.leer import CIFRA, Papel, celdas_por_hoja
 
     dicho, papel = lo_que_dice(ruta.suffix, ruta.read_bytes()), Papel()
-    tablas = []
-    for hoja, filas in celdas_por_hoja(dicho, papel).items():
+    tablas, hojas = [], celdas_por_hoja(dicho, papel)
+    for hoja, filas in hojas.items():
         if f"{hoja} entera" in dicho["escondido"]:
             continue
         celdas, renglones, columnas = _escondido(dicho, hoja)
@@ -83,12 +87,17 @@ def _de_excel(ruta: Path) -> Leido:
             if piezas:
                 hechas.append(piezas)
         tablas.append(Tabla(hoja, hechas))
+    a_medias = set[str]()
+    for donde in papel.sin_leer:
+        hoja, _, lugar = donde.rpartition("!")
+        suya = hojas.get(hoja, {}).get(coordinate_from_string(lugar)[1], {})
+        a_medias.add(plano(" ".join(str(celda.valor) for celda in suya.values() if celda.clase != CIFRA)))
     n, sin_leer = len(papel.sin_leer), []
     if n:
         donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if n > 3 else "")
         cuantas = "una cifra no se pudo" if n == 1 else f"{n} cifras no se pudieron"
         sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): ábrelo en Excel, guárdalo y cuádralo otra vez")
-    return Leido(tablas, sin_leer)
+    return Leido(tablas, sin_leer, frozenset(a_medias))
 
 
 def de_un_renglon(renglon: str) -> Fila:

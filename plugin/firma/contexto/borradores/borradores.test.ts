@@ -108,6 +108,28 @@ test('de un subtotal sin título se dice de qué es', () => {
   );
 });
 
+test('una cifra que no se pudo leer en un borrador no es un cambio: se dice cuál revisar a mano', () => {
+  const con = (total: unknown, antes: unknown, hoja: string) => ({
+    ...balance('cifras en pesos', ['Efectivo', 100, 90], ['Total activo', total, antes]),
+    [hoja]: [[null, 2026], ...['Uno', 'Dos', 'Tres'].map(uno => [uno, 5])],
+  });
+  const { borradores } = auditoria({
+    '1.xlsx': con('=B3', '=C3', 'Hoja2'),
+    'parte.xlsx': con(100, '=C3', 'Anexo'),
+    '2.xlsx': con(100, 90, 'Anexo'),
+  });
+  for (const [antes, ahora, hoja] of [
+    ['1', '2', 'Hoja2” de “1'],
+    ['2', '1', 'Anexo” de “2'],
+    ['parte', '2', 'Anexo” de “2'],
+  ]) {
+    const { texto, sin_leer } = borradores('comparar', `${antes}.xlsx`, `${ahora}.xlsx`).dicho;
+    assert.match(texto, /^No cambió nada en las cifras que se pudieron leer\./);
+    assert.match(sin_leer.join(), /no se pud/);
+    assert.ok(sin_leer.includes(`la hoja “${hoja}.xlsx”`));
+  }
+});
+
 test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota tenga otro número', () => {
   const uno = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Inventarios\n\nLa estimación por lento movimiento es de $480,000.\n\nSe valúan a costo promedio.`;
   const otro = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Litigios\n\nHay un juicio laboral.\n\n## Nota 3. Inventarios\n\nLa estimación por lento movimiento es de $798,250.\n\nSe valúan a costo promedio.`;

@@ -2,6 +2,7 @@
 
 import re
 from collections import defaultdict
+from collections.abc import Collection
 from pathlib import Path
 from typing import Any
 
@@ -24,15 +25,20 @@ class _Borrador:
         if not any(ejercicio in renglon.cifras for renglon in self.estados.renglones):
             raise Falla(f"En “{ruta.name}” no se hallaron las cifras de {ejercicio} de los estados financieros.")
         self.nombre, self.meses = ruta.name, _meses(leido, ejercicio)
+        self.hojas = [*self.estados.fuera, *self.estados.ajenas]
+        self._a_medias = leido.a_medias
 
-    @property
-    def sin_leer(self) -> list[str]:
-        hojas = [*self.estados.fuera, *self.estados.ajenas]
+    def sin_leer(self, salvo: Collection[str] = ()) -> list[str]:
         dichas = [frase.replace("cuádralo", "compáralo") for frase in self.estados.sin_leer]
-        return [*dichas, *(f"la hoja “{hoja}” de “{self.nombre}”" for hoja in dict.fromkeys(hojas))]
+        return [*dichas, *(f"la hoja “{hoja}” de “{self.nombre}”" for hoja in self.hojas if hoja not in salvo)]
 
     def en_pesos(self, renglon: Renglon) -> Cifras:
         return {ano: round(cifra * self.estados.por, 2) for ano, cifra in renglon.cifras.items()}
+
+    def a_medias(self, renglon: Renglon) -> bool:
+        """Alguna de sus cifras no se pudo leer: que falte no es un cambio."""
+        titulo = plano(renglon.titulo)
+        return any(titulo in dicho if titulo else not dicho for dicho in self._a_medias)
 
 
 def _meses(leido: Leido, ejercicio: int) -> int | None:
@@ -93,6 +99,13 @@ def comparar(antes: Path, ahora: Path, ejercicio: int) -> dict[str, Any]:
         # Hay subtotales que no dicen de qué.
         linea = este.titulo or (f"El subtotal de “{este.apartado}”" if este.apartado else "Un subtotal")
         tenia, trae = viejo.en_pesos(uno) if uno else {}, nuevo.en_pesos(otro) if otro else {}
+        # Lo que no se pudo leer en uno tampoco cuenta en el otro.
+        for borrador, suyas, otras in ((viejo, tenia, trae), (nuevo, trae, tenia)):
+            if borrador.a_medias(este):
+                for ano in otras.keys() - suyas.keys():
+                    del otras[ano]
+        if not tenia and not trae:
+            continue
         if uno and otro:
             if abs(tenia.get(ejercicio, 0) - trae.get(ejercicio, 0)) > poco:
                 cambio = {"antes": tenia.get(ejercicio), "ahora": trae.get(ejercicio)}
@@ -104,4 +117,5 @@ def comparar(antes: Path, ahora: Path, ejercicio: int) -> dict[str, Any]:
         if abs(tenia.get(ejercicio - 1, 0) - trae.get(ejercicio - 1, 0)) > poco:
             cambio = {"antes": tenia.get(ejercicio - 1), "ahora": trae.get(ejercicio - 1)}
             dicho["comparativo"].append({"linea": linea, **cambio})
-    return {"tipo": "cifras", **dicho, "sin_leer": nuevo.sin_leer, "borrador": _el_borrador(nuevo, ejercicio)}
+    sin_leer = [*viejo.sin_leer(salvo=nuevo.hojas), *nuevo.sin_leer()]
+    return {"tipo": "cifras", **dicho, "sin_leer": sin_leer, "borrador": _el_borrador(nuevo, ejercicio)}
