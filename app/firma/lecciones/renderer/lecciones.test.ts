@@ -84,6 +84,8 @@ test('salen al terminar, y lo que se escribe en una no se pierde ni pasa a otra'
   assert.deepEqual(await cuentas(), ['Anotadas', 'Por pedir']);
   assert.match(await ver(`$('#lecciones-mensaje').textContent`), /^Guardadas/);
   assert.equal(await ver(`$('#lecciones form').hidden`), true);
+  // Una lista escrita renglón por renglón no se lee de corrido.
+  assert.equal(await ver(`estilo('#lecciones-cuerpo p .tal-cual', 'whiteSpace')`), 'pre-line');
   await llega('/a', TERMINO);
   assert.equal(await ver(`$('${BIEN}').value`), 'El conteo');
 });
