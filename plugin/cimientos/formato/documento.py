@@ -30,6 +30,8 @@ TITULOS = {1: 17, 2: 13, 3: 11.5}
 ANCHO, LETRAS = Cm(16.59), 84
 # Una tabla de tantos renglones va entera en su página: un total no se queda solo en la que sigue.
 JUNTAS = 12
+# Un renglón con celdas de hasta tantas letras pasa entero a la otra página; uno más largo dejaría un hueco.
+ENTERO = 300
 ES_CIFRA = re.compile(r"[-−+(]?\$?\s?-?[\d,]+(\.\d+)?\)?\s?%?|[–-]")
 # El XML de Word no admite estos caracteres.
 PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ufffe\uffff]")
@@ -152,16 +154,23 @@ def _codigo(documento: Any, renglones: list[str]) -> None:
 def _anchos(filas: list[list[str]], ancho: int) -> list[int]:
     """Cuánto le toca a cada columna de mil: lo que se lee largo, más. La que se llena a mano, lo de siempre."""
     parejo = LETRAS // ancho
-    largos = []
+    minimos, largos = [], []
     for columna in zip_longest(*filas, fillvalue=""):
         dichos = [citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna]
         entero = max(map(len, dichos)) if any(dichos[1:]) else parejo
         palabra = max((len(una) for dicho in dichos for una in dicho.split()), default=0)
         # Ni la más larga deja sin lugar a las demás, ni una palabra se parte, tampoco con una letra más ancha.
-        largos.append(max(min(entero, 2 * parejo), min(palabra + 4, parejo), 6))
+        minimos.append(max(min(palabra + 4, parejo), 6))
+        largos.append(max(min(entero, 2 * parejo), minimos[-1]))
     if max(largos) <= parejo:
         return [1000 // ancho] * ancho
-    return [1000 * largo // sum(largos) for largo in largos]
+    # Si no caben, cede la que todavía puede sin partir una palabra.
+    anchos: list[float] = []
+    for parte in range(100, 0, -1):
+        anchos = [max(minimo, largo * parte / 100) for minimo, largo in zip(minimos, largos, strict=True)]
+        if sum(anchos) <= LETRAS:
+            break
+    return [int(1000 * uno / sum(anchos)) for uno in anchos]
 
 
 def _tabla(documento: Any, renglones: list[str]) -> None:
@@ -177,7 +186,10 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
         columna.width = ANCHO * parte // 1000
     for n, fila in enumerate(filas):
         # Por su renglón: pedirlas por número recorre la tabla entera cada vez, y una larga no acabaría.
-        celdas = [_Cell(celda, tabla) for celda in tabla.add_row()._tr.tc_lst]
+        renglon = tabla.add_row()._tr
+        if max(map(len, fila)) <= ENTERO:
+            renglon.get_or_add_trPr().append(OxmlElement("w:cantSplit"))
+        celdas = [_Cell(celda, tabla) for celda in renglon.tc_lst]
         for celda, dicho in zip(celdas, fila, strict=False):
             parrafo = celda.paragraphs[0]
             parrafo.paragraph_format.space_before = parrafo.paragraph_format.space_after = Pt(3)

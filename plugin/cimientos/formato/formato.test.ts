@@ -329,6 +329,15 @@ print(leer.leer(Path(sys.argv[1])))`;
   ]);
 });
 
+test('en una tabla de Word de muchas columnas ninguna palabra de su título se parte', () => {
+  const guion = `
+from cimientos.formato.documento import LETRAS, _anchos
+titulos = ["Papel", "Aprobados", "Con correcciones", "Comparados con el de tu equipo", "Sin diferencias"]
+anchos = _anchos([titulos, ["Pagos provisionales de ISR", "1", "0", "0", "0"]], 5)
+print([t for t, a in zip(titulos, anchos) if a * LETRAS / 1000 < max(map(len, t.split())) + 3])`;
+  assert.equal(python(['-c', guion]).salida.trim(), '[]');
+});
+
 test('un Excel que dice medir una celda se lee entero', () => {
   // Así los sacan muchos sistemas contables y bancos.
   const guion = `
