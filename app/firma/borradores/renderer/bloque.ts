@@ -97,7 +97,7 @@ async function comparar(boton: HTMLButtonElement): Promise<void> {
         setTimeout(yaEsta, LO_QUE_TARDA);
       });
       alPintar = null;
-      decir('Listo: abajo, lo que cambió.');
+      decir('Listo: arriba, lo que cambió.');
     }
   } finally {
     yaContesto();

@@ -1,6 +1,6 @@
 // Lo que se lee de las juntas cortas del equipo: ninguna norma las exige.
 import type { Pill } from '../../../../cimientos/piezas/comun/pastilla.ts';
-import type { Linea } from '../../../piezas/comun/firma.ts';
+import { type Linea, sinPunto } from '../../../piezas/comun/firma.ts';
 import type { JuntaDelEquipo as Junta } from '../revisor.ts';
 
 export const PARA_QUE = [
@@ -25,7 +25,9 @@ export function pastillaDeLaJunta(junta: Junta): Pill {
 
 export function lineasDeLaJunta({ hecha, platicar }: Junta): Linea[] {
   if (hecha)
-    return [{ etiqueta: 'Estuvieron', texto: `${hecha.asistieron}. La anotó ${hecha.quien}.` }];
+    return [
+      { etiqueta: 'Estuvieron', texto: `${sinPunto(hecha.asistieron)}. La anotó ${hecha.quien}.` },
+    ];
   return platicar.length > 0
     ? [{ etiqueta: 'Para platicar', texto: `${platicar.join('; ')}.` }]
     : [];

@@ -6,7 +6,7 @@ import { lineasDeRevision, quienMira } from '../palabras.ts';
 import { calidadParaVer } from '../ver.ts';
 import { horasDelEquipo, lineasDelEquipo } from './equipo.ts';
 import { lineasDeFamiliaridad } from './familiaridad.ts';
-import { pastillaDeJuntas } from './juntas.ts';
+import { lineasDeLaJunta, pastillaDeJuntas } from './juntas.ts';
 import { lineasDePlaneacion } from './planeacion.ts';
 import { lineasDelPunto, lineasDePuntos, pastillaDePuntos } from './puntos.ts';
 
@@ -106,6 +106,10 @@ test('los años del socio dicen qué salida se tomó, y las juntas, cuántas toc
   const tocan = [una!, { ...otra!, toca: true }];
   assert.equal(pastillaDeJuntas(tocan).texto, 'Tocan 2');
   assert.equal(pastillaDeJuntas(tocan.map(junta => ({ ...junta, hecha }))).texto, 'Anotadas');
+  const conSuPunto = { ...hecha, asistieron: 'Ana y Luis.', quien: 'Ana' };
+  assert.deepEqual(lineasDeLaJunta({ ...una!, hecha: conSuPunto }), [
+    { etiqueta: 'Estuvieron', texto: 'Ana y Luis. La anotó Ana.' },
+  ]);
 });
 
 test('con el informe fechado, nada invita a lo que ya nadie puede hacer', () => {
