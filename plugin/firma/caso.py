@@ -64,6 +64,12 @@ class Caso:
         """Si el informe ya se fechó: lo que después falte ya no lo detiene."""
         return bool((self.avance.get("legajo") or {}).get("fechado"))
 
+    def es_de_quien_firma(self, concluido: Registro) -> bool:
+        """Si desde entonces la firma otro socio, concluye él; con el informe ya fechado vale lo de quien lo fechó."""
+        firma = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma") or {}
+        quienes = {str(uno["persona_id"]) for uno in (firma, concluido) if uno.get("persona_id")}
+        return self.fechado or len(quienes) < 2
+
     @cached_property
     def papeles(self) -> list[Registro]:
         return list(self.avance["papeles"])

@@ -70,7 +70,7 @@ def ver(caso: Caso) -> Dicho:
     frase, vista = en_una_frase(abiertas, caso.materialidad), huella([list(uno) for uno in abiertas], caso.materialidad)
     excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
     # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
-    suya = suya if suya and suya.get("vio") == vista else None
+    suya = suya if suya and suya.get("vio") == vista and caso.es_de_quien_firma(suya) else None
     impide = None
     if excede and not suya:
         pasan_de = "La pasa, y falta lo que concluye de ella" if len(abiertas) == 1 else "Solas o juntas la pasan, y falta lo que concluye de ellas"

@@ -215,6 +215,14 @@ test('el socio que firma concluye sobre lo que leyó; si cambia, se le vuelve a 
   assert.equal((await socio('nube-socio.json', ...asi)).falla, null);
   assert.deepEqual([como().impide, como().socio_conclusion.nombre], [null, 'Julián Ortega']);
 
+  // Si la firma otro socio, también concluye él.
+  const alta = suya.leer('alta');
+  const otro = { persona_id: 'titular', nombre: 'Rosa Peña' };
+  suya.dejar('alta', { ...alta, ejercicios: { 2026: { socio_firma: otro } } });
+  assert.equal(como().socio_conclusion, null);
+  assert.match(como().impide, /falta que el socio que firma concluya/);
+  suya.dejar('alta', alta);
+
   // Nadie más la quita ni la cambia: vale lo que selló.
   const { ejercicios } = suya.leer('marcha');
   suya.dejar('marcha', {

@@ -86,7 +86,7 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
     conclusion, efecto = en_palabras(dicha, papel, cierre_de(caso))
     vista = lo_que_vio(conclusion, efecto, papel.get("corrida"))
     # Si después cambió lo que concluyó su papel, se le vuelve a preguntar.
-    suya = socio if socio and socio.get("vio") in (vista, None) else None
+    suya = socio if socio and socio.get("vio") in (vista, None) and caso.es_de_quien_firma(socio) else None
     lo_sabe = f"{DE_QUE}: {efecto} ({conclusion['cita']})"
     datos = {**base, "situacion": "concluida", "texto": _frase(lo_sabe), "efecto": efecto, "conclusion": conclusion}
     datos |= {"huella": vista, "socio": lo_sabe, "socio_conclusion": suya}

@@ -16,9 +16,11 @@ function salidaDe({ salidas }: Auditable, clave: string) {
 }
 
 function decidido(a: Auditable, esSuya: boolean): Linea[] {
-  const { salida, razon, nombre, fecha, recomendaba, contra } = a.decision!;
+  const { salida, razon, nombre, personaId, fecha, recomendaba, contra } = a.decision!;
   const { titulo, cita } = salidaDe(a, salida);
-  const quien = esSuya ? 'Lo decidiste tú' : `Lo decidió ${nombre ?? 'el socio que firma'}`;
+  // Lo pudo decidir quien la firmaba antes.
+  const fueEl = esSuya && (!personaId || personaId === a.firma?.persona_id);
+  const quien = fueEl ? 'Lo decidiste tú' : `Lo decidió ${nombre ?? 'el socio que firma'}`;
   const dia = elDia(fecha);
   const otra = contra ? ` El asistente recomendaba: ${salidaDe(a, recomendaba).titulo}.` : '';
   return [

@@ -24,6 +24,7 @@ export interface Auditable {
     salida: string;
     razon: string;
     nombre: string | null;
+    personaId: string | null;
     fecha: string | null;
     recomendaba: string;
     /** No es la que se recomendaba. */
@@ -65,6 +66,7 @@ export function verAuditable(calendario: Readonly<Record<string, unknown>>): Aud
           salida: palabra(decision.salida),
           razon: palabra(decision.razon),
           nombre: palabraONada(decision.nombre),
+          personaId: palabraONada(decision.persona_id),
           fecha: palabraONada(decision.fecha),
           recomendaba: palabra(decision.recomendaba),
           contra: decision.contra === true,

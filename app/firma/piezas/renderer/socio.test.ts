@@ -107,6 +107,11 @@ test('sólo a quien firma se le ofrece decidir', async () => {
   // Sin saber quién firma, nadie.
   await llega({ marcha: verMarcha({ marcha: { ...marcha(), firma: null } }) }, undefined);
   assert.deepEqual(await botones('#firmar-marcha'), ['Platicarlo']);
+
+  // La firmaba otro cuando se decidió.
+  const decision = { salida: 'sustantivo', razon: 'Se ve', nombre: 'Ana Solís', persona_id: 'p9' };
+  await llega({ auditable: verAuditable({ auditable: { ...auditable(), decision } }) });
+  assert.match(await ver(`$('#firmar-auditable').textContent`), /Lo decidió Ana Solís: /);
 });
 
 test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no se manda', async () => {
