@@ -12,14 +12,22 @@ export const idsPorCorregir = ({ corregir = [] }: Papel): string[] => [
   ...new Set(corregir.flatMap(idsDe)),
 ];
 
-export type EstadoDeRespuesta = 'falta' | 'otro' | 'contestado';
+/** A quién le toca decidirlo, si no es a quien lo lee. */
+export type DeOtro = (p: Pendiente) => 'encargado' | 'socio' | null;
+
+/** `prueba`: la del cliente. */
+export type EstadoDeRespuesta = 'falta' | 'encargado' | 'socio' | 'prueba' | 'contestado';
 
 /** Sin la lista no se sabe: no se da por contestado lo que nadie contestó. */
-export function estadoDeRespuesta(id: string, pendientes: Pendientes | null): EstadoDeRespuesta {
+export function estadoDeRespuesta(
+  id: string,
+  pendientes: Pendientes | null,
+  deOtro: DeOtro = () => null,
+): EstadoDeRespuesta {
   if (!pendientes) return 'falta';
   const suyo = pendientes.abiertas.find(uno => uno.id === id);
-  if (suyo?.espera) return 'otro';
-  return suyo && esperaRespuesta(suyo) ? 'falta' : 'contestado';
+  if (suyo?.espera) return suyo.espera;
+  return suyo && esperaRespuesta(suyo) ? (deOtro(suyo) ?? 'falta') : 'contestado';
 }
 
 /** Los que se pueden contestar juntos con lo recomendado; los demás piden palabras, o los decide otro. */

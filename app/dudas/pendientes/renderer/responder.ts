@@ -12,6 +12,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
+import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
 import { pastillasDe } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
@@ -28,6 +29,13 @@ export function quienLoDecide(p: Pendiente): string | null {
   if (p.delSocio && yo && !decideComoSocio(yo, decide?.caso)) return DEL_SOCIO;
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
+
+/** Lo mismo, con una palabra. */
+export const aQuienLeToca: DeOtro = p => {
+  const deOtro = quienLoDecide(p);
+  if (deOtro === null) return null;
+  return deOtro === DEL_SOCIO ? 'socio' : 'encargado';
+};
 
 /** Los abiertos que esta persona puede decidir. */
 export const losQueDecide = (): Pendiente[] =>

@@ -45,6 +45,10 @@ test('un papel por corregir dice qué espera, y nunca da por contestado lo que n
     renglon: 'Espera tus respuestas: P3.',
   });
   assert.equal(con([delSocio]).renglon, 'Espera al socio: P4. Se corrige en cuanto lo decida.');
+  assert.equal(
+    con([{ id: 'P4', espera: 'prueba' }]).renglon,
+    'Espera la prueba del cliente: P4. Se corrige en cuanto llegue.',
+  );
   assert.deepEqual(con([]), {
     faltan: [],
     seCorrige: true,

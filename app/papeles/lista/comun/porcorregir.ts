@@ -4,6 +4,7 @@ import { DIAS, iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 import {
+  type DeOtro,
   type EstadoDeRespuesta,
   estadoDeRespuesta,
   idsDe,
@@ -31,27 +32,35 @@ export interface PorCorregir {
   renglon: string;
 }
 
+/** Lo que no contesta quien lo lee, y hasta cuándo espera. */
+const DE_OTROS = [
+  ['encargado', 'al encargado', 'lo decida'],
+  ['socio', 'al socio', 'lo decida'],
+  ['prueba', 'la prueba del cliente', 'llegue'],
+] as const;
+
 /** Sin `rutina` se ve en su copia: lo corrige otra compu, con lo que conteste quien sea. */
 export function porCorregir(
   papel: Papel,
   pendientes: Pendientes | null,
   rutina: Horario | null,
   ahora: Date,
+  deOtro?: DeOtro,
 ): PorCorregir {
   const en = (estado: EstadoDeRespuesta) =>
-    idsPorCorregir(papel).filter(id => estadoDeRespuesta(id, pendientes) === estado);
-  const [faltan, deOtro, contestados] = [en('falta'), en('otro'), en('contestado')];
+    idsPorCorregir(papel).filter(id => estadoDeRespuesta(id, pendientes, deOtro) === estado);
+  const [faltan, contestados] = [en('falta'), en('contestado')];
   const espera = { faltan, seCorrige: false };
   if (faltan.length > 0)
     return {
       ...espera,
       renglon: `Espera ${rutina ? 'tus respuestas' : 'respuestas'}: ${rangoIds(faltan)}.`,
     };
-  if (deOtro.length > 0)
-    return {
-      ...espera,
-      renglon: `Espera al socio: ${rangoIds(deOtro)}. Se corrige en cuanto lo decida.`,
-    };
+  for (const [estado, que, cuando] of DE_OTROS) {
+    const suyos = rangoIds(en(estado));
+    if (suyos)
+      return { ...espera, renglon: `Espera ${que}: ${suyos}. Se corrige en cuanto ${cuando}.` };
+  }
   if (!rutina) return { faltan, seCorrige: true, renglon: 'Lo corrige la compu que la lleva.' };
   const proxima = proximaRevision(rutina, ahora);
   const cuando = proxima
@@ -70,13 +79,14 @@ export function renglonDe(
   unica: boolean,
   pendientes: Pendientes | null,
   enCopia = false,
+  deOtro?: DeOtro,
 ): string {
   const que = (correccion.que ?? '').trim();
   const ids = idsDe(correccion);
   if (unica || ids.length === 0) return que;
   const en = (estado: EstadoDeRespuesta) =>
-    ids.filter(id => estadoDeRespuesta(id, pendientes) === estado);
-  const [faltan, deOtro] = [en('falta'), en('otro')];
+    ids.filter(id => estadoDeRespuesta(id, pendientes, deOtro) === estado);
+  const faltan = en('falta');
   const [una, varias] = enCopia
     ? ['la respuesta', 'las respuestas']
     : ['tu respuesta', 'tus respuestas'];
@@ -84,7 +94,10 @@ export function renglonDe(
   const contesto = enCopia ? seContesto : 'lo contestaste en';
   const espera = [
     ...(faltan.length > 0 ? [`${faltan.length === 1 ? una : varias} a ${rangoIds(faltan)}`] : []),
-    ...(deOtro.length > 0 ? [`al socio en ${rangoIds(deOtro)}`] : []),
+    ...DE_OTROS.flatMap(([estado, que]) => {
+      const suyos = rangoIds(en(estado));
+      return suyos ? [`${que} en ${suyos}`] : [];
+    }),
   ];
   const nota = espera.length > 0 ? `espera ${espera.join(' y ')}` : `${contesto} ${rangoIds(ids)}`;
   return `${que.replace(/\.$/, '')} (${nota}).`;

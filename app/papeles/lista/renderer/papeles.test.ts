@@ -8,6 +8,7 @@ import {
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { CambiosDelPanel } from '../../../cimientos/panel/comun/registro.ts';
+import { pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 
 let pagina: ChatDePrueba;
 const abiertos: unknown[] = [];
@@ -82,6 +83,23 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   );
   await llega(firmados);
   assert.equal(await detalle(), null);
+});
+
+test('un papel por corregir no le pide a nadie la respuesta que decide otra persona', async () => {
+  const corregir = [{ n: 1, que: 'Falta la carta.', pendientes: ['P1'] }];
+  const pendientes = [
+    { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: 'La carta', resuelve: 'socio' },
+  ];
+  const ve = async (rol: string) => {
+    await llega([papel('Juicios', 'por_corregir', { corregir })], {
+      pendientes: pendientesDelEjercicio({ pendientes }, '2026', new Map(), null),
+      correcciones: { yo: { rol }, decide: { caso: 'sin_firma' } },
+    } as unknown as Partial<CambiosDelPanel>);
+    return ver(`textos('#revisar-filas .nota, #revisar-filas .boton-acento')`);
+  };
+  assert.deepEqual(await ve('socio'), ['Espera tus respuestas: P1.', 'Contestar']);
+  assert.deepEqual(await ve('encargado'), ['Espera al socio: P1. Se corrige en cuanto lo decida.']);
+  await llega([], { pendientes: null, correcciones: null } as unknown as Partial<CambiosDelPanel>);
 });
 
 test('los que se pidió instruir juntos no se vuelven a ofrecer mientras se atienden', async () => {

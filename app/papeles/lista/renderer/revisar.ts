@@ -19,6 +19,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import {
+  type DeOtro,
   deUnaVez,
   estadoDeRespuesta,
   idsPorCorregir,
@@ -27,7 +28,7 @@ import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { contestarPendientes } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
-import { loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
+import { aQuienLeToca, loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
@@ -44,8 +45,11 @@ import { tambienLoHizo } from './tambien.ts';
 
 const TRES = 3;
 
+/** En una copia se dice sin nombrar a nadie. */
+const deOtro: DeOtro = p => (soloVer ? null : aQuienLeToca(p));
+
 const loQueEspera = (papel: Papel, pendientes: Pendientes | null) =>
-  porCorregir(papel, pendientes, soloVer ? null : horarioDeRutina(), new Date());
+  porCorregir(papel, pendientes, soloVer ? null : horarioDeRutina(), new Date(), deOtro);
 
 /** Lo que encontró su revisión. */
 function listaDeCorrecciones(
@@ -55,7 +59,7 @@ function listaDeCorrecciones(
   const lista = con(
     nodo('ul', 'correcciones-papel'),
     ...corregir.map(una =>
-      renglonLargo(renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer))),
+      renglonLargo(renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer), deOtro)),
     ),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
@@ -63,16 +67,17 @@ function listaDeCorrecciones(
 }
 
 function botonContestar(
-  { nombre, rubro }: Papel,
+  papel: Papel,
   faltan: readonly string[],
   pendientes: Pendientes | null,
 ): HTMLElement | null {
   if (faltan.length === 0 || !pendientes) return null;
+  const { nombre, rubro } = papel;
   const juntos = deUnaVez(pendientes.abiertas, faltan, loDecideOtro).asi.length;
   const varios = `Contestar los pendientes de “${nombre}”`;
   return juntos > 1
     ? boton('boton-acento', `Contestar los ${juntos}`, () =>
-        abrirDeUnaVez(faltan, varios, nombreDeRubro(rubro)),
+        abrirDeUnaVez(idsPorCorregir(papel), varios, nombreDeRubro(rubro)),
       )
     : boton('boton-acento', 'Contestar', () => contestarPendientes(faltan));
 }
@@ -204,7 +209,7 @@ export const pintores: readonly Pintor[] = [
               todos.map(tambienDe),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
-                idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes)),
+                idsPorCorregir(papel).map(id => estadoDeRespuesta(id, pendientes, deOtro)),
               ]),
             ],
             clave: claveDePapel,
