@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { verFirma } from '../../antes/comun/partes.ts';
-import { ejemplo } from '../comun/ejemplo.ts';
+import { ejemplo, ejemploPuntaje } from '../comun/ejemplo.ts';
 
 let pagina: Prueba;
 const concluidas: object[] = [];
@@ -13,6 +13,7 @@ before(async () => {
         concluidas.push(dicha);
         return concluidas.length === 1 ? { error: 'Falta aprobar un papel.' } : { ok: true };
       },
+      decidirIndicio: () => ({ ok: true }),
       evidenciaEnWord: () => ({ error: 'No hay lugar.' }),
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
@@ -89,4 +90,16 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   await pagina.asienta();
   await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
   assert.equal(await ver(`$('${CAJA}').value`), 'Sólo de la primera');
+});
+
+test('lo que proponen las pólizas, ya decidido, no se ofrece otra vez mientras llega cómo quedó', async () => {
+  await llega('/c', suya => Object.assign(suya, ejemploPuntaje()));
+  await ver(`$('#lista-firmar .plegable-boton').click()`);
+  await pagina.asienta();
+  const botones = () => ver<string[]>(`textos('#indicios-filas > :first-child button')`);
+  assert.deepEqual(await botones(), ['Llevar a la matriz', 'Descartar', 'Platicarlo']);
+  await ver(`$('#indicios-filas .boton-acento').click()`);
+  await ver(`$('.indicio-pregunta .boton-acento').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), ['Platicarlo']);
 });
