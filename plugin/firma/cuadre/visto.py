@@ -119,7 +119,7 @@ def texto_de(suyo: dict[str, Any], situacion: str) -> str:
     if situacion == "cuadra":
         return f"Cuadra lo que se revisó: {enumerar(revisado)}."
     lo_revisado = (
-        f"Sólo se pudo revisar {enumerar(revisado)}, y eso cuadra" if revisado else "No se pudo revisar ninguna cifra"
+        f"Sólo se pudo revisar esto, y cuadra: {enumerar(revisado)}" if revisado else "No se pudo revisar ninguna cifra"
     )
     return f"{lo_revisado}; lo demás se coteja a mano antes de firmar."
 
