@@ -59,9 +59,11 @@ def _leidas(trabajo: Path) -> dict[str, Any]:
 def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) -> list[dict[str, Any]]:
     entradas, antes = indice.comprobadas(trabajo, ejercicio), _leidas(trabajo)
     sabidas, dichas = copy.deepcopy(antes), []
-    copias = [una for una in entradas.values() if una.get("tipo") == "papel"]
-    # De dos de la misma entrega, la que ya se abre en el navegador.
-    en_el_legajo = {una.get("corrida"): una for una in sorted(copias, key=lambda una: bool(una.get("liga")))}
+
+    def en_el_legajo(papel: dict[str, Any]) -> dict[str, Any]:
+        """De dos de la misma entrega, la que ya se abre en el navegador."""
+        suyas = (entradas[relativa] for relativa in indice.de_su_entrega(entradas, papel))
+        return max(suyas, key=lambda una: bool(una.get("liga")), default={})
 
     def fuentes(una: Entregado) -> list[dict[str, str]]:
         try:
@@ -69,7 +71,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
         except Exception:  # Alguien lo está guardando, o está dañado: se abre igual, sin sus fuentes.
             return []
         # Con las que su copia en el legajo lleva de cada cifra a su documento: se abren sin la carpeta.
-        ligas = en_el_legajo.get(una.papel.get("corrida"), {}).get("ligas") or {}
+        ligas = en_el_legajo(una.papel).get("ligas") or {}
         return [
             {campo: dicha[campo] for campo in ("archivo", "de", "lugar")}
             | ({"liga": liga} if (liga := ligas.get(dicha["archivo"])) else {})
@@ -81,7 +83,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
             suya = huella(una.ruta)
         except (Falla, OSError):
             continue
-        liga = None if una.es_nota else en_el_legajo.get(una.papel.get("corrida"), {}).get("liga")
+        liga = None if una.es_nota else en_el_legajo(una.papel).get("liga")
         dichas.append(
             {
                 "id": una.id,

@@ -20,14 +20,16 @@ _HECHOS = ("listo", "revisado")
 def _copias(entradas: indice.Entradas, papel: dict[str, Any]) -> dict[str, Any]:
     """Las suyas en el legajo del equipo, y cuál es la de su entrega de hoy."""
     suyas = {r: una for r, una in entradas.items() if una.get("tipo") == "papel" and una.get("de") == indice.quien(papel)}
-    de_hoy = next((r for r, una in suyas.items() if una.get("corrida") == papel.get("corrida")), None)
+    de_hoy = next(iter(indice.de_su_entrega(entradas, papel)), None)
     if de_hoy is None:
         return {"legajo": list(suyas), "copia": None}
+    # La de hoy, primero: es la que se abre.
+    legajo = sorted(suyas, key=lambda relativa: relativa != de_hoy)
     # Con su hora, quien la tenga distinta sabe si es una de antes o una que alguien guardó después.
     una = suyas[de_hoy]
     desde = {"desde": en_texto(una["copia"][1] / 1e9)} if una.get("copia") else {}
     suyo = {campo: una[campo] for campo in ("apartada", "por_dentro") if una.get(campo)}
-    return {"legajo": list(suyas), "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde, **suyo}}
+    return {"legajo": legajo, "copia": {"lugar": de_hoy, "sha256": una.get("puesto"), **desde, **suyo}}
 
 
 def fuentes_de(

@@ -83,8 +83,7 @@ class _AlEntrar:
     def _de_aqui(self, papel: Papel) -> tuple[en_excel.Renglon, str | None]:
         """Con la ruta de su copia, si ya la tiene."""
         legajo = self.legajo
-        es_suya = {"tipo": "papel", "de": indice.quien(papel), "corrida": papel.get("corrida")}
-        copias = (r for r, e in legajo.ahora.items() if "dice" in e and es_suya.items() <= e.items())
+        copias = (r for r in indice.de_su_entrega(legajo.ahora, papel) if "dice" in legajo.ahora[r])
         relativa = next(copias, None) if papel.get("estado") in HECHOS else None
         if relativa is None:
             # Los ajustes de uno que se entregó y todavía no se termina también pesan.

@@ -94,6 +94,19 @@ def quien(papel: dict[str, Any]) -> str:
     return f"{papel.get('papel') or papel.get('nombre')} ({papel.get('rubro')})"
 
 
+def de_su_entrega(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
+    """
+    Las copias de lo que ese papel entregó. La aprobada de uno que alguien cambió después sigue en su lugar, y es de la misma
+    corrida: ya no es la suya.
+    """
+    es_suya = {"tipo": "papel", "de": quien(papel), "corrida": papel.get("corrida")}
+    suyas = [relativa for relativa, una in entradas.items() if es_suya.items() <= una.items()]
+    if papel.get("estado") == "listo":
+        return [relativa for relativa in suyas if relativa.startswith(f"{POR_APROBAR}/")]
+    # De uno que se acaba de aprobar, la que estaba por aprobar puede seguir ahí.
+    return sorted(suyas, key=lambda relativa: relativa.startswith(f"{POR_APROBAR}/"))
+
+
 def carpeta_del_rubro(rubro: str, nombre: str) -> str:
     return entregas.nombre_de_archivo(f"{rubro} {nombre}".upper())
 

@@ -290,7 +290,22 @@ libro.save(sys.argv[1])`;
   assert.equal(python(['-c', cambiar, entrega]).salida, '');
   armar();
   assert.deepEqual(readFileSync(arqueo), aprobada);
-  assert.ok(existsSync(join(legajo, 'Por aprobar', rubro, 'Arqueo de caja.xlsx')));
+  const porAprobarse = `Por aprobar/${rubro}/Arqueo de caja.xlsx`;
+  assert.ok(existsSync(join(legajo, porAprobarse)));
+  // Quien lo aprueba otra vez, también desde otra compu, abre la que cambió.
+  const anunciada = `
+import sys
+from pathlib import Path
+from equipo.publicado.papeles import papeles
+from papeles.revision import aprobados
+trabajo, ejercicio = Path(sys.argv[1]), sys.argv[2]
+suyos = papeles(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"], {}, {})["papeles"]
+suyo = next(uno for uno in suyos if uno["nombre"] == "Arqueo de caja")
+print(suyo["copia"]["lugar"], suyo["legajo"][0], sep="|")`;
+  assert.equal(
+    python(['-c', anunciada, trabajo, ejercicio]).salida.trim(),
+    `${porAprobarse}|${porAprobarse}`,
+  );
   writeFileSync(entrega, entregada!);
 });
 
