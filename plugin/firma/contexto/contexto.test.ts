@@ -48,7 +48,7 @@ test('cada indicador se compara con lo típico del giro y, al saberse su tamaño
   assert.deepEqual([por('margen_bruto').empresa, por('margen_bruto').estado], [0.3, 'arriba']);
   // De medio año: el costo se lleva a un año completo para compararlo con un saldo.
   assert.deepEqual([por('dias_inventario').empresa, por('dias_inventario').estado], [73, 'dentro']);
-  assert.match(por('nomina_ingresos').lectura, /^Falta la cifra de la empresa.*la nómina/);
+  assert.match(por('nomina_ingresos').lectura, /^Falta la cifra de la empresa.*: la nómina/);
   assert.deepEqual([sector.fuera, sector.tamano.estrato], [1, '']);
 
   const tamano = (...args: string[]) => programa('sector.py', ['tamano', ...args], { cwd });

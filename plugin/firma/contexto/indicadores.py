@@ -109,15 +109,16 @@ def estado(valor: float | None, tipico: Tipico) -> str:
     return "arriba" if valor > hasta else "abajo" if valor < desde else "dentro"
 
 
-def sin_que(uno: Indicador) -> str:
-    """Las cifras de la empresa con que se calcula."""
-    return enumerar([CIFRAS[cual] for cual in uno.usa])
+def sin_que(uno: Indicador, fuentes: list[Fuente]) -> str:
+    """Las cifras que faltan para calcularlo; si ninguna, es que no están juntas."""
+    faltan = [cual for cual in uno.usa if not any(cual in fuente.este for fuente in fuentes)]
+    return enumerar([CIFRAS[cual] for cual in faltan or uno.usa])
 
 
-def lectura(uno: Indicador, como: str, contra: str, cambio: float | None) -> str:
+def lectura(uno: Indicador, como: str, contra: str, cambio: float | None, falta: str) -> str:
     """Qué esperar en su analítico; una cifra fuera de lo típico no es un hallazgo."""
     if como == "sin_cifra":
-        return f"Falta la cifra de la empresa para calcularlo: {sin_que(uno)}"
+        return f"Falta la cifra de la empresa para calcularlo: {falta}"
     if como in ("arriba", "abajo"):
         return f"{como.capitalize()} de lo típico {contra}: que el analítico de {uno.analitico} lo explique con evidencia"
     if como == "sin_rango":

@@ -25,14 +25,15 @@ def _indicador(uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: 
     como = estado(valor, de_su_tamano if con_rango and de_su_tamano else del_giro)
     contra = "de las de su tamaño" if con_rango else "del giro"
     cambio = (valor - antes) / abs(antes) if valor is not None and antes else None
+    falta = sin_que(uno, suyas)
     dicho: Registro = {
         "clave": uno.clave, "nombre": uno.nombre, "forma": uno.forma,
         **dict(zip(("p25", "p75", "pais"), del_giro, strict=True)),
         "giro_texto": rango(del_giro, uno.forma), **empresa, "estado": como, "de": archivo,
-        "lectura": lectura(uno, como, contra, cambio),
+        "lectura": lectura(uno, como, contra, cambio, falta),
     }
     if como == "sin_cifra":
-        dicho["falta"] = sin_que(uno)
+        dicho["falta"] = falta
     if con_rango and de_su_tamano:
         suyo = dict(zip(("p25", "p75", "pais"), de_su_tamano, strict=True))
         dicho |= {"contra": "tamano", "tamano": {**suyo, "texto": rango(de_su_tamano, uno.forma)}}
