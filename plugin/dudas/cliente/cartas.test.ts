@@ -120,6 +120,40 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
   assert.deepEqual([total('preliminar'), total('final')], [1, 3]);
 });
 
+test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área sale una vez', () => {
+  const { cwd, pedir, ver } = auditoria();
+  pedir('La balanza');
+  const pendientes = [
+    ['Nóminas', 'El contrato del anticipo'],
+    ['BANCOS', 'la  balanza.'],
+    ['nominas', 'Los recibos'],
+    ['Bancos', 'el contrato del anticipo'],
+  ].map(([area, pide], i) => ({
+    id: `P${i + 1}`,
+    ejercicio: '2026',
+    estado: 'abierta',
+    para_el_cliente: { area, pide },
+  }));
+  writeFileSync(join(cwd, '_control/pendientes.json'), JSON.stringify({ pendientes }));
+  const { grupos, markdown, whatsapp } = ver().correo;
+  const pide = (carta: string) => carta.match(/^(?:##|-|•) [^(.\n]+/gm)?.map(una => una.trim());
+  const [balanza, contrato, recibos] = ['La balanza', 'El contrato del anticipo', 'Los recibos'];
+  assert.deepEqual(pide(markdown), [
+    ...['## Bancos', `- ${balanza}`],
+    ...['## Nóminas', `- ${contrato}`, `- ${recibos}`],
+  ]);
+  assert.deepEqual(
+    pide(whatsapp),
+    [balanza, contrato, recibos].map(una => `• ${una}`),
+  );
+  // Con ella se contesta a todos.
+  const ids = grupos.map(({ cosas }: { cosas: { id: string }[] }) => cosas.map(({ id }) => id));
+  assert.deepEqual(ids, [
+    ['S1', 'P2'],
+    ['P1', 'P3', 'P4'],
+  ]);
+});
+
 test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin darla por recibida', () => {
   const { cwd, correr, ver } = auditoria();
   const copia = join(cwd, 'copia');

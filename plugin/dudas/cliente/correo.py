@@ -92,7 +92,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
 
     def lista(suyos: list[Punto]) -> str:
-        return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in suyos)
+        return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in puntos.sin_repetir(suyos))
 
     areas = puntos.por_area(pedidos)
     return {
@@ -130,7 +130,7 @@ def _whatsapp(
     limite = f" (lo necesitamos a más tardar el {larga(visita)})" if visita else ""
     pide = f"Para la auditoría {cual}, esto es lo que todavía nos falta{limite}:"
     renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
-    for uno in (uno for suyos in areas.values() for uno in suyos):
+    for uno in (uno for suyos in areas.values() for uno in puntos.sin_repetir(suyos)):
         tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
         renglones.append(f"• {sin_punto(uno.pide)}{tarde}")
     if liga:

@@ -8,6 +8,7 @@ from typing import Any, NamedTuple
 from dudas.cliente.palabras import lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
+from expediente.nombres import plano
 from expediente.respuestas import RESPUESTAS
 
 
@@ -119,13 +120,28 @@ def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, 
 
 
 def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
-    """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha."""
+    """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha. Lo mismo pedido dos veces queda junto."""
     areas: dict[str, list[Punto]] = {}
+    nombres: dict[str, str] = {}
+    donde: dict[str, str] = {}
     for punto in puntos:
-        areas.setdefault(punto.area, []).append(punto)
+        area = nombres.setdefault(plano(punto.area), punto.area)
+        areas.setdefault(donde.setdefault(_que_pide(punto), area), []).append(punto)
     for suyos in areas.values():
         suyos.sort(key=lambda uno: uno.para or date.max)
     return areas
+
+
+def _que_pide(punto: Punto) -> str:
+    return plano(sin_punto(punto.pide))
+
+
+def sin_repetir(puntos: Iterable[Punto]) -> list[Punto]:
+    """Dos pendientes pueden esperar lo mismo: al cliente se le pide una vez, para la primera de sus fechas."""
+    distintos: dict[str, Punto] = {}
+    for punto in puntos:
+        distintos.setdefault(_que_pide(punto), punto)
+    return [*distintos.values()]
 
 
 def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, str]]:
