@@ -272,6 +272,14 @@ EN_PARTES = {"BG": [
     ["Balance general"], [N, 2026], ["Bancos", 900000], ["Total activo", 900000], ["Proveedores", 200000], ["Total pasivo", 200000],
     ["Capital social", 500000], ["Total capital contribuido", 500000], ["Resultados", 200000], ["Total capital ganado", 200000],
 ]}
+# En dos hojas, y con una utilidad que sólo se dice de paso.
+EN_HOJAS = {"Activo": [["Balance general"], [N, 2026], ["Bancos", 900000], ["Total activo", 900000]], "Pasivo y capital": [
+    ["Balance general"], [N, 2026], ["Proveedores", 200000], ["Total pasivo", 200000], ["Capital social", 700000],
+    ["Total pasivo y capital", 900000],
+], "ER": [
+    ["Estado de resultados"], [N, 2026], ["Ventas", 900300], ["Gastos", 500100], ["Utilidad de operación", 400200],
+    ["EBITDA", 450200], ["Intereses", 100100], ["Utilidad neta", 300100],
+]}
 # Una columna de parciales: el último de cada grupo lleva junto su subtotal.
 CON_PARCIALES = {"ER": [
     ["Estado de resultados de 2026"], ["Ventas", N, 1500000], ["Costo de ventas", N, 600000], ["Utilidad bruta", N, 900000],
@@ -324,6 +332,7 @@ print(json.dumps({
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
     "de_una_escuela": dice({}, DE_UNA_ESCUELA)[0][1:],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
+    "en_hojas": [dice(una, EN_HOJAS)[0] for una in ({}, {"Activo!B3": 900100, "Activo!B4": 900100})],
     "en_partes": [dice(una, EN_PARTES)[0][:1] for una in ({}, {"BG!B4": 910000})],
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
@@ -365,6 +374,10 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   ]);
   assert.deepEqual(dicho.sin_signo, [true, [], []]);
   assert.deepEqual(dicho.en_partes, [[true], [false]]);
+  assert.deepEqual(dicho.en_hojas, [
+    [true, [], []],
+    [false, [['balance', 'El balance', 'importe', 100]], []],
+  ]);
   assert.deepEqual(dicho.de_una_asociacion, [
     ['suma', 'Gastos totales', 'importe', 500],
     ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1500],

@@ -51,6 +51,8 @@ _UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejerci
 _MENOS = re.compile(r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)")
 # Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
 _JUNTA = re.compile(r".*\b(?:de financiamiento|costo financiero|participacion controladora)\b")
+# Se dice a un lado, y lo de abajo no parte de él: la utilidad de operación sin su depreciación.
+_DE_PASO = re.compile(r".*\b(?:ebitda|uafida|uafirda)\b")
 _SE_PARECE = 0.25
 _NO_ES_CASUALIDAD = 10_000
 
@@ -157,7 +159,9 @@ class _Columna:
             if total is None:
                 continue
             abierto = _Abierto(n, renglon, total, encabeza=n == self._renglones[0][0])
-            if es_total(renglon) and len(self._abiertos) > 0:
+            if _DE_PASO.match(_llano(renglon.titulo)) and not self._desde(self._abiertos, abierto, holgura(self._estados)):
+                self.totales.add(n)
+            elif es_total(renglon) and len(self._abiertos) > 0:
                 self._cerrar(abierto)
             else:
                 self._quiza_es_total(abierto)
@@ -287,31 +291,42 @@ def _a_secas(renglones: Iterable[Renglon], ano: int) -> tuple[float | None, floa
     return del_activo, demas
 
 
+def _un_balance(estados: Estados, renglones: list[Renglon], ano: int) -> tuple[float, float, float] | None:
+    """El activo, y el pasivo con el capital; y lo que pueden diferir."""
+    suyos = [(_llano(r.titulo), r.cifras[ano]) for r in renglones]
+
+    def total(como: re.Pattern[str]) -> float | None:
+        return next((cifra for titulo, cifra in reversed(suyos) if como.fullmatch(titulo)), None)
+
+    activo, juntos, pasivo = total(_ACTIVO), total(_JUNTOS), total(_PASIVO)
+    capitales = [cifra for titulo, cifra in suyos if _CAPITAL.fullmatch(titulo)]
+    # Redondear disculpa una suma; dos totales escritos son iguales o no.
+    pueden = CENTAVO if juntos is not None else holgura(estados)
+    if juntos is None and pasivo is not None and capitales:
+        # Puede traer también el total de cada parte, o sólo ésos: “Total capital contribuido” y “Total capital ganado”.
+        sumas = [pasivo + capital for capital in (*reversed(capitales), sum(capitales))]
+        juntos = sumas[0] if activo is None else min(sumas, key=lambda suma: abs(abs(activo) - abs(suma)))
+    if activo is None or juntos is None:
+        del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
+        uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas
+        # También puede ser el de una parte: cuenta sólo si da lo mismo que el del otro lado.
+        if uno is None or otro is None or abs(abs(uno) - abs(otro)) > (CENTAVO if juntos is None else pueden):
+            return None
+        activo, juntos = uno, otro
+    return activo, juntos, pueden
+
+
 def _balances(estados: Estados, ano: int) -> Iterator[tuple[str, float, float, float]]:
-    """De cada hoja con sus dos totales: el activo, y el pasivo con el capital; y lo que pueden diferir."""
-    for hoja in dict.fromkeys(renglon.hoja for renglon in estados.renglones if renglon.clase == SITUACION):
-        renglones = [r for r in estados.renglones if r.hoja == hoja and ano in r.cifras]
-        suyos = [(_llano(r.titulo), r.cifras[ano]) for r in renglones]
+    """El de cada hoja con sus dos totales o, si ninguna los trae, el que va en varias: “Activo” y “Pasivo y capital”."""
+    hojas = [*dict.fromkeys(renglon.hoja for renglon in estados.renglones if renglon.clase == SITUACION)]
 
-        def total(como: re.Pattern[str], suyos: list[tuple[str, float]] = suyos) -> float | None:
-            return next((cifra for titulo, cifra in reversed(suyos) if como.fullmatch(titulo)), None)
+    def de(*cuales: str) -> Iterator[tuple[str, float, float, float]]:
+        renglones = [r for r in estados.renglones if r.hoja in cuales and ano in r.cifras]
+        if suyo := _un_balance(estados, renglones, ano):
+            yield cuales[0], *suyo
 
-        activo, juntos, pasivo = total(_ACTIVO), total(_JUNTOS), total(_PASIVO)
-        capitales = [cifra for titulo, cifra in suyos if _CAPITAL.fullmatch(titulo)]
-        # Redondear disculpa una suma; dos totales escritos son iguales o no.
-        pueden = CENTAVO if juntos is not None else holgura(estados)
-        if juntos is None and pasivo is not None and capitales:
-            # Puede traer también el total de cada parte, o sólo ésos: “Total capital contribuido” y “Total capital ganado”.
-            sumas = [pasivo + capital for capital in (*reversed(capitales), sum(capitales))]
-            juntos = sumas[0] if activo is None else min(sumas, key=lambda suma: abs(abs(activo) - abs(suma)))
-        if activo is None or juntos is None:
-            del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
-            uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas
-            # También puede ser el de una parte: cuenta sólo si da lo mismo que el del otro lado.
-            if uno is None or otro is None or abs(abs(uno) - abs(otro)) > (CENTAVO if juntos is None else pueden):
-                continue
-            activo, juntos = uno, otro
-        yield hoja, activo, juntos, pueden
+    hallados = [uno for hoja in hojas for uno in de(hoja)]
+    yield from hallados or (de(*hojas) if hojas[1:] else ())
 
 
 def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) -> Iterator[Diferencia]:
