@@ -64,7 +64,9 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
     altas, poblacion = indicios["altas"], f"{indicios['poblacion']:,}"
     tienen, estan = ("tiene", "está") if altas == 1 else ("tienen", "se juntan")
     pesos = indicios["pesos"]
-    de_quien = f" Los pesos son los del despacho: los puso {pesos['quien']}." if pesos and pesos.get("quien") else ""
+    cuando = dia(pesos.get("desde")) if pesos else None
+    el_dia = f" el {larga(cuando)}" if cuando else ""
+    de_quien = f" Los pesos son los del despacho: los puso {pesos.get('quien') or 'alguien del despacho'}{el_dia}." if pesos else ""
     partes = [
         "# Lo que proponen las pólizas",
         f"{altas} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí se ve en"

@@ -15,7 +15,7 @@ const VOLVER = 'Volver a los de Varemo';
 const COMO = [
   'Cada póliza del año suma los puntos de las señales que trae, hasta 100, y dice en palabras por qué. Desde el umbral es de puntaje alto: ésas van primero en la muestra y se juntan por cuenta y aseveración en “Antes de firmar”.',
   'Los números no son de la norma: la norma dice qué buscar, no cuánto pesa cada cosa. Los de Varemo siguen el orden de la NIA 240 y de la base de conocimiento del despacho; con 0, una señal no suma.',
-  'Se ponen una vez para todas las auditorías. Cada una los toma en su siguiente puntaje, y su hoja “Puntaje” y lo que llega a la matriz de riesgos dicen con qué pesos se hizo, quién los puso y cuándo.',
+  'Se ponen una vez para todas las auditorías. Cada una los toma en su siguiente puntaje, y lo que propone para la matriz de riesgos, en “Antes de firmar”, dice quién puso los pesos y cuándo.',
 ];
 const DESDE_AHORA =
   ' Cada una los toma en su siguiente puntaje de las pólizas; lo ya anotado se queda con los pesos con que se hizo, y lo dice. Queda anotado quién los cambió y cuándo. Se pueden cambiar después.';

@@ -1,5 +1,6 @@
 // «Lo que proponen las pólizas»: dónde se juntan las de puntaje alto, y qué se decidió de cada propuesta.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import {
   type Estados,
@@ -117,6 +118,14 @@ function filaDe(uno: Registro): FilaDeIndicio[] {
   ];
 }
 
+/** Con los de Varemo no se dice nada. */
+function deQuienSonLosPesos(pesos: unknown): string[] {
+  if (!esRegistro(pesos)) return [];
+  const cuando = diaEnLetra(pesos.desde);
+  const quien = texto(pesos.quien) || 'alguien del despacho';
+  return [`Los pesos son los de tu despacho: los puso ${quien}${cuando && ` el ${cuando}`}.`];
+}
+
 export function verIndicios(dicho: unknown): Indicios | null {
   if (!esRegistro(dicho) || registros(dicho.indicios).length === 0) return null;
   const filas = registros(dicho.indicios).flatMap(filaDe);
@@ -129,6 +138,7 @@ export function verIndicios(dicho: unknown): Indicios | null {
     nota: [
       `${altas} de las ${EN_MEXICO.format(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
+      ...deQuienSonLosPesos(dicho.pesos),
       ...(esperan > 0 ? [`${esperan} ${esperan === 1 ? 'espera' : 'esperan'} que decidas.`] : []),
     ].join(' '),
   };

@@ -60,6 +60,13 @@ test('lo que proponen las pólizas dice cuántas son, cuánto mueven y qué se d
     nota,
     /^9 de las 1,240 pólizas del año tienen .*\(40 de 100 o más\).* 3 esperan que/,
   );
+  const suyos = ejemploPuntaje();
+  const pesos = { quien: 'Rosa Peña', desde: '2026-11-09T18:00:00-06:00' };
+  Object.assign(suyos.riesgos.indicios, { pesos });
+  assert.match(
+    ver(suyos)!.riesgos!.indicios!.nota,
+    /los de tu despacho: los puso Rosa Peña el 9 de noviembre de 2026\. 3 esperan/,
+  );
   const dice = (n: number) => Object.fromEntries(filas[n]!.renglones);
   assert.deepEqual(dice(0), {
     'Por qué': '4 pólizas de puntaje alto (hasta 65 de 100) que mueven $386,000.00.',
