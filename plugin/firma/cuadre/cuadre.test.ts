@@ -278,7 +278,7 @@ EN_HOJAS = {"Activo": [["Balance general"], [N, 2026], ["Bancos", 900000], ["Tot
     ["Total pasivo y capital", 900000],
 ], "ER": [
     ["Estado de resultados"], [N, 2026], ["Ventas", 900300], ["Gastos", 500100], ["Utilidad de operación", 400200],
-    ["EBITDA", 450200], ["Intereses", 100100], ["Utilidad neta", 300100],
+    ["EBITDA", 450200], ["Intereses", 100100], ["Pérdida de operaciones discontinuadas", 50000], ["Utilidad neta", 250100],
 ]}
 # Una columna de parciales: el último de cada grupo lleva junto su subtotal.
 CON_PARCIALES = {"ER": [

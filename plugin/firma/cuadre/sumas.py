@@ -23,7 +23,7 @@ _RESULTADO = re.compile(
 _NO_SON_TOTALES = re.compile(
     r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)"
     # “Utilidad en venta de activo fijo”, “Pérdida en cambios”, “Pérdidas crediticias esperadas”.
-    r"|(?:(?:utilidad|perdida|ganancia)(?:es|s)?\W+)+(?:neta )?(?:(?:en|por) (?!operaciones continu)|crediticia|actuarial|esperada)"
+    r"|(?:(?:utilidad|perdida|ganancia)(?:es|s)?\W+)+(?:neta )?(?:(?:en|por) (?!operaciones continu)|de operaciones discontinu|crediticia|actuarial|esperada)"
 )
 _GANANCIA = re.compile(r"utilidad|perdida|resultado|margen|remanente")
 # En un estado de resultados, lo que resta aunque vaya escrito sin signo.
