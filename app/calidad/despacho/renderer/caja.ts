@@ -223,9 +223,12 @@ export function abrirCaja(lugar: HTMLElement, suya: Caja): FormaDeCaja {
   panel
     .querySelector<HTMLElement>('textarea, [role="radio"][tabindex="0"]')
     ?.focus({ preventScroll: true });
-  // Con su renglón, si cabe: ahí dice de qué es.
-  const cabe = lugar.offsetHeight <= (zonaQueDesplaza(lugar)?.clientHeight ?? 0);
-  (cabe ? lugar : forma).scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
+  // Con su renglón, si cabe: ahí dice de qué es. Una que no cabe se lee desde el principio.
+  const alto = zonaQueDesplaza(lugar)?.clientHeight ?? 0;
+  (lugar.offsetHeight <= alto ? lugar : forma).scrollIntoView({
+    block: forma.offsetHeight <= alto ? 'nearest' : 'start',
+    behavior: comoDesplazar(),
+  });
   // Lo que falta se lee junto a los botones.
   const mensaje = panel.querySelector('.mensaje-campo')!;
   const aLaVista = () => mensaje.textContent && pie.scrollIntoView({ block: 'nearest' });

@@ -21,14 +21,14 @@ const SIN_DESLIZARSE = `
 /** La hoja abierta en la calidad de ese despacho; `mandados` es lo que se le pidió a la nube. */
 async function abrir(t: TestContext, datos: FirmQuality, legajo?: InspectionPrefill) {
   const mandados: FirmQualityChange[] = [];
-  const nube = { datos, falla: '', espera: Promise.resolve(), lectura: Promise.resolve() };
+  const nube = { datos, legajo, falla: '', espera: Promise.resolve(), lectura: Promise.resolve() };
   const pagina = await abrirTodo(
     {
       cuenta: () => ({ resumen: 'Norte' }),
       calidadDespacho: () => ({ datos: nube.datos }),
       async calidadInspeccion() {
         await nube.lectura;
-        return legajo ?? { sinCarpeta: true };
+        return nube.legajo ?? { sinCarpeta: true };
       },
       async calidadMandar(pedido: FirmQualityChange) {
         mandados.push(pedido);
@@ -255,6 +255,16 @@ test('la lista de la inspección se abre una vez, aunque la parte se pinte mient
   leido();
   await hasta(`$('.calidad-caja') && !$('[data-id="i1"]').textContent.includes('Leyendo')`);
   assert.equal(await ver(`document.querySelectorAll('.calidad-caja').length`), 1);
+});
+
+test('al elegir la carpeta, la lista de la inspección se lee desde el principio', async t => {
+  const { ver, pica, hasta, nube } = await abrir(t, conPendientes());
+  await pica('[data-id="i1"] [data-prioridad]');
+  await hasta(`$('.calidad-caja')`);
+  nube.legajo = { objetividad: { puede: true, por_que: [] }, puntos: {} };
+  await pica('.calidad-caja .pregunta-pie > :first-child');
+  await hasta(`$('.calidad-caja').textContent.includes('Cada punto trae lo que su legajo')`);
+  assert.ok(await ver(`$('.calidad-caja').getBoundingClientRect().top > 0`));
 });
 
 test('si alguien más cambió lo que se contesta, se ve lo que hay ahora y lo escrito se queda', async t => {
