@@ -159,7 +159,12 @@ def _no_se_guardo(error: OSError) -> tuple[str, str]:
     return "No se pudo guardar en esa carpeta: revisa que haya lugar y permiso.", "carpeta"
 
 
-SIN_PIEZA = "A esta compu le falta una pieza de Varemo: revisa tu internet, ciérralo y vuelve a abrirlo para que la instale."
+# En la Mac las piezas vienen con la aplicación: al abrirla no se baja ninguna.
+SIN_PIEZA = "A esta compu le falta una pieza de Varemo: " + (
+    "vuelve a instalarlo, encima del de antes. Lo tuyo no se toca."
+    if sys.platform == "darwin"
+    else "revisa tu internet, ciérralo y vuelve a abrirlo para que la instale."
+)
 
 
 def correr(acciones: dict[str, Accion]) -> None:

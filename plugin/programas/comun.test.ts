@@ -19,9 +19,16 @@ correr_sola(accion, [])`,
 });
 
 test('si a la compu le falta un paquete, dice cómo se instala en lugar de “vuelve a intentarlo”', () => {
-  const guion = `from programas.comun import correr_sola
+  const en = (sistema: string) =>
+    python([
+      '-c',
+      `import sys
+sys.platform = "${sistema}"
+from programas.comun import correr_sola
 def accion(_):
     import paquete_que_no_esta
-correr_sola(accion, [])`;
-  assert.match(python(['-c', guion]).salida, /vuelve a abrirlo para que la instale/);
+correr_sola(accion, [])`,
+    ]).salida;
+  assert.match(en('linux'), /vuelve a abrirlo para que la instale/);
+  assert.match(en('darwin'), /vuelve a instalarlo/);
 });

@@ -66,6 +66,13 @@ type Veredicto = Omit<ComputerCheck, 'avisado' | 'linux' | 'python'>;
 
 const [DE_32_BITS, ARM] = [0, 12];
 
+/** Con lo mismo que faltaba cuando la persona escogió seguir, no se le vuelve a preguntar. */
+export const firmaDe = (faltas: readonly ComputerFault[]): string =>
+  faltas
+    .map(({ clave }) => clave)
+    .sort()
+    .join('|');
+
 export function revisar(medido: LoMedido): Veredicto {
   const { plataforma, version, linuxListo, sonda, libre } = medido;
   const esWindows = plataforma === 'win32';
@@ -129,10 +136,7 @@ export function revisar(medido: LoMedido): Veredicto {
       ...marcaDe(sonda),
       mensaje: mensajeSistemas(sonda, sistema),
     },
-    firma: faltas
-      .map(({ clave }) => clave)
-      .sort()
-      .join('|'),
+    firma: firmaDe(faltas),
     bloquea: faltas.some(({ bloquea }) => bloquea),
     antivirus,
     antivirusRevisa,

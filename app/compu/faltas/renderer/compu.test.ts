@@ -71,6 +71,17 @@ test('lo que faltaba y ya no se pudo revisar no se da por arreglado', async () =
   assert.deepEqual(compu.seguidas, [], 'nada que recordar: ya está');
 });
 
+test('a quien sigue sin que se pudiera revisar todo no se le pregunta otra vez por lo mismo', async () => {
+  const { pagina, compu, enVista } = await abrir(WINDOWS);
+  await enVista('compu');
+  compu.medido = { ...WINDOWS, sonda: null };
+  await pagina.pica('#compu-revisar');
+  await pagina.hasta(`seVe('#compu-aviso')`);
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
+  assert.deepEqual(compu.seguidas, ['virtualizacion']);
+});
+
 test('sin Python no se puede seguir: lo principal es arreglarlo', async () => {
   const { pagina, enVista } = await abrir({ ...MAC, python: null });
   await enVista('compu');

@@ -6,6 +6,7 @@ import { copiarAlPicar } from '../../../cimientos/piezas/renderer/botones/copiar
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { firmaDe } from '../comun/revisar.ts';
 import type { ClaveDeFalta, ComputerCheck, ComputerFault } from '../comun/revision.ts';
 import { pintarAvisoCompu } from './aviso.ts';
 import { compu, soloAvisa, tituloCompu } from './estado.ts';
@@ -141,9 +142,11 @@ export function conLoQueNoSeSupo(antes: ComputerCheck, nueva: ComputerCheck): Co
     ({ clave }) => nueva.sinSaber.includes(clave) && !nueva.faltas.some(f => f.clave === clave),
   );
   if (deAntes.length === 0) return nueva;
+  const faltas = [...nueva.faltas, ...deAntes];
   return {
     ...nueva,
-    faltas: [...nueva.faltas, ...deAntes],
+    faltas,
+    firma: firmaDe(faltas),
     virtualizacion: antes.virtualizacion ?? nueva.virtualizacion,
   };
 }
