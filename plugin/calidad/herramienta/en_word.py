@@ -92,7 +92,8 @@ def _del_despacho(hecho: Reunido) -> str:
     usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas)]
     filas = [_renglon(uno) for uno in sorted(usados, key=lambda uno: (-uno.aprobado - uno.comparado, uno.nombre))]
     cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el de tu equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
-    cuantas = {0: "", 1: ", en 1 auditoría"}.get(hecho.auditorias, f", en {hecho.auditorias} auditorías")
+    n = len(hecho.auditorias)
+    cuantas = {0: "", 1: ", en 1 auditoría"}.get(n, f", en {n} auditorías")
     otros = len(hecho.papeles) - len(usados)
     aparte = [f"\n{_los_demas(otros)}"] if otros else []
     return _comparados(

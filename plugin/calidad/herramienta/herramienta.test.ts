@@ -42,7 +42,10 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
     decision,
     quien: 'Rosa',
   });
-  const donde = ['--trabajo', 'una', '--trabajo', 'rota', '--vista', 'copia'];
+  // La primera, como la manda la otra compu que también la lleva.
+  dejar('otra/_control/alta.json', { empresa: 'Panificadora La Espiga, S.A. de C.V.' });
+  dejar('otra/_control/avance.json', { ejercicios: { 2026: { papeles } } });
+  const donde = ['--trabajo', 'una', '--trabajo', 'rota', '--vista', 'copia', '--vista', 'otra'];
 
   const casos: [object[], string][] = [
     [[], 'sin_aprobar'],
@@ -82,6 +85,7 @@ print(*(p.text for p in suyo.paragraphs), *("|".join(c.text for c in f.cells) fo
   );
   assert.match(salida, /Conciliación bancaria\|Que cada saldo existe\.?\|NIA 505/);
   assert.match(salida, /Conciliación bancaria\|1\|1\|1\|1/);
+  assert.match(salida, /ya vio, en 1 auditoría$/m);
   assert.match(salida, /Otro papel no se nombra/);
   assert.match(salida, /Otros 3 papeles no se nombran/);
   assert.doesNotMatch(salida, /espiga|oxo|4,250/i);

@@ -50,7 +50,9 @@ class DeUnPapel:
 
 @dataclass
 class Reunido:
-    auditorias: int = 0
+    auditorias: set[tuple[str, str]] = field(default_factory=set)
+    """Cada empresa con su año."""
+    contados: set[tuple[str, ...]] = field(default_factory=set)
     fichas: dict[str, Ficha] = field(default_factory=dict)
     papeles: dict[str, DeUnPapel] = field(default_factory=dict)
     en_las_pruebas: list[dict[str, Any]] = field(default_factory=list)
@@ -83,22 +85,28 @@ def _papeles(suyo: dict[str, Any]) -> list[dict[str, Any]]:
 
 def _sumar(hecho: Reunido, carpeta: Path) -> None:
     control = carpeta / "_control"
-    hecho.empresas.add(str(_json(control / "alta.json").get("empresa") or carpeta.name))
+    empresa = str(_json(control / "alta.json").get("empresa") or carpeta.name)
+    hecho.empresas.add(empresa)
 
-    def de(nombre: object) -> DeUnPapel | None:
-        clave = plano(str(nombre or ""))
-        return hecho.papeles.setdefault(clave, DeUnPapel(str(nombre))) if clave else None
+    def de(que: str, ano: str, papel: dict[str, Any]) -> DeUnPapel | None:
+        """Una vez cada uno: la auditoría que llevan dos compus llega por las dos."""
+        nombre = str(papel.get(que) or "")
+        cual = (que, plano(empresa), ano, str(papel.get("rubro")), plano(nombre))
+        if not plano(nombre) or cual in hecho.contados:
+            return None
+        hecho.contados.add(cual)
+        return hecho.papeles.setdefault(plano(nombre), DeUnPapel(nombre))
 
-    for suyo in _anios(control / "avance.json").values():
-        hecho.auditorias += 1
+    for ano, suyo in _anios(control / "avance.json").items():
+        hecho.auditorias.add((plano(empresa), ano))
         for papel in _papeles(suyo):
-            if papel.get("estado") == APROBADO and (uno := de(papel.get("nombre"))):
+            if papel.get("estado") == APROBADO and (uno := de("nombre", ano, papel)):
                 uno.aprobado += 1
                 uno.corregido += bool(papel.get("corregido"))
-    for suyo in _anios(control / "contra_equipo.json").values():
+    for ano, suyo in _anios(control / "contra_equipo.json").items():
         for papel in _papeles(suyo):
             comparacion = papel.get("comparacion")
-            if isinstance(comparacion, dict) and comparacion.get("estado") and (uno := de(papel.get("papel"))):
+            if isinstance(comparacion, dict) and comparacion.get("estado") and (uno := de("papel", ano, papel)):
                 uno.comparado += 1
                 uno.iguales += not comparacion.get("diferencias") and not comparacion.get("solo_uno")
 
