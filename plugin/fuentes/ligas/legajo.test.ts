@@ -306,6 +306,13 @@ print(suyo["copia"]["lugar"], suyo["legajo"][0], sep="|")`;
     python(['-c', anunciada, trabajo, ejercicio]).salida.trim(),
     `${porAprobarse}|${porAprobarse}`,
   );
+  // También en ésta, aunque alguien toque la aprobada después.
+  assert.equal(python(['-c', cambiar, arqueo]).salida, '');
+  armar();
+  const suCopia = programa('legajo.py', ['copia', '--corrida', corrida, '--json'], {
+    cwd: trabajo,
+  });
+  assert.equal(suCopia.dicho.ruta, join(legajo, porAprobarse));
   writeFileSync(entrega, entregada!);
 });
 

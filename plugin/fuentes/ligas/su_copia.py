@@ -24,7 +24,10 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
         if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
         and de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido")
     ]
-    return max(copias, key=lambda copia: copia[0].stat().st_mtime) if copias else None
+    entrega = entregas.papel_de(trabajo, corrida) if len(copias) > 1 else None
+    hoy = visto(entrega) if entrega else None
+    # La aprobada de uno que cambió después también está, y puede ser más nueva si alguien la tocó.
+    return max(copias, key=lambda copia: (copia[1].get("visto") == hoy, copia[0].stat().st_mtime), default=None)
 
 
 def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
