@@ -7,7 +7,7 @@ import type { AbrirDeUna } from './abrir.ts';
 const DOCUMENTOS = new Set(
   (
     '.xlsx .xlsm .xls .xlsb .csv .tsv .ods .docx .doc .rtf .odt .pdf .txt .json .xml .png .jpg .jpeg ' +
-    '.gif .heic .tif .tiff .pptx .ppt .msg .eml .md .markdown'
+    '.gif .bmp .heic .tif .tiff .pptx .ppt .msg .eml .md .markdown'
   ).split(' '),
 );
 /** El sistema corre una carpeta con este nombre como un programa. */
