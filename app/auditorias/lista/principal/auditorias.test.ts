@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -149,6 +157,12 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
     assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
     assert.deepEqual(a.leer().recientes, quedan);
   }
+
+  // Por otro camino, es la misma.
+  symlinkSync(a.datos, join(a.datos, 'atajo'), 'junction');
+  a.prueba.carpeta = join(a.datos, 'atajo', 'Beta');
+  assert.deepEqual(await a.respuestas.abrirAuditoria(), { ok: true });
+  assert.deepEqual(a.leer().recientes, [otra, nueva, perdida]);
 });
 
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {

@@ -19,6 +19,7 @@ import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.t
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { LegajosCerrados } from '../../../cimientos/sellos/principal/cerrados.ts';
+import { misma } from '../../copias/principal/misma.ts';
 import { crearLista, porAno } from './lista.ts';
 
 interface Piezas {
@@ -188,6 +189,14 @@ export function crearAuditorias(piezas: Piezas) {
     void hay.then(abrirLaEsperada);
   }
 
+  /** La que ya está en la lista, como está escrita ahí: si no, saldría dos veces, y con dos asistentes. */
+  async function comoEnLaLista(elegida: string): Promise<string> {
+    const { recientes } = leerRegistro();
+    if (recientes.includes(elegida)) return elegida;
+    const iguales = await Promise.all(recientes.map(una => misma(una, elegida)));
+    return recientes[iguales.indexOf(true)] ?? elegida;
+  }
+
   let cambios = 0;
 
   const respuestas: Respuestas<typeof nucleo> = {
@@ -230,7 +239,7 @@ export function crearAuditorias(piezas: Piezas) {
         .catch((error: Error) => error);
       if (elegida instanceof Error) return { ok: false, error: elegida.message };
       if (elegida === null) return { ok: false };
-      const trabajo = registro.carpetaAlcanzable(elegida);
+      const trabajo = await comoEnLaLista(registro.carpetaAlcanzable(elegida));
       const alta = await exigirAlta(trabajo).catch((error: Error) => error);
       if (alta instanceof Error)
         return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
