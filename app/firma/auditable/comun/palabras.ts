@@ -1,7 +1,7 @@
 // Lo que se lee en «¿Se puede auditar?»; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { type EnPalabras, elDia, type Linea } from '../../piezas/comun/firma.ts';
+import { type EnPalabras, elDia, fueQuienFirma, type Linea } from '../../piezas/comun/firma.ts';
 import type { Auditable } from './ver.ts';
 
 const PASTILLAS: Readonly<Record<string, Pill>> = {
@@ -16,11 +16,12 @@ function salidaDe({ salidas }: Auditable, clave: string) {
 }
 
 function decidido(a: Auditable, esSuya: boolean): Linea[] {
-  const { salida, razon, nombre, personaId, fecha, recomendaba, contra } = a.decision!;
+  const { salida, razon, nombre, fecha, recomendaba, contra } = a.decision!;
   const { titulo, cita } = salidaDe(a, salida);
-  // Lo pudo decidir quien la firmaba antes.
-  const fueEl = esSuya && (!personaId || personaId === a.firma?.persona_id);
-  const quien = fueEl ? 'Lo decidiste tú' : `Lo decidió ${nombre ?? 'el socio que firma'}`;
+  const quien =
+    esSuya && fueQuienFirma(a.decision!, a.firma)
+      ? 'Lo decidiste tú'
+      : `Lo decidió ${nombre ?? 'el socio que firma'}`;
   const dia = elDia(fecha);
   const otra = contra ? ` El asistente recomendaba: ${salidaDe(a, recomendaba).titulo}.` : '';
   return [

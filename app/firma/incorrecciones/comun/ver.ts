@@ -11,6 +11,7 @@ import {
 export interface ConclusionDelSocio {
   conclusion: string;
   nombre: string | null;
+  personaId: string | null;
   fecha: string | null;
   aDistancia: boolean;
 }
@@ -34,6 +35,7 @@ const delSocio = (dicha: unknown): ConclusionDelSocio | null =>
     ? {
         conclusion: palabra(dicha.conclusion),
         nombre: palabraONada(dicha.nombre),
+        personaId: palabraONada(dicha.persona_id),
         fecha: palabraONada(dicha.fecha),
         aDistancia: dicha.a_distancia === true,
       }

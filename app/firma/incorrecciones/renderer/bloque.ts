@@ -7,7 +7,7 @@ import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { $, con } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { elDia, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
+import { elDia, fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual } from '../../piezas/renderer/caja.ts';
@@ -31,12 +31,15 @@ function pastillaDe({ pasan, socioConclusion }: Incorrecciones): Pill {
     : { texto: 'Espera al socio', tono: 'espera' };
 }
 
-function loQueConcluyo({ socioConclusion: suya }: Incorrecciones, esSuya: boolean): Linea | null {
+function loQueConcluyo(
+  { firma, socioConclusion: suya }: Incorrecciones,
+  esSuya: boolean,
+): Linea | null {
   if (!suya) return null;
   const dia = elDia(suya.fecha);
   const como = `${dia && `, el ${dia}`}${suya.aDistancia ? ', a distancia' : ''}`;
   return {
-    etiqueta: `${esSuya ? 'Concluiste' : `${suya.nombre ?? 'El socio que firma'} concluyó`}${como}`,
+    etiqueta: `${esSuya && fueQuienFirma(suya, firma) ? 'Concluiste' : `${suya.nombre ?? 'El socio que firma'} concluyó`}${como}`,
     texto: `“${sinPunto(suya.conclusion)}”.`,
   };
 }

@@ -58,6 +58,11 @@ test('lo que concluyó su papel se lee entero; a quien firma se le habla de tú'
     leido({ socio_conclusion: asi, impide: null }).dicho.at(-1),
     'Lo concluyó Jorge: así, como su papel, el 1 de marzo de 2027, a distancia.',
   );
+  // Ya fechado, otro la firma: sigue siendo de quien lo concluyó.
+  assert.match(
+    leido({ socio_conclusion: { ...asi, persona_id: 'p9' }, impide: null }, true).dicho.at(-1)!,
+    /^Lo concluyó Jorge/,
+  );
   if (de === undefined) delete process.env.TZ;
   else process.env.TZ = de;
   const aparta = { socio_conclusion: { como: 'aparta', razon: 'La nota no lo dice.' } };

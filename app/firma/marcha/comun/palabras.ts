@@ -1,7 +1,13 @@
 // Lo que se lee en el renglón de la empresa en funcionamiento; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { type EnPalabras, elDia, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
+import {
+  type EnPalabras,
+  elDia,
+  fueQuienFirma,
+  type Linea,
+  sinPunto,
+} from '../../piezas/comun/firma.ts';
 import type { Conclusion, ConclusionDelSocio, Marcha } from './ver.ts';
 
 const POR_CONCLUIR: Pill = { texto: 'Falta su conclusión', tono: 'espera' };
@@ -90,7 +96,11 @@ function loQueConcluyo(suya: ConclusionDelSocio, esSuya: boolean): string {
 
 export function enPalabras(m: Marcha, esSuya: boolean): EnPalabras {
   const lineas: (Linea | false | null)[] = yaConcluyo(m)
-    ? [...evidencia(m), m.socioConclusion && loQueConcluyo(m.socioConclusion, esSuya)]
+    ? [
+        ...evidencia(m),
+        m.socioConclusion &&
+          loQueConcluyo(m.socioConclusion, esSuya && fueQuienFirma(m.socioConclusion, m.firma)),
+      ]
     : [m.renglonDetalle];
   return {
     pastilla: pastillaDe(m),

@@ -28,6 +28,7 @@ export interface ConclusionDelSocio {
   como: ComoConcluye;
   razon: string;
   nombre: string | null;
+  personaId: string | null;
   fecha: string | null;
   aDistancia: boolean;
 }
@@ -83,6 +84,7 @@ function delSocio(dicha: unknown): ConclusionDelSocio | null {
     como: dicha.como,
     razon: palabra(dicha.razon),
     nombre: palabraONada(dicha.nombre),
+    personaId: palabraONada(dicha.persona_id),
     fecha: palabraONada(dicha.fecha),
     aDistancia: dicha.a_distancia === true,
   };

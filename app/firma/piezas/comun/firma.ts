@@ -24,6 +24,12 @@ export const quienFirma = (valor: unknown): QuienFirma | null =>
     ? { persona_id: palabraONada(valor.persona_id), nombre: palabraONada(valor.nombre) }
     : null;
 
+/** Lo que decidió quien la firmaba antes no lo decidió quien la firma hoy. */
+export const fueQuienFirma = (
+  { personaId }: { personaId: string | null },
+  firma: QuienFirma | null,
+): boolean => !personaId || personaId === firma?.persona_id;
+
 /** Lo que falte después de fechar el informe ya no lo detiene. */
 export const yaSeFecho = ({ antes_de_firmar: antes }: Readonly<Record<string, unknown>>): boolean =>
   esRegistro(antes) && antes.fechado === true;
