@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { programa } from '../plugin/de-prueba.ts';
+import { programa, python } from '../plugin/de-prueba.ts';
 import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
 
 const [PAPEL, FUENTE] = ['Conciliación bancaria', 'Balanza diciembre.txt'];
@@ -71,4 +71,24 @@ test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo v
   await julian.pica('[data-rubro="500"] > button');
   await julian.dice('#papeles-filas', /Lo aprobó Julián Ortega/);
   await foto(julian, 'julian-final');
+
+  // Si alguien lo cambia después, él lo revisa otra vez, y de esa versión todavía no ha abierto nada.
+  const { corrida } = JSON.parse(leer('ana', 'avance.json')).ejercicios['2026'].papeles[0];
+  const { entrega } = JSON.parse(leer('ana', `corridas/${corrida}/estado.json`));
+  const cambiar = `
+import sys
+from openpyxl import load_workbook
+libro = load_workbook(sys.argv[1])
+libro.worksheets[0]["B30"] = "Otra cosa"
+libro.save(sys.argv[1])`;
+  const libro = entrega.find((ruta: string) => ruta.endsWith('.xlsx'));
+  assert.equal(python(['-c', cambiar, join(de('ana').trabajo, libro)]).salida, '');
+  await julian.dice('[data-clave="revisar"]', /Para revisar · 1/);
+  await julian.pica('[data-clave="revisar"] button');
+  await julian.pica('.de-otra-compu .boton-acento', 'Revisar');
+  await julian.dice('#aprobar-papel', /Cambió después de que Julián Ortega lo aprobó/);
+  assert.equal(
+    await julian.ver(`document.querySelectorAll('#aprobar .llegada-abierta').length`),
+    0,
+  );
 });

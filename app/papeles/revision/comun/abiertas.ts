@@ -9,11 +9,11 @@ export const EL_PAPEL = 'papel';
 /** Uno que se vuelve a hacer empieza sin nada abierto. */
 export const claveDe = (trabajo: string, corrida: unknown): string => `${trabajo}|${corrida}`;
 
-/** Uno que lleva otra compu: su corrida es de allá. */
+/** Uno que lleva otra compu: su corrida es de allá. El que cambió después de aprobarse también empieza sin nada abierto. */
 export const claveDeOtra = (
   trabajo: string,
-  { llave, corrida }: { llave: string; corrida?: string },
-): string => claveDe(trabajo, `${llave}:${corrida ?? ''}`);
+  { llave, corrida, desde }: { llave: string; corrida?: string; desde?: string },
+): string => claveDe(trabajo, [llave, corrida, desde].join(':'));
 
 function leer(almacen: Almacen): Map<string, string[]> {
   try {
