@@ -15,6 +15,14 @@ const GUION = `
   import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
   import { plegar } from './cimientos/piezas/renderer/pliegues/pliegues.ts';
 
+  // Lo que el navegador avisa puede llegar después de que el panel se volvió a mover.
+  const Vigia = IntersectionObserver;
+  window.IntersectionObserver = class extends Vigia {
+    constructor(avisar, como) {
+      super(avisar, como);
+      if (como?.root?.id === 'visor') window.avisarTarde = avisar;
+    }
+  };
   iniciarPiezas();
   mostrar('asistente');
   const llenar = (que, cuantos) => $(que).replaceChildren(
@@ -91,6 +99,9 @@ test('el título se pega al pasar su sección, y cerrarla desde abajo deja la vi
   assert.deepEqual(await ver('pegados()'), ['lista-revisar']);
   await ver('desplazar(900)');
   assert.deepEqual(await ver('pegados()'), ['lista-falta']);
+  await ver(`avisarTarde([{ target: $('#lista-falta .plegable-titulo'), isIntersecting: true,
+    intersectionRatio: 0.5, boundingClientRect: { top: 700 }, rootBounds: caja('#visor') }])`);
+  assert.deepEqual(await ver('pegados()'), ['lista-falta'], 'cuenta dónde está ahora');
   await ver(`picar('#lista-falta .plegable-boton')`);
   const [orilla, ...pegado] = await ver<unknown[]>(
     `[desde('#lista-falta'), pegados(), $('.titulo-cielo')]`,

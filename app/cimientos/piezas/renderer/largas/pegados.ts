@@ -85,7 +85,8 @@ export function montarPegados(): void {
             estaPegado({
               seCruza: vista.isIntersecting,
               proporcion: vista.intersectionRatio,
-              tituloArriba: vista.boundingClientRect.top,
+              // El aviso puede llegar después de otro salto: lo que dice de su lugar ya es viejo.
+              tituloArriba: titulo.getBoundingClientRect().top,
               panelArriba: vista.rootBounds?.top ?? 0,
             }),
         );
