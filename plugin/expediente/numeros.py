@@ -32,6 +32,17 @@ def nuevos(trabajo: Path, letra: str, ya: Iterable[object], cuantos: int = 1) ->
     return [f"{letra}{ultimo + n}" for n in range(1, cuantos + 1)]
 
 
+def en_otra(numero: str, compu: str) -> str:
+    """Cómo se llama aquí el pendiente de otra compu de la auditoría: en ésta hay otro con su mismo número. «P4-0a1b2c3d4e5f»."""
+    return f"{numero}-{compu}"
+
+
+def de_cual(nombre: str) -> tuple[str, str]:
+    """Su número y de qué compu es; vacía, si de ésta."""
+    numero, _, compu = nombre.partition("-")
+    return numero, compu
+
+
 # Los mismos que reconoce la página.
 _CORRIDA = re.compile(r"(?!\.+$)[\w.-]{1,160}", re.ASCII)
 

@@ -19,6 +19,7 @@ from typing import Any
 from expediente import Falla, avance, pendientes, sellos, solicitudes
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
+from expediente.numeros import de_cual
 from expediente.tiempos import ahora
 
 
@@ -82,13 +83,13 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
 
 
 def de_otra(fila: dict[str, Any]) -> bool:
-    """Lo pidió el pendiente de otra compu de la auditoría: «P4-0a1b2c3d4e5f»."""
-    return "-" in fila["id"]
+    """Lo pidió el pendiente de otra compu de la auditoría."""
+    return bool(de_cual(fila["id"])[1])
 
 
 def _sigue_pedido(trabajo: Path, ejercicio: str, id: str) -> bool:
     """Entre que se marcó y se confirma, alguien lo pudo quitar de la lista o resolver. De lo de otra compu sabe ella."""
-    if "-" in id:
+    if de_cual(id)[1]:
         return True
     pedidas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if id.startswith("S") else pendientes.PENDIENTES.todas(trabajo)
     return any(una["id"] == id and una.get("estado") in ("pendiente", "abierta") for una in pedidas)

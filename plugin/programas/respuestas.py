@@ -114,6 +114,7 @@ def _decirlo_en_otras(trabajo: Path, respuesta: dict[str, Any], quien: str) -> N
     from cimientos.nube import acceso
     from equipo import vuelta
     from equipo.decisiones import mandar
+    from expediente.numeros import de_cual
     from expediente.respuestas import de_otra
 
     filas = [fila for fila in respuesta["filas"] if de_otra(fila) and fila.get("dice")]
@@ -121,7 +122,7 @@ def _decirlo_en_otras(trabajo: Path, respuesta: dict[str, Any], quien: str) -> N
     suya = suyo and vuelta.auditoria(trabajo, suyo, aunque_no_este=True)
     espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
     for fila in filas if espera else ():
-        id, _, compu = fila["id"].partition("-")
+        id, compu = de_cual(fila["id"])
         de = "el cliente" if respuesta["de"] == "cliente" else "el equipo"
         texto = f"A “{fila['pide']}” contestó {de}: “{fila['dice']}”."
         if fila.get("archivo"):

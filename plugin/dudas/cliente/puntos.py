@@ -9,6 +9,7 @@ from dudas.cliente.palabras import lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
 from expediente.nombres import plano
+from expediente.numeros import en_otra
 from expediente.respuestas import RESPUESTAS
 
 
@@ -44,7 +45,7 @@ def _ya_pedido(id: str, mandados: Iterable[dict[str, Any]], hoy: date) -> tuple[
 def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
     """Los pendientes de las otras compus. Aquí hay otro con su mismo número."""
     for otra in otras:
-        yield from ({**uno, "id": f"{uno['id']}-{otra['compu']}"} for uno in otra.get("pendientes") or [])
+        yield from ({**uno, "id": en_otra(uno["id"], otra["compu"])} for uno in otra.get("pendientes") or [])
 
 
 def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:

@@ -11,6 +11,7 @@ from equipo.entre_compus.notas import sus_nombres
 from expediente import Falla, sellos, solicitudes
 from expediente.dias import corta, dia
 from expediente.nombres import plano
+from expediente.numeros import de_cual, en_otra
 
 COSA, LIGA, COPIADO, MANDADO = "pedido/cosa/", "pedido/liga", "pedido/copiado", "pedido/mandado/"
 DICEN = {
@@ -29,14 +30,14 @@ def _mias() -> list[str]:
 def _correo(uno: dict[str, Any], pide: dict[str, str], compu: str) -> dict[str, Any]:
     """Los pendientes que también llevaba van con su compu: en las demás hay otro con el mismo número."""
     suyas = sorted({pide[id] for id in uno["cosas"] if id in pide})
-    suyos = sorted(id if "-" in id else f"{id}-{compu}" for id in uno["cosas"] if id not in pide)
+    suyos = sorted(id if de_cual(id)[1] else en_otra(id, compu) for id in uno["cosas"] if id not in pide)
     dicho = {**{campo: uno[campo] for campo in ("quien", "fecha")}, "pide": suyas}
     return {**dicho, **({"pendientes": suyos} if suyos else {})}
 
 
 def _pendiente(id: str, mias: list[str]) -> str:
     """Como se llama aquí."""
-    numero, _, compu = id.partition("-")
+    numero, compu = de_cual(id)
     return numero if compu in mias else id
 
 
