@@ -308,6 +308,14 @@ REDONDAS = {"BG": [
     ["Estado de resultados"], [N, 2026], ["Ingresos", 8000000], ["Sueldos", 4000000], ["Honorarios", 500000],
     ["Arrendamiento", 600000], ["Depreciación", 100000], ["Total de gastos", 5200000], ["Utilidad de operación", 2800000],
 ]}
+# Lo que queda paga impuestos, y es también de su patrimonio.
+DE_UNA_FUNDACION = {"BG": [
+    ["Balance general"], [N, 2026], ["Total activo", 900000], ["Proveedores", 200000], ["Total pasivo", 200000], ["Patrimonio", 560000],
+    ["Excedente del ejercicio", 140100], ["Total patrimonio", 700100], ["Total pasivo y patrimonio", 900000],
+], "EA": [
+    ["Estado de actividades"], [N, 2026], ["Donativos", 900300], ["Gastos de programas", 700100],
+    ["Excedente de ingresos sobre gastos", 200200], ["Impuesto sobre la renta", 60200], ["Excedente neto", 140000],
+]}
 DE_UNA_ASOCIACION = {"EA": [
     ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 600000],
     ["Gastos de administración", 100000], ["Gastos totales", 700500], ["Cambio neto en el patrimonio contable", 201000],
@@ -330,7 +338,7 @@ print(json.dumps({
     "con_perdida": [dice(una, CON_PERDIDA)[0] for una in ({}, {"ER!B8": -210000}, {"BG!B6": 320500}, {"ER!B6": 390000})],
     "de_servicios": [dice(una, DE_SERVICIOS)[0] for una in ({}, {"ER!C10": 1680})],
     "de_otro_giro": [dice(una, DE_OTRO_GIRO)[0][1:] for una in ({}, {"ER!B10": 2300000})],
-    "de_una_escuela": dice({}, DE_UNA_ESCUELA)[0][1:],
+    "de_una_escuela": dice({}, DE_UNA_ESCUELA)[0][1:], "de_una_fundacion": dice({}, DE_UNA_FUNDACION)[0],
     "en_miles": [dice(una, EN_MILES)[0] for una in ({}, {"BG!B7": 4900})],
     "en_hojas": [dice(una, EN_HOJAS)[0] for una in ({}, {"Activo!B3": 900100, "Activo!B4": 900100})],
     "en_partes": [dice(una, EN_PARTES)[0][:1] for una in ({}, {"BG!B4": 910000})],
@@ -381,6 +389,14 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
   assert.deepEqual(dicho.de_una_asociacion, [
     ['suma', 'Gastos totales', 'importe', 500],
     ['suma', 'Cambio neto en el patrimonio contable', 'importe', 1500],
+  ]);
+  assert.deepEqual(dicho.de_una_fundacion, [
+    true,
+    [
+      ['suma', 'Total pasivo y patrimonio', 'importe', -100],
+      ['suma', 'Excedente del ejercicio', 'importe', 100],
+    ],
+    [],
   ]);
   const deGastos = 'El subtotal de “Gastos de administración”';
   const subtotal = ['suma', deGastos, 'importe', 10000];

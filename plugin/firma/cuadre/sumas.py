@@ -16,16 +16,15 @@ from firma.cuadre.medidas import CENTAVO, holgura
 from firma.cuadre.nombres import es_el_mismo
 
 _TOTAL = re.compile(r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$")
-_RESULTADO = re.compile(
-    r"(?:sub)?total\b|sumas?\b|.* total(?:es)?$|utilidad|perdida|resultado (?:de|antes|neto|integral|del|bruto)|margen|remanente"
-    r"|excedente|(?:aumento|cambio|disminucion|incremento)\b.* (?:patrimonio|activos netos)"
-)
+# Lo que queda, como lo llame una empresa o una asociación.
+_LO_QUE_QUEDA = "utilidad|perdida|margen|remanente|excedente|(?:aumento|cambio|disminucion|incremento)\\b.* (?:patrimonio|activos netos)"
+_RESULTADO = re.compile(rf"{_TOTAL.pattern}|{_LO_QUE_QUEDA}|resultado (?:de|antes|neto|integral|del|bruto)")
 _NO_SON_TOTALES = re.compile(
     r".*(?:por accion|financiamiento|cambiari|posicion monetaria|participacion en)"
     # “Utilidad en venta de activo fijo”, “Pérdida en cambios”, “Pérdidas crediticias esperadas”.
     r"|(?:(?:utilidad|perdida|ganancia)(?:es|s)?\W+)+(?:neta )?(?:(?:en|por) (?!operaciones continu)|de operaciones discontinu|crediticia|actuarial|esperada)"
 )
-_GANANCIA = re.compile(r"utilidad|perdida|resultado|margen|remanente")
+_GANANCIA = re.compile(rf"{_LO_QUE_QUEDA}|resultado")
 # En un estado de resultados, lo que resta aunque vaya escrito sin signo.
 _RESTA = re.compile(
     r".*(?:costo|gasto|egreso|impuesto|isr\b|ptu\b|participacion|devoluci|descuento|depreciacion|"
@@ -46,7 +45,9 @@ _NETO = re.compile(
     r".*(?:otros|resultado integral|financiamiento|cambiaria|, neto|diferido|depreciacion acumulada|estimacion|perdida\))"
     rf"|{_DE_OTRA}"
 )
-_UTILIDAD = re.compile(r"(?:utilidad|perdida|resultado)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente")
+_UTILIDAD = re.compile(
+    r"(?:utilidad|perdida|resultado|remanente|excedente)[\w ,()]*(?:del (?:ejercicio|ano|periodo)|net[ao])|remanente|excedente"
+)
 # En un balance: “Menos: porción circulante” y una pérdida casi nunca llevan su signo.
 _MENOS = re.compile(r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)")
 # Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
@@ -267,8 +268,9 @@ class _Columna:
             ),
             None,
         )
-        ultimo = max((n for n, abierto in enumerate(abiertos) if abierto.es_total), default=-1)
-        posibles = [suyo] if suyo is not None else [0, min(ultimo + 1, len(abiertos) - 1), max(ultimo, 0)]
+        # Si no, empieza en un total o en lo que sigue de él: “Total pasivo y capital” suma los dos últimos.
+        totales = [n for n, abierto in enumerate(abiertos) if abierto.es_total]
+        posibles = [suyo] if suyo is not None else [0, *totales, *(n + 1 for n in totales if n + 1 < len(abiertos))]
         if suyo is None and abiertos[0].encabeza and abiertos[1:] and _DE_GASTOS.search(_llano(uno.renglon.titulo)):
             # “Gastos totales” no suma lo que entró, aunque no haya un total antes.
             posibles.append(1)
@@ -301,8 +303,9 @@ def _un_balance(estados: Estados, renglones: list[Renglon], ano: int) -> tuple[f
     activo, juntos, pasivo = total(_ACTIVO), total(_JUNTOS), total(_PASIVO)
     capitales = [cifra for titulo, cifra in suyos if _CAPITAL.fullmatch(titulo)]
     # Redondear disculpa una suma; dos totales escritos son iguales o no.
-    pueden = CENTAVO if juntos is not None else holgura(estados)
+    pueden = CENTAVO
     if juntos is None and pasivo is not None and capitales:
+        pueden = holgura(estados)
         # Puede traer también el total de cada parte, o sólo ésos: “Total capital contribuido” y “Total capital ganado”.
         sumas = [pasivo + capital for capital in (*reversed(capitales), sum(capitales))]
         juntos = sumas[0] if activo is None else min(sumas, key=lambda suma: abs(abs(activo) - abs(suma)))
@@ -310,7 +313,7 @@ def _un_balance(estados: Estados, renglones: list[Renglon], ano: int) -> tuple[f
         del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
         uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas
         # También puede ser el de una parte: cuenta sólo si da lo mismo que el del otro lado.
-        if uno is None or otro is None or abs(abs(uno) - abs(otro)) > (CENTAVO if juntos is None else pueden):
+        if uno is None or otro is None or abs(abs(uno) - abs(otro)) > pueden:
             return None
         activo, juntos = uno, otro
     return activo, juntos, pueden
