@@ -164,7 +164,8 @@ export interface SinSocio {
     /** Quien la firmaba, si ya no es socio. */
     firmaba?: string;
     lleva: string;
-    enLinea: boolean;
+    /** null: no se sabe, porque la nube no contesta. */
+    enLinea: boolean | null;
     /** Su compu entiende que se lo manden. */
     entiende: boolean;
     /** La copia desde la que se le manda. */

@@ -135,6 +135,12 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
     reales: { titular: 'Rosa Peña' },
   });
   assert.match(seManda!.detalle, /está apagada, así que le llega cuando se prenda\.$/);
+  const [sinRed] = deLaCuenta({
+    sinFirmaAlla: [{ ...alla[0]!, enLinea: null }],
+    socios,
+    decideAlla: true,
+  });
+  assert.match(sinRed!.detalle, /que lo pone en su alta\.$/, 'no se sabe si está prendida');
   const [deAntes] = deLaCuenta({
     sinFirmaAlla: [{ ...alla[0]!, entiende: false }],
     socios,

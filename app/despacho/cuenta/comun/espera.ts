@@ -209,7 +209,7 @@ function sinFirmanteQueSeManda(
   socios: readonly SocioQueFirma[],
 ): Espera {
   const { titulo, lleva, enLinea, copia: en } = una!;
-  const apagada = enLinea ? '' : ': está apagada, así que le llega cuando se prenda';
+  const apagada = enLinea === false ? ': está apagada, así que le llega cuando se prenda' : '';
   return {
     ...FIRMA,
     n: demas.length + 1,

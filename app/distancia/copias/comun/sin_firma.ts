@@ -14,6 +14,7 @@ const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string |
 export function sinFirma(
   copias: readonly CopyEntry[],
   mias: Readonly<Record<string, unknown>> = {},
+  { sinRed = false } = {},
 ): Otras {
   const suyas = new Map<string, Otras[number]>();
   for (const una of copias) {
@@ -27,7 +28,7 @@ export function sinFirma(
       titulo: conEjercicio(nombreDe(una), una.ejercicio),
       ...(typeof resumen?.socio === 'string' && { firmaba: resumen.socio }),
       lleva: quienLleva(una),
-      enLinea: una.en_linea === true,
+      enLinea: sinRed ? null : una.en_linea === true,
       entiende: entiendeSocio(una.version_app),
       copia: { empresa, compu, ejercicio: String(una.ejercicio) },
     });

@@ -286,6 +286,7 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
     copia({ sin_socio: true, empresa: 'e3' }),
   ]);
   assert.equal(otras[0]?.copia.compu, 'c1', 'la que todavía lo puede poner');
+  assert.equal(sinFirma([copia({ sin_socio: true })], {}, { sinRed: true })[0]?.enLinea, null);
   const mia = (empresa: string, estado: string, persona = 'p1') => {
     const objeto = { persona, nombre: 'Ana' };
     return {

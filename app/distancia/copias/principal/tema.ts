@@ -214,7 +214,8 @@ export function copiasDelDespacho(casa: Necesita) {
     publicarVista,
     /** De lo que ya se bajó. */
     async sinFirma() {
-      const hay = sinFirma(lista.ultima()?.r.vistas ?? [], (await conocidas()).mias);
+      const { vistas = [], sin_red: sinRed } = lista.ultima()?.r ?? {};
+      const hay = sinFirma(vistas, (await conocidas()).mias, { sinRed });
       if (hay.length === 0) return hay;
       // Sin internet tarda en rendirse: entonces vale lo último que se supo.
       const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
