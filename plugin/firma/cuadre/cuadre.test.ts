@@ -316,6 +316,15 @@ DE_UNA_FUNDACION = {"BG": [
     ["Estado de actividades"], [N, 2026], ["Donativos", 900300], ["Gastos de programas", 700100],
     ["Excedente de ingresos sobre gastos", 200200], ["Impuesto sobre la renta", 60200], ["Excedente neto", 140000],
 ]}
+# Redondas, y con otro renglón después del subtotal que no dice que lo es; el costo financiero va sin su signo.
+REDONDAS_DE_MAS = {"BG": [
+    ["Balance general"], [N, 2026], ["Total activo circulante", 600000], ["Terreno", 500000], ["Edificio", 400000],
+    ["Depreciación acumulada", -100000], ["Inmuebles, neto", 800000], ["Intangibles", 5000], ["Total activo no circulante", 805000],
+    ["Total activo", 1405000],
+], "ER": [
+    ["Estado de resultados"], [N, 2026], ["Ventas", 4900023], ["Costo de ventas", 4200056], ["Utilidad de operación", 699967],
+    ["Gastos financieros", 70011], ["Productos financieros", 10011], ["Costo financiero neto", 60000], ["Utilidad neta", 639967],
+]}
 DE_UNA_ASOCIACION = {"EA": [
     ["Estados de actividades"], [N, 2026], ["Donativos", 900000], ["Gastos de programas", 600000],
     ["Gastos de administración", 100000], ["Gastos totales", 700500], ["Cambio neto en el patrimonio contable", 201000],
@@ -345,7 +354,7 @@ print(json.dumps({
     "sin_signo": dice({}, SIN_SIGNO)[0], "de_una_asociacion": dice({}, DE_UNA_ASOCIACION)[0][1],
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
-    "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0], "redondas": dice({}, REDONDAS)[0],
+    "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0], "redondas": [dice({}, de)[0] for de in (REDONDAS, REDONDAS_DE_MAS)],
     "unidad": estados.unidad, "por": estados.por,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
@@ -410,7 +419,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [[['suma', 'El subtotal de “Gastos de venta”', 'anterior', 10]], []],
     [[['suma', 'Utilidad neta', 'anterior', 10]], []],
   ]);
-  assert.deepEqual([dicho.de_uno, dicho.redondas], Array(2).fill([null, [], []]));
+  assert.deepEqual([dicho.de_uno, ...dicho.redondas], Array(3).fill([null, [], []]));
   assert.deepEqual(de_servicios, [
     [null, [], []],
     [null, [['suma', 'Utilidad (pérdida) neta', 'importe', -40]], []],

@@ -102,7 +102,7 @@ class _Abierto(NamedTuple):
     encabeza: bool = False
     """Con lo que empieza un estado de resultados entra, se llame como se llame: “Honorarios”."""
     quiza: int | None = None
-    """Desde cuál de los abiertos los suma, si es un subtotal que no dice que lo es."""
+    """El renglón desde el que suma, si es un subtotal que no dice que lo es."""
 
 
 def es_total(renglon: Renglon) -> bool:
@@ -177,14 +177,14 @@ class _Columna:
     def _maneras(self) -> Iterator[list[_Abierto]]:
         """Los abiertos como están, y con los que quizá son subtotales en lugar de lo que suman: todos, o uno solo."""
         yield self._abiertos
-        quiza = [n for n, uno in enumerate(self._abiertos) if uno.quiza is not None]
-        for cuales in (quiza, *([n] for n in quiza)) if quiza else ():
-            quedan = dict[int, _Abierto]()
-            for n, uno in enumerate(self._abiertos):
-                if n in cuales:
-                    quedan = {de: una for de, una in quedan.items() if de < (uno.quiza or 0)}
-                quedan[n] = uno._replace(es_total=True, quiza=None) if n in cuales else uno
-            yield [*quedan.values()]
+        quiza = [uno for uno in self._abiertos if uno.quiza is not None]
+        for cuales in (quiza, *([uno] for uno in quiza)) if quiza else ():
+            quedan = list[_Abierto]()
+            for uno in self._abiertos:
+                if uno in cuales:
+                    quedan = [una for una in quedan if una.n < (uno.quiza or 0)]
+                quedan.append(uno._replace(es_total=True, quiza=None) if uno in cuales else uno)
+            yield quedan
 
     def _tomar(self, abiertos: list[_Abierto]) -> None:
         self._abiertos = abiertos
@@ -194,7 +194,7 @@ class _Columna:
         """Desde cuál suman ese total, y él con su signo: una pérdida o un costo financiero pueden ir escritos sin él."""
         titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
-            sin_signo = restan and (not titulo or "perdida" in titulo or _NETO.match(titulo))
+            sin_signo = restan and (not titulo or "perdida" in titulo or _DE_GASTOS.search(titulo) or _NETO.match(titulo))
             for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
                 if (desde := _alcanzan(abiertos, total, restan, holgado)) is not None:
                     return desde, uno._replace(importe=total)
@@ -202,7 +202,8 @@ class _Columna:
 
     def _juntar(self, desde: int, uno: _Abierto) -> None:
         self.totales.add(uno.n)
-        self._abiertos[desde:] = [uno._replace(es_total=True)]
+        # Si lo primero que suma es quizá un subtotal, lo de arriba de él quizá ya está ahí.
+        self._abiertos[desde:] = [uno._replace(es_total=True, quiza=self._abiertos[desde].quiza)]
 
     def _quiza_es_total(self, uno: _Abierto) -> None:
         """Un subtotal puede no decir que lo es: “Inmuebles, mobiliario y equipo, neto”."""
@@ -221,7 +222,7 @@ class _Columna:
                 self.cuantas += 1
                 return self._juntar(*hallado)
             desde, con_signo = hallado
-            return self._abiertos.append(con_signo._replace(quiza=desde))
+            return self._abiertos.append(con_signo._replace(quiza=self._abiertos[desde].n))
         self._abiertos.append(uno)
 
     def _cerrar(self, uno: _Abierto) -> None:
