@@ -65,13 +65,12 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
         suyas = (entradas[relativa] for relativa in indice.de_su_entrega(entradas, papel))
         return max(suyas, key=lambda una: bool(una.get("liga")), default={})
 
-    def fuentes(una: Entregado) -> list[dict[str, str]]:
+    def fuentes(una: Entregado, ligas: dict[str, str]) -> list[dict[str, str]]:
+        """`ligas`: las que su copia en el legajo lleva de cada cifra a su documento. Se abren sin la carpeta."""
         try:
             suyas = [] if una.es_nota else fuentes_de(trabajo, entradas, una.papel, sabidas)
         except Exception:  # Alguien lo está guardando, o está dañado: se abre igual, sin sus fuentes.
             return []
-        # Con las que su copia en el legajo lleva de cada cifra a su documento: se abren sin la carpeta.
-        ligas = en_el_legajo(una.papel).get("ligas") or {}
         return [
             {campo: dicha[campo] for campo in ("archivo", "de", "lugar")}
             | ({"liga": liga} if (liga := ligas.get(dicha["archivo"])) else {})
@@ -83,7 +82,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
             suya = huella(una.ruta)
         except (Falla, OSError):
             continue
-        liga = None if una.es_nota else en_el_legajo(una.papel).get("liga")
+        copia = {} if una.es_nota else en_el_legajo(una.papel)
         dichas.append(
             {
                 "id": una.id,
@@ -92,8 +91,8 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
                 "papel": una.papel.get("nombre"),
                 "huella": suya,
                 "nota": una.lugar if una.es_nota else None,
-                "fuentes": fuentes(una),
-                **({"legajo": liga} if liga else {}),
+                "fuentes": fuentes(una, copia.get("ligas") or {}),
+                **({"legajo": liga} if (liga := copia.get("liga")) else {}),
             }
         )
     if sabidas != antes:
