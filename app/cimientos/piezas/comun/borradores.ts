@@ -30,6 +30,13 @@ export function llaveDe(...partes: unknown[]): string | null {
   return limpias.length > 0 && limpias.every(Boolean) ? limpias.join('|') : null;
 }
 
+/** Lo que la persona siguió escribiendo mientras salía lo que mandó. */
+export function loQueSiguio(escrito: string, mandado: string): string {
+  const hoy = escrito.trim();
+  const luego = mandado && hoy.startsWith(mandado) ? hoy.slice(mandado.length) : '';
+  return luego.replace(/^[\s,.;]+/, '');
+}
+
 /**
  * La parte de la llave que nombra un pendiente. El de una copia sólo trae su número, y cada compu
  * numera los suyos: por eso lleva delante la compu de donde viene.

@@ -1,7 +1,7 @@
 // «Platicarlo» de un pendiente que tiene otra compu: se le escribe a su asistente en la misma hoja, y ahí contesta.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { llaveDe, loQueSiguio } from '../../../cimientos/piezas/comun/borradores.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -82,8 +82,7 @@ export function iniciarEscribirle({ actual, decir, alCerrar, alMandar }: Con): (
     }
     // Lo que siguió escribiendo mientras salía se queda para la próxima.
     const suyo = borradorSuelto(llave(esta));
-    const escrito = suyo.leer();
-    suyo.guardar(escrito.startsWith(texto) ? escrito.slice(texto.length).trim() : '');
+    suyo.guardar(loQueSiguio(suyo.leer(), texto));
     if (!esElMismo(actual(), esta)) return;
     cerrarEscribirle();
     alMandar(esta);

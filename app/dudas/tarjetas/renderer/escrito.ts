@@ -1,6 +1,7 @@
 // Lo que la persona lleva escrito en las tarjetas de cada auditoría: sigue ahí al volver a ella, y en cualquiera
 // de sus años, que enseñan las mismas.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { loQueSiguio } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 
@@ -32,8 +33,6 @@ export function apuntar(trabajo: string, id: string, apunte: Apunte | null): voi
 /** Ya se contestó con ese texto: lo que siguió escribiendo mientras se anotaba se queda. */
 export function olvidarLoMandado(trabajo: string, id: string, mandado: string): void {
   const apunte = apuntes(trabajo)[id];
-  const escrito = apunte?.texto.trim() ?? '';
-  const luego = mandado && escrito.startsWith(mandado) ? escrito.slice(mandado.length) : '';
-  const sigue = luego.replace(/^[\s,.;]+/, '');
+  const sigue = loQueSiguio(apunte?.texto ?? '', mandado);
   apuntar(trabajo, id, apunte && sigue ? { ...apunte, texto: sigue } : null);
 }
