@@ -12,7 +12,6 @@ respuestas.py descartar --id R1 --quien Q [--razon R]
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
-from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -109,30 +108,8 @@ def proponer(args: list[str]) -> None:
     responder({"ok": True, "cuentas": suya["cuentas"]})
 
 
-def _decirlo_en_otras(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
-    """Lo que contestaron de un pendiente de otra compu se le escribe a su asistente, que es quien lo cierra."""
-    from cimientos.nube import acceso
-    from equipo import vuelta
-    from equipo.decisiones import mandar
-    from expediente.numeros import de_cual
-    from expediente.respuestas import de_otra
-
-    filas = [fila for fila in respuesta["filas"] if de_otra(fila) and fila.get("dice")]
-    suyo = acceso.leer() if filas else None
-    suya = suyo and vuelta.auditoria(trabajo, suyo, aunque_no_este=True)
-    espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
-    for fila in filas if espera else ():
-        id, compu = de_cual(fila["id"])
-        de = "el cliente" if respuesta["de"] == "cliente" else "el equipo"
-        texto = f"A “{fila['pide']}” contestó {de}: “{fila['dice']}”."
-        if fila.get("archivo"):
-            texto += f" Mandó “{fila['archivo']}”."
-        dicha = {"compu": compu, "clase": "pendiente", "id": id, "eleccion": "platica", "texto": texto, "quien": quien}
-        with suppress(Falla):  # Allá ya se cerró.
-            mandar.responder(suya, espera, dicha)
-
-
 def confirmar(args: list[str]) -> None:
+    from dudas.respuestas import en_otras
     from expediente import respuestas
 
     _exigir_prendida()
@@ -141,7 +118,7 @@ def confirmar(args: list[str]) -> None:
     id, quien = exigir(dadas, "id", "quien")
     trabajo, quien = la_auditoria(), persona.nombre(quien)
     hecho = respuestas.confirmar(trabajo, id, quien, dadas.get("vio"))
-    _decirlo_en_otras(trabajo, respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id), quien)
+    en_otras.decir(trabajo, respuestas.RESPUESTAS.la(respuestas.RESPUESTAS.leer(trabajo), id), quien)
     responder({"ok": True, **hecho})
 
 

@@ -92,8 +92,8 @@ def _se_fue(suya: Auditoria, suyo: dict[str, Any], dicha: dict[str, Any], llave:
         revision.aprobado_de_equipo(suya.trabajo, suya.ejercicio, llave)
 
 
-def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any]) -> dict[str, Any]:
-    """`espera` es lo que se sabe hoy de las demás. Contesta la respuesta que quedó."""
+def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *, con_nube: bool = True) -> dict[str, Any]:
+    """`espera` es lo que se sabe hoy de las demás. Contesta la respuesta que quedó; sin `con_nube`, se registra después."""
     persona = la_persona("Eso lo contesta una persona, desde la aplicación.")
     clase, id, eleccion = (str(dicha.get(campo) or "") for campo in ("clase", "id", "eleccion"))
     if not es_de_su_clase(clase, id) or eleccion not in ELECCIONES[clase]:
@@ -133,11 +133,11 @@ def responder(suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any]) ->
         "vio": vio,
         **tiempo,
     }
-    try:
-        firmas.registrar(suya.acceso, huella(decision), suya.huella, suya.ejercicio, aprueba, EN_UN_CLIC)
-        decision["en_la_nube"] = True
-    except NoContesta:
-        pass  # Se registra en cuanto haya internet; mientras, su compu la espera.
+    # Si no contesta, se registra en cuanto haya internet; mientras, su compu la espera.
+    with suppress(NoContesta):
+        if con_nube:
+            firmas.registrar(suya.acceso, huella(decision), suya.huella, suya.ejercicio, aprueba, EN_UN_CLIC)
+            decision["en_la_nube"] = True
     que = {campo: decision[campo] for campo in ("para", "clase", "id", "eleccion")}
     sellos.sellar(suya.trabajo, "mandar", quien, {"huella": huella(decision), **que})
     with DEL_EQUIPO.cambiar(suya.trabajo) as dato:

@@ -1,0 +1,36 @@
+"""Lo que el cliente o el equipo contestaron de un pendiente de otra compu se le escribe a su asistente, que es quien lo cierra."""
+
+from contextlib import suppress
+from pathlib import Path
+from typing import Any
+
+from cimientos.nube import acceso
+from equipo import vuelta
+from equipo.decisiones import mandar
+from expediente import Falla
+from expediente.numeros import de_cual
+from expediente.respuestas import de_otra
+
+
+def _texto(respuesta: dict[str, Any], fila: dict[str, Any]) -> str:
+    de = "el cliente" if respuesta["de"] == "cliente" else "el equipo"
+    mando = f" Mandó “{fila['archivo']}”." if fila.get("archivo") else ""
+    return f"A “{fila['pide']}” contestó {de}: “{fila['dice']}”.{mando}"
+
+
+def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
+    """La respuesta ya quedó confirmada: si esto no sale, no es una falla de ella, y lo que falte se vuelve a pedir."""
+    filas = [fila for fila in respuesta["filas"] if de_otra(fila) and fila.get("dice")]
+    suyo = acceso.leer() if filas else None
+    if suyo is None:
+        return
+    with suppress(Falla, OSError):
+        suya = vuelta.auditoria(trabajo, suyo, aunque_no_este=True)
+        espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
+        contesta = True
+        for fila in filas if suya and espera else ():
+            id, compu = de_cual(fila["id"])
+            dicha = {"compu": compu, "clase": "pendiente", "id": id, "eleccion": "platica", "texto": _texto(respuesta, fila), "quien": quien}
+            with suppress(Falla):  # Allá ya se cerró.
+                # A una nube que no contesta se le espera una vez.
+                contesta = mandar.responder(suya, espera, dicha, con_nube=contesta).get("en_la_nube") is True
