@@ -4,8 +4,9 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones import de_un_pendiente
-from expediente import Falla, alta, apartados, avance, pendientes
+from expediente import Falla, apartados, avance, pendientes
 from expediente.derechos import si_la_firma
+from expediente.firma import la_de
 from expediente.persona import en_otra_compu
 
 DEL_SOCIO = "Lo decide el socio que firma, desde su cuenta."
@@ -32,7 +33,7 @@ def _exigir_al_socio(trabajo: Path, ejercicio: str, id: str) -> None:
     suyos = (p for p in pendientes.PENDIENTES.todas(trabajo) if p.get("id") == id)
     if cuenta is None or next(suyos, {}).get("resuelve") != "socio":
         return
-    firma = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+    firma = la_de(trabajo, ejercicio)
     if cuenta.get("rol") != "socio" or (firma.get("persona_id") and not si_la_firma(cuenta, firma)):
         raise Falla(DEL_SOCIO)
 

@@ -16,6 +16,11 @@ def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
     return {"id": firma.get("persona_id"), "nombre": firma.get("nombre", "")}
 
 
+def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """Quién la firma ese año; vacía si todavía no se dice."""
+    return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+
+
 def queda(del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
     """Si hubo otro antes, queda anotado quién era."""
     antes = del_ano.get("socio_firma") or {}

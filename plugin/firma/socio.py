@@ -3,8 +3,9 @@
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, calidad
+from expediente import Falla, calidad
 from expediente.derechos import puede
+from expediente.firma import la_de
 from expediente.persona import en_otra_compu
 from expediente.sellos import momento
 
@@ -12,10 +13,6 @@ SIN_SOCIO = "Esta auditoría todavía no dice qué socio la firma: pídele al as
 SOLO_EL = "Lo decide sólo el socio que firma esta auditoría, desde su cuenta."
 SIN_REVISOR = "Esta auditoría no lleva revisión de calidad."
 SOLO_EL_REVISOR = "Lo hace sólo quien revisa la calidad de esta auditoría, desde su cuenta."
-
-
-def la_firma(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
 
 
 def _comprobado(trabajo: Path, derecho: str, porque: str, persona: object, si_no: str) -> dict[str, Any]:
@@ -31,7 +28,7 @@ def _comprobado(trabajo: Path, derecho: str, porque: str, persona: object, si_no
 
 def firmado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Quién es y cuándo lo decide, comprobado con su cuenta; falla si no le toca. Pregunta a la nube: va antes del candado."""
-    firma = la_firma(trabajo, ejercicio)
+    firma = la_de(trabajo, ejercicio)
     if not firma.get("persona_id"):
         raise Falla(SIN_SOCIO)
     return _comprobado(trabajo, "firmar", "firma", firma["persona_id"], SOLO_EL)

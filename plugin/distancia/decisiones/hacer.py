@@ -14,7 +14,7 @@ from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
 from equipo.decisiones.registro import DEL_EQUIPO
-from expediente import Falla, alta, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
+from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
@@ -345,7 +345,7 @@ def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str) -> "Hacer":
 
 def _socio_firma(trabajo: Path, decision: Decision) -> Hecho:
     socio = el_socio(decision["objeto"]["persona"])
-    ya = alta.leer(trabajo)["ejercicios"][decision["ejercicio"]].get("socio_firma") or {}
+    ya = firma.la_de(trabajo, decision["ejercicio"])
     if str(ya.get("desde") or "") > decision["fecha"]:
         raise NoSeAplica(f"{ya.get('puso') or 'Alguien'} ya puso a {ya['nombre']}.")
     firma.poner(trabajo, decision["ejercicio"], socio, decision["quien"], None)
