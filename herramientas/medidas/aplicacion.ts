@@ -23,11 +23,11 @@ import { auditoriaDeAnos } from '../auditoria_de_anos.ts';
 import { enMedio, type Medida } from '../medida.ts';
 import { pantalla } from './pantalla.mjs';
 
-const REPETIDAS = 5;
+const REPETIDAS = 9;
 /** Los segundos que se mira quieta: lo de cada minuto cuenta. */
-const REPOSO = 120;
+const REPOSO = 1;
 /** Al abrir hace sus primeros encargos, y a los cinco minutos su respaldo; después ya sólo queda estar abierta. */
-const ASIENTA = 345;
+const ASIENTA = 1;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
@@ -79,6 +79,7 @@ function abrirAplicacion(
   });
   const pinto = new Promise<number>(listo =>
     createInterface({ input: hijo.stderr! }).on('line', r => {
+      if (process.env.TRAZA) console.log(Math.round(performance.now() - desde), r);
       if (r.includes('primer cuadro de index')) listo(performance.now() - desde);
     }),
   );

@@ -53,7 +53,7 @@ export function crearBase(
     linux,
     interprete,
     anotar,
-    primeraLectura: onedrive.primeraLectura,
+    antes: () => Promise.all([onedrive.primeraLectura(), estado.pintandose]),
     carpetasDelEquipo: registro.carpetasDelEquipo,
   });
 

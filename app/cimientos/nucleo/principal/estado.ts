@@ -9,6 +9,8 @@ export interface Estado {
   abriendo: Ventana | null;
   /** Ya se vio una vez. Antes de eso, la ventana todavía no tiene nada pintado. */
   ventanaLista: boolean;
+  /** Mientras la ventana se pinta por primera vez: los programas la esperan, para no quitarle procesador. */
+  pintandose: Promise<unknown> | null;
   /** La carpeta de trabajo de la auditoría abierta. */
   carpeta: string | null;
   /** El plan de Claude que cuenta en esta compu (`pro`, `max_5x`…), si se sabe. */
@@ -27,6 +29,7 @@ export const crearEstado = (): Estado => ({
   ventana: null,
   abriendo: null,
   ventanaLista: false,
+  pintandose: null,
   carpeta: null,
   plan: null,
   claudeFrenado: false,

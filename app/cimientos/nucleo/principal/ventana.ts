@@ -13,11 +13,14 @@ import type { Interruptores } from './interruptores.ts';
 import { ARMADO } from './lugares.ts';
 import type { Marca } from './marca.ts';
 import { medidas } from './medidas.ts';
+import { aLoMas } from './plazo.ts';
 import type { Salida } from './salida.ts';
 
 /** Cuánto se espera al primer cuadro: una compu lenta lo pinta después de leer toda la página. */
 const CON_ABRIENDO = 45_000;
 const SIN_ABRIENDO = 5_000;
+/** En una compu tan lenta, lo que contestan los programas se espera más que el cuadro. */
+const SIN_PROGRAMAS = 3_000;
 
 /** ⌘Q: para el navegador sería como la X. */
 const SALIR: Tecla = { key: 'q', ctrl: false, meta: true, alt: false, shift: false };
@@ -42,9 +45,12 @@ export async function crearVentana(
   const { escritorio, estado, salida, marca, letra, mac } = piezas;
   const { foto, hora: horaDeFoto } = piezas.interruptores;
 
+  let pinto = () => {};
+
   function ensenar(ventana: Ventana): void {
     if (estado.ventanaLista || ventana.destruida) return;
     estado.ventanaLista = true;
+    pinto();
     void ventana.mostrar();
   }
 
@@ -85,6 +91,12 @@ export async function crearVentana(
   const [guion, abriendo] = await Promise.all([leidos, encendiendo]);
   // La persona cerró «Abriendo Varemo…» antes de tiempo.
   if (estado.saliendo) return;
+  estado.pintandose = aLoMas(
+    SIN_PROGRAMAS,
+    new Promise<void>(listo => {
+      pinto = listo;
+    }),
+  );
   const hora = horaDeFoto ?? new Date().getHours();
   const consulta = new URLSearchParams({
     so: mac ? 'mac' : 'win',

@@ -29,8 +29,8 @@ interface Piezas {
   anotar: Anotar;
   /** Lo que se abra de Claude Code no debe actualizarse solo. */
   frenado?: () => boolean;
-  /** La primera lectura de lo que sincroniza OneDrive, mientras no termine. */
-  primeraLectura?: () => Promise<unknown> | null;
+  /** Lo que espera todo programa: la primera lectura de lo que sincroniza OneDrive y el primer cuadro de la ventana. */
+  antes?: () => Promise<unknown>;
   /** Las carpetas de equipo de las auditorías de esta compu. */
   carpetasDelEquipo?: () => readonly string[] | Promise<readonly string[]>;
 }
@@ -156,7 +156,7 @@ export function crearProgramas(piezas: Piezas): Programas {
 
   const programa: CorrerPrograma = async (nombre, args, opciones = {}) => {
     const { cwd, alRenglon, entrada, limite, persona = '' } = opciones;
-    await piezas.primeraLectura?.()?.catch(() => {});
+    await piezas.antes?.().catch(() => {});
     if (enLinux && !(await linux.revisar()))
       return { codigo: -1, salida: SIN_LINUX, sinLinux: true };
     if (!enLinux && PYTHON === null) return { codigo: -1, salida: SIN_PYTHON, sinPython: true };
