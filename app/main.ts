@@ -90,11 +90,7 @@ abriendo?.then(
   () => {},
 );
 
-const [{ armarCasa: armar, unRitmo }, { arrancar }, { PUENTE }] = await Promise.all([
-  import('./casa/principal/casa.ts'),
-  import('./cimientos/nucleo/principal/arranque.ts'),
-  import('./casa/comun/puente.ts'),
-]);
+const { armarCasa: armar, arrancar, PUENTE, unRitmo } = await import('./casa/principal/casa.ts');
 casa = armar(base, {
   confirmarSalida: salida.confirmarSalida,
   salirYa() {

@@ -11,6 +11,10 @@ import type { PUENTE } from '../comun/puente.ts';
 import { armar, deCadaTema, junto } from './armar.ts';
 import { TEMAS } from './temas.ts';
 
+// Se leen con la casa: un archivo abre antes que tres.
+export { arrancar } from '../../cimientos/nucleo/principal/arranque.ts';
+export { PUENTE } from '../comun/puente.ts';
+
 type Temas = typeof TEMAS;
 /** Lo que algún tema cuenta de su trabajo en curso. */
 type Contado = {
