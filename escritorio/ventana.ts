@@ -145,7 +145,7 @@ export class VentanaDeNavegador implements Ventana {
     else if (metodo === 'Runtime.bindingCalled') this.#hilo.llego(datos);
     else if (metodo === 'Page.frameNavigated') this.#esSuya ||= datos.frame.url.startsWith(ORIGEN);
     else if (metodo === 'Page.lifecycleEvent') {
-      if (datos.name === 'firstPaint' && this.#esSuya) this.#alPintar();
+      if (datos.name === 'firstPaint' && this.#esSuya) this.#alPintar(datos.timestamp);
     } else if (metodo === 'Page.loadEventFired') {
       if (this.#esSuya) this.#alTerminarDeCargar();
     } else if (metodo === 'Page.javascriptDialogOpening') void this.#quiereIrse(datos);
@@ -157,8 +157,11 @@ export class VentanaDeNavegador implements Ventana {
     }
   }
 
-  #alPintar() {
-    rastro('primer cuadro de %s', this.opciones.direccion.slice(0, 16));
+  /** La página lo cuenta cuando acaba de correr su guion: `segundo` dice cuándo se vio de verdad. */
+  #alPintar(segundo: number) {
+    const hace = Number(process.hrtime.bigint()) / 1e6 - segundo * 1000;
+    const cual = this.opciones.direccion.slice(0, 16);
+    rastro('primer cuadro de %s, hace %d ms', cual, Math.round(hace));
     this.#seEnsena = true;
     this.#yaPaso.add('cuadro');
     this.#avisar('cuadro');

@@ -17,17 +17,18 @@ import { ARMADO, RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { buscarPython } from '../../app/cimientos/programas/principal/paquetes.mjs';
 import { buscarNavegador } from '../../escritorio/navegador/buscar.mjs';
 import { encender } from '../../escritorio/navegador/proceso.ts';
+import type { Datos } from '../../escritorio/navegador/protocolo.ts';
 import { primeraVentana } from '../../escritorio/navegador/vivo.ts';
 import { LLAVE } from '../../plugin/de-prueba.ts';
 import { auditoriaDeAnos } from '../auditoria_de_anos.ts';
 import { enMedio, type Medida } from '../medida.ts';
 import { pantalla } from './pantalla.mjs';
 
-const REPETIDAS = 9;
+const REPETIDAS = 5;
 /** Los segundos que se mira quieta: lo de cada minuto cuenta. */
-const REPOSO = 1;
+const REPOSO = 120;
 /** Al abrir hace sus primeros encargos, y a los cinco minutos su respaldo; después ya sólo queda estar abierta. */
-const ASIENTA = 1;
+const ASIENTA = 345;
 
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
@@ -41,13 +42,14 @@ async function paginaVacia(perfil: string): Promise<number> {
     sinVentana: false,
   });
   const { protocolo, sesion } = (await primeraVentana(navegador))!;
-  const expression =
-    "new Promise(r => new PerformanceObserver(r).observe({ type: 'paint', buffered: true }))";
+  const expression = `new Promise(r => new PerformanceObserver(vistos =>
+    r(performance.now() - vistos.getEntries()[0].startTime)).observe({ type: 'paint', buffered: true }))`;
+  const pregunta = { expression, awaitPromise: true, returnByValue: true };
   // La ventana nace en blanco y luego va a su página: la pregunta se pierde en el cambio.
-  const pintar = (): Promise<unknown> =>
-    protocolo.pedir('Runtime.evaluate', { expression, awaitPromise: true }, sesion).catch(pintar);
-  await pintar();
-  const tardo = performance.now() - desde;
+  const pintar = (): Promise<Datos> =>
+    protocolo.pedir('Runtime.evaluate', pregunta, sesion).catch(pintar);
+  const hace: number = (await pintar()).result.value;
+  const tardo = performance.now() - desde - hace;
   await navegador.cerrar();
   return tardo;
 }
@@ -80,7 +82,8 @@ function abrirAplicacion(
   const pinto = new Promise<number>(listo =>
     createInterface({ input: hijo.stderr! }).on('line', r => {
       if (process.env.TRAZA) console.log(Math.round(performance.now() - desde), r);
-      if (r.includes('primer cuadro de index')) listo(performance.now() - desde);
+      const hace = /primer cuadro de index.* hace (-?\d+) ms/.exec(r)?.[1];
+      if (hace) listo(performance.now() - desde - Number(hace));
     }),
   );
   return { hijo, pinto };
