@@ -209,6 +209,17 @@ test('los años con el mismo socio los dice él, y su razón deja de proponer qu
   // Una sesión del asistente no es nadie.
   const sesion = { cwd, entorno: { VAREMO_VEDADO: '[]' } };
   assert.match(programa('calidad.py', [...junta, minuta], sesion).falla!, /una persona/);
+
+  // A quien la firma después no se le ofrece el año de Julián como suyo.
+  assert.equal(hoy().equipo.confirmado.desde, 2018);
+  const rotar = `
+import sys
+from pathlib import Path
+from expediente import firma
+firma.poner(Path(sys.argv[1]), "2026", {"id": "titular", "nombre": "Rosa Peña"}, "Ana Solís", None)`;
+  assert.equal(python(['-c', rotar, cwd]).codigo, 0);
+  const { equipo, familiaridad: suya } = hoy();
+  assert.deepEqual([equipo.cambio, equipo.confirmado.desde, suya.desde], [true, null, 2026]);
 });
 
 test('en una compu sin despacho, que nadie la decida no detiene la fecha ni lo dice', () => {

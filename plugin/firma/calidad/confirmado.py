@@ -51,10 +51,12 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
     informe = prometido and prometido.isoformat()
     vista = huella(sorted(map(plano, gente)), informe, socio)
     como_va = _como_va(confirmado, vista)
+    # El año que dijo otro socio es el suyo: a quien firma hoy se le ofrece el de él.
+    desde = confirmado.get("desde") if confirmado and confirmado.get("persona_id") == socio else None
     return {
         **como_va,
         "texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe,
         "confirmado": confirmado
-        and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "desde": confirmado.get("desde")},
+        and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "desde": desde},
         "huella": vista,
     }
