@@ -79,8 +79,11 @@ def _firmada(
     return _hito(clave, titulo, texto, fecha, hoy, 0, fundamento=fundamento, estado=estado)
 
 
-def _de_la_independencia(equipo: dict[str, Any] | None, anotada: date | None, hoy: date) -> Hito:
+def _de_la_independencia(equipo: dict[str, Any] | None, anotada: date | None, fechado: date | None, hoy: date) -> Hito:
     clave, titulo, norma = "independencia", "La independencia del equipo", "NIA 220 (Revisada), párrafo 21"
+    if equipo is None and fechado and not anotada:
+        # Esta compu se unió después, o no alcanzó a saberlo: sin la de todos no se fecha.
+        return _hito(clave, titulo, "La confirmaron antes de fechar el informe.", None, hoy, 0, fundamento=norma, estado="hecho")
     if equipo is None:
         no = "Falta anotar que todo el equipo la confirmó."
         return _firmada(clave, titulo, "La confirmaron", no, norma, anotada, hoy)
@@ -242,7 +245,7 @@ def hitos(
             anotadas.get("carta"),
             hoy,
         ),
-        _de_la_independencia(del_despacho.ver(trabajo, ejercicio, hoy), anotadas.get("independencia"), hoy),
+        _de_la_independencia(del_despacho.ver(trabajo, ejercicio, hoy), anotadas.get("independencia"), fechado, hoy),
         # Cerrado el legajo, lo que no llegó ya no se espera.
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),

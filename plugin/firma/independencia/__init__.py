@@ -8,6 +8,8 @@ NORMA = "NIA 220 (Revisada), párrafo 21"
 
 
 def ver(caso: Caso) -> Dicho:
+    if caso.fechado:
+        return Dicho()
     suyo = caso.equipo
     if suyo is None:
         anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}

@@ -93,7 +93,8 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
         return None
     del_ano = avance.leer(trabajo, ejercicio)
     # Lo que pase después de fechar el informe no cambia con qué se fechó.
-    hoy = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("anotado")) or hoy
+    if fechado := (del_ano.get("legajo") or {}).get("fechado"):
+        foto, hoy = {**foto, "abiertas": []}, dia(fechado.get("anotado")) or hoy
     anio = max(str(foto["anio"]), str(hoy.year))
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
@@ -101,8 +102,14 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}
+
+    def como_esta(una: Persona) -> Persona:
+        suyo = _como_esta(una, anio, declaro, con_amenaza)
+        # Sin la de todos no se fecha: la que aquí no alcanzó a llegar la supo la compu donde se fechó.
+        return {"estado": "cubierta"} if fechado and suyo["estado"] != "cubierta" else suyo
+
     personas = [
-        {**una, **_como_esta(una, anio, declaro, con_amenaza), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
+        {**una, **como_esta(una), "yo": una["id"] is not None and una["id"] == foto.get("yo")}
         for una in _equipo(trabajo, ejercicio, del_ano, foto)
     ]
     faltan = sum(una["estado"] in ("sin_confirmar", "sin_cuenta") for una in personas)

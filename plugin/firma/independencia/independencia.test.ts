@@ -184,4 +184,17 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [] } } });
   dejar('independencia_anual', foto);
   assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
+
+  // El informe se fechó en otra compu, con la de todos: ésta no lo alcanzó a saber, o apenas se une.
+  const fechado = { fecha: '2027-02-10', anotado: '2027-02-11T16:00:00Z', quien: 'Ana' };
+  dejar('avance', {
+    version: 1,
+    ejercicios: { 2026: { rubros: [], papeles: [], legajo: { fechado } } },
+  });
+  for (const suya of [{ ...foto, abiertas }, {}]) {
+    dejar('independencia_anual', suya);
+    const { antes_de_firmar: antes, calendario: filas } = calendario();
+    const fila = filas.find((una: Dicho) => una.clave === 'independencia');
+    assert.deepEqual([fila.estado, /independencia/.test(antes.mas.join())], ['hecho', false]);
+  }
 });
