@@ -4,9 +4,8 @@ import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
+import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
 import { abrirDespacho, abrirVistaDe, seVeLaLista } from '../../copias/renderer/abrir.ts';
 import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
@@ -14,18 +13,6 @@ import { copiaALaVista, misDecisiones } from './mias.ts';
 
 /** Dos rubros pueden tener uno que se llama igual. */
 const llaveDe = ({ rubro, papel }: DecisionRow['objeto']) => llavePapel(rubro, String(papel));
-
-const renglonDe = (llave: string) =>
-  [...document.querySelectorAll<HTMLElement>('#revisar-filas > .fila-papel')].find(
-    fila => fila.dataset.papel === llave,
-  );
-
-function irAlPapel(llave: string): void {
-  irASeccion('#lista-revisar');
-  // Los primeros de la lista son los que ya están hechos: los demás, al pedirlos.
-  if (!renglonDe(llave)) $('#lista-revisar .ver-mas')?.click();
-  llevarA(renglonDe(llave));
-}
 
 export async function verOtraVez({
   empresa,
@@ -38,7 +25,7 @@ export async function verOtraVez({
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
   // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
   if (!suya || !seVeLaLista() || !(await abrirVistaDe(suya, compu))) return;
-  if (tipo === 'aprobar') irAlPapel(llaveDe(objeto));
+  if (tipo === 'aprobar') irASuRenglon('#lista-revisar', llaveDe(objeto));
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
 

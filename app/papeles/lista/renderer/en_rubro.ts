@@ -2,7 +2,7 @@
 // atiende en otra parte lleva a ella.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { type Corrida, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import {
   ESTADOS,
   type Pastilla,
@@ -13,7 +13,6 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -43,6 +42,7 @@ import { hacer } from '../comun/pedidos.ts';
 import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
 import { enCorto } from './de_otra.ts';
+import { irASuRenglon } from './en_su_lista.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
 import { tambienLoHizo } from './tambien.ts';
 
@@ -122,8 +122,8 @@ const botonAbrirHecho = ({ rubro, nombre: papel }: Papel) => {
   return suyo;
 };
 
-const salidaA = ([rotulo, lista]: readonly [string, string]) =>
-  boton('liga', rotulo, () => irASeccion(lista));
+const salidaA = ([rotulo, lista]: readonly [string, string], { rubro, nombre }: Papel) =>
+  boton('liga', rotulo, () => irASuRenglon(lista, llavePapel(rubro, nombre)));
 
 function hacerApagado({ razon = '' }: PapelDelEquipo): HTMLElement {
   const estado = `${sinPunto(razon)}. Para no hacerlo dos veces, aquí no se corre.`;
@@ -140,7 +140,7 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
     const abrir = suyo.estado === 'listo' && lista(suyo.legajo).length > 0;
     return [
       ...(abrir ? [botonAbrirDeOtra(suyo)] : []),
-      ...(salida ? [salidaA(salida)] : []),
+      ...(salida ? [salidaA(salida, papel)] : []),
       ...(suyo.puedo.calificar ? [botonDeOtra(suyo, 'calificar', 'Calificar')] : []),
     ];
   }
@@ -158,7 +158,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
   const salida = SALIDAS[estado];
   if (yaCerrada() && SE_PIDEN.includes(estado)) return [];
   if (!yaCerrada() && (final || esperaLaFinal(papel))) return [botonAdelantar(papel)];
-  if (salida) return [salidaA(salida)];
+  if (salida) return [salidaA(salida, papel)];
   switch (estado) {
     case 'por_instruir':
       return [botonInstruir(papel)];

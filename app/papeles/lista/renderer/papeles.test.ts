@@ -246,3 +246,18 @@ test('con el legajo cerrado no se le pide nada al asistente; con un cambio abier
   assert.equal(await ver(`$('[data-clave="revisar"]')`), null);
   assert.deepEqual(await seOfrece({ motivo: 'x' }), [true, true, true]);
 });
+
+test('de un papel en su rubro se llega a ése en su lista, aunque ahí no esté a la vista', async () => {
+  const listos = ['A', 'B', 'C', 'D', 'E', 'F'].map(n => papel(n, 'listo'));
+  const esperan = ['G', 'H', 'I'].map(n => papel(n, 'espera', { nota: 'Falta la balanza' }));
+  await llega([...listos, ...esperan]);
+  const abierto = `$('#visor-rubros .plegable-boton').ariaExpanded === 'true'`;
+  await ver(`${abierto} || $('#visor-rubros .plegable-boton').click()`);
+  await ver(`$('#papeles').checkVisibility() || $('[data-rubro="500"] > button').click()`);
+  for (const cual of ['F', 'I']) {
+    const suya = `#papeles-filas > [data-papel="${llavePapel('500', cual)}"]`;
+    await ver(`$('${suya} .liga').click()`);
+    const donde = `document.activeElement.closest('#revisar-filas .fila-papel, #falta-filas .fila-papel')`;
+    assert.equal(await ver(`${donde}?.querySelector('.nombre-papel').textContent`), cual);
+  }
+});

@@ -1,0 +1,27 @@
+// De un papel a su renglón en otra lista del panel, aunque ahí espere tras «Ver más» o entre los que esperan lo mismo.
+
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+
+/** `llave`: la del papel (`llavePapel`); dos rubros pueden tener uno que se llama igual. */
+export function irASuRenglon(lista: string, llave: string): void {
+  irASeccion(lista);
+  const seccion = $(lista);
+  if (!seccion || seccion.hidden) return;
+  const suyo = () =>
+    [...seccion.querySelectorAll<HTMLElement>('.fila-papel')].find(
+      fila => fila.dataset.papel === llave,
+    );
+  // Primero lo que guarda la lista entera, que va al final; después, lo de sus grupos.
+  for (let mas: HTMLElement | undefined; !suyo(); mas.click()) {
+    mas = [...seccion.querySelectorAll<HTMLElement>('.ver-mas')].at(-1);
+    if (!mas) return;
+  }
+  const renglon = suyo()!;
+  renglon
+    .closest('.fila-plegable')
+    ?.querySelector<HTMLElement>('.fila-cabeza[aria-expanded="false"]')
+    ?.click();
+  llevarA(renglon);
+}
