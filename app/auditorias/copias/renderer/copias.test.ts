@@ -105,6 +105,30 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   await chat.asienta();
 });
 
+test('quien decide si hay espacio no lee que ya se copia; si una carpeta no contesta entra, y la del cliente no la espera', async () => {
+  const { ver, contesta } = chat;
+  // Lo que se le espera a una carpeta pasa en un momento.
+  await ver(`window.deVeras = setTimeout;
+    window.setTimeout = (f, ms, ...con) => deVeras(f, ms >= 20_000 ? 50 : ms, ...con)`);
+  contesta.copiar = () => new Promise(() => {});
+  pedido.length = 0;
+  const datos = { trabajo: TRABAJO, cliente: '/c', equipo: '/e', legajo: null };
+  await ver(`void preparar(${JSON.stringify(datos)})`);
+  await chat.hasta(`seVe('#preparar-espacio-botones')`);
+  await ver(`new Promise(listo => deVeras(listo, 200))`);
+  assert.equal(await ver(`$('#preparar-entrar').disabled`), true);
+  assert.equal(await ver(`seVe('#preparar-tarde')`), false);
+
+  await chat.pica('#preparar-de-todos-modos');
+  await chat.hasta(`seVe('#preparar-tarde') && !$('#preparar-entrar').disabled`);
+  await chat.asienta();
+  assert.deepEqual(pedido, ['empieza …', `de fondo cliente ${TRABAJO}`]);
+  await ver(`window.setTimeout = deVeras`);
+  await pasa({ estado: 'lista', ...bien(9) });
+  await chat.pica('#preparar-entrar');
+  await chat.asienta();
+});
+
 test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el asistente lo sabe una vez', async () => {
   const { ver, asienta } = chat;
   await ver(`$('#revisar-nuevo').hidden = false`);

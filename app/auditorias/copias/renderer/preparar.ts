@@ -41,13 +41,15 @@ const FALLO: ComoAcabo = {
 
 interface Preparacion extends PorPreparar {
   sinPermiso: Set<Rol>;
+  /** Las veces que una de sus copias ha dicho por dónde va. */
+  noticias: number;
   /** Quien espera a que acabe la copia de fondo. */
   alAcabar?: ((como: ComoAcabo) => void) | undefined;
 }
 
-/** Lo que se espera a saber cuánto pesan, y a que se pueda entrar con lo que pesa menos. */
+/** Lo que se espera a saber cuánto pesan, y a una copia que no dice nada. */
 const PESAR = 20_000;
-const ENTRAR = 30_000;
+const CALLA = 30_000;
 const enUnRato = (ms: number) => new Promise<null>(listo => setTimeout(listo, ms, null));
 
 /** La que se ve. Una anterior sigue copiando lo suyo, sin pintar. */
@@ -196,26 +198,32 @@ function limpiar(suya: Preparacion, retoma: boolean): void {
 }
 
 export async function preparar(datos: PorPreparar, retoma = false): Promise<void> {
-  const suya: Preparacion = { ...datos, sinPermiso: new Set() };
+  const suya: Preparacion = { ...datos, sinPermiso: new Set(), noticias: 0 };
   actual = suya;
   mostrar('preparar');
   limpiar(suya, retoma);
   await varemo.empiezaPreparacion(datos).catch(() => {});
-  // Pase lo que pase con sus carpetas, la persona no se queda aquí sin salida.
-  void enUnRato(ENTRAR).then(() => {
-    if (actual !== suya || !entrar().disabled) return;
-    entrar().disabled = false;
-    poner('tarde', true);
-  });
   await revisarEspacio(suya);
-  try {
-    await copiarFila(suya, 'equipo');
-    await copiarFila(suya, 'legajo');
-    await traerDecisiones(suya);
-  } finally {
-    // Pase lo que pase, la persona entra y la carpeta del cliente se copia.
-    await dejarEntrar(suya);
-  }
+  const loPrimero = copiarLoPrimero(suya).catch(() => {});
+  const calla = await Promise.race([loPrimero, callan(suya)]);
+  await dejarEntrar(suya, loPrimero, calla === true);
+}
+
+/** Lo que pesa menos. */
+async function copiarLoPrimero(suya: Preparacion): Promise<void> {
+  await copiarFila(suya, 'equipo');
+  await copiarFila(suya, 'legajo');
+  await traerDecisiones(suya);
+}
+
+/** En un buen rato ninguna de sus copias dice nada. */
+async function callan(suya: Preparacion): Promise<true> {
+  let antes: number;
+  do {
+    antes = suya.noticias;
+    await enUnRato(CALLA);
+  } while (suya.noticias !== antes);
+  return true;
 }
 
 /** Sigue la que se cortó al cerrar la aplicación; contesta si había una. */
@@ -225,15 +233,30 @@ export async function retomarPreparacion(): Promise<boolean> {
   return cortada !== null;
 }
 
-async function dejarEntrar(suya: Preparacion): Promise<void> {
-  // Hasta que la del cliente quedó apuntada, la preparación no ha terminado.
-  const terminar = () => void varemo.terminaPreparacion(suya.trabajo).catch(() => {});
+/**
+ * Pase lo que pase con las primeras, la persona entra y la carpeta del cliente se copia. `callan`: alguna no contesta, y se
+ * sigue esperando.
+ */
+async function dejarEntrar(
+  suya: Preparacion,
+  loPrimero: Promise<void>,
+  callan: boolean,
+): Promise<void> {
+  // Hasta que las primeras acaben y la del cliente quede apuntada, la preparación no ha terminado.
+  const terminar = async () => {
+    await loPrimero;
+    await varemo.terminaPreparacion(suya.trabajo).catch(() => {});
+  };
   const cliente = copiarFila(suya, 'cliente', terminar);
-  if (actual === suya) {
+  const pintar = (tarde: boolean) => {
+    if (actual !== suya) return;
     entrar().disabled = false;
-    poner('tarde', false);
-    poner('ya', Boolean(suya.cliente));
-  }
+    poner('tarde', tarde);
+    poner('ya', !tarde && Boolean(suya.cliente));
+  };
+  pintar(callan);
+  await loPrimero;
+  pintar(false);
   await cliente;
   if (actual !== suya) return;
   poner('tarda', false);
@@ -245,6 +268,7 @@ async function dejarEntrar(suya: Preparacion): Promise<void> {
 export function avanzo(va: AvanceDeCopia & { rol: Rol; trabajo: string }): void {
   // La que se preparaba antes puede seguir copiando sus carpetas.
   if (actual?.trabajo !== va.trabajo) return;
+  actual.noticias++;
   FILAS[va.rol]?.avanzar(va, actual[va.rol] ?? '');
   if (va.nube?.archivos) pintarWindows(actual, va.nube);
 }
