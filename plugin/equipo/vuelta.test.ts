@@ -1320,6 +1320,10 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
     junto.texto,
     /bodega\. \(P3\)[\s\S]*\*\*Para lo que lleva Ana Solís:\*\*\n\n- La contraseña de “Nómina diciembre”\.\n/,
   );
+  dicho.pendientes[0].para_el_equipo = { pide: 'La contraseña de “Nómina diciembre”.' };
+  julian.escribir('pendientes.json', dicho);
+  const repetido = await julian.correr(['mensaje'], undefined, 'pedir_al_equipo.py');
+  assert.equal(repetido.texto.match(/La contraseña/g).length, 1, 'lo mismo se pide una vez');
   // Ya mandado, en la otra compu tampoco espera a que alguien lo mande.
   const alEquipo = async () =>
     (await ana.correr(['mensaje'], undefined, 'pedir_al_equipo.py')).mandado;

@@ -82,6 +82,11 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     return {"abierta": abierta, "antes": antes[::-1]}
 
 
+def sus_numeros(fila: dict[str, Any]) -> list[str]:
+    """De todo lo que esperaba eso mismo: con lo que dijeron se les contesta a todos."""
+    return [fila["id"], *fila.get("tambien", [])]
+
+
 def de_otra(fila: dict[str, Any]) -> bool:
     """Lo pidió el pendiente de otra compu de la auditoría."""
     return bool(de_cual(fila["id"])[1])
@@ -97,7 +102,7 @@ def _sigue_pedido(trabajo: Path, ejercicio: str, id: str) -> bool:
 
 def _decir_lo_que_ya_no_se_pide(trabajo: Path, abierta: dict[str, Any]) -> None:
     filas, ejercicio = abierta["filas"], str(abierta["ejercicio"])
-    siguen = [fila for fila in filas if _sigue_pedido(trabajo, ejercicio, fila["id"])]
+    siguen = [fila for fila in filas if any(_sigue_pedido(trabajo, ejercicio, id) for id in sus_numeros(fila))]
     if len(siguen) < len(filas):
         abierta["filas"] = [fila if fila in siguen else {**fila, "ya_no": True} for fila in filas]
         # Lo que abre cada cosa no depende de que se siga pidiendo.
@@ -262,6 +267,20 @@ def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, 
             pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = dijeron
 
 
+def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:
+    """Contesta en cuál lista de lo hecho va."""
+    if not fila.get("dice"):
+        return "no_mencionan"
+    if de_otra(fila):
+        return "en_otra"
+    if not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
+        return "ya_no_estaban"
+    if fila["estado"] == "resuelto":
+        return _resolver(trabajo, suya, fila, quien)
+    _anotar_lo_que_dijeron(trabajo, suya, fila)
+    return "con_nota"
+
+
 def confirmar(trabajo: Path, id: str, quien: str, vio: str | None = None) -> dict[str, Any]:
     """La sella quien la confirma, y se aplica. `vio` es la huella de lo que esa persona leyó."""
     with RESPUESTAS.cambiar(trabajo) as dato:
@@ -282,17 +301,12 @@ def aplicar(trabajo: Path, suya: dict[str, Any], quien: str) -> dict[str, Any]:
         for cual in ("resueltos", "con_nota", "no_mencionan", "en_otra", "pendientes", "ya_no_estaban", "detenidos")
     }
     for fila in suya["filas"]:
-        if de_otra(fila) and fila.get("dice"):
-            hecho["en_otra"].append(fila["id"])
-        elif (fila["estado"] == "resuelto" or fila.get("dice")) and not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
-            hecho["ya_no_estaban"].append(fila["id"])
-        elif fila["estado"] == "resuelto":
-            hecho[_resolver(trabajo, suya, fila, quien)].append(fila["id"])
-        elif fila.get("dice"):
-            _anotar_lo_que_dijeron(trabajo, suya, fila)
-            hecho["con_nota"].append(fila["id"])
-        else:
-            hecho["no_mencionan"].append(fila["id"])
+        quedaron = {id: _aplicar_a(trabajo, suya, {**fila, "id": id}, quien) for id in sus_numeros(fila)}
+        # Se pidió una vez y cuenta una; lo que no se cerró se dice aparte.
+        cuenta = next((id for id in quedaron if quedaron[id] not in ("ya_no_estaban", "detenidos")), fila["id"])
+        for id, cual in quedaron.items():
+            if id == cuenta or cual == "detenidos":
+                hecho[cual].append(id)
     for n, una in enumerate([*suya["filas"], *suya["nuevos"]]):
         if una.get("pendiente"):
             una["abrio"] = _abrir_pendiente(trabajo, suya, una, n)

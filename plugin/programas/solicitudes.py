@@ -16,6 +16,7 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
 from datetime import date
+from itertools import chain
 from pathlib import Path
 
 from comun import correr, donde, exigir, hoy_de, la_persona, leer_desde, opciones, responder
@@ -71,11 +72,12 @@ def lista(args: list[str]) -> None:
     responder({"ok": True, **dicha})
 
 
-def _lo_que_se_pide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:
+def _lo_que_se_pide(trabajo: Path, ejercicio: str, hoy: date) -> list[list[str]]:
+    """Los números de cada cosa: más de uno, si varios pendientes la esperan."""
     from dudas.cliente.puntos import del_cliente
     from equipo.entre_compus.papeles import las_demas
 
-    return [uno.id for uno in del_cliente(trabajo, ejercicio, hoy, las_demas(trabajo, ejercicio))]
+    return [uno.numeros() for uno in del_cliente(trabajo, ejercicio, hoy, las_demas(trabajo, ejercicio))]
 
 
 def copiado(args: list[str]) -> None:
@@ -85,8 +87,9 @@ def copiado(args: list[str]) -> None:
     (quien,) = exigir(dadas, "quien")
     de_cual = donde(dadas)
     se_pide = _lo_que_se_pide(*de_cual, date.today())
-    llevaba = dadas["cosas"].split(",") if "cosas" in dadas else se_pide
-    solicitudes.anotar_copiado(*de_cual, quien, [id for id in se_pide if id in llevaba])
+    llevaba = {*dadas["cosas"].split(",")} if "cosas" in dadas else {*chain(*se_pide)}
+    suyas = chain(*(numeros for numeros in se_pide if llevaba.intersection(numeros)))
+    solicitudes.anotar_copiado(*de_cual, quien, suyas)
     responder({"ok": True})
 
 
@@ -96,7 +99,7 @@ def mandado(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "quien", "hoy"])
     (quien,) = exigir(dadas, "quien")
     de_cual, hoy = donde(dadas), hoy_de(dadas)
-    solicitudes.anotar_mandado(*de_cual, quien, _lo_que_se_pide(*de_cual, hoy), hoy)
+    solicitudes.anotar_mandado(*de_cual, quien, chain(*_lo_que_se_pide(*de_cual, hoy)), hoy)
     responder({"ok": True})
 
 

@@ -12,6 +12,7 @@ from dudas.cliente.palabras import por_vez, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, pedido_al_equipo
 from expediente.dias import corta, dia
+from expediente.nombres import plano
 
 
 def mandados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -34,9 +35,9 @@ def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
     return f"{renglon}\n  - Por qué: {seguida(sin_punto(punto.porque))}." if punto.porque else renglon
 
 
-def _del_punto(uno: Punto, hoy: date) -> str:
+def _del_punto(uno: Punto, hoy: date) -> list[str]:
     """Lo que vence después de mandarlo se vuelve a pedir."""
-    return f"{uno.id}:{uno.pide}{':vencido' if uno.vencido(hoy) else ''}"
+    return [f"{id}:{uno.pide}{':vencido' if uno.vencido(hoy) else ''}" for id in uno.numeros()]
 
 
 def _lista(renglones: Iterable[str]) -> str:
@@ -47,13 +48,14 @@ def _parte(titulo: str, renglones: Iterable[str], porque: str = "") -> list[str]
     return [f"**{titulo}**", _lista(renglones), *([f"Por qué: {porque}"] if porque else [])]
 
 
-def _de_las_demas(otras: Iterable[dict[str, Any]]) -> dict[str, list[dict[str, Any]]]:
-    """Lo que piden los pendientes de cada quien. Sin su número: aquí hay otro que se llama igual."""
+def _de_las_demas(otras: Iterable[dict[str, Any]], suyos: list[Punto]) -> dict[str, list[dict[str, Any]]]:
+    """Lo que piden los pendientes de cada quien. Sin su número: aquí hay otro que se llama igual. Lo que aquí ya se pide no se repite."""
+    ya = {plano(uno.pide) for uno in suyos}
     suyas: dict[str, list[dict[str, Any]]] = {}
     for otra in otras:
         quien = otra.get("persona") or otra.get("nombre_compu") or "otra compu"
         pedido = (otra.get("fondo") or {}).get("pedir_equipo") or {}
-        if cosas := [una for una in pedido.get("cosas") or [] if una.get("renglon")]:
+        if cosas := [una for una in pedido.get("cosas") or [] if una.get("renglon") and plano(una["titulo"]) not in ya]:
             suyas[quien] = [*suyas.get(quien, []), *cosas]
     return suyas
 
@@ -76,12 +78,12 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
     de_carpetas = por_pedir(trabajo, ejercicio, suyos)
     pedidos = (uno.ruta for cosa in de_carpetas for uno in cosa.archivos)
     de_filtro = {"detenidos": detenidos(trabajo, ejercicio, hoy, pedidos), "decididos": decididos(trabajo, ejercicio)}
-    de_otras = _de_las_demas(otras)
+    de_otras = _de_las_demas(otras, suyos)
     # El de una sola se ve completo, como lo armó, si aquí no hay nada que decir.
     solo_el_suyo = len(de_otras) == 1 and not de_filtro["detenidos"]
     if not suyos and not de_carpetas and (solo_el_suyo or not de_otras):
         return {"cosas": [], "texto": "", "mandado": None, "ids": [], "firma": "", **de_filtro}
-    pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(_del_punto(uno, hoy) for uno in suyos)]
+    pedido = [*(uno for cosa in de_carpetas for uno in cosa.lo_pedido()), *(una for uno in suyos for una in _del_punto(uno, hoy))]
     pedido += [f"{quien}:{una['titulo']}" for quien, cosas in de_otras.items() for una in cosas]
     firma = "|".join(pedido)
     mandado = antes["mandado"]
@@ -117,7 +119,7 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},
         # Para las demás compus: lo suyo también pudo ir ahí.
         "mando": mandado and {campo: mandado[campo] for campo in ("fecha", "quien", "firma")},
-        "ids": [*(una.tipo for una in de_carpetas), *(uno.id for uno in suyos)],
+        "ids": [*(una.tipo for una in de_carpetas), *(id for uno in suyos for id in uno.numeros())],
         "firma": firma,
         **de_filtro,
     }

@@ -121,7 +121,7 @@ test('lo de después del corte de la visita abierta no se pide todavía', () => 
 });
 
 test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área sale una vez', () => {
-  const { cwd, pedir, ver } = auditoria();
+  const { cwd, correr, pedir, ver } = auditoria();
   pedir('La balanza');
   const pendientes = [
     ['Nóminas', 'El contrato del anticipo'],
@@ -135,7 +135,7 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
     para_el_cliente: { area, pide },
   }));
   writeFileSync(join(cwd, '_control/pendientes.json'), JSON.stringify({ pendientes }));
-  const { grupos, markdown, whatsapp } = ver().correo;
+  const { grupos, markdown, total, whatsapp } = ver().correo;
   const pide = (carta: string) => carta.match(/^(?:##|-|•) [^(.\n]+/gm)?.map(una => una.trim());
   const [balanza, contrato, recibos] = ['La balanza', 'El contrato del anticipo', 'Los recibos'];
   assert.deepEqual(pide(markdown), [
@@ -146,12 +146,28 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
     pide(whatsapp),
     [balanza, contrato, recibos].map(una => `• ${una}`),
   );
-  // Con ella se contesta a todos.
   const ids = grupos.map(({ cosas }: { cosas: { id: string }[] }) => cosas.map(({ id }) => id));
-  assert.deepEqual(ids, [
-    ['S1', 'P2'],
-    ['P1', 'P3', 'P4'],
-  ]);
+  assert.deepEqual([total, ids], [3, [['S1'], ['P1', 'P3']]]);
+
+  // Mandada una vez, a nadie se le debe; con lo que contesten se les contesta a todos.
+  correr('solicitudes.py', ['copiado', '--quien', 'Ana', '--cosas', 'S1,P1,P3']);
+  correr('solicitudes.py', ['mandado', '--quien', 'Ana']);
+  assert.equal(ver().correo.sin_mandar, 0);
+  const entrada = join(cwd, 'pegado.txt');
+  writeFileSync(entrada, 'Va la balanza.\nEl contrato, el lunes.');
+  const respuestas = (...args: string[]) => correr('respuestas.py', args).dicho;
+  const pegada = respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
+  assert.equal(pegada.puntos, 3);
+  const marcas = [
+    { punto: 'S1', estado: 'resuelto', dice: 'Va la balanza.', archivo: 'Balanza.xlsx' },
+    { punto: 'P1', estado: 'falta', dice: 'El contrato, el lunes.' },
+  ];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  const hecho = respuestas(...['confirmar', '--id', 'R1', '--quien', 'Ana']);
+  assert.deepEqual([hecho.resueltos, hecho.con_nota, hecho.no_mencionan], [['S1'], ['P1'], ['P3']]);
+  const { correo } = ver();
+  assert.deepEqual(pide(correo.markdown), ['## Nóminas', `- ${contrato}`, `- ${recibos}`]);
+  assert.match(correo.markdown, /ya recibimos la balanza\./);
 });
 
 test('de lo que se pide por meses se dice qué parte ya subió el cliente, sin darla por recibida', () => {

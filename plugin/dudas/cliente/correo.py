@@ -12,6 +12,7 @@ from dudas.cliente.palabras import enumerar, lo_que_se_pide, por_vez, seguida, s
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, pendientes, solicitudes
 from expediente.dias import corta, dia, larga, lunes
+from expediente.nombres import plano
 
 
 def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None:
@@ -64,7 +65,11 @@ def _lo_que_llego(trabajo: Path, ejercicio: str, pedidas: dict[str, Any]) -> lis
             and respuesta["fecha"] > desde
         ):
             llego.append(uno["para_el_cliente"].get("pide") or uno["cierra_con"])
-    return [seguida(sin_punto(una)) for una in llego]
+    # La misma cosa pudo cerrar lo que se pedía y un pendiente.
+    distintas: dict[str, str] = {}
+    for una in map(sin_punto, llego):
+        distintas.setdefault(plano(una), seguida(una))
+    return [*distintas.values()]
 
 
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
@@ -92,7 +97,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
 
     def lista(suyos: list[Punto]) -> str:
-        return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in puntos.sin_repetir(suyos))
+        return "\n".join(_cosa(uno, partes.get(uno.id), visita, hoy) for uno in suyos)
 
     areas = puntos.por_area(pedidos)
     return {
@@ -113,7 +118,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, gracias, visita, liga, hoy) if pedidos else "",
         "liga": liga,
         "liga_prendida": con_liga,
-        **_marcas(pedidas, [uno.id for uno in pedidos], hoy),
+        **_marcas(pedidas, pedidos, hoy),
         "otra_vez": sum(uno.veces > 0 for uno in pedidos),
     }
 
@@ -130,7 +135,7 @@ def _whatsapp(
     limite = f" (lo necesitamos a más tardar el {larga(visita)})" if visita else ""
     pide = f"Para la auditoría {cual}, esto es lo que todavía nos falta{limite}:"
     renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
-    for uno in (uno for suyos in areas.values() for uno in puntos.sin_repetir(suyos)):
+    for uno in (uno for suyos in areas.values() for uno in suyos):
         tarde = f" (era para el {corta(uno.para)})" if uno.para and uno.vencido(hoy) else ""
         renglones.append(f"• {sin_punto(uno.pide)}{tarde}")
     if liga:
@@ -138,7 +143,7 @@ def _whatsapp(
     return "\n".join([*renglones, "", "Gracias."])
 
 
-def _marcas(pedidas: dict[str, Any], cosas: list[str], hoy: date) -> dict[str, Any]:
+def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[str, Any]:
     """Quién copió el de esta semana, cuándo se mandó y cuánto entró después."""
     copiado = solicitudes.de_esta_semana(pedidas.get("copiado"), hoy)
     mandados = [uno for uno in pedidas["correos"] if (dia(uno["fecha"]) or date.min) >= lunes(hoy)]
@@ -148,5 +153,5 @@ def _marcas(pedidas: dict[str, Any], cosas: list[str], hoy: date) -> dict[str, A
         "copiado": copiado and {"quien": copiado["quien"], "copiado": copiado["fecha"]},
         "mandado": mandado and mandado["fecha"],
         "mandado_quien": mandado and mandado["quien"],
-        "sin_mandar": len([id for id in cosas if id not in ya]) if mandado else 0,
+        "sin_mandar": sum(ya.isdisjoint(uno.numeros()) for uno in pedidos) if mandado else 0,
     }

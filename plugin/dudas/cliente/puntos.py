@@ -10,7 +10,7 @@ from expediente import avance, pendientes, solicitudes
 from expediente.dias import dia, lunes
 from expediente.nombres import plano
 from expediente.numeros import en_otra
-from expediente.respuestas import RESPUESTAS
+from expediente.respuestas import RESPUESTAS, sus_numeros
 
 
 class Punto(NamedTuple):
@@ -30,6 +30,11 @@ class Punto(NamedTuple):
     """Por qué es para ese día: «antes de correr bancos»."""
     porque: str
     """Por qué hace falta."""
+    tambien: tuple[str, ...] = ()
+    """Los demás que esperan lo mismo: se pide una vez, y con lo que contesten se les contesta a todos."""
+
+    def numeros(self) -> list[str]:
+        return [self.id, *self.tambien]
 
     def vencido(self, hoy: date) -> bool:
         return self.para is not None and self.para < hoy
@@ -50,11 +55,12 @@ def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
 
 def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:
     """Lo que aquí se confirmó que ya resolvieron no se pide mientras su compu lo cierra; si en una semana sigue, sí."""
-    if not any(uno.get("para_el_cliente") for uno in de_otras):
+    if not de_otras:
         return de_otras
     desde = hoy - timedelta(days=7)
     confirmadas = [una for una in RESPUESTAS.todas(trabajo) if (dia((una.get("confirmada") or {}).get("fecha")) or date.min) > desde]
-    resueltos = {fila["id"] for una in confirmadas for fila in una.get("filas") or [] if fila["estado"] == "resuelto"}
+    filas = (fila for una in confirmadas for fila in una.get("filas") or [] if fila["estado"] == "resuelto")
+    resueltos = {id for fila in filas for id in sus_numeros(fila)}
     return [uno for uno in de_otras if uno["id"] not in resueltos]
 
 
@@ -76,19 +82,19 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
             vence = (uno.get("vence") or {}).get("fecha")
             area = pide.get("area") or "Otros"
             suyos.append(_punto(uno, area, pide["pide"], vence, pedidas["correos"], hoy))
-    return suyos
+    return _sin_repetir(suyos)
 
 
 def del_equipo(
     trabajo: Path, ejercicio: str, mandados: list[dict[str, Any]], hoy: date, otras: Iterable[dict[str, Any]] = ()
 ) -> list[Punto]:
     suyos = []
-    for uno in (*_abiertos(trabajo, ejercicio), *_de_las_demas(otras)):
+    for uno in (*_abiertos(trabajo, ejercicio), *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
         pide = uno.get("para_el_equipo") or {}
         if pide.get("pide"):
             vence = (uno.get("vence") or {}).get("fecha")
             suyos.append(_punto(uno, pide.get("evidencia", ""), pide["pide"], vence, mandados, hoy))
-    return suyos
+    return _sin_repetir(suyos)
 
 
 def _abiertos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -120,35 +126,43 @@ def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, 
     return [*dict.fromkeys(filter(None, [*map(sin_punto, dichas), *areas]))]
 
 
+def _sin_repetir(puntos: Iterable[Punto]) -> list[Punto]:
+    """Dos pendientes pueden esperar lo mismo: se pide una vez, para la primera de sus fechas."""
+    juntos: dict[str, list[Punto]] = {}
+    for punto in puntos:
+        juntos.setdefault(plano(sin_punto(punto.pide)), []).append(punto)
+    return [_como_uno(*unos) if len(unos) > 1 else unos[0] for unos in juntos.values()]
+
+
+def _como_uno(suyo: Punto, *demas: Punto) -> Punto:
+    todos = (suyo, *demas)
+    primero = min(todos, key=lambda uno: uno.para or date.max)
+    pedido = max(todos, key=lambda uno: uno.veces)
+    return suyo._replace(
+        tambien=tuple(uno.id for uno in demas),
+        para=primero.para,
+        por=primero.por,
+        veces=pedido.veces,
+        primera=pedido.primera,
+        dijeron=next((uno.dijeron for uno in todos if uno.dijeron), ""),
+    )
+
+
 def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
-    """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha. Lo mismo pedido dos veces queda junto."""
+    """En el orden en que aparecen; en cada una, primero lo que ya pasó su fecha."""
     areas: dict[str, list[Punto]] = {}
     nombres: dict[str, str] = {}
-    donde: dict[str, str] = {}
     for punto in puntos:
-        area = nombres.setdefault(plano(punto.area), punto.area)
-        areas.setdefault(donde.setdefault(_que_pide(punto), area), []).append(punto)
+        areas.setdefault(nombres.setdefault(plano(punto.area), punto.area), []).append(punto)
     for suyos in areas.values():
         suyos.sort(key=lambda uno: uno.para or date.max)
     return areas
 
 
-def _que_pide(punto: Punto) -> str:
-    return plano(sin_punto(punto.pide))
-
-
-def sin_repetir(puntos: Iterable[Punto]) -> list[Punto]:
-    """Dos pendientes pueden esperar lo mismo: al cliente se le pide una vez, para la primera de sus fechas."""
-    distintos: dict[str, Punto] = {}
-    for punto in puntos:
-        distintos.setdefault(_que_pide(punto), punto)
-    return [*distintos.values()]
-
-
-def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, str]]:
+def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, Any]]:
     """Lo que se les pedía el día en que contestaron, para marcarlo punto por punto."""
     dichos = (
-        {"id": uno.id, "pide": sin_punto(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
+        {"id": uno.id, "tambien": [*uno.tambien], "pide": sin_punto(uno.pide), "area": uno.area, "para": uno.para and uno.para.isoformat()}
         for uno in puntos
     )
     return [{campo: dicho for campo, dicho in uno.items() if dicho} for uno in dichos]

@@ -9,7 +9,7 @@ from equipo import vuelta
 from equipo.decisiones import mandar
 from expediente import Falla
 from expediente.numeros import de_cual
-from expediente.respuestas import de_otra
+from expediente.respuestas import de_otra, sus_numeros
 
 
 def _texto(respuesta: dict[str, Any], fila: dict[str, Any]) -> str:
@@ -20,7 +20,8 @@ def _texto(respuesta: dict[str, Any], fila: dict[str, Any]) -> str:
 
 def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
     """La respuesta ya quedó confirmada: si esto no sale, no es una falla de ella, y lo que falte se vuelve a pedir."""
-    filas = [fila for fila in respuesta["filas"] if de_otra(fila) and fila.get("dice")]
+    dichas = ({**una, "id": id} for una in respuesta["filas"] if una.get("dice") for id in sus_numeros(una))
+    filas = [fila for fila in dichas if de_otra(fila)]
     suyo = acceso.leer() if filas else None
     if suyo is None:
         return
