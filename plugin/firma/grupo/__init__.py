@@ -7,7 +7,7 @@ from dudas.cliente.palabras import enumerar, seguida
 from expediente import grupo
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from firma.caso import Caso, Dicho
+from firma.caso import Caso, Dicho, en_su_compu
 
 Registro = dict[str, Any]
 
@@ -25,7 +25,9 @@ def _informe(caso: Caso) -> date | None:
 def _quien(uno: Registro) -> str:
     if uno.get("quien") == "otro":
         return f"Otro despacho, {uno.get('despacho')}"
-    return "El equipo del grupo" if uno.get("quien") == "equipo" else "Otra auditoría de esta compu"
+    if uno.get("quien") == "equipo":
+        return "El equipo del grupo"
+    return f"Otra auditoría, {uno['alla']}" if uno.get("alla") else "Otra auditoría de esta compu"
 
 
 def _como_va(estado: str, faltan: list[str], informe: date | None) -> tuple[str, str, str]:
@@ -62,7 +64,7 @@ def _componente(caso: Caso, uno: Registro, informe: date | None) -> Registro:
         "quien_texto": _quien(uno), "trabajo_texto": uno.get("trabajo"), "pasos": pasos, "total_pasos": len(pasos),
         "estado": estado, "chip": chip, "tono": tono, "texto": texto,
     }
-    if uno.get("quien") == "compu":
+    if uno.get("quien") == "compu" and not uno.get("alla"):
         from firma.grupo.de_aqui import como_va
 
         datos["avance"] = {"texto": como_va(caso.trabajo, uno, caso.ejercicio)}
@@ -105,7 +107,7 @@ def _de_todas(caso: Caso) -> list[Registro]:
     for n, otra in enumerate(caso.las_demas, 1):
         for uno in otra.get("grupo") or []:
             # Cada compu les pone su número.
-            este = todos.get(plano(uno.get("nombre"))) or {**uno, "id": f"{uno.get('id')}-{n}"}
+            este = todos.get(plano(uno.get("nombre"))) or {**uno, "id": f"{uno.get('id')}-{n}", "alla": en_su_compu(otra)}
             todos[plano(uno.get("nombre"))] = {**este, "pasos": {**uno["pasos"], **este["pasos"]}}
     return list(todos.values())
 

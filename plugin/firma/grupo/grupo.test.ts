@@ -113,17 +113,17 @@ pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} 
 norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
 grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
-alla = {"grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "revisado"}]}
+alla = {"persona": "Luis Mora", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "revisado"}]}
 Path("_control/grupo.json").unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE", "pasos": pasos("instrucciones", "posteriores")})
 papeles.las_demas = lambda *_: [alla, {}]
 datos, _, mas, _ = ver(Caso(Path("."), "2026", date.today()))
-print(json.dumps([[[uno["nombre"], uno["chip"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas]))`;
+print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas]))`;
   const { salida } = python(['-c', guion], { cwd });
   const [componentes, listo, mas] = JSON.parse(salida.trim().split('\n').at(-1)!);
   assert.deepEqual(componentes, [
-    ['NORTE', 'Listo'],
-    ['Sur', 'Por empezar'],
+    ['NORTE', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
+    ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
   ]);
   assert.equal(listo, true);
   assert.match(mas.join(), /1 componente tiene pasos por hacer \(Sur;/);
