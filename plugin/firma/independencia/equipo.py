@@ -99,6 +99,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
         foto = {**foto, "personas": [{**una, "confirmo": None} for una in foto["personas"]]}
+    foto = {**foto, "personas": [*(foto.get("se_fueron") or []), *foto["personas"]]}
     declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}

@@ -150,6 +150,21 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
+test('quien aprobó papeles y se fue del despacho cuenta con la que confirmó cuando estaba', async () => {
+  const { aprobado, calendario, cwd, dejar } = auditoriaPorFirmar();
+  aprobado({ nombre: 'Bancos', estado: 'listo', corrida: '20270210-1' }, 'Eva Luna');
+  const eva = { id: 'p77', nombre: 'Eva Luna', confirmo: '2025-02-03T16:00:00Z' };
+  dejar('independencia_anual', { anio: '2025', personas: [eva] });
+  // Este año la nube ya no dice de ella; y la siguiente vez, tampoco.
+  for (const _ of [1, 2])
+    assert.equal((await en('nube-encargada.json', cwd, 'independencia.py', ['traer'])).falla, null);
+  const { personas } = calendario().calendario.find(
+    (una: Dicho) => una.clave === 'independencia',
+  ).equipo;
+  const suya = personas.find((una: Dicho) => una.nombre === 'Eva Luna');
+  assert.deepEqual([suya.estado, suya.confirmo], ['cubierta', eva.confirmo]);
+});
+
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {
   const { calendario, correr, dejar } = auditoriaPorFirmar();
   const persona = (id: string, nombre: string) => ({

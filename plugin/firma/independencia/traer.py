@@ -48,6 +48,13 @@ def instantanea(dicho: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def _se_fueron(antes: dict[str, Any], estan: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Cada año la nube sólo dice de quien sigue en el despacho: de los demás vale lo que alcanzaron a confirmar."""
+    siguen = {una["id"] for una in estan}
+    dichas = {una["id"]: una for cual in ("se_fueron", "personas") for una in _con(antes.get(cual), "id") if una.get("confirmo")}
+    return [una for id, una in dichas.items() if id not in siguen]
+
+
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
     """Quiénes más llevan cada año; None si no se pudo saber."""
     try:
@@ -92,8 +99,10 @@ def traer(trabajo: Path) -> dict[str, Any]:
     def nueva(antes: dict[str, Any]) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
         de_antes = {ano: independencia.del_ano(antes, ano) for ano in anos}
+        foto = instantanea(dicho)
         return {
-            **instantanea(dicho),
+            **foto,
+            "se_fueron": _se_fueron(antes, foto["personas"]),
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "socios": antes.get("socios") if son_socios is None else son_socios,
             "fechadas": {ano: de_antes[ano] for ano in fechados},

@@ -54,9 +54,11 @@ function persona(una: PersonaDelEquipo, anio: string): HTMLElement {
   const { papel, porQue, confirmo, chip, tono, estado } = una;
   const quienMira = visor?.correcciones?.yo?.personaId;
   const nombre = quienMira ? comoSeVe(una.nombre, una.id === String(quienMira)) : una.visto;
+  // Quien ya se fue del despacho confirmó la de otro año: el de su fecha.
+  const deCual = confirmo?.match(/\d{4}$/)?.[0] ?? anio;
   const detalle =
     estado === 'cubierta'
-      ? `${conMayuscula(papel)}. Confirmó la de ${anio}${confirmo ? ` el ${confirmo}` : ''}.`
+      ? `${conMayuscula(papel)}. Confirmó la de ${deCual}${confirmo ? ` el ${confirmo}` : ''}.`
       : `${conMayuscula(papel)}: ${porQue ?? 'falta su parte'}.`;
   return con(
     nodo('li', 'independencia-persona'),
