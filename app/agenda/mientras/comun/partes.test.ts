@@ -15,8 +15,9 @@ const corrida = (papel: string, estado: string, mas: Partial<Corrida> = {}): Cor
 const papel = (nombre: string, estado: string, mas: Partial<Papel> = {}) =>
   ({ rubro: '500', nombre, estado, corrida: `c-${nombre}`, ...mas }) as Papel;
 
-const contar = (corridas: Corrida[], papeles: Papel[]) =>
+const contar = (corridas: Corrida[], papeles: Papel[], cerrada = false) =>
   mientrasNoEstabas({
+    cerrada,
     ausencia: { desde: DESDE, hasta: DESDE + 9 * 3_600_000, semana: null },
     horas: 9,
     corridas,
@@ -59,6 +60,9 @@ test('cada papel se cuenta una vez, como quedó', () => {
     ],
   );
   assert.equal(contar([], []), null);
+  // Sin nada que contar, sale por lo que espera; en un año cerrado ya no espera nada.
+  assert.deepEqual(contar([], [papel('Caja', 'listo')])?.partes, []);
+  assert.equal(contar([], [papel('Caja', 'listo')], true), null);
 });
 
 test('el gasto sólo se dice si se midió en la misma semana', () => {

@@ -90,6 +90,8 @@ interface LoQueHay {
   papeles: readonly Papel[];
   preguntas?: readonly PreguntaAbierta[];
   semana: Semana | null;
+  /** Con el legajo cerrado, sus papeles ya no esperan a nadie. */
+  cerrada?: boolean;
 }
 
 const llave = (rubro: unknown, nombre: unknown) => `${rubro}|${nombre}`;
@@ -101,6 +103,7 @@ export function mientrasNoEstabas({
   papeles,
   preguntas = [],
   semana,
+  cerrada = false,
 }: LoQueHay): MientrasNoEstabas | null {
   const porLlave = new Map(papeles.map(papel => [llave(papel.rubro, papel.nombre), papel]));
   const paso = new Map<Que, string[]>();
@@ -118,6 +121,7 @@ export function mientrasNoEstabas({
     return [{ tono, texto, papeles: [...new Set(suyos)] }];
   });
   // Lo que le espera lo dice completo la lista que va debajo.
-  if (partes.length === 0 && teEspera({ papeles, preguntas }).length === 0) return null;
+  const esperan = teEspera({ papeles: cerrada ? [] : papeles, preguntas });
+  if (partes.length === 0 && esperan.length === 0) return null;
   return { horas, partes, gasto: gastoDeLaSemana(ausencia.semana, semana) };
 }

@@ -1,6 +1,7 @@
 // Cuándo vio la persona cada auditoría, en cada uno de sus años, por última vez en esta compu. Cada minuto que está
 // frente a una se anota; si al volver pasaron horas, el panel cuenta lo que hubo hasta que diga «Entendido».
 import { join } from 'node:path';
+import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -204,6 +205,7 @@ export function crearMientras(piezas: Piezas) {
                   papeles: suyo.papeles,
                   preguntas: abiertas ?? [],
                   semana,
+                  cerrada: !seTrabaja(suyo),
                 })
               : null;
           if (!hecho && deEquipo.length === 0 && fallas.length === 0) return paso;
