@@ -43,8 +43,12 @@ export function medir(): Medida[] {
   // Uno y uno, para que a los dos les toque la misma compu.
   const contra = (hacer: (una: typeof primero, papel: Papel) => number) => {
     const pares = porAprobar.map(papel => [hacer(primero, papel), hacer(quinto, papel)] as const);
-    // Lo que la compu hace además sólo puede sumarles.
-    return Math.min(...pares.map(par => par[1])) / Math.min(...pares.map(par => par[0]));
+    // Lo que la compu hace además sólo puede sumarles: cuenta la mitad más rápida.
+    const suya = (cual: 0 | 1) => {
+      const gastos = pares.map(par => par[cual]).sort((a, b) => a - b);
+      return gastos.slice(0, Math.ceil(gastos.length / 2)).reduce((suma, uno) => suma + uno, 0);
+    };
+    return suya(1) / suya(0);
   };
   const aprobar = contra(({ correr }, { rubro, nombre }) => {
     const cual = ['--rubro', rubro, '--nombre', nombre, '--quien', JORGE.nombre];

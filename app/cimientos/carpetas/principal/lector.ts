@@ -37,6 +37,7 @@ export interface ListaConocida {
 
 export type Pedido =
   | { que: 'leer'; ruta: string; ultimos?: number }
+  | { que: 'leerVarios'; ruta: string; rutas: readonly string[] }
   | { que: 'datos'; ruta: string; rutas: readonly string[] }
   | { que: 'lugar'; ruta: string }
   | { que: 'listar'; ruta: string; listas: readonly ListaConocida[] }
@@ -145,6 +146,16 @@ function leer(ruta: string, ultimos = Number.POSITIVE_INFINITY): Respuesta {
     closeSync(archivo);
   }
 }
+
+/** Lo que dice cada uno; null si no se entiende. */
+const leerVarios = (rutas: readonly string[]) =>
+  rutas.map(ruta => {
+    try {
+      return { dicho: JSON.parse(String(leer(ruta)[1])) };
+    } catch (error) {
+      return error instanceof SyntaxError ? { dicho: null } : { error: codigoDe(error, ruta) };
+    }
+  });
 
 interface Vista {
   huella: string;
@@ -333,7 +344,15 @@ function copiar(origen: string, carpeta: string, comoSeLlama: string): Respuesta
 }
 
 /** Los demás escriben, o leen sin fijarse en las ligas. */
-const DE_LEER = new Set<Pedido['que']>(['leer', 'lugar', 'datos', 'listar', 'repasar', 'apartar']);
+const DE_LEER = new Set<Pedido['que']>([
+  'leer',
+  'leerVarios',
+  'lugar',
+  'datos',
+  'listar',
+  'repasar',
+  'apartar',
+]);
 
 function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   const { ruta } = pedido;
@@ -341,6 +360,8 @@ function atender(pedido: Pedido, cuerpo: Buffer): Respuesta {
   switch (pedido.que) {
     case 'leer':
       return leer(ruta, pedido.ultimos);
+    case 'leerVarios':
+      return comoTexto(leerVarios(pedido.rutas));
     case 'datos':
       return comoTexto(datosDeVarios(pedido.rutas));
     case 'lugar':

@@ -47,6 +47,7 @@ function rutasDe(pedido: Pedido): string[] {
   const suyas = (rutas: readonly string[]) => [...new Set(rutas.map(ruta => dirname(ruta)))];
   const listas = (una: Pedido & { que: 'listar' | 'repasar' }) =>
     una.listas.map(({ ruta }) => ruta);
+  if (pedido.que === 'leerVarios') return [...pedido.rutas];
   if (pedido.que === 'datos') return suyas(pedido.rutas);
   if (pedido.que === 'listar') return listas(pedido);
   if (pedido.que === 'repasar') return [...suyas(pedido.rutas), ...listas(pedido)];

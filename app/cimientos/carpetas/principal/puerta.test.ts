@@ -84,8 +84,15 @@ test('dice por qué no se pudo, cada cosa por su nombre', async () => {
   await assert.rejects(puerta.agregar(alta(nada), [1]), Falta);
   assert.equal(await puerta.datos(nada), null);
 
+  const [buena, falta] = [alta(auditoria('Centro')), `${alta(trabajo)}x`];
   writeFileSync(alta(trabajo), '{"empresa": "Su');
   assert.equal(await puerta.leerJson(alta(trabajo)), null);
+  // Uno que no se deja leer no se lleva a los que se leen con él.
+  const juntos = [buena, alta(trabajo), falta, alta(nada), buena].map(puerta.leerJsonJuntos);
+  const dichos = (await Promise.allSettled(juntos)).map(uno =>
+    uno.status === 'fulfilled' ? uno.value : uno.reason.constructor,
+  );
+  assert.deepEqual(dichos, [{ empresa: 'Centro' }, null, null, SinCarpeta, { empresa: 'Centro' }]);
   await assert.rejects(puerta.exigirJson(alta(trabajo)), Roto);
   if (process.platform !== 'linux') return;
   symlinkSync('/dev/full', join(trabajo, 'lleno.jsonl'));

@@ -49,6 +49,8 @@ export interface Puerta {
   leerFinal(ruta: string, bytes: number): Promise<{ texto: string; completo: boolean } | null>;
   /** Null también si está roto. */
   leerJson(ruta: string): Promise<unknown>;
+  /** Como `leerJson`, de muchos y chicos: los de un mismo lugar que se piden en un instante se leen de una vez. */
+  leerJsonJuntos(ruta: string): Promise<unknown>;
   /** Como `leerJson`, para quien debe decir por qué no: falla con `Falta` o con `Roto`. */
   exigirJson(ruta: string): Promise<unknown>;
   datos(ruta: string): Promise<Datos | null>;
@@ -146,6 +148,11 @@ const datosDe = juntar<Datos>(async rutas => {
   return JSON.parse(cuerpo.toString());
 });
 
+const jsonDe = juntar<{ dicho: unknown }>(async rutas => {
+  const { cuerpo } = await lectores({ que: 'leerVarios', ruta: rutas[0]!, rutas });
+  return JSON.parse(cuerpo.toString());
+});
+
 interface Lista {
   huella: string;
   entradas: readonly Entrada[];
@@ -219,6 +226,8 @@ export const puerta: Puerta = {
       return siFalta(null)(error);
     }
   },
+
+  leerJsonJuntos: ruta => jsonDe(ruta).then(({ dicho }) => dicho, siFalta(null)),
 
   async exigirJson(ruta) {
     const { cuerpo } = await pedir({ que: 'leer', ruta });

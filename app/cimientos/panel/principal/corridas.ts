@@ -30,7 +30,7 @@ async function leer(puerta: Puerta, ruta: string, antes: Leida | undefined): Pro
   const datos = await puerta.datos(ruta);
   if (!datos) return { cambio: 0, corrida: null };
   if (antes?.cambio === datos.cambio) return antes;
-  const dicho = await puerta.leerJson(ruta);
+  const dicho = await puerta.leerJsonJuntos(ruta);
   // A medio escribir: se lee en la siguiente vuelta.
   if (!esRegistro(dicho) || typeof dicho.id !== 'string')
     return antes ?? { cambio: 0, corrida: null };

@@ -25,7 +25,7 @@ export async function delAgente(
   const duran = (await puerta.listar(casa)).map(async ({ nombre, carpeta }) => {
     // De una a medias todavía no se sabe.
     const estado =
-      carpeta && (await puerta.leerJson(join(casa, nombre, 'estado.json')).catch(() => null));
+      carpeta && (await puerta.leerJsonJuntos(join(casa, nombre, 'estado.json')).catch(() => null));
     if (!esRegistro(estado) || String(estado.ejercicio) !== ejercicio) return 0;
     const dura = (Date.parse(String(estado.fin)) - Date.parse(String(estado.inicio))) / 1000;
     return dura > 0 && dura < DOS_DIAS_S ? dura : 0;
