@@ -4,10 +4,12 @@ import type {
   AltaForm,
   Audito,
   DuenoDeCarpeta,
+  EquipoLleva,
   Rol,
   UnionDelAlta,
 } from '../../../cimientos/nucleo/comun/alta.ts';
 import { comparar, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 
 /** Una auditoría que ya tiene su carpeta de trabajo: se le da otro año, u otras carpetas. */
 export interface Fija {
@@ -83,3 +85,9 @@ export function formulario(
     ...(union && { union: suya as UnionDelAlta }),
   };
 }
+
+type Escrita = Pick<AltaForm, 'empresa' | 'ejercicio'>;
+
+/** La que trae la carpeta del equipo es la que se está dando de alta. */
+export const esLaEscrita = (una: EquipoLleva, { empresa, ejercicio }: Escrita): boolean =>
+  plano(una.empresa) === plano(empresa) && una.ejercicio === ejercicio;

@@ -5,7 +5,7 @@ import { basename, join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../../../../plugin/de-prueba.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import type { AltaForm, FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
+import type { AltaForm, EquipoLleva, FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { altaVacia, formulario } from '../comun/formulario.ts';
 import { sePuedeGuardar } from '../comun/resumen.ts';
@@ -79,6 +79,22 @@ test('quien se une a otro año de una empresa que ya lleva lo agrega a su misma 
   const suya = { ejercicio: '2027', identidad: 'Añil', union: { ...union, carpetas: [] } };
   const hecha = await c.guardarAlta(c.forma('Añil del Sur', suya));
   assert.deepEqual([hecha?.guardado, hecha?.datos.trabajo], [true, trabajo]);
+});
+
+test('a la que su equipo ya le cambió el nombre se une quien la escribe como se llama hoy', async () => {
+  const lleva = { empresa: 'Añil del Sur', identidad: 'Añil', ejercicio: '2026' } as EquipoLleva;
+  const c = compu({ loQueLleva: async () => [lleva] });
+  const identidadDe = async (empresa: string) => {
+    await c.guardarAlta(c.forma(empresa));
+    return (await c.registro.leerAlta(c.estado.carpeta!))?.identidad;
+  };
+  assert.deepEqual(
+    [await identidadDe('anil del sur'), await identidadDe('Beta')],
+    ['Añil', 'Beta'],
+  );
+  // Al agregarle otro año ya no se ofrece unirse al que esta compu lleva.
+  const otroAno = await c.revisarAlta(c.forma('Añil del Sur', { ejercicio: '2027' }));
+  assert.deepEqual(otroAno?.equipo_lleva, []);
 });
 
 test('la carpeta donde trabaja otra auditoría no se usa como la del cliente', async () => {

@@ -32,6 +32,7 @@ import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts'
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
+import { esLaEscrita } from '../comun/formulario.ts';
 import { auditorias as tabla } from '../comun/puente.ts';
 import { deLaCompu, parecidasDe } from './conocidas.ts';
 import { crearEnOneDrive } from './en_onedrive.ts';
@@ -119,8 +120,15 @@ export function crearAlta(piezas: PiezasDelAlta) {
     const leer =
       deEquipos.get(equipo) ?? sinEsperar(() => piezas.loQueLleva!(equipo), MEDIO_MINUTO);
     deEquipos.set(equipo, leer);
-    const { dato, llega } = await leer();
-    return llega ? { porLlegar: true } : { equipo_lleva: dato ?? [] };
+    const [{ dato, llega }, lista] = await Promise.all([leer(), siLlega(piezas.auditorias())]);
+    if (llega) return { porLlegar: true };
+    // A la que ya está en esta compu no hay que unirse: se le está agregando otro año.
+    const propias = deLaCompu(lista?.auditorias ?? []);
+    const yaEsta = ({ empresa, identidad, ejercicio }: EquipoLleva) =>
+      propias.some(
+        una => una.ejercicio === ejercicio && plano(una.identidad) === plano(identidad || empresa),
+      );
+    return { equipo_lleva: (dato ?? []).filter(una => !yaEsta(una)) };
   }
 
   /** Corre el programa de altas sin las carpetas que no contestan: lo detendrían. */
@@ -190,6 +198,14 @@ export function crearAlta(piezas: PiezasDelAlta) {
     return suya ? { ...alta, trabajo: suya.trabajo } : alta;
   }
 
+  /** La que trae la carpeta de su equipo es la misma, aunque ya le hayan cambiado el nombre. */
+  async function conLaDelEquipo(alta: AltaForm): Promise<AltaForm> {
+    if (alta.union || alta.identidad || !alta.equipo) return alta;
+    const suyas = await siLlega(piezas.loQueLleva?.(alta.equipo));
+    const { identidad } = suyas?.find(una => esLaEscrita(una, alta)) ?? {};
+    return identidad && plano(identidad) !== plano(alta.empresa) ? { ...alta, identidad } : alta;
+  }
+
   /**
    * La que la persona dijo que es otra, aunque se llame igual que una de esta compu: con el mismo nombre permanente, la
    * nube y su equipo las tomarían por una sola.
@@ -244,7 +260,8 @@ export function crearAlta(piezas: PiezasDelAlta) {
         : 'Guardando: creando la carpeta donde trabaja Varemo…',
     );
     const estaban = (await siLlega(piezas.auditorias()))?.auditorias ?? [];
-    const hecha = await correr('guardar', await conSuIdentidad(alta, estaban));
+    const conNombre = await conSuIdentidad(await conLaDelEquipo(alta), estaban);
+    const hecha = await correr('guardar', conNombre);
     if (!hecha?.guardado || !hecha.datos.trabajo) return hecha;
     const { trabajo, ejercicio } = hecha.datos;
     const suyos = estaban.find(una => partesDe(una.trabajo).carpeta === trabajo)?.ejercicios ?? [];

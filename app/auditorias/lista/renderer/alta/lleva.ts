@@ -12,15 +12,12 @@ import { $, boton, con, nodo, talCual } from '../../../../cimientos/piezas/rende
 import { comoFunciona } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
-import { sinAcentos } from '../../../../cimientos/texto/comun/orden.ts';
+import { esLaEscrita } from '../../comun/formulario.ts';
 import { pintarCampos } from './campos.ts';
 import { alta, mudando } from './estado.ts';
 
-const esLaEscrita = ({ empresa, ejercicio }: EquipoLleva): boolean =>
-  sinAcentos(empresa) === sinAcentos(alta.empresa) && ejercicio === alta.ejercicio;
-
 const yaUnida = (una: EquipoLleva): boolean =>
-  esLaEscrita(una) &&
+  esLaEscrita(una, alta) &&
   (['cliente', 'legajo'] as const).every(
     rol => !una.carpetas[rol] || una.carpetas[rol] === alta[rol],
   );
@@ -42,7 +39,7 @@ let pintada = '';
 
 export function pintarEquipoLleva(revision: AltaCheck | null): void {
   const todas = (!mudando && !alta.union && revision?.equipo_lleva) || [];
-  const una = todas.find(esLaEscrita) ?? todas[0];
+  const una = todas.find(otra => esLaEscrita(otra, alta)) ?? todas[0];
   const unida = !!una && yaUnida(una);
   ponerOculto($('#alta-lleva')!, !una);
   const firma = JSON.stringify([una, unida]);
