@@ -26,6 +26,8 @@ test('un programa corre otra vez cuando cambia algo de lo que él dijo que leyó
       avance: async () => null,
       async programa() {
         const leyo = ['fechas.json', 'sat.json'].map(uno => [join('_control', uno), como(uno)]);
+        // La copia que todavía no se hace no detiene a lo demás.
+        leyo.push([join(trabajo, 'sin copia', '_control', 'estado.json'), null]);
         return { codigo: 0, salida: `${JSON.stringify({ leyo })}\n{"vez": ${++veces}}` };
       },
     },

@@ -43,11 +43,22 @@ const sigueIgual = (antes: Leido[1], ahora: Datos | null): boolean =>
     ? antes === ahora
     : antes[1] === ahora.bytes && Math.abs(antes[0] - ahora.cambio) < 1;
 
-async function cambioAlgo(puerta: Puerta, trabajo: string, lista: readonly Leido[]) {
-  const ahora = await Promise.all(
-    lista.map(([ruta]) => puerta.datos(isAbsolute(ruta) ? ruta : join(trabajo, ruta))),
+/** `siNoSeSabe`: lo que se supone de una carpeta que no está o no contesta, que no dice nada de las demás. */
+async function cambioAlgo(
+  puerta: Puerta,
+  trabajo: string,
+  lista: readonly Leido[],
+  siNoSeSabe: boolean,
+): Promise<boolean> {
+  const cambios = await Promise.all(
+    lista.map(([ruta, como]) =>
+      puerta.datos(isAbsolute(ruta) ? ruta : join(trabajo, ruta)).then(
+        ahora => !sigueIgual(como, ahora),
+        () => siNoSeSabe,
+      ),
+    ),
   );
-  return lista.some(([, como], i) => !sigueIgual(como, ahora[i]!));
+  return cambios.includes(true);
 }
 
 /** Un archivo que cambió sin que se le note la fecha se halla a más tardar en la siguiente hora. */
@@ -82,10 +93,7 @@ export function cadaRato(programa: CorrerPrograma): {
       if (suya?.trabajo !== trabajo || suya.rato === van(RATO)) return veces;
       suya.rato = van(RATO);
       // Si una carpeta no contesta, el programa dirá que no se sabe.
-      if (
-        suya.hora !== van(COMPLETA) ||
-        (await cambioAlgo(puerta, trabajo, suya.lista).catch(() => true))
-      )
+      if (suya.hora !== van(COMPLETA) || (await cambioAlgo(puerta, trabajo, suya.lista, true)))
         veces++;
       return veces;
     },
@@ -113,11 +121,7 @@ export function loQueContesta(
   let veces = 0;
 
   const loLeido: Fuente<number> = async ({ trabajo, puerta }) => {
-    // De una carpeta que no contesta no se sabe que algo haya cambiado.
-    if (
-      leyo?.trabajo === trabajo &&
-      (await cambioAlgo(puerta, trabajo, leyo.lista).catch(() => false))
-    ) {
+    if (leyo?.trabajo === trabajo && (await cambioAlgo(puerta, trabajo, leyo.lista, false))) {
       leyo = null;
       veces++;
     }
