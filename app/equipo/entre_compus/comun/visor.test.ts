@@ -23,6 +23,7 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
     ],
     hechos: [
       { ...una, nombre: 'Fondos', estado: 'revisado', aprobo: 'Rosa', legajo: ['a.md', 'a.xlsx'] },
+      { ...una, nombre: 'Actas', estado: 'listo', legajo: [] },
     ],
     reparto: [
       { rubro, papel: 'Pólizas', persona: 'Luis' },
@@ -46,6 +47,8 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   );
   assert.equal(papeles['500|fondos']!.legajo, 'a.xlsx');
   assert.match(papeles['500|fondos']!.razon!, /^Ya lo hizo la compu de Ana y lo aprobó Rosa:/);
+  // Su copia todavía no está en el legajo: no se le manda ahí a buscarla.
+  assert.equal(papeles['500|actas']!.razon, 'Ya lo hizo Ana. Todavía no lo aprueba nadie.');
   assert.deepEqual(visto('polizas'), ['asignado', 'Le toca a Luis']);
   assert.deepEqual(visto('mio'), ['mio', 'Te toca: sugerida']);
   assert.equal('500|propio' in papeles, false);

@@ -78,6 +78,8 @@ const esNota = (ruta: string) => /\.(?:md|markdown)$/i.test(ruta);
 function elHecho(uno: Dicho): PapelDelEquipo {
   const persona = quien(uno);
   const copias = textos(uno.legajo);
+  // Su copia puede no haber llegado todavía, o no tener a dónde.
+  const donde = (lugar: string) => (copias.length > 0 ? `: está ${lugar}` : '');
   const hecho: PapelDelEquipo = {
     tipo: 'hecho',
     terminado: true,
@@ -87,7 +89,7 @@ function elHecho(uno: Dicho): PapelDelEquipo {
     return {
       ...hecho,
       chip: `Lo hizo ${persona}`,
-      razon: `Ya lo hizo ${persona}: está en “Por aprobar”, en el legajo del equipo. Todavía no lo aprueba nadie.`,
+      razon: `Ya lo hizo ${persona}${donde('en “Por aprobar”, en el legajo del equipo')}. Todavía no lo aprueba nadie.`,
     };
   const aprobo = texto(uno.aprobo) || persona;
   const quienes =
@@ -97,7 +99,7 @@ function elHecho(uno: Dicho): PapelDelEquipo {
   return {
     ...hecho,
     chip: `Lo aprobó ${aprobo}`,
-    razon: `${quienes}: está en el legajo del equipo.`,
+    razon: `${quienes}${donde('en el legajo del equipo')}.`,
   };
 }
 
