@@ -20,7 +20,7 @@ function leerBorrador(): EstadoAlta | null {
 }
 
 export let alta: EstadoAlta = leerBorrador() ?? altaVacia();
-/** Al cerrar la aplicación, o al volver a los primeros pasos, se quedó una a medias. */
+/** Al cerrar la aplicación, o al ir a otra parte, se quedó una a medias. */
 let quedoUna = borrador.leer() !== '';
 
 export const laDeAMedias = (): EstadoAlta | null => (quedoUna ? leerBorrador() : null);
@@ -48,7 +48,7 @@ export function anotarAlta(): void {
   borrador.guardar(escrita === JSON.stringify(altaVacia()) ? '' : escrita);
 }
 
-/** La persona vuelve a los primeros pasos, quizá por algo que le falta para acabarla. */
+/** La persona va a otra parte, quizá por algo que le falta para acabarla. */
 export function dejarAMedias(): void {
   quedoUna = borrador.leer() !== '';
 }

@@ -97,13 +97,11 @@ async function salirDelAlta(): Promise<void> {
   else mostrar(regresaA);
 }
 
-/** Donde se sigue de largo: de las demás vistas se regresa al alta. */
-const ADELANTE: readonly (Vista | null)[] = ['alta', 'asistente', 'preparar'];
 let estaba: Vista | null = null;
 
-/** Quien va a los primeros pasos o a conectar su cuenta a media alta, por donde sea, la encuentra como la dejó. */
+/** Quien va a otra parte a media alta, por donde sea, la encuentra como la dejó. */
 function alCambiar(): void {
-  if (estaba === 'alta' && !ADELANTE.includes(vistaActual)) dejarAMedias();
+  if (estaba === 'alta' && vistaActual !== 'alta') dejarAMedias();
   estaba = vistaActual;
 }
 

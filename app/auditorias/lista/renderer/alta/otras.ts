@@ -3,10 +3,11 @@
 import { confirmarCambio } from '../../../../asistente/chat/renderer/platica/cambiar_auditoria.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
 import type { FirmAuditRow } from '../../../../cimientos/nucleo/comun/alta.ts';
+import { comparar } from '../../../../cimientos/nucleo/comun/nombres.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { pintarCampos } from './campos.ts';
-import { descartar, ponerAlta, susCarpetas } from './estado.ts';
+import { alta, descartar, olvidarAlta, ponerAlta, susCarpetas } from './estado.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
 /** Abre una de esta compu; contesta por qué no se pudo, o null. */
@@ -15,6 +16,8 @@ export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> 
   const trabajo = una.trabajo && comoTrabajo(una.trabajo, una.ejercicio);
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
+  // Era ésa: ya no hay nada que dar de alta.
+  if (ok && una.ejercicio === alta.ejercicio && comparar(una.nombre, alta.empresa)) olvidarAlta();
   if (ok) entrarALaAuditoria();
   return ok ? null : (error ?? 'No se pudo abrir; intenta otra vez.');
 }
