@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
@@ -331,4 +332,14 @@ test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asiste
   const muda = una.traerLoNuevo('/muda', true);
   assert.ok(await una.traerLoNuevo('/sana', true));
   assert.match((await muda)!.nota, /no contesta: lo que tienes es lo de la última copia/);
+
+  // La primera copia de la que sigue tampoco la espera.
+  const cliente = join(una.datos, 'muda');
+  execFileSync('mkfifo', [cliente]);
+  await assert.rejects(puerta.leer(cliente), NoContesta);
+  una.altas['/muda'] = { ejercicios: { 2026: { carpetas: { cliente } } } };
+  for (const cual of ['/muda', '/sana'])
+    await una.respuestas.copiarDeFondo('cliente', comoTrabajo(cual));
+  await hasta(async () => !(await una.copiaInicialDe('/sana')));
+  assert.equal((await una.copiaInicialDe('/muda'))?.estado, 'copiando');
 });

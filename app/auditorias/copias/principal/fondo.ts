@@ -1,7 +1,7 @@
 // La primera copia de la carpeta del cliente sigue por su cuenta: una auditoría a la vez, en el orden en
 // que se pidieron, y aunque se cierre la aplicación. También la de otra carpeta que no se terminó.
 import { basename, join } from 'node:path';
-import { Falta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { Falta, NoContesta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -37,6 +37,7 @@ import { copias as tabla } from '../comun/puente.ts';
 import type { ComoAcabo } from '../comun/registros.ts';
 import { type CopiarCarpeta, fallo, NO_SE_PUDO } from './copiar.ts';
 import { misma } from './misma.ts';
+import { delAno } from './permisos.ts';
 
 const ESPERA_OCUPADA = 20_000;
 const VECES = 30;
@@ -222,6 +223,22 @@ export function crearFondo(piezas: Piezas) {
     await avisarFin(entrada.copia).catch(() => {});
   }
 
+  /** Acaba cuando la carpeta que copia no contesta: ella sigue, y las demás no la esperan. */
+  async function dejaDeContestar(entrada: Entrada): Promise<void> {
+    const { trabajo, rol } = entrada.copia;
+    const { carpeta, ejercicio } = partesDe(trabajo);
+    let contesta = true;
+    while (contesta && copiando(entrada.copia)) {
+      await new Promise(listo => setTimeout(listo, espera).unref());
+      const alta = await registro.leerAlta(carpeta);
+      const { carpetas } = await enElAno(carpeta, ejercicio, () => delAno(carpeta, alta));
+      contesta = await puerta.datos(carpetas?.[rol] ?? carpeta).then(
+        () => true,
+        error => !(error instanceof NoContesta),
+      );
+    }
+  }
+
   let corriendo = false;
   async function correr(): Promise<void> {
     if (corriendo) return;
@@ -230,7 +247,7 @@ export function crearFondo(piezas: Piezas) {
       while (!estado.saliendo) {
         const sigue = [...entradas.values()].find(({ copia }) => copia.estado === 'en_fila');
         if (!sigue) return;
-        await hacer(sigue);
+        await Promise.race([hacer(sigue), dejaDeContestar(sigue)]);
       }
     } finally {
       corriendo = false;
