@@ -159,6 +159,8 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
     ['respuestasPegar', '/a', 'cliente', 'Va la balanza de ayer'],
   );
   assert.match(pagina.mandados.at(-1)!.texto!, /R7/);
+  const loQueContestaron = () => ver<string>(`$('#respuesta-cliente').textContent`);
+  assert.match(await loQueContestaron(), /Por leer.*Va la balanza/, 'sin ofrecer pegarla otra vez');
 
   const enLaCaja = () => ver(`$('#respuesta-cliente textarea').value`);
   await llega();
@@ -234,6 +236,8 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     hecho.splice(0).map(([que, d]) => [que, (d as { id: string }).id, (d as { vio: string }).vio]),
     [['respuestasConfirmar', 'R2', 'h1']],
   );
+  const ya = await ver<string>(`$('#respuesta-cliente').textContent`);
+  assert.match(ya, /Las de antes 1.*R2, pegada/, 'sin ofrecer confirmarla otra vez');
 });
 
 test('los pendientes que no caben en su frase se leen y se abren uno por uno', async () => {

@@ -16,6 +16,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import * as dice from '../comun/palabras.ts';
 import type { De, PastedAnswer } from '../comun/registros.ts';
 import { loMarcado } from './marcado.ts';
+import { yaQuedo } from './quedo.ts';
 
 const DONDE: Readonly<Record<De, string>> = {
   cliente: 'Para pedirle al cliente',
@@ -25,7 +26,8 @@ const DONDE: Readonly<Record<De, string>> = {
 /** Ya se le pidió al asistente y todavía la atiende. */
 export const seLee = (id: string): boolean => pedidosTarjeta.has(id);
 
-function botonDescartar({ id }: PastedAnswer): HTMLElement {
+function botonDescartar(respuesta: PastedAnswer): HTMLElement {
+  const { id, de } = respuesta;
   return conPregunta(
     boton('boton-vidrio peligro', 'Descartarla'),
     `respuesta-descartar:${id}`,
@@ -34,7 +36,12 @@ function botonDescartar({ id }: PastedAnswer): HTMLElement {
       return {
         q: preguntaDe('respuestaDescartar'),
         peligro: true,
-        alSi: () => alDecirQueSi(varemo.respuestasDescartar({ ...en, id })),
+        async alSi() {
+          await alDecirQueSi(varemo.respuestasDescartar({ ...en, id }));
+          const descartada = { quien: en.quien, fecha: new Date().toISOString() };
+          const deAntes = { ...respuesta, estado: 'descartada', descartada } as const;
+          yaQuedo(en.trabajo, de, { abierta: null, deAntes });
+        },
       };
     },
   );
@@ -44,7 +51,7 @@ function botonDescartar({ id }: PastedAnswer): HTMLElement {
 const leidas = new Map<string, string | undefined>();
 
 function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
-  const { id, huella } = respuesta;
+  const { id, de, huella } = respuesta;
   const confirmar = boton('boton-acento', 'Confirmarlo', () => void leidas.set(id, huella));
   return conPregunta(confirmar, `respuesta-confirmar:${id}`, () => {
     const en = enEsta();
@@ -55,6 +62,9 @@ function botonConfirmar(respuesta: PastedAnswer): HTMLElement {
         // Si se marcó otra vez, el plugin lo dice; quien la vuelve a confirmar ya leyó la de ahora.
         leidas.set(id, huella);
         const hecho = await alDecirQueSi(varemo.respuestasConfirmar({ ...en, id, vio }));
+        const confirmada = { quien: en.quien, fecha: new Date().toISOString(), hecho };
+        const deAntes = { ...respuesta, estado: 'confirmada', confirmada } as const;
+        yaQuedo(en.trabajo, de, { abierta: null, deAntes });
         if (chat.auditoria === en.trabajo) agregar('aviso', dice.notaConfirmada(respuesta, hecho));
       },
     };

@@ -16,6 +16,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { sinCitado } from '../comun/citado.ts';
 import * as dice from '../comun/palabras.ts';
 import type { De } from '../comun/registros.ts';
+import { yaQuedo } from './quedo.ts';
 
 const MUY_CORTA = 8;
 const LEER = 'Que la lea el asistente';
@@ -55,6 +56,9 @@ async function guardar(en: ReturnType<typeof enEsta>, de: De, texto: string): Pr
   // Quien lo pidió volvió mientras se guardaba, y su asistente apenas abre: lo lee en cuanto conteste.
   if (!enviada) juntarEn(trabajo, { id, mensaje: pedido, visible });
   else siSale(enviada, () => void varemo.respuestasLeyendo({ trabajo }));
+  const pegada = { quien: en.quien, fecha: new Date().toISOString() };
+  const leida = sinCitado(texto, visor?.respuestas?.[de].pedido).texto;
+  yaQuedo(trabajo, de, { abierta: { id, de, estado: 'por_leer', pegada, texto: leida } });
 }
 
 export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): void {
