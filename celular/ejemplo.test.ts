@@ -126,6 +126,14 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   await celular.pica('#atras');
   await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.dice('#papel-acciones', /^Guardar o compartir\s+Aprobar$/);
+  // Ya lo aprobó el encargado: sólo falta el socio que la firma.
+  await celular.ver(`(() => {
+    const { abierta } = varemoCelular.memoria;
+    abierta.laFirmo = false;
+    abierta.papeles.find(una => una.nombre === 'Revisión de bancos').primera_firma = { quien: 'Ana Ruiz' };
+  })()`);
+  await celular.pica('#atras');
+  await celular.dice('#auditoria-cuerpo', /^(?!.*Revisión de bancos).*Para revisar/s);
 
   // Lo platicado en la compu va primero, y lleva la razón de quien lo decide.
   await celular.pica('#pestanas button', 'Decisiones');

@@ -72,8 +72,8 @@ const soloVer: SoloVer = {
   ],
   indice,
   compus: [
-    { compu: COMPU, quien: QUIEN, actual: true },
-    { compu: OTRA, quien: 'la compu de Julián Paz', actual: false },
+    { compu: COMPU, quien: QUIEN, enLinea: true, actual: true },
+    { compu: OTRA, quien: 'la compu de Julián Paz', enLinea: true, actual: false },
   ],
   decide: true,
   papel: 'socio',

@@ -155,6 +155,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),
+    laFirmo,
     /** Quien la firma no cuenta, salvo que también la lleve. */
     laCuenta: !laFirmo || vista.persona === yo.persona.nombre,
     rubros: avance?.rubros ?? [],

@@ -17,7 +17,7 @@ import { mandar } from './mandar.ts';
 import { elOrigen, memoria, yaDecidi } from './memoria.ts';
 import { leerPapel } from './nota.ts';
 import { abrirPapel } from './papel.ts';
-import { comoVaAprobado } from './revisar.ts';
+import { comoVaAprobado, leToca } from './revisar.ts';
 import { tarjetasDeTomas } from './tomas.ts';
 
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
@@ -220,7 +220,7 @@ const CABEN = 6;
 export function pintarEspera(copia: Copia): HTMLElement[] {
   const { correcciones, papeles, preguntas } = copia;
   const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
-  const revisar = copia.papel ? de(({ estado }) => estado === 'listo') : [];
+  const revisar = copia.papel ? de(uno => leToca(copia, uno)) : [];
   const asi = loRecomendado(copia);
   const grupos = [
     grupo(

@@ -99,8 +99,12 @@ export function comoVaAprobado(copia: Copia, papel: Papel): HTMLElement | null {
   return suya && pastilla(pastillaDe(suya));
 }
 
+/** Ya está terminado; el que espera la firma del socio, sólo a él. */
+export const leToca = ({ laFirmo }: Copia, { estado, primera_firma }: Papel): boolean =>
+  estado === 'listo' && (laFirmo || !primera_firma);
+
 /** Al pie de un papel que ya se lee. `desde`: cuándo lo abrió. */
 export function paraAprobar(copia: Copia, papel: Papel, desde: number): HTMLElement[] {
-  if (copia.papel === null || papel.estado !== 'listo') return [];
+  if (copia.papel === null || !leToca(copia, papel)) return [];
   return [comoVaAprobado(copia, papel) ?? principal('Aprobar', () => revisar(copia, papel, desde))];
 }

@@ -32,6 +32,7 @@ export interface EntregaDeCopia {
 export interface CompuDeCopia {
   compu: string;
   quien: string;
+  enLinea: boolean;
   /** La copia que se está viendo. */
   actual: boolean;
 }

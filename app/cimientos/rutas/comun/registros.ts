@@ -1,6 +1,8 @@
 // Una nota del asistente o del plugin, lista para leerse aquí. Lo que cita sólo se puede abrir si lleva a un
 // lugar de la auditoría: la página dice cuál cita se picó y nunca a dónde va.
 
+import type { Trabajo } from '../../puente/comun/tabla.ts';
+
 export type TipoDeCita = 'nota' | 'archivo' | 'carpeta' | 'web';
 
 export interface Nota {
@@ -14,6 +16,8 @@ export interface Nota {
   texto: string;
   /** Lo que cita y lleva a algún lado, como está escrito. */
   citas: { texto: string; tipo: TipoDeCita }[];
+  /** La copia que la trae, si no es la que se ve. */
+  de?: Trabajo;
   /** Las novedades de las leyes: no son de ninguna auditoría. */
   deLeyes?: true;
   /** La parte de la que se habla: «2», «P1». */

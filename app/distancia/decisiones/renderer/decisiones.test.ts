@@ -317,7 +317,15 @@ test('el papel que lleva otra compu de la auditoría se aprueba con los pendient
   const suyo = { id: 'P2', clase: 'pendiente', titulo: 'Falta el arqueo', papel: 'Caja' };
   const deOtro = { ...suyo, id: 'P3', papel: 'Bancos' };
   const compus = [{ compu: otra, persona: 'Julián Paz', pendientes: [suyo, deOtro] }];
-  const soloVer = { empresa: EMPRESA, compu: COMPU, junta: true, decide: true, papel: 'socio' };
+  const suCompu = { compu: otra, quien: enCompu.quien, enLinea: false, actual: false };
+  const soloVer = {
+    empresa: EMPRESA,
+    compu: COMPU,
+    junta: true,
+    decide: true,
+    papel: 'socio',
+    compus: [suCompu],
+  };
   await llega(soloVer, { equipo: { espera: { activo: true, aDistancia: true, compus } } });
   await ver(
     `abrirAprobarDistancia(${JSON.stringify(papel)}, ${JSON.stringify({ ...entrega, fuentes: [] })}, () => ({ ok: true }))`,

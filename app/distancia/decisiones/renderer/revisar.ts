@@ -18,6 +18,7 @@ import { deOtraALaVista, YA_SE_CERRO } from '../../../papeles/revision/renderer/
 import { abrirDesdeBoton, abrirRevision } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Leido, Origen } from '../../../papeles/revision/renderer/origen.ts';
 import { pendientesDeAqui } from '../../../papeles/revision/renderer/pendientes.ts';
+import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { EntregaDeCopia, PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { abrirLaCopia } from '../../mirar/renderer/pedidos.ts';
 import { fuentesDeLaCopia, notaDeLasFuentes } from '../comun/fuentes.ts';
@@ -110,9 +111,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     papelId: entrega.id,
     vio: { corrida: corrida ? String(corrida) : null },
   };
-  const otra = papel.enCompu?.otra ? papel.enCompu.quien : null;
-  const quien = otra ?? soloVer?.quien;
-  const seAplica = otra ? `${otra} la aplica en cuanto la reciba` : (soloVer?.enLineaTexto ?? '');
+  const { enLineaTexto = '', quien } = conSuCompu(soloVer, entrega.compu);
   return {
     donde: quien ? `La lleva ${quien}` : '',
     titulo: `Revisar “${nombre}” a distancia`,
@@ -153,7 +152,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
     pedirCambio: {
       explica: `¿Qué hay que cambiar? ${AL_ENCARGADO}`,
-      yaSalio: `Mandado: ${conMayuscula(seAplica)}. ${AL_ENCARGADO}`,
+      yaSalio: `Mandado: ${conMayuscula(enLineaTexto)}. ${AL_ENCARGADO}`,
       mandar: async nota =>
         comoAprobado(
           await decidirDistancia({

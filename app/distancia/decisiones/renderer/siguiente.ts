@@ -12,6 +12,7 @@ import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Siguiente } from '../../../papeles/revision/renderer/origen.ts';
 import { entregaVista, esDeAntes, pedidoDe } from '../../mirar/comun/control.ts';
+import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
 import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
@@ -52,8 +53,7 @@ function elQueSigue(aprobado: Papel, copia: SoloVer) {
 }
 
 function comoVa(aprobado: PapelDeCopia, copia: SoloVer): string {
-  const otra = aprobado.enCompu?.otra ? aprobado.enCompu.quien : null;
-  const [quien, enLinea] = [otra ?? copia.quien, otra !== null || copia.enLinea];
+  const { enLinea, quien } = conSuCompu(copia, aprobado.enCompu?.compu);
   const suya = decisionDe('aprobar', esEse(aprobado));
   if (suya?.estado === 'aplicada') return `Tu aprobación ya se aplicó en ${quien}.`;
   if (suya?.estado === 'por_mandar')
@@ -65,7 +65,7 @@ function comoVa(aprobado: PapelDeCopia, copia: SoloVer): string {
     : `Tu aprobación ya salió: se aplica cuando se prenda ${quien}.`;
 }
 
-function comoLlega({ enLinea, quien, sinRed }: SoloVer): string {
+function comoLlega({ enLinea, quien, sinRed }: Partial<SoloVer>): string {
   if (sinRed) return 'llega en cuanto vuelva la nube';
   return enLinea ? 'llega en unos minutos' : `llega cuando se prenda ${quien}`;
 }
@@ -111,7 +111,7 @@ export function siguienteADistancia(
   const dice = [
     comoVa(aprobado, copia),
     `Sigue “${papel.nombre}”, de ${nombreDeRubro(papel.rubro)}.`,
-    enCamino && `Ya lo pediste: ${comoLlega(copia)}.`,
+    enCamino && `Ya lo pediste: ${comoLlega(conSuCompu(copia, entrega.compu))}.`,
     pedido?.estado === 'no_esta' && pedido.texto,
     error?.papel === llaveDe(copia, entrega) && error.texto,
   ];

@@ -29,7 +29,15 @@ test('el papel se halla en la copia aunque cambien sus acentos; el de otro rubro
 });
 
 test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
-  const sin = { entrada, pedido: null, vieja: false, decision: null, abierta: false, error: null };
+  const sin = {
+    entrada,
+    pedido: null,
+    vieja: false,
+    decision: null,
+    abierta: false,
+    faltaOtraFirma: false,
+    error: null,
+  };
   const pedido = { ...llego, estado: 'pedido' } as const;
   const dice = (mas: Partial<typeof sin> | object, copia = {}) => {
     const c = controlDe({ ...sin, ...mas }, { ...soloVer, ...copia }, 'listo');
@@ -59,6 +67,8 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
   assert.equal(dice({ pedido: llego }), 'Abrir la copia');
   assert.equal(dice({ pedido: llego, abierta: true }), 'Abrir la copia · Revisar');
   assert.equal(dice({ pedido: llego, abierta: true }, { decide: false }), 'Abrir la copia');
+  // Ya lo aprobó el encargado: falta el socio que la firma.
+  assert.equal(dice({ pedido: llego, abierta: true, faltaOtraFirma: true }), 'Abrir la copia');
   assert.equal(
     dice({ pedido: llego, abierta: true, decision: decision() }),
     'decidida · Abrir la copia',

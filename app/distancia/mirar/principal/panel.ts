@@ -15,6 +15,7 @@ import type { CopyEntry } from '../../copias/comun/registros.ts';
 import { entiendePlatica, entiendeSocio } from '../../copias/comun/version.ts';
 import { papelAqui } from '../../decisiones/comun/quien.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
+import { comoSeAplica } from '../comun/donde.ts';
 import { esperaDeOtras, type LoDeUnaCompu } from '../comun/otras.ts';
 import { papelesJuntos } from '../comun/papeles.ts';
 import type { EntregaDeCopia, PapelDeCopia, RegistroDeCopia, SoloVer } from '../comun/registros.ts';
@@ -215,6 +216,7 @@ export async function paraElVisor(
     compus: (como.compus ?? []).map(una => ({
       compu: una.compu,
       quien: quienLleva(una),
+      enLinea: una.en_linea === true,
       actual: una.compu === fila.compu,
     })),
     decide: papel !== null,
@@ -223,9 +225,7 @@ export async function paraElVisor(
     platicaNota: `“Platicarlo” llega cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     socio: entiendeSocio(version),
     socioNota: `Se podrá desde aquí cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
-    enLineaTexto: enLinea
-      ? `${quien} la aplica en cuanto la reciba`
-      : `se aplica cuando se prenda ${quien}`,
+    enLineaTexto: comoSeAplica(quien, enLinea),
     apagada: porQueNoAplica(fila, quien, sinRed),
   };
   const derecho = puedeDecidir(yo, firma);

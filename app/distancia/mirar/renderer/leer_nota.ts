@@ -10,10 +10,13 @@ export function botonLeer(ruta: string, carpeta?: Trabajo): HTMLButtonElement {
   const suyo: HTMLButtonElement = boton('boton-vidrio ver', 'Leer', () => {
     const deCual = laQueSeVe();
     const llega = varemo.abrirNota({ trabajo: carpeta ?? deCual, ruta });
-    // La de un cliente no se abre sobre lo de otro.
     return abrirDesde(
       suyo,
-      llega.then(dicho => (laQueSeVe() === deCual ? dicho : null)),
+      llega.then(dicho => {
+        // La de un cliente no se abre sobre lo de otro.
+        if (laQueSeVe() !== deCual) return null;
+        return carpeta && dicho.nota ? { ...dicho, nota: { ...dicho.nota, de: carpeta } } : dicho;
+      }),
     );
   });
   return suyo;

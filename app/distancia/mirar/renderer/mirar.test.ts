@@ -77,6 +77,7 @@ before(async () => {
       pedirPapel: anota('pedirPapel', () => ({ ok: true, pedidos })),
       abrirCopiaPapel: anota('abrirCopiaPapel', id => alAbrir(id as string)),
       marcarEntrada: anota('marcarEntrada', true),
+      notaEnWord: anota('notaEnWord', { cancelado: true }),
       auditoriasDelDespacho: () => filas,
       vistas: () => ({ estado: 'ok', filas: [], sin: [] }),
       cerrarVista: () => true,
@@ -190,6 +191,54 @@ test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo expli
   const indice = COPIA.soloVer.indice.map(una => ({ ...una, huella: 'v2' }));
   await ver(`alDiaLaCopia(${JSON.stringify(copiaCon({ indice }))})`);
   assert.deepEqual(await ver(`acciones('Conciliación bancaria')`), ['Abrir']);
+});
+
+test('el que ya aprobó el encargado sólo lo revisa el socio que la firma', async () => {
+  const primera_firma = { quien: 'Ana Ruiz' };
+  const papeles = COPIA.avance!.papeles.map(papel =>
+    papel.nombre === 'Conciliación bancaria' ? { ...papel, primera_firma } : papel,
+  );
+  const avance = { ...COPIA.avance!, papeles };
+  await ensena(COPIA);
+  await pagina.hasta(`acciones('Conciliación bancaria')[0] === 'Abrir la copia'`);
+  await ver(`pideEn('Conciliación bancaria', 'Abrir la copia')`);
+  for (const [puede, revisa] of [
+    [true, ['Abrir la copia', 'Revisar']],
+    [false, ['Abrir la copia']],
+  ] as const) {
+    const decide = { ...COPIA.correcciones!.decide, puede };
+    await ensena({ ...COPIA, avance, correcciones: { ...COPIA.correcciones!, decide } });
+    await pagina.asienta();
+    assert.deepEqual(await ver(`acciones('Conciliación bancaria')`), revisa);
+  }
+});
+
+test('en una copia que junta varias, cada papel llega y se lee desde la compu que lo tiene', async () => {
+  const [llega, espera] = ['Conciliación bancaria', 'Memorándum de planeación'];
+  const otra = COPIA.soloVer.compus[1]!.compu;
+  const indice = COPIA.soloVer.indice.map(una =>
+    una.papel === espera
+      ? { ...una, compu: otra }
+      : una.papel === llega
+        ? { ...una, compu: otra, nota: 'a.md', carpeta: '/vistas/de-julian' }
+        : una,
+  );
+  await ensena(
+    copiaCon({ junta: true, enLinea: false, indice: indice as typeof COPIA.soloVer.indice }),
+  );
+  const suyos = PEDIDOS.map(uno => ({ ...uno, compu: otra }));
+  await ver(`ponerPedidos(${JSON.stringify(suyos)})`);
+  assert.deepEqual(await ver(`acciones('${espera}')`), ['Pedido; llega en unos minutos']);
+  await ver(`pideEn('${llega}', 'Leer')`);
+  const nota = { id: '/n', titulo: 'N', conTitulo: false, ubicacion: '', texto: 'x', citas: [] };
+  llegaNota({ nota: { ...nota, apartado: null } });
+  await pagina.hasta(`seVe('#nota')`);
+  await ver(`$('#nota-word').click()`);
+  await pagina.asienta();
+  const [, pedida] = llamadas.findLast(([que]) => que === 'notaEnWord')!;
+  assert.deepEqual(pedida, { trabajo: '/vistas/de-julian', id: '/n', titulo: 'N' });
+  await ver(`$('#nota-cerrar').click()`);
+  await ver(`ponerPedidos(${JSON.stringify(PEDIDOS)})`);
 });
 
 test('lo que espera en las otras copias: el socio que firma lo decide; quien sólo la mira, lo lee', async () => {

@@ -2,6 +2,7 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -17,6 +18,7 @@ import {
   pedidoDe,
   sinCopiaDelPapel,
 } from '../comun/control.ts';
+import { conSuCompu } from '../comun/donde.ts';
 import type { EntregaDeCopia, PapelDeCopia } from '../comun/registros.ts';
 import { abrirCopiaPapel } from './abrir_copia.ts';
 import { botonLeer } from './leer_nota.ts';
@@ -56,6 +58,7 @@ function sabeDe(papel: Papel) {
     ...suyo,
     decision: aprobacionDe(papel),
     abierta: suyo.pedido !== null && copiasVistas.has(suyo.pedido.id),
+    faltaOtraFirma: Boolean(papel.primera_firma) && !firmaEsta(),
     error: errorVista?.papel === llaveDe(entrada) ? errorVista.texto : null,
   };
 }
@@ -117,7 +120,8 @@ function botonRevisar(papel: Papel, entrada: EntregaDeCopia, pedido: string): HT
 function deSuArchivo(papel: Papel, deApoyo: boolean | undefined, lista: string): Partes | null {
   const sabe = sabeDe(papel);
   if (!sabe || !soloVer) return null;
-  const control = controlDe(sabe, soloVer, papel.estado);
+  const suCompu = conSuCompu(soloVer, sabe.entrada.compu);
+  const control = controlDe(sabe, suCompu, papel.estado);
   const { decision, espera, nota: dice, revisar } = control;
   const abrir = botonDe(papel, control, sabe.entrada, lista);
   if (revisar || deApoyo) abrir?.classList.replace('boton-acento', 'boton-vidrio');
@@ -147,8 +151,8 @@ function botonLegajoVista(papel: Papel): HTMLElement | null {
   return suyo;
 }
 
-const sinArchivo = ({ estado }: Papel): HTMLElement | null => {
-  const dice = soloVer && sinCopiaDelPapel(estado, soloVer);
+const sinArchivo = ({ enCompu, estado }: PapelDeCopia): HTMLElement | null => {
+  const dice = soloVer && sinCopiaDelPapel(estado, conSuCompu(soloVer, enCompu?.compu));
   return dice ? nota(dice) : null;
 };
 

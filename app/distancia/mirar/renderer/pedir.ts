@@ -11,6 +11,7 @@ import {
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { decidirDistancia, type LoQueDecide } from '../../decisiones/renderer/decidir.ts';
 import { copiaALaVista, decisionDe } from '../../decisiones/renderer/mias.ts';
+import { conSuCompu } from '../comun/donde.ts';
 import {
   loQueSePide,
   notaPedidoDistancia,
@@ -19,6 +20,7 @@ import {
   quienLaLleva,
   yaCuenta,
 } from '../comun/pedir.ts';
+import type { PapelDeCopia } from '../comun/registros.ts';
 import { chipDecision, chipPedido } from './pastilla.ts';
 
 const SE_LO_PIDE = 'Se lo pide a la compu que la lleva';
@@ -101,7 +103,7 @@ const EN_CAMINO: readonly string[] = ['por_mandar', 'por_aplicar', 'aplicada'];
 
 /** Lo que el encargado le pide al asistente de allá. */
 export function botonPedirAlAsistente(
-  papel: Papel,
+  papel: PapelDeCopia,
 ): { dice: Quiza<HTMLElement>; hace: HTMLElement } | null {
   const cual = loQueSePide(papel);
   if (soloVer?.papel !== 'encargado' || !cual) return null;
@@ -115,8 +117,9 @@ export function botonPedirAlAsistente(
   const suyo: HTMLElement = conPregunta(boton('boton-vidrio a-distancia', rotulo), llave, () => {
     const copia = copiaALaVista();
     const { nombre, rubro, corrida = null } = papel;
-    const quien = quienLaLleva(soloVer ?? {});
-    const { enLinea, sinRed } = soloVer ?? {};
+    const suCompu = conSuCompu(soloVer, papel.enCompu?.compu);
+    const { enLinea, sinRed } = suCompu;
+    const quien = quienLaLleva(suCompu);
     const apagada = enLinea === false;
     return {
       q: preguntaDe('pedirAlAsistente', { que, papel: nombre, quien, apagada, sinRed }),

@@ -144,7 +144,7 @@ export function leerNota(nota: Nota): void {
   atras = [];
   // Se mide ya a la vista.
   hoja.abrir();
-  pintar(conTipos(laQueSeVe(), nota));
+  pintar(conTipos(nota.de ?? laQueSeVe(), nota));
 }
 
 async function copiar(): Promise<void> {
