@@ -26,9 +26,14 @@ before(async () => {
 after(() => pagina.cerrar());
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 
-async function llega(trabajo: string, contexto: Momento | object, soloVer: object | null = null) {
+async function llega(
+  trabajo: string,
+  contexto: Momento | object,
+  soloVer: object | null = null,
+  mas = {},
+) {
   const suyo = typeof contexto === 'string' ? ejemplo(contexto) : contexto;
-  const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], soloVer };
+  const base = { trabajo, empresa: trabajo, ejercicio: '2026', sinLeer: [], soloVer, ...mas };
   const registro = { ...base, ...verFirma(null), contexto: paraVer(suyo) };
   await ver(`llega(${JSON.stringify(registro)})`);
   await pagina.asienta();
@@ -98,6 +103,13 @@ test('el tamaño que se elige queda guardado hasta que llega; si no se pudo, reg
   const van = pedidos.length;
   await picar(opcion('2'));
   assert.deepEqual([(await pregunta())[0], pedidos.length], ['Margen bruto', van]);
+
+  // De un año con el legajo cerrado ya no se pregunta ni se cambia.
+  const avance = { rubros: [], papeles: [], legajo: { cerrado: '2027-05-01' } };
+  await llega('/b', 'sin_tamano', null, { avance });
+  assert.equal((await pregunta())[0], 'Margen bruto');
+  await llega('/b', 'tamano', null, { avance });
+  assert.equal(await ver(`$('.contexto-tamano-cambiar')`), null);
 });
 
 test('lo que se contestó en una auditoría no se dice en otra', async () => {

@@ -171,4 +171,4 @@ alCambiarTamano(() => {
   if (ultimo) pintarContexto(ultimo);
 });
 
-export const pintores: readonly Pintor[] = [{ de: ['contexto'], pintar: pintarContexto }];
+export const pintores: readonly Pintor[] = [{ de: ['contexto', 'fechas'], pintar: pintarContexto }];

@@ -1,5 +1,6 @@
 // De qué tamaño es la empresa: su renglón y, mientras no se sepa o se esté cambiando, una sola pregunta.
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -40,6 +41,8 @@ export function ponerseAlDia(de: string, tamano: Tamano | null): void {
   if (pendiente && (llego || Date.now() - pendiente.t > SE_ESPERA)) suya = nueva(de);
 }
 
+const seContesta = () => !soloVer && !yaCerrada();
+
 export interface Pregunta {
   tamano: Tamano;
   cambiando: boolean;
@@ -48,7 +51,7 @@ export interface Pregunta {
 
 /** Null si no hay nada que preguntar. */
 export function laPregunta(tamano: Tamano | null): Pregunta | null {
-  if (!tamano || tamano.opciones.length === 0 || soloVer) return null;
+  if (!tamano || tamano.opciones.length === 0 || !seContesta()) return null;
   const { cambiando, pendiente } = suya;
   if (tamano.sabido && !pendiente && !cambiando) return null;
   return { tamano, cambiando, guardado: pendiente?.estrato ?? null };
@@ -62,7 +65,7 @@ export function pintarTamano(tamano: Tamano | null): void {
   ponerOculto($('#contexto-tamano-aviso')!, !aviso);
   ponerTextoCortable($('#contexto-tamano-aviso'), aviso);
   if (!tamano?.sabido) return;
-  const cambia = tamano.cambiar && !soloVer && !suya.cambiando && !suya.pendiente;
+  const cambia = tamano.cambiar && seContesta() && !suya.cambiando && !suya.pendiente;
   const dice = ` empresas ${tamano.palabras} (${tamano.de}). `;
   const firma = JSON.stringify([dice, cambia]);
   if (renglon.dataset.firma === firma) return;
