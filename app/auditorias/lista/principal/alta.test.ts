@@ -83,7 +83,17 @@ test('quien se une a otro año de una empresa que ya lleva lo agrega a su misma 
 
 test('a la que su equipo ya le cambió el nombre se une quien la escribe como se llama hoy', async () => {
   const lleva = { empresa: 'Añil del Sur', identidad: 'Añil', ejercicio: '2026' } as EquipoLleva;
-  const c = compu({ loQueLleva: async () => [lleva] });
+  const fila = { nombre: 'Añil del Sur', identidad: 'Añil', ejercicio: '2026', personas: [] };
+  const c = compu({
+    loQueLleva: async equipo => (equipo.endsWith('otra') ? [] : [lleva]),
+    delDespacho: async () => [{ ...fila, mia: false, trabajo: null }],
+  });
+  // Con la carpeta de su equipo se sabe que es ésa; con otra, se pregunta.
+  const seParecen = async (equipo: string) => {
+    const suya = c.forma('Añil del Sur', { equipo: c.carpeta(equipo) });
+    return (await c.revisarAlta(suya))?.parecidas?.length;
+  };
+  assert.deepEqual([await seParecen('suya'), await seParecen('otra')], [0, 1]);
   const identidadDe = async (empresa: string) => {
     await c.guardarAlta(c.forma(empresa));
     return (await c.registro.leerAlta(c.estado.carpeta!))?.identidad;

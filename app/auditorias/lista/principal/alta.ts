@@ -241,13 +241,18 @@ export function crearAlta(piezas: PiezasDelAlta) {
       siLlega(sana && union ? piezas.buscarNota?.(union, sana) : undefined),
       siLlega(!union && empresa.trim() ? parecidas(alta, revision) : undefined),
     ]);
+    // La que trae su carpeta del equipo ya es la misma: no se pregunta si lo es.
+    const suya = lleva?.equipo_lleva?.find(una => esLaEscrita(una, alta));
+    const porPreguntar = iguales?.filter(
+      una => una.mia || !suya || plano(una.identidad) !== plano(suya.identidad || suya.empresa),
+    );
     return {
       ...revision,
       ...lugares,
       ...(ligas && { ligas }),
       ...lleva,
       ...(nota && { union: nota }),
-      ...(iguales && { parecidas: iguales }),
+      ...(porPreguntar && { parecidas: porPreguntar }),
       ...(iguales === null && { porLlegar: true, sinComparar: true }),
     };
   }
