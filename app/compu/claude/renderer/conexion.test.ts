@@ -46,7 +46,8 @@ before(async () => {
       abrirSesion: () => SESION_NUEVA,
       privacidad: () => privacidad,
       abrirPrivacidad: () => false,
-      confirmarPrivacidad({ cuenta, plan }: { cuenta: string; plan: string }) {
+      confirmarPrivacidad(de?: { cuenta: string; plan: string }) {
+        const { cuenta, plan } = de ?? (estado as { cuenta: string; plan: string });
         privacidad = { ...privacidad, [cuenta]: { confirmado: '2026-11-08T18:00:00Z', plan } };
       },
       instalar: () => instalacion,
@@ -202,9 +203,16 @@ test('el chat pide la cuenta donde se lee, y abre en cuanto está lista', async 
   // Mientras entra en la página de Anthropic, vuelve a su auditoría.
   await ver(`mostrar('asistente')`);
   await pagina.asienta();
-  estado = con('team');
+  estado = con('pro');
   entro(true);
+  await pagina.hasta(`$('#texto-estado').textContent === 'Te espera'`);
+  // Lo que falta también se confirma en «Tu cuenta».
+  await ver(`abrirCuentaEn('Tu cuenta de Claude')`);
+  await pagina.pica('.conexion-datos-fila button');
+  await pagina.hasta(`$('.conexion-datos-fila button').textContent === 'Ya lo apagué'`);
+  await pagina.pica('.conexion-datos-fila button');
   await pagina.hasta(`!$('#entrada-chat').disabled`);
+  await pagina.ventana.tecla('Escape');
   assert.equal(await ver(`$('#mensajes .boton-acento')`), null);
   assert.match(await ver(`$('#saludo').textContent`), /^Hola de nuevo\. Estás en Norte\./);
 

@@ -1,6 +1,7 @@
 // Los datos de los clientes en una cuenta personal: lo que la persona apaga y confirma, y el aviso que se
 // lo vuelve a preguntar cada tres meses. No detiene nada.
 
+import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -46,6 +47,8 @@ export function filaDatosClientes(
       await varemo.confirmarPrivacidad();
       await alConfirmar();
       await revisarAvisoDatos();
+      // El chat todavía se lo pedía.
+      if (falta) void abrirAsistente();
     } catch {
       suyo.disabled = false;
       ponerTexto(mensaje, NO_SE_GUARDO);
