@@ -195,6 +195,27 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
   assert.deepEqual(pagina.errores, []);
 });
 
+test('de varias sin quién las firme, se pregunta primero por la que se ve', async t => {
+  const locales = ['a', 'b'].map(una => ({ trabajo: `/${una}`, titulo: `${una}, 2026` }));
+  const pagina = await abrirTodo(
+    {
+      cuenta: () => ({ resumen: 'Norte', titular: true }),
+      sinSocio: () => ({ locales }),
+      calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
+    },
+    `window.ve = trabajo =>
+      recibirCambios({ trabajo, sinLeer: [], corridas: [], avance: { rubros: [], papeles: [] } });
+    ${GUION}`,
+  );
+  t.after(pagina.cerrar);
+  const dice = `$('[data-clave="socioFirma"] .detalle')?.textContent`;
+  for (const [una, otra] of ['ab', 'ba', 'ab']) {
+    await pagina.ver(`ve('/${una}')`);
+    await pagina.hasta(`${dice}?.startsWith('“${una}, 2026”') && ${dice}.includes('“${otra}, ')`);
+  }
+  assert.deepEqual(pagina.errores, []);
+});
+
 test('mientras el despacho no contesta se le pregunta otra vez, cada minuto', async t => {
   let preguntas = 0;
   const pagina = await abrirTodo(

@@ -5,6 +5,7 @@ import { ponerEsperasDe } from '../../../agenda/teespera/renderer/teespera.ts';
 import { alListarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirSuParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -92,6 +93,15 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
 /** Alguien más compró los lugares del plan y se le puede preguntar. */
 let hayAQuien = false;
 let ultima = 0;
+/** Lo último que se supo. */
+let loQueHay: LoQueHay = {};
+
+/** De las que no dicen quién las firma, se pregunta primero por la que se ve. */
+function ponerlas(): void {
+  const seVe = ({ trabajo }: { trabajo: string }) => Number(trabajo === visor?.trabajo);
+  const sinFirma = loQueHay.sinFirma?.toSorted((una, otra) => seVe(otra) - seVe(una)) ?? [];
+  ponerEsperasDe('cuenta', deLaCuenta({ ...loQueHay, sinFirma, dejadas: dejadas() }));
+}
 
 export async function revisarEsperaCuenta(): Promise<void> {
   const esta = ++ultima;
@@ -104,7 +114,8 @@ export async function revisarEsperaCuenta(): Promise<void> {
   if (noContesto || (hay.sinFirma?.length && !hay.socios?.length))
     setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
   hayAQuien = suya !== null && !suya.titular;
-  ponerEsperasDe('cuenta', deLaCuenta({ ...hay, plan, dejadas: dejadas() }));
+  loQueHay = { ...hay, plan };
+  ponerlas();
 }
 
 /** Lo que salió mal se lee en la pregunta, que sigue abierta. */
@@ -223,6 +234,8 @@ function revisarAlCambiarLasAuditorias(): void {
 
 export function iniciarEsperaCuenta(): void {
   revisarAlCambiarLasAuditorias();
+  // En cuanto acabe de pintarse la otra.
+  alDejarDeVer(() => queueMicrotask(ponerlas));
   setTimeout(revisarEsperaCuenta, AL_ABRIR);
   setInterval(revisarEsperaCuenta, CADA_RATO);
   // En «Tu cuenta» se hace casi todo lo que espera, y ahí entra una compu a su despacho.
