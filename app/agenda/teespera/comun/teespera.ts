@@ -49,7 +49,7 @@ export interface Espera {
   opciones?: readonly (readonly [valor: string, rotulo: string])[];
   /** Lo que se deja ir al decir que ya no hace falta. */
   hecha?: readonly string[];
-  /** De quién es, si es de una sola persona. */
+  /** De quién es; si es de varias personas, la primera. */
   persona?: string;
   /** La compu de la que se trata, por su huella. */
   compu?: string;

@@ -104,7 +104,7 @@ const deInvitaciones = (
     [INVITAR, quienes.length === 1 ? 'Invitar otra vez' : 'Verlas'],
   ],
   hecha: quienes.map(llaveDe),
-  ...(quienes.length === 1 && { persona: quienes[0]!.nombre }),
+  persona: quienes[0]!.nombre,
 });
 
 function porVencer(quienes: readonly Invitada[], hoy: Date): Espera {

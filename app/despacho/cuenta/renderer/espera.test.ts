@@ -82,7 +82,7 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
     compus: 1,
   }));
   const luis = { id: 'luis', nombre: 'Luis Mora', estado: 'invitada', invitacion_vence: dia };
-  const ana = { id: 'ana', nombre: 'Ana Solís', estado: 'invitacion_vencida' };
+  const vencidas = ['Ana', 'Eva'].map(id => ({ id, nombre: id, estado: 'invitacion_vencida' }));
   let laNube = Promise.resolve();
   const pagina = await abrirTodo(
     {
@@ -90,7 +90,7 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
       async personas() {
         await laNube;
         return vistaPersonas(
-          { datos: { titular: { rol: 'socio' }, personas: [...personas, luis, ana] } },
+          { datos: { titular: { rol: 'socio' }, personas: [...personas, luis, ...vencidas] } },
           { papelElegido: true, copiaApagada: false },
         );
       },
@@ -126,6 +126,14 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   const objeto = { persona: 'titular', nombre: 'Rosa Peña' };
   assert.deepEqual(pedidas, [{ copia, tipo: 'socio_firma', objeto, titulo: 'La firma Rosa Peña' }]);
 
+  // De varias personas se llega a la primera, aunque el despacho sea grande.
+  await pagina.ver(`picar('.te-espera-fila.rojo', 'Verlas')`);
+  await pagina.hasta(`[...document.querySelectorAll('.persona-fila')].some(fila => {
+    const { top, bottom } = fila.getBoundingClientRect();
+    return fila.querySelector('strong').textContent === 'Ana' && top > 0 && bottom < innerHeight;
+  })`);
+  assert.equal(await pagina.ver(`$('.persona-fila .pregunta-quita')`), null);
+  await pagina.ventana.tecla('Escape');
   await pagina.ver(`picar('.te-espera-fila.rojo', 'Ya no hace falta')`);
   await pagina.hasta(`!$('.te-espera-fila.rojo')`);
 

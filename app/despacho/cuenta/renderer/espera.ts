@@ -198,7 +198,9 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
     return preguntaEn(fila, preguntaDe('compu'), () =>
       guardar(varemo.quitarCompu(espera.compu ?? ''), 'No se pudo quitar; intenta otra vez.'),
     );
-  if (clave === 'invitacion') return invitarDesdeTeEspera(persona);
+  // De varias, a la primera.
+  if (clave === 'invitacion')
+    return hecha.length === 1 ? invitarDesdeTeEspera(persona) : irASuRenglon(persona);
   if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
   if (clave === 'sinResponsable') return abrirCuentaEn(PERSONAS);
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);
