@@ -93,6 +93,8 @@ export interface MensajePorMandar {
   nota?: string;
   /** El id con que espera a que acabe el paso. */
   esperar?: string;
+  /** Espera a que acabe el turno, y no sólo el paso. */
+  alFinal?: boolean;
   /** Antes de que le llegue se copia lo nuevo de las carpetas; con `revisar`, además se le dice qué es. */
   loNuevo?: 'copiar' | 'revisar';
 }

@@ -69,6 +69,7 @@ export function crearCanales(
     const respuesta = mensaje.esperar
       ? await asistentes.esperar(trabajo, {
           id: String(mensaje.esperar),
+          alFinal: mensaje.alFinal === true,
           contenido,
           texto,
           visible,

@@ -76,9 +76,9 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   assert.ok(abierta && !abierta.retomada);
   const { sesion } = sesiones.enVista()!;
   const temporal = join(sesion!.espera!, '..');
-  const esperar = (texto: string) => {
+  const esperar = (texto: string, alFinal = false) => {
     const id = nuevoId();
-    return { id, r: canales.enviar({ texto, visible: texto, esperar: id }) };
+    return { id, r: canales.enviar({ texto, visible: texto, esperar: id, alFinal }) };
   };
 
   assert.equal(
@@ -106,6 +106,14 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   if ('espera' in Object(await soltado.r)) assert.deepEqual(fin.varemo_soltados, [soltado.id]);
   await llega(deTipo('result'));
 
+  // Lo que se dejó en fila no lo interrumpe: espera a que acabe el turno, aunque haya pasos en medio.
+  await canales.enviar('¿Cómo vamos?');
+  await llega(ev => ev.type === 'system' && ev.subtype === 'init');
+  const enFila = esperar('Hola', true);
+  assert.deepEqual(await enFila.r, { espera: true, alFinal: true });
+  assert.deepEqual((await llega(deTipo('result'))).varemo_soltados, [enFila.id]);
+  await llega(deTipo('result'));
+
   await canales.enviar('Lanza agentes');
   await llega(deTipo('result'));
   assert.equal(Math.max(...aparte), 2);
@@ -122,7 +130,10 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
     [],
   );
   const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
-  assert.deepEqual(personas, ['persona: El papel', 'persona: Usa pesos', 'persona: Gracias']);
+  assert.deepEqual(
+    personas.map(dicho => dicho.slice('persona: '.length)),
+    ['El papel', 'Usa pesos', 'Gracias', 'Hola'],
+  );
   assert.ok(existsSync(join(trabajo, 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
 });

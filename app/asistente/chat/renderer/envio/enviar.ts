@@ -28,6 +28,8 @@ export interface ComoEnviar {
   escrito?: string;
   /** Lo escribió en el chat: mientras el asistente trabaja, espera y se puede quitar. */
   decidir?: boolean;
+  /** Si espera, es a que acabe el turno y no sólo el paso. */
+  alFinal?: boolean;
   /** No se pudo mandar. */
   alFallar?: () => void;
   sobre?: TarjetaSobre | null;
@@ -55,6 +57,7 @@ export function enviar(
     quieto = false,
     escrito = visible,
     decidir = false,
+    alFinal = false,
     alFallar,
     sobre = null,
     loNuevo,
@@ -69,7 +72,7 @@ export function enviar(
   if (!quieto) subirHastaArriba(burbuja);
   const mensaje: Mensaje = { texto, visible, escrito, subir, sobre };
   if (trabajaba && decidir && !quieto) {
-    void ponerEnEspera(burbuja, mensaje);
+    burbuja.envio = ponerEnEspera(burbuja, mensaje, { alFinal, ...(loNuevo && { loNuevo }) });
     return burbuja;
   }
   let espera: HTMLElement | null = null;

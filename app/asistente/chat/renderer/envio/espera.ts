@@ -27,7 +27,7 @@ import {
 import { quienSigue } from '../turno/nombres.ts';
 import { alEscribir } from '../turno/turno.ts';
 import { detener } from './detener.ts';
-import { errorDe, mandar, noLlego, regresa, siLlego } from './mandar.ts';
+import { type ComoMandar, errorDe, mandar, noLlego, regresa, siLlego } from './mandar.ts';
 
 interface EnEspera extends Mensaje {
   id: string;
@@ -134,14 +134,19 @@ function noSeMando({ bloque, burbuja, ...mensaje }: EnEspera, error: string): vo
   devolverALaCaja([mensaje]);
 }
 
-export async function ponerEnEspera(burbuja: HTMLElement, mensaje: Mensaje): Promise<void> {
-  const puesto = pintarEnEspera(burbuja, mensaje);
+/** Contesta si llegó. */
+export async function ponerEnEspera(
+  burbuja: HTMLElement,
+  mensaje: Mensaje,
+  como: Pick<ComoMandar, 'alFinal' | 'loNuevo'> = {},
+): Promise<boolean> {
+  const puesto = pintarEnEspera(burbuja, mensaje, como);
   const { id } = puesto;
   const { texto, subir, visible } = mensaje;
-  const respuesta = await mandar(texto, subir, { visible, esperar: id });
-  // Mientras contestaba, el asistente pudo leerlo o la persona quitarlo.
-  if (!enEspera.has(id)) return;
+  const respuesta = await mandar(texto, subir, { ...como, visible, esperar: id });
   const error = errorDe(respuesta);
+  // Mientras contestaba, el asistente pudo leerlo o la persona quitarlo.
+  if (!enEspera.has(id)) return !error;
   if (error) {
     enEspera.delete(id);
     noLlego(id);
@@ -151,6 +156,7 @@ export async function ponerEnEspera(burbuja: HTMLElement, mensaje: Mensaje): Pro
   } else if (typeof respuesta === 'object' && 'espera' in respuesta && respuesta.alFinal) {
     ponerTexto(puesto.estado, ESPERA_EL_TURNO);
   }
+  return !error;
 }
 
 /** Se quedan sin botones y sin pregunta abierta. */

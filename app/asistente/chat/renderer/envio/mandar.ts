@@ -95,6 +95,8 @@ export interface ComoMandar {
   ahora?: boolean;
   visible?: string;
   esperar?: string;
+  /** Espera a que acabe el turno, y no sólo el paso. */
+  alFinal?: boolean;
   loNuevo?: MensajePorMandar['loNuevo'];
   nota?: string;
   /** Si no llega, quien lo manda lo vuelve a intentar. */
@@ -116,7 +118,7 @@ async function salir(
 export async function mandar(
   texto: string,
   subir: readonly string[] = [],
-  { ahora = false, visible, esperar, loNuevo, nota, quieto = false }: ComoMandar = {},
+  { ahora = false, visible, esperar, alFinal, loNuevo, nota, quieto = false }: ComoMandar = {},
 ): Promise<Exclude<RespuestaDeEnvio, false>> {
   const pedido: Pedido = { visible: visible ?? texto, ...(esperar && { esperar }) };
   delTurno.push(pedido);
@@ -131,6 +133,7 @@ export async function mandar(
     ahora,
     ...(visible !== undefined && { visible }),
     ...(esperar && { esperar }),
+    ...(alFinal && { alFinal }),
     ...(loNuevo && { loNuevo }),
     ...(nota && { nota }),
   };

@@ -16,7 +16,7 @@ import {
 import { pregunta } from '../../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { razonOcupado, TRABAJANDO } from '../../comun/enfila.ts';
-import type { Enviada } from '../envio/enviar.ts';
+import { type Enviada, enviar } from '../envio/enviar.ts';
 import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
 import { vecinosDelChat } from '../vecinos.ts';
 import { marcarPedidos, pedir, seAcepta, siSale } from './pedir.ts';
@@ -211,6 +211,16 @@ export function mandarFila(): void {
   enFila = null;
   if (clave) pedirDelPanel(clave, chat.auditoria);
   pintarPide();
+}
+
+/** La persona se va a otra: lo que estaba en fila espera allá a que su asistente termine, como lo que se le escribe. */
+export function dejarFila(): void {
+  const [clave, en] = [enFila, chat.auditoria];
+  quitarDeFila();
+  if (!clave || !en || !chat.ocupado || chat.deteniendo) return;
+  const { texto, visible, loNuevo } = loQuePide(clave);
+  const enviada = enviar(texto, visible, [], { decidir: true, alFinal: true, loNuevo });
+  siSale(enviada, () => alPedir[clave]?.(en));
 }
 
 /** Lo que está en fila sigue teniendo sentido: su botón, o el aviso plegado que lo guarda, se ve. */

@@ -9,6 +9,7 @@ import { avisoDeCambio } from '../../comun/guardado.ts';
 import { devolverEsperando } from '../envio/espera.ts';
 import { anotarDetenido } from '../envio/mandar.ts';
 import { alCambiarChat, chat } from '../estado.ts';
+import { dejarFila, quitarDeFila } from '../pedidos/fila.ts';
 import { juntas } from '../pedidos/juntas.ts';
 
 /** Cierra la pregunta abierta con su respuesta. */
@@ -34,6 +35,7 @@ async function irse(): Promise<void> {
     await devolverEsperando('detuviste');
     // Al volver, que no lo retome por su cuenta.
     anotarDetenido();
+    quitarDeFila();
     if (chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
   }
   contestar?.(true);
@@ -62,8 +64,9 @@ export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
 export async function confirmarCambio(destino?: string | null): Promise<boolean> {
   const antes = await varemo.antesDeCambiar(destino).catch(() => null);
   if (antes?.trabaja && !(await preguntarSiSeVa(antes, destino))) return false;
-  // Lo que ya contestó es de esta auditoría: sale antes de dejarla.
+  // Lo que ya contestó y lo que dejó en fila son de esta auditoría: salen antes de dejarla.
   juntas.soltar();
+  dejarFila();
   return true;
 }
 

@@ -19,6 +19,8 @@ export interface WaitingMessage {
   texto: string;
   /** Llevaba fotos; aquí no van. */
   fotos: boolean;
+  /** Espera a que acabe el turno. */
+  alFinal?: true;
   visible?: string;
   adjuntos?: string[];
 }
@@ -26,6 +28,8 @@ export interface WaitingMessage {
 export interface MensajeEnEspera {
   id: string;
   contenido: Contenido;
+  /** Espera a que acabe el turno, aunque quepa en un paso. */
+  alFinal?: boolean;
   /** Lo que dice, sin lo de sus archivos. */
   texto?: string;
   visible?: string | undefined;
@@ -45,8 +49,9 @@ const conFotos = (contenido: Contenido): boolean =>
  */
 export function alFinal(espera: ReadonlyMap<string, MensajeEnEspera>, id: string): boolean {
   return [...espera.values()].some(
-    ({ id: suya, contenido }) =>
-      suya <= id && (conFotos(contenido) || JSON.stringify(textoDe(contenido)).length > CABE),
+    ({ id: suya, contenido, alFinal: suyo }) =>
+      suya <= id &&
+      (suyo || conFotos(contenido) || JSON.stringify(textoDe(contenido)).length > CABE),
   );
 }
 
@@ -81,7 +86,7 @@ const sePudo = (paso: () => void): boolean => {
 
 export function poner(
   carpeta: string | null,
-  { id, contenido, visible, adjuntos = [] }: MensajeEnEspera,
+  { id, contenido, visible, adjuntos = [], alFinal: hastaElFinal }: MensajeEnEspera,
   t = new Date(),
 ): boolean {
   const texto = textoDe(contenido).trim();
@@ -91,6 +96,7 @@ export function poner(
     t: t.toISOString(),
     texto: recortar(texto, TOPE_TEXTO),
     fotos: conFotos(contenido),
+    ...(hastaElFinal && { alFinal: true }),
     ...(typeof visible === 'string' && { visible: recortar(visible, TOPE_TEXTO) }),
     ...(adjuntos.length > 0 && { adjuntos: soloNombres(adjuntos) }),
   };
