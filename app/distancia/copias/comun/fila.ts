@@ -1,4 +1,5 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
+import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { fechaLarga } from '../../../cimientos/nube/comun/palabras.ts';
 import { deIso, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
@@ -49,6 +50,19 @@ function laProxima({ fechas }: CopySummary, ahora: number) {
   return { proxima: `${cuando}${hace}`, proximaVencida: dias > 0 };
 }
 
+/** Sin los que ya aprobó el encargado, que sólo esperan al socio que la firma: a quien no es él no le tocan. */
+function porAprobar(
+  { avance }: CopySummary,
+  copias: readonly CopyEntry[],
+  { yo }: QuienMiraLaTabla,
+): number {
+  const delSocio = copias.map(copia => {
+    const { firma, socio } = comoBloque(resumenDe(copia).semana) ?? {};
+    return firma && yo && socio?.persona_id !== yo ? firma.n_socio : 0;
+  });
+  return Math.max(0, numero(avance?.por_aprobar) - delSocio.reduce((a, b) => a + b, 0));
+}
+
 function loQueLeEspera(
   copias: readonly CopyEntry[],
   resumen: CopySummary,
@@ -72,12 +86,14 @@ export function filaDe(
 ): CopiesTableRow {
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true } = listado;
-  const resumen = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
-  const { iguales, diferencias, esperan_equipo } = resumen.equipo ?? {};
+  const todo = quien.juntar === false ? resumenDe(copia) : resumenJunto(compus);
+  const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   // La que ya no entra sólo la lleva si no hay otra.
   const siguen = compus.filter(una => !una.quitada);
   const laLlevan = siguen.length > 0 ? siguen : compus;
+  const por_aprobar = porAprobar(todo, quien.juntar === false ? [copia] : laLlevan, quien);
+  const resumen = { ...todo, avance: { ...todo.avance, por_aprobar } };
   const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;
   const razon = laMasFuerte(compus);
@@ -98,7 +114,7 @@ export function filaDe(
       diferencias: numero(diferencias),
       esperanEquipo: numero(esperan_equipo),
     }),
-    porAprobar: numero(resumen.avance?.por_aprobar),
+    porAprobar: por_aprobar,
     porAutorizar: numero(resumen.te_espera?.autorizar),
     seBorra: copia.se_borra
       ? seBorraTexto(copia.se_borra, cerrado || copia.cerrado === true)

@@ -136,6 +136,16 @@ test('a cada quien le sale primero lo suyo', () => {
     textos(fila(deSocio).chips),
     `5 terminados, 1 en curso, 3 por hacer, ${demas}, 2 para revisar, 1 por autorizar, 2 avisos del calendario`,
   );
+  // De los dos, uno sólo espera al socio que la firma.
+  const semana = { socio: { persona_id: 'p1' }, firma: { n_socio: 1 } };
+  const conUna = [copia({ porque: 'encargado', resumen: { avance, semana } })];
+  assert.deepEqual(
+    ['p1', 'p2'].map(yo => [fila(conUna, { yo }).chips[0]?.texto, fila(conUna, { yo }).porAprobar]),
+    [
+      ['2 para revisar', 2],
+      ['1 para revisar', 1],
+    ],
+  );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
