@@ -56,6 +56,12 @@ def revisor(trabajo: Path, ejercicio: str) -> str | None:
     return ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
 
 
+def marcas(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
+    """Lo que se revisó en esta compu, punto por punto. Quien la revisa abre un día la copia de una y otro la de otra."""
+    suyo = del_ano(trabajo, ejercicio).items()
+    return {clave: dicho["revisiones"] for cual, dicho in suyo if (clave := cual.removeprefix("punto ")) != cual}
+
+
 def decidir(
     trabajo: Path, ejercicio: str, cual: str, quien: str, como: Callable[[DelAno], dict[str, Any]]
 ) -> dict[str, Any]:

@@ -99,7 +99,7 @@ def _la_independencia(caso: Caso) -> Visto:
         anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}
         dicho = "Está anotado que todo el equipo la confirmó." if anotada.get("fecha") else "Falta anotar que el equipo la confirmó."
         return Visto(dicho, anotada.get("fecha"))
-    return Visto(equipo.texto(suyo), [[una["nombre"], una["estado"]] for una in suyo["personas"]])
+    return Visto(equipo.texto(suyo), sorted([una["nombre"], una["estado"]] for una in suyo["personas"]))
 
 
 def _el_socio(caso: Caso) -> Visto:
@@ -134,19 +134,26 @@ PUNTOS = (
 )
 
 
+def _marcas(caso: Caso, suyo: DelAno, clave: str) -> list[Registro]:
+    """También las que puso viendo la copia de otra de las compus de la auditoría."""
+    aqui = (suyo.get(f"punto {clave}") or {}).get("revisiones") or []
+    alla = [una for otra in caso.las_demas for una in (otra.get("calidad") or {}).get(clave) or []]
+    return sorted([*aqui, *alla], key=lambda una: str(una["fecha"]))
+
+
 def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
     """`revisor`: cuenta lo que marcó él; lo que marcó otro antes se ve, y él lo revisa también."""
     dichos = []
     for punto in PUNTOS:
         visto = punto.ver(caso)
         vista = huella(visto.sustancia)
-        marcas = (suyo.get(f"punto {punto.clave}") or {}).get("revisiones") or []
-        suya = marcas[-1] if marcas and revisor and marcas[-1]["persona_id"] == revisor["persona_id"] else None
+        marcas = _marcas(caso, suyo, punto.clave)
+        vio = [una["vio"] for una in marcas if revisor and una["persona_id"] == revisor["persona_id"]]
         dichos.append(
             {
                 **{campo: getattr(punto, campo) for campo in ("clave", "titulo", "donde")},
                 "texto": visto.texto,
-                "estado": "sin_revisar" if suya is None else "revisado" if suya["vio"] == vista else "cambio",
+                "estado": "revisado" if vista in vio else "cambio" if vio else "sin_revisar",
                 "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in marcas],
                 "huella": vista,
             }
