@@ -37,7 +37,7 @@ export function crearCopias(piezas: Piezas) {
   const { escritorio } = piezas;
   const { copiarCarpeta: copiar, comoAcabo, contando, trabajo: enCurso } = crearCopiar(piezas);
   const pesar = crearPesar({ ...piezas, contando });
-  const alFaltarPermiso = () => void permisos.revisarPermisos().catch(() => {});
+  const alFaltarPermiso = () => void permisos.verPermisos().catch(() => {});
   const preparacion = crearPreparacion(piezas);
   const { enPreparacion } = preparacion;
   const fondo = crearFondo({ ...piezas, copiarCarpeta: copiar, alFaltarPermiso, enPreparacion });
@@ -46,13 +46,7 @@ export function crearCopias(piezas: Piezas) {
     if (trabajo) fondo.acabo(trabajo, rol, acabo);
     return acabo;
   };
-  const permisos = crearPermisos({
-    ...piezas,
-    copiarCarpeta,
-    ocupada: async (trabajo, rol) =>
-      piezas.trabaja(trabajo) ||
-      (rol === 'cliente' && (await fondo.copiaInicialDe(trabajo)) !== null),
-  });
+  const permisos = crearPermisos({ ...piezas, copiarDeFondo: fondo.copiarDeFondo });
   const reelegir = crearReelegir({ ...piezas, permisos, fondo, alCambiar: piezas.ponerAlDia });
   const solas = crearSolas({ ...piezas, comoAcabo, contando, fondo, alFaltarPermiso });
 
@@ -69,7 +63,9 @@ export function crearCopias(piezas: Piezas) {
     reelegirCarpeta: reelegir,
   };
 
-  const sigue: SigueAuditorias = { abierta: alFaltarPermiso };
+  const sigue: SigueAuditorias = {
+    abierta: () => void permisos.revisarPermisos().catch(() => {}),
+  };
 
   return {
     respuestas,

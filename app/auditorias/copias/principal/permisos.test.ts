@@ -44,11 +44,15 @@ test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nuev
   assert.deepEqual(await una.respuestas.reelegirCarpeta('cliente', A), { cancelado: true });
 });
 
-test('la carpeta que también usa otra auditoría se elige dos veces', async () => {
+test('la carpeta que también usa otra auditoría se elige dos veces; mientras se copia, lo que la necesita la espera', async () => {
   const casa = carpetaPasajera();
   const guardadas: boolean[] = [];
+  let copia = false;
   const una = aplicacion(async args => {
-    if (args[0] !== 'guardar') return LISTA;
+    if (args[0] !== 'guardar') {
+      copia = true;
+      return new Promise(() => {});
+    }
     assert.equal(args[args.indexOf('--cambia') + 1], 'cliente');
     const guardado = args.includes('--confirmada');
     guardadas.push(guardado);
@@ -63,6 +67,8 @@ test('la carpeta que también usa otra auditoría se elige dos veces', async () 
   assert.ok('error' in primera && primera.error.endsWith('vuelve a elegirla.'));
   assert.ok('ok' in (await una.respuestas.reelegirCarpeta('cliente', A)));
   assert.deepEqual(guardadas, [false, true]);
+  await hasta(() => copia);
+  assert.equal((await una.copiaInicialDe('/A'))?.estado, 'copiando');
 });
 
 test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {

@@ -12,12 +12,12 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { copias as tabla } from '../comun/puente.ts';
 import type { SinPermiso as CarpetaSinPermiso } from '../comun/registros.ts';
-import type { CopiarCarpeta } from './copiar.ts';
 
 interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'foto' | 'mac' | 'registro'> {
-  copiarCarpeta: CopiarCarpeta;
-  /** Algo más está copiando, o va a copiar, esa carpeta. */
-  ocupada: (trabajo: string, rol: Rol) => Promise<boolean>;
+  /** De fondo: se ve por dónde va, y lo que la necesita la espera. */
+  copiarDeFondo: (trabajo: string, rol: Rol) => Promise<unknown>;
+  /** El asistente de esa auditoría, o su revisión del día, está usando las copias. */
+  trabaja: (trabajo: string) => boolean;
 }
 
 /** Lo que dice el alta del año en que se trabaja. */
@@ -36,7 +36,7 @@ async function faltoPermiso(espejo: string): Promise<boolean> {
 }
 
 export function crearPermisos(piezas: Piezas) {
-  const { abierta, anotar, copiarCarpeta, estado, registro } = piezas;
+  const { abierta, anotar, copiarDeFondo, estado, registro, trabaja } = piezas;
   let vistos: { trabajo: string | null; sin: CarpetaSinPermiso[] } = { trabajo: null, sin: [] };
   let revisando: { trabajo: string; acaba: Promise<void> } | null = null;
   /** Las que hay que volver a copiar en cuanto nadie más las use. */
@@ -56,35 +56,24 @@ export function crearPermisos(piezas: Piezas) {
     const cambio = vistos.trabajo !== trabajo || roles(vistos.sin) !== roles(sin);
     if (cambio) vistos = { trabajo, sin };
     if (cambio) avisar(estado, tabla.alCambiarPermisos);
-    void aparte(() => copiarPendientes(trabajo), anotar);
   }
 
   function dejarPendiente(trabajo: string, rol: Rol): void {
     pendientes.set(trabajo, (pendientes.get(trabajo) ?? new Set()).add(rol));
   }
 
-  let copiando = false;
   async function copiarPendientes(trabajo: string): Promise<void> {
-    if (copiando) return;
-    copiando = true;
-    try {
-      for (const rol of ROLES) {
-        const suyas = pendientes.get(trabajo);
-        if (!suyas?.has(rol)) continue;
-        // Lo que no se pueda ahora se copia en la siguiente revisión.
-        if (abierta() !== trabajo || (await piezas.ocupada(trabajo, rol))) continue;
-        suyas.delete(rol);
-        const { ocupada } = await copiarCarpeta(rol, trabajo);
-        if (ocupada) suyas.add(rol);
-        avisar(estado, tabla.alCambiarPermisos);
-      }
-    } finally {
-      copiando = false;
+    const suyas = pendientes.get(trabajo) ?? new Set();
+    for (const rol of suyas) {
+      // Lo que no se pueda ahora se copia en la siguiente revisión.
+      if (abierta() !== trabajo || trabaja(trabajo)) return;
+      if (vistos.sin.some(una => una.rol === rol)) continue;
+      suyas.delete(rol);
+      await copiarDeFondo(trabajo, rol);
     }
   }
 
-  /** Acaba cuando ya se sabe; lo que haya que volver a copiar sigue por su cuenta. */
-  async function revisarPermisos(): Promise<void> {
+  async function verPermisos(): Promise<void> {
     const trabajo = abierta();
     if (piezas.foto || !trabajo) return;
     if (revisando?.trabajo === trabajo) return revisando.acaba;
@@ -101,8 +90,18 @@ export function crearPermisos(piezas: Piezas) {
     return esta.acaba;
   }
 
+  /** Acaba cuando ya se sabe; lo que haya que volver a copiar sigue por su cuenta. */
+  async function revisarPermisos(): Promise<void> {
+    const trabajo = abierta();
+    await verPermisos();
+    if (trabajo)
+      void aparte(() => enElQueSeVe(trabajo, registro, () => copiarPendientes(trabajo)), anotar);
+  }
+
   const NINGUNA: CarpetaSinPermiso[] = [];
   return {
+    /** Sin copiar: la que se acaba de intentar espera a la siguiente revisión. */
+    verPermisos,
     revisarPermisos,
     dejarPendiente,
     /** Las de esa auditoría, la misma lista mientras no cambie. */
