@@ -92,9 +92,19 @@ const CONJUNCION = new RegExp(
   'g',
 );
 
+const laQueUne = (texto: string) =>
+  hallarFuera(texto, CONJUNCION).findLast(({ 1: deUna }) => !deUna);
+
+/**
+ * «La balanza de octubre, noviembre y diciembre, los auxiliares…»: una enumeración dentro de otra. No se sabe dónde
+ * empieza la de adentro, y sus partes sueltas dirían otra cosa.
+ */
+const traeOtra = ({ cosas: todas }: GrupoDeCosas): boolean =>
+  todas.slice(0, -1).some(cosa => /^\p{Ll}/u.test(cosa) && laQueUne(cosa));
+
 /** Las últimas dos cosas de una enumeración, que van unidas con «y». */
 function ultimas(texto: string): string[] {
-  const juntas = hallarFuera(texto, CONJUNCION).findLast(({ 1: deUna }) => !deUna);
+  const juntas = laQueUne(texto);
   if (!juntas) return [texto];
   return [texto.slice(0, juntas.index), texto.slice(juntas.index + juntas[0].length)];
 }
@@ -161,7 +171,7 @@ function inicioDelTitulo(texto: string, dosPuntos: number): number {
 /** El primer título con su lista: hasta el punto que la cierra o el final del texto. */
 function buscarLista(texto: string) {
   let sinPunto = 0;
-  for (const marca of texto.matchAll(/:\s+/g)) {
+  for (const marca of hallarFuera(texto, /:\s+/g)) {
     const inicio = marca.index < sinPunto ? -1 : inicioDelTitulo(texto, marca.index);
     if (inicio < 0) continue;
     const desde = marca.index + marca[0].length;
@@ -195,7 +205,7 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
   const grupos = cosas(hallada.lista);
   const todas = grupos.flatMap(grupo => grupo.cosas);
   const total = todas.length;
-  if (total < minimo) return null;
+  if (total < minimo || grupos.some(traeOtra)) return null;
   const larga = (cosa: string) =>
     cosa.length > COSA_MAS_LARGA || palabras(cosa) > PALABRAS_POR_COSA;
   if (todas.some(cosa => larga(cosa) || SIGUE_LA_ORACION.test(cosa))) return null;

@@ -154,6 +154,8 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Faltan: a, b, c, d, e! Otra f, g',
     'a, b, c, d, e, f y g.',
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
+    '**Faltan: a, b, c, d, e, f y g**',
+    'Falta: la balanza de octubre, noviembre y diciembre, los auxiliares de bancos, clientes y proveedores, y el contrato.',
   ];
   for (const texto of casos) assert.equal(conComas(texto), false, texto);
 });

@@ -66,7 +66,7 @@ test('ningún párrafo pasa de cinco renglones, tampoco al angostar el chat', as
   assert.equal(pedazos.map(p => (p.sigue ?? '') + p.texto).join(''), largo);
 
   await contesta(
-    'Ya. Rubros listos: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Faltan dos.',
+    'Ya. **Rubros listos**: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Faltan dos.',
   );
   const plegada = await chat.ver(`[...ultima.children].map(e => e.tagName + ' ' + (e.open ?? '') +
     (e.querySelector('summary') ?? e).textContent)`);

@@ -38,10 +38,13 @@ export function listaPlegada(
   opciones: OpcionesDePintar = {},
 ): HTMLDetailsElement {
   const plegada = nodo('details', 'lista-larga');
-  const titulo = con(nodo('summary'), nodo('span', '', tituloDe(lista)));
+  const titulo = con(nodo('summary'), con(nodo('span'), ...enLinea(tituloDe(lista))));
   const cuerpo = nodo('div', 'lista-larga-cuerpo');
   for (const { titulo: nombre, cosas } of lista.grupos) {
-    if (nombre) cuerpo.append(nodo('p', 'lista-grupo', `${nombre} · ${cosas.length}`));
+    if (nombre) {
+      const deEste = enLinea(`${nombre} · ${cosas.length}`);
+      cuerpo.append(con(nodo('p', 'lista-grupo'), ...deEste));
+    }
     const puntos = cosas.map(cosa => con(nodo('li'), ...enLinea(cosa, opciones)));
     cuerpo.append(con(nodo('ul'), ...puntos));
   }
