@@ -101,6 +101,14 @@ test('sin espacio no se copia nada hasta que la persona decide; luego entra mien
   await chat.asienta();
   assert.equal(await detalle('cliente'), '20,000 archivos copiados: no falta ninguno.');
   assert.equal(await chat.ver(`seVe('#preparar-ya')`), false);
+
+  // Si no se terminó y la persona la pide otra vez, también se ve cómo acaba.
+  await pasa({ estado: 'fallo', ...bien(0), ok: false, error: 'Se llenó el disco.' });
+  assert.equal(await detalle('cliente'), 'No se pudo copiar: Se llenó el disco.');
+  await pasa({});
+  assert.equal(await detalle('cliente'), 'Copiando…');
+  await pasa({ estado: 'lista', ...bien(1) });
+  assert.equal(await detalle('cliente'), '1 archivo copiado: no falta nada.');
   await chat.pica('#preparar-entrar');
   await chat.asienta();
 });

@@ -284,16 +284,15 @@ export function cambioLaDeFondo(copia: CopiaDeFondo): void {
   if (actual?.trabajo !== copia.trabajo) return;
   const { ok = false, resultado = null, error = null, sinPermiso = false } = copia;
   const como = { ok, resultado, error, sinPermiso, ocupada: copia.ocupada ?? false };
-  if (copia.rol !== 'cliente') {
+  if (copia.rol === 'cliente' && actual.alAcabar) {
+    if (copiando(copia)) pintarTurno(copia);
+    else {
+      actual.alAcabar(como);
+      actual.alAcabar = undefined;
+    }
     // No se había terminado y la persona la pidió otra vez.
-    if (copia.estado === 'copiando') pintarCopiando(copia.rol);
-    else if (!copiando(copia)) pintarFin(actual, copia.rol, como);
-  } else if (!actual.alAcabar) return;
-  else if (copiando(copia)) pintarTurno(copia);
-  else {
-    actual.alAcabar(como);
-    actual.alAcabar = undefined;
-  }
+  } else if (copia.estado === 'copiando') pintarCopiando(copia.rol);
+  else if (!copiando(copia)) pintarFin(actual, copia.rol, como);
 }
 
 /** La Mac ya pudo dar permiso. */
