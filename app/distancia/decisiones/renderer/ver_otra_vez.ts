@@ -25,7 +25,8 @@ export async function verOtraVez({
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
   // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
   if (!suya || !seVeLaLista() || !(await abrirVistaDe(suya, compu))) return;
-  if (tipo === 'aprobar') irASuRenglon('#lista-revisar', llaveDe(objeto));
+  if (tipo === 'aprobar')
+    irASuRenglon('#lista-revisar', { rubro: String(objeto.rubro), nombre: String(objeto.papel) });
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
 

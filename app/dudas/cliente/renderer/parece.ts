@@ -3,7 +3,6 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeArchivo } from '../../../cimientos/piezas/comun/nombre_archivo.ts';
 import { iconoEn } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
@@ -11,6 +10,7 @@ import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
 import { correoYaParece, revisarLoDelCorreo, type YaParece } from '../comun/parece.ts';
 import type { WeeklyMail } from '../comun/ver.ts';
 
@@ -52,7 +52,7 @@ function aviso(hallados: readonly YaParece[], quienConfirma: string): HTMLElemen
             },
           )
         : boton('boton-vidrio', `${n === 1 ? 'Verla' : 'Verlas'} en “Les falta”`, () =>
-            irASeccion('#lista-falta'),
+            irASuRenglon('#lista-falta', hallados[0]!.papeles[0]!),
           ),
     ),
   );

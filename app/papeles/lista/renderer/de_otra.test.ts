@@ -152,7 +152,11 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
   await ver(`$('#lista-falta .plegable-boton').ariaExpanded === 'true' &&
     $('#lista-falta .plegable-boton').click()`);
   await picar(`$('#correo-parece')`, 'Verla en “Les falta”');
-  assert.equal(await ver(`$('#lista-falta .plegable-boton').ariaExpanded`), 'true');
+  const llego = `document.activeElement.closest('#falta-filas .fila-papel')`;
+  assert.equal(
+    await ver(`${llego}?.querySelector('.nombre-papel').textContent`),
+    'Revisión de bancos',
+  );
 });
 
 test('por qué esperan los de la fila se dice sólo si todos son de esta compu', async () => {

@@ -33,6 +33,7 @@ import { enLista } from '../comun/pedidos.ts';
 import { pastillaVence } from '../comun/vence.ts';
 import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { botonAdelantarlos, botonAlCliente } from './acciones.ts';
+import { irASuRenglon } from './en_su_lista.ts';
 import { alCliente } from './falta.ts';
 import { botonAbrirLlegada, botonLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 
@@ -46,7 +47,7 @@ function verEnSuLista({ tipo, papeles, primero }: Grupo): HTMLElement {
   return boton(
     `${primero ? 'boton-acento' : 'boton-vidrio'} ver`,
     papeles.length === 1 ? 'Verlo' : 'Verlos',
-    () => irASeccion(lista),
+    () => irASuRenglon(lista, papeles[0]!),
   );
 }
 

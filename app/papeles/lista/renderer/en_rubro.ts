@@ -2,7 +2,7 @@
 // atiende en otra parte lleva a ella.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import { type Corrida, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import {
   ESTADOS,
   type Pastilla,
@@ -122,8 +122,8 @@ const botonAbrirHecho = ({ rubro, nombre: papel }: Papel) => {
   return suyo;
 };
 
-const salidaA = ([rotulo, lista]: readonly [string, string], { rubro, nombre }: Papel) =>
-  boton('liga', rotulo, () => irASuRenglon(lista, llavePapel(rubro, nombre)));
+const salidaA = ([rotulo, lista]: readonly [string, string], papel: Papel) =>
+  boton('liga', rotulo, () => irASuRenglon(lista, papel));
 
 function hacerApagado({ razon = '' }: PapelDelEquipo): HTMLElement {
   const estado = `${sinPunto(razon)}. Para no hacerlo dos veces, aquí no se corre.`;

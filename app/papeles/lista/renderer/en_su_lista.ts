@@ -1,14 +1,18 @@
 // De un papel a su renglón en otra lista del panel, aunque ahí espere tras «Ver más» o entre los que esperan lo mismo.
 
+import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 
-/** `llave`: la del papel (`llavePapel`); dos rubros pueden tener uno que se llama igual. */
-export function irASuRenglon(lista: string, llave: string): void {
+export function irASuRenglon(
+  lista: string,
+  { rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>,
+): void {
   irASeccion(lista);
   const seccion = $(lista);
   if (!seccion || seccion.hidden) return;
+  const llave = llavePapel(rubro, nombre);
   const suyo = () =>
     [...seccion.querySelectorAll<HTMLElement>('.fila-papel')].find(
       fila => fila.dataset.papel === llave,
