@@ -11,10 +11,7 @@ SALE = "lo saca sólo el socio que firma, con su razón (NIA 300, párrafo 12)"
 
 
 def _dichos(faltan: list[alcance.Papel]) -> str:
-    suyos = [f"“{uno['nombre']}”" for uno in faltan[:SE_NOMBRAN]]
-    if demas := len(faltan) - len(suyos):
-        suyos.append(f"{demas} más")
-    return enumerar(suyos)
+    return enumerar([f"“{uno['nombre']}”" for uno in faltan], SE_NOMBRAN)
 
 
 def ver(caso: Caso) -> Dicho:

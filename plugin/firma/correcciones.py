@@ -28,10 +28,8 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
     faltan = [f"“{uno.get('titulo')}”" for uno in suyos if uno["id"] not in decididos]
     if not faltan:
         return Dicho()
-    demas = len(faltan) - SE_NOMBRAN
-    cuales = enumerar([*faltan[:SE_NOMBRAN], *([f"{demas} más"] if demas > 0 else [])])
     esperan = "un pendiente espera" if len(faltan) == 1 else f"{len(faltan)} pendientes esperan"
-    return Dicho(impide=[f"{esperan} al socio que firma: {cuales}"])
+    return Dicho(impide=[f"{esperan} al socio que firma: {enumerar(faltan, SE_NOMBRAN)}"])
 
 
 def del_socio(caso: Caso) -> Suyas:

@@ -38,8 +38,7 @@ def _vencidos(pendientes: Iterable[Registro], hoy: date) -> list[str]:
 def _sin_respuesta(ids: list[str], donde: str = "") -> list[str]:
     if not ids:
         return []
-    n, demas = len(ids), len(ids) - SE_NOMBRAN
-    cuales = enumerar([*ids[:SE_NOMBRAN], *([f"{demas} más"] if demas > 0 else [])])
+    n, cuales = len(ids), enumerar(ids, SE_NOMBRAN)
     que = "1 pendiente vencido sin respuesta pone" if n == 1 else f"{n} pendientes vencidos sin respuesta ponen"
     return [f"{donde}{que} en riesgo el informe ({cuales}): sin contestar no se sabe si la evidencia alcanza (NIA 330, párrafo 26)"]
 

@@ -46,8 +46,7 @@ def posteriores(caso: Caso) -> Dicho:
 
 
 def _nombrados(papeles: Sequence[str]) -> str:
-    suyos = [f"“{nombre}”" for nombre in papeles[:SE_NOMBRAN]]
-    return enumerar([*suyos, *([f"{len(papeles) - SE_NOMBRAN} más"] if len(papeles) > SE_NOMBRAN else [])])
+    return enumerar([f"“{nombre}”" for nombre in papeles], SE_NOMBRAN)
 
 
 def _cual(papel: dict[str, Any]) -> tuple[str, str]:

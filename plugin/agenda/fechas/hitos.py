@@ -135,11 +135,9 @@ def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: 
         return None
     tarde.sort(key=lambda par: par[0].para or hoy)
     n = len(tarde)
-    cuales = [f"{_como_se_llama(uno, de)} ({de}, era para el {larga(uno.para or hoy)})" for uno, de in tarde[:3]]
-    if n > 3:
-        cuales.append(f"{n - 3} más")
+    cuales = [f"{_como_se_llama(uno, de)} ({de}, era para el {larga(uno.para or hoy)})" for uno, de in tarde]
     falta = "1 cosa sin respuesta pone en riesgo" if n == 1 else f"{n} cosas sin respuesta ponen en riesgo"
-    lista = enumerar(cuales)
+    lista = enumerar(cuales, 3)
     texto = f"{falta} {que} {larga(fecha)}: {lista[:1].upper()}{lista[1:]}."
     del_cliente = any(de == "del cliente" for _, de in tarde)
     if clave == "riesgo_informe":

@@ -55,9 +55,8 @@ def _no_sigue(una: Hallada, por_mes: Mapping[str, Hallada]) -> str | None:
     if _de_varios_meses(una, por_mes):
         return None
     renglones = sorted(una.hoja.renglones[cuenta] for cuenta in distintas)
-    dichos = [*map(str, renglones[:PRIMEROS]), *([f"{len(renglones) - PRIMEROS} más"] if len(renglones) > PRIMEROS else [])]
     empiezan = "cuenta empieza" if len(distintas) == 1 else "cuentas empiezan"
-    donde = f"{'renglón' if len(dichos) == 1 else 'renglones'} {enumerar(dichos)}"
+    donde = f"{'renglón' if len(renglones) == 1 else 'renglones'} {enumerar([*map(str, renglones)], PRIMEROS)}"
     return (
         f"No sigue de “{antes.ruta.name}”: {len(distintas)} de {len(comunes)} {empiezan} con otro saldo que el de su cierre "
         f"(hoja “{una.titulo}”, {donde})"

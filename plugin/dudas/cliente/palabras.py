@@ -18,7 +18,10 @@ def seguida(frase: str) -> str:
     return frase if frase[1:2].isupper() else frase[:1].lower() + frase[1:]
 
 
-def enumerar(cosas: Sequence[str]) -> str:
+def enumerar(cosas: Sequence[str], hasta: int | None = None) -> str:
+    """«una, otra y otra». De las que pasan de `hasta` sólo se dice cuántas son."""
+    if hasta is not None and len(cosas) > hasta:
+        cosas = [*cosas[:hasta], f"{len(cosas) - hasta} más"]
     if len(cosas) < 2:
         return "".join(cosas)
     con_i = cosas[-1].lstrip("“").lower()

@@ -83,8 +83,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
     if dicho.get("por_crear"):
         return {"por_crear": dicho["por_crear"]}
     if ocupados := sorted({*dicho["abiertos"], *dicho["cambiando"]}):
-        mas = len(ocupados) - 3
-        cuales = enumerar([*(f"“{uno}”" for uno in ocupados[:3]), *([f"{mas} más"] if mas > 0 else [])])
+        cuales = enumerar([f"“{uno}”" for uno in ocupados], 3)
         que = "está abierto en otro programa. Ciérralo" if len(ocupados) == 1 else "están abiertos en otro programa. Ciérralos"
         raise Falla(f"No se cerró: {cuales} {que} y vuelve a intentarlo.")
     if dicho["sin_carpeta"] or not casa.is_dir():
