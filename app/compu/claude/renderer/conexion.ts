@@ -25,6 +25,8 @@ import { vecinosDeConexion as vecinos } from './vecinos.ts';
 
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
 const NO_SE_INSTALO = 'No se pudo instalar: intenta otra vez.';
+const VER_SIN_CUENTA = 'Ver las auditorías sin conectarla';
+const SEGUIR_SIN_CUENTA = 'Seguir sin conectarla';
 const INSTALANDO = 'Instalando…';
 
 const momento: Momento = { cambiando: false, privacidadAbierta: false, noSeAbrio: false };
@@ -82,10 +84,12 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   ponerOculto($('#conexion-regresar')!, vista.lista || !vecinos.desdeGuia?.());
 }
 
-/** Quien tiene algo que ver puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
+/** Quien tiene algo que ver, o ya siguió sin ella, puede entrar sin cuenta. Preguntarlo tarda: nadie lo espera. */
 async function ofrecerSinCuenta(este: number): Promise<void> {
   const hay = await vecinos.hayQueVer?.().catch(() => false);
-  if (!hay || este !== turno) return;
+  const seguir = hay || (!vecinos.desdeGuia?.() && vecinos.siguioSinCuenta?.());
+  if (!seguir || este !== turno) return;
+  ponerTexto($('#conexion-sin-cuenta')!, hay ? VER_SIN_CUENTA : SEGUIR_SIN_CUENTA);
   ponerOculto($('#conexion-sin-cuenta')!, false);
   ponerOculto($('#conexion-regresar')!, true);
 }

@@ -11,6 +11,8 @@ export interface VecinosDeConexion {
   recordoSinCuenta(): boolean;
   /** Aquí hay auditorías, o ve las copias de las del despacho: eso no necesita la cuenta de Claude. */
   hayQueVer(): Promise<boolean>;
+  /** Ya siguió una vez sin cuenta, aunque todavía no haya nada que ver. */
+  siguioSinCuenta(): boolean;
   /** Se llegó desde los primeros pasos, y `regresarAGuia` vuelve a ellos. */
   desdeGuia(): boolean;
   regresarAGuia(): unknown;

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import type { PrimerPaso } from '../../guia/comun/estado.ts';
 import { destino, type LoQueSeSabe } from './destino.ts';
 
 const cuenta = (plan: string, conectado = true): ClaudeCodeStatus => ({
@@ -13,6 +14,15 @@ const cuenta = (plan: string, conectado = true): ClaudeCodeStatus => ({
 });
 const ABIERTA = { sale: true, completo: false, aviso: null };
 const DEJADA = { ...ABIERTA, aviso: { texto: 'Primeros pasos · 1 de 4', detalle: '' } };
+const SALTADA: PrimerPaso = {
+  id: 'cuenta',
+  titulo: '',
+  texto: '',
+  boton: null,
+  estado: 'saltado',
+  actual: false,
+};
+const SIN_ELLA = { sale: false, completo: true, aviso: null, pasos: [SALTADA] };
 const privacidad = { 'org-1': { confirmado: '2026-11-08T18:00:00Z', plan: 'max' } };
 
 test('por dónde se entra', () => {
@@ -43,6 +53,8 @@ test('por dónde se entra', () => {
       'sin-cuenta',
     ],
     ['ya no las ve', { sinCuenta: true, guia: ABIERTA }, 'guia'],
+    ['ya no las ve, y acabó sus pasos', { sinCuenta: true }, 'dejada'],
+    ['se saltó su cuenta y acabó los demás', { guia: SIN_ELLA }, 'dejada'],
     [
       'salió de su cuenta, con los pasos dejados',
       { e: cuenta('max', false), guia: DEJADA },

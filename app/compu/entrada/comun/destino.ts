@@ -16,7 +16,9 @@ export interface LoQueSeSabe {
   yaVio?: boolean;
   /** Windows trabaja dentro de Linux, y todavía no está listo. */
   linuxFalta?: boolean;
-  guia?: Pick<EstadoDeGuia, 'sale' | 'completo' | 'aviso'> | null;
+  guia?:
+    | (Pick<EstadoDeGuia, 'sale' | 'completo' | 'aviso'> & Partial<Pick<EstadoDeGuia, 'pasos'>>)
+    | null;
   e?: ClaudeCodeStatus | null;
   privacidad?: Privacidad;
   sinCuenta?: boolean;
@@ -36,6 +38,11 @@ export type Destino =
 /** Los primeros pasos se ofrecen y les falta alguno. */
 export const guiaAbierta = (guia: LoQueSeSabe['guia']): boolean => !!guia?.sale && !guia.completo;
 
+/** Ya siguió una vez sin su cuenta de Claude: así lo escogió, o se saltó ese paso. */
+export const siguioSinCuenta = ({ sinCuenta, guia }: LoQueSeSabe): boolean =>
+  sinCuenta === true ||
+  guia?.pasos?.some(({ id, estado }) => id === 'cuenta' && estado === 'saltado') === true;
+
 export function destino(sabe: LoQueSeSabe): Destino {
   const { guia, e, privacidad = {} } = sabe;
   if (!sabe.yaVio) return { a: 'bienvenida' };
@@ -50,5 +57,6 @@ export function destino(sabe: LoQueSeSabe): Destino {
   }
   if (sabe.sinCuenta && (sabe.veCopias || sabe.hayAuditorias)) return { a: 'sin-cuenta' };
   if (dejada) return { a: 'dejada' };
-  return abierta ? { a: 'guia' } : { a: 'conexion', volverAGuia: false };
+  if (abierta) return { a: 'guia' };
+  return siguioSinCuenta(sabe) ? { a: 'dejada' } : { a: 'conexion', volverAGuia: false };
 }

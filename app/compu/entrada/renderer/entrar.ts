@@ -10,7 +10,14 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { revisarConexion } from '../../claude/renderer/conexion.ts';
 import { revisionAlAbrir } from '../../faltas/renderer/iniciar.ts';
 import { guia, leerGuia, marcarGuia } from '../../guia/renderer/estado.ts';
-import { type Destino, destino, guiaAbierta, TOPE, TOPE_WINDOWS } from '../comun/destino.ts';
+import {
+  type Destino,
+  destino,
+  guiaAbierta,
+  siguioSinCuenta,
+  TOPE,
+  TOPE_WINDOWS,
+} from '../comun/destino.ts';
 import type { DatosDeEntrada } from '../comun/puente.ts';
 import { entrada } from './estado.ts';
 import {
@@ -192,6 +199,7 @@ export const paraLaConexion = {
   recordarSinCuenta,
   recordoSinCuenta: () => entrada.sinCuenta,
   hayQueVer: async () => (await hayAuditorias()) || (await veLasCopias()),
+  siguioSinCuenta: () => siguioSinCuenta({ sinCuenta: entrada.sinCuenta, guia: guia.actual }),
   desdeGuia: () => entrada.volverAGuia,
   regresarAGuia: regresarALaGuia,
   async prepararLinux() {
