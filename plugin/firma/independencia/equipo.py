@@ -28,7 +28,8 @@ def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) -
 def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
     """Cada persona una vez, con lo primero que se sabe que hace en ella. `firmas`: quienes firmaron un papel."""
     por_id = {una["id"]: una for una in foto["personas"]}
-    por_nombre = {plano(una["nombre"]): una for una in foto["personas"]}
+    de_antes = {plano(nombre): por_id[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in por_id}
+    por_nombre = {**de_antes, **{plano(una["nombre"]): una for una in foto["personas"]}}
     firma, lleva = del_alta.get("socio_firma") or {}, foto.get("lleva") or {}
     dichas = [
         (firma.get("persona_id"), firma.get("nombre"), "firma el informe"),

@@ -150,11 +150,13 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
-test('quien aprobó papeles y se fue del despacho cuenta con la que confirmó cuando estaba', async () => {
+test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {
   const { aprobado, calendario, cwd, dejar } = auditoriaPorFirmar();
   aprobado({ nombre: 'Bancos', estado: 'listo', corrida: '20270210-1' }, 'Eva Luna');
+  aprobado({ nombre: 'Ventas', estado: 'listo', corrida: '20270210-2' }, 'Luisito');
   const eva = { id: 'p77', nombre: 'Eva Luna', confirmo: '2025-02-03T16:00:00Z' };
-  dejar('independencia_anual', { anio: '2025', personas: [eva] });
+  const luis = { id: 'p3', nombre: 'Luisito', confirmo: null };
+  dejar('independencia_anual', { anio: '2025', personas: [eva, luis] });
   // Este año la nube ya no dice de ella; y la siguiente vez, tampoco.
   for (const _ of [1, 2])
     assert.equal((await en('nube-encargada.json', cwd, 'independencia.py', ['traer'])).falla, null);
@@ -163,6 +165,8 @@ test('quien aprobó papeles y se fue del despacho cuenta con la que confirmó cu
   ).equipo;
   const suya = personas.find((una: Dicho) => una.nombre === 'Eva Luna');
   assert.deepEqual([suya.estado, suya.confirmo], ['cubierta', eva.confirmo]);
+  const { nombre } = personas.find((una: Dicho) => una.id === luis.id);
+  assert.deepEqual([nombre, personas.length], ['Luis Mora', 4]);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {

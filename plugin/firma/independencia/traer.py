@@ -55,6 +55,13 @@ def _se_fueron(antes: dict[str, Any], estan: list[dict[str, Any]]) -> list[dict[
     return [una for id, una in dichas.items() if id not in siguen]
 
 
+def _se_llamaban(antes: dict[str, Any], estan: list[dict[str, Any]]) -> dict[str, str]:
+    """Los papeles dicen el nombre que cada quien tenía al firmarlos, y en el despacho se corrige."""
+    hoy = {una["id"]: una["nombre"] for una in estan}
+    dichos = {**(antes.get("se_llamaban") or {}), **{str(una.get("nombre") or ""): una["id"] for una in _con(antes.get("personas"), "id")}}
+    return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
+
+
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
     """Quiénes más llevan cada año; None si no se pudo saber."""
     try:
@@ -103,6 +110,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
         return {
             **foto,
             "se_fueron": _se_fueron(antes, foto["personas"]),
+            "se_llamaban": _se_llamaban(antes, foto["personas"]),
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "socios": antes.get("socios") if son_socios is None else son_socios,
             "fechadas": {ano: de_antes[ano] for ano in fechados},
