@@ -39,6 +39,12 @@ test('un párrafo largo se corta entre oraciones y nunca dentro de una marca', (
   ]);
   assert.deepEqual(partir(frase('A', 500)), [frase('A', 500)]);
   assert.deepEqual(partir('**Uno. Dos**. Tres. Cuatro.', 8), ['**Uno. Dos**.', 'Tres.', 'Cuatro.']);
+  assert.deepEqual(partir('*Uno. Dos*. Tres. 2*3. Ya*.', 8), [
+    '*Uno. Dos*.',
+    'Tres.',
+    '2*3.',
+    'Ya*.',
+  ]);
   assert.deepEqual(partir(' '), []);
 });
 

@@ -24,6 +24,11 @@ export function oraciones(texto = ''): string[] {
   return ultima ? [...halladas, ultima] : halladas;
 }
 
+/** Unas cursivas o algo tachado. Un asterisco suelto puede ser una nota o una multiplicación. */
+const MARCADO = /(?<![*\p{L}\d])\*(?![*\s])[^*\n]*[^*\s]\*(?![*\p{L}\d])|~~[^~\n]+~~/gu;
+/** En lugar de un blanco donde no se corta. */
+const ATADO = '\u2060';
+
 /** Un trozo no puede dejar a medias unas negritas o un código. */
 const dejaMarcaAbierta = (trozo: string) =>
   veces(trozo, '**') % 2 === 1 || veces(trozo, '`') % 2 === 1;
@@ -34,14 +39,15 @@ export function partir(texto = '', largo = TOPE): string[] {
   if (limpio.length <= largo) return limpio ? [limpio] : [];
   const trozos: string[] = [];
   let actual = '';
-  for (const oracion of oraciones(limpio)) {
+  const atado = limpio.replace(MARCADO, marcado => marcado.replaceAll(' ', ATADO));
+  for (const oracion of oraciones(atado)) {
     const cabe = actual.length + 1 + oracion.length <= largo;
     if (actual && !cabe && !dejaMarcaAbierta(actual)) {
       trozos.push(actual);
       actual = oracion;
     } else actual = actual ? `${actual} ${oracion}` : oracion;
   }
-  return [...trozos, actual];
+  return [...trozos, actual].map(trozo => trozo.replaceAll(ATADO, ' '));
 }
 
 /** Si un renglón sigue la oración del anterior. */
