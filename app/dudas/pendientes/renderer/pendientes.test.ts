@@ -269,9 +269,9 @@ test('lo que se pregunta del programa de trabajo se contesta aunque todavía no 
 test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo que cambió se revisa desde ahí', async () => {
   const corregido = { celdas: [{ celda: 'B7', antes: '1', ahora: '2', que: 'cambió' }] };
   const papel = { rubro: '510', nombre: 'Estimación', estado: 'listo', corrida: 'c1', corregido };
-  const avance = (estado: string) =>
+  const avance = (estado: string, mas = {}) =>
     ver(`llega({ trabajo: '/a', avance: { rubros: [],
-      papeles: [${JSON.stringify({ ...papel, estado })}] } })`);
+      papeles: [${JSON.stringify({ ...papel, estado, ...mas })}] } })`);
   const de = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' };
   await llega([uno('P1', { papel: 'Estimación' })], [de]);
   await avance('listo');
@@ -282,12 +282,18 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
   assert.match(await dice(), /Sin tus respuestas.*Aplicar mis respuestas/);
   await llega([uno('P1', { papel: 'Estimación', atendida_hasta: FECHA })], [de]);
   assert.doesNotMatch(await dice(), /respuestas/);
-  await picar('#revisar-filas', 'Qué cambió');
-  assert.deepEqual(await ver(`textos('#cambio-papel-acciones button')`), ['Abrir', 'Revisar']);
-  // Aprobado desde ahí, ya no hay qué revisar.
-  await avance('revisado');
-  await pagina.asienta();
-  assert.equal(await ver(`seVe('#cambio-papel')`), false);
+  // Aprobado desde ahí, ya no hay qué revisar; tampoco si falta la firma del socio.
+  for (const [estado, firmas] of [
+    ['revisado', {}],
+    ['listo', { primera_firma: { quien: 'Ana' } }],
+  ] as const) {
+    await avance('listo');
+    await picar('#revisar-filas', 'Qué cambió');
+    assert.deepEqual(await ver(`textos('#cambio-papel-acciones button')`), ['Abrir', 'Revisar']);
+    await avance(estado, firmas);
+    await pagina.asienta();
+    assert.equal(await ver(`seVe('#cambio-papel')`), false);
+  }
 });
 
 test('varios se contestan juntos: el que falló se intenta otra vez, y sólo ése', async () => {

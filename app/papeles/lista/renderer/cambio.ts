@@ -24,11 +24,13 @@ export const pintores: readonly Pintor[] = [
     de: ['avance', 'equipo'],
     pintar() {
       if (!abierto || hoja?.fondo.hidden) return;
-      const { corrida, suyo: deOtra } = abierto;
+      const { corrida, estado, primera_firma, suyo: deOtra } = abierto;
       const hoy = papelesConEquipo().find(({ corrida: una, suyo }) =>
         deOtra ? suyo?.llave === deOtra.llave && suyo.puedo.revisar : una === corrida,
       );
-      if (hoy?.estado !== abierto.estado) hoja?.cerrar();
+      // La primera de dos firmas lo deja listo para el socio.
+      const sigue = hoy?.estado === estado && Boolean(hoy.primera_firma) === Boolean(primera_firma);
+      if (!sigue) hoja?.cerrar();
     },
   },
 ];

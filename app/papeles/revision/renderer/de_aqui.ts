@@ -2,6 +2,7 @@
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -49,12 +50,14 @@ async function leer(
 }
 
 /** Como lo dice el panel a la vista, sea de esta compu o de una copia. */
-export function comoSigueEnElPanel({ rubro, nombre, corrida }: Papel): ComoSigue {
+export function comoSigueEnElPanel({ rubro, nombre, corrida, primera_firma }: Papel): ComoSigue {
   const hoy = visor?.avance?.papeles.find(
     uno => String(uno.rubro) === String(rubro) && uno.nombre === nombre,
   );
-  if (!hoy || (hoy.estado === 'listo' && hoy.corrida === corrida)) return {};
-  if (hoy.estado === 'revisado') return { aprobado: hoy.nota ?? '' };
+  // Con la primera de dos firmas, sólo le toca al socio.
+  const faltaElSocio = hoy?.primera_firma && !primera_firma && !firmaEsta();
+  if (!hoy || (hoy.estado === 'listo' && hoy.corrida === corrida && !faltaElSocio)) return {};
+  if (hoy.estado === 'revisado' || faltaElSocio) return { aprobado: hoy.nota ?? '' };
   return { cambio: HACIENDOSE.includes(hoy.estado) ? 'se corrige' : 'es otro' };
 }
 

@@ -253,6 +253,14 @@ test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba
   await llega('/a');
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
   await aprobar();
+  // Con la primera de dos firmas, la que falta es del socio.
+  papeles[0] = papel('Bancos');
+  await llega('/a');
+  await revisar('Bancos');
+  assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
+  papeles[0] = papel('Bancos', { nota, primera_firma: { quien: 'Luis' } });
+  await llega('/a');
+  assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
   assert.deepEqual(pedidos, []);
 });
 
