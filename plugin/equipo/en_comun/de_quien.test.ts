@@ -400,3 +400,20 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
   );
   assert.equal(firma(ana, 2025).puso, 'Julián Ortega');
 });
+
+test('lo que alguien decidió antes de que le corrigieran el nombre también llega a las demás', async () => {
+  const compu = compusDe(casa);
+  const [ana, julian] = [compu('n', 'nube-encargada.json'), compu('n', 'nube-socio.json')];
+  for (const una of [ana, julian]) await una.correr(['recibir'], undefined, 'sellos.py');
+  const url = 'https://1drv.ms/f/de-julian';
+  await julian.correr(['liga', `--url=${url}`, '--quien=J'], undefined, 'solicitudes.py');
+  await traer(julian);
+  const persona = nube.datos.despacho.personas.find(({ id }) => id === 'p1')!;
+  const { nombre } = persona;
+  persona.nombre = 'Julián Ortega Ruiz';
+  llevar(julian, ana);
+  const { esperan } = await traer(ana);
+  persona.nombre = nombre;
+  assert.deepEqual(esperan, []);
+  assert.equal(ana.leer('solicitudes.json').ejercicios[2026].liga.url, url);
+});

@@ -19,8 +19,8 @@ export interface Firma {
   /** La empresa de la que se trata. */
   auditoria?: string;
   ejercicio?: string;
-  /** Lo que era esa persona cuando lo firmó: si luego tiene otro papel, lo que decidió sigue valiendo. */
-  era?: Quien & { porque: PorQue[] };
+  /** Lo que era esa persona cuando lo firmó, y cómo se llamaba: si luego cambia, lo que decidió sigue valiendo. */
+  era?: Quien & { porque: PorQue[]; nombre?: string };
   /** Ninguna otra compu llevaba entonces esa auditoría. */
   sola?: boolean;
 }
@@ -56,7 +56,11 @@ export function firmar(pedido: Pedido) {
     fecha: fechaDe(ahora),
     auditoria,
     ejercicio,
-    era: { ...quienEs(despacho, persona), porque: suyaADistancia(pedido, auditoria, ejercicio) },
+    era: {
+      ...quienEs(despacho, persona),
+      nombre: persona.nombre,
+      porque: suyaADistancia(pedido, auditoria, ejercicio),
+    },
     sola: vaSola(pedido, auditoria, ejercicio),
   };
   despacho.firmas = { ...despacho.firmas, [huella]: [...suyas, nueva] };
