@@ -83,6 +83,7 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   );
   await llega(firmados);
   assert.equal(await detalle(), null);
+  assert.match(await ver(`$('#revisar-nota').textContent`), /falta la del socio que firma\.$/);
 });
 
 test('un papel por corregir no le pide a nadie la respuesta que decide otra persona', async () => {

@@ -5,7 +5,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -164,9 +164,15 @@ function filaLista(papel: Papel, sinEntrar: readonly string[]): HTMLElement {
 const YA = 'Ya los hizo Varemo';
 const ASI_SE_CERRO =
   'Así estaban cuando se cerró el legajo: para corregir o aprobar alguno, antes se abre un cambio.';
-function notaDe(listos: number, porCorregir: number): string {
+/** De quién falta la revisión. */
+function deQuienFalta(listos: readonly PapelConEquipo[]): string {
+  if (auxiliarEnEquipo()) return 'los aprueba el encargado o el socio';
+  const delSocio = listos.length > 0 && listos.every(papel => papel.primera_firma);
+  return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
+}
+
+function notaDe(listos: number, porCorregir: number, falta: string): string {
   if (yaCerrada()) return ASI_SE_CERRO;
-  const falta = auxiliarEnEquipo() ? 'los aprueba el encargado o el socio' : 'falta la tuya';
   if (porCorregir === 0) return `${YA} y pasaron su revisión: ${falta}.`;
   const demas = listos > 0 ? `; los demás ya pasaron su revisión: ${falta}.` : '.';
   return `${YA}. Los que dicen “Por corregir” se corrigen antes de aprobar${demas}`;
@@ -188,7 +194,10 @@ export const pintores: readonly Pintor[] = [
       const { texto, tono } = cuentaRevisar(todos);
       ponerCuenta($('#cuenta-revisar'), texto, yaCerrada() ? '' : tono);
       pintarSeccion('#lista-revisar', todos.length > 0, () => {
-        ponerTexto($('#revisar-nota')!, notaDe(en('listo').length, en('por_corregir').length));
+        ponerTexto(
+          $('#revisar-nota')!,
+          notaDe(en('listo').length, en('por_corregir').length, deQuienFalta(en('listo'))),
+        );
         const n = revisados.length;
         ponerOculto($('#revisados-cuenta')!, n === 0);
         ponerTexto(
