@@ -89,7 +89,15 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
 
   const { compu: para } = suya;
   const asi = { compu: para, ...visto(suya.pendientes[0]), eleccion: 'asi' };
-  assert.equal((await julian.responder(asi)).ok, true);
+  // Si falta la carpeta donde dejarlo, ya quedó contestado: la pide la vuelta, y no se contesta otra vez.
+  const ano = join(julian.equipo, 'Varemo (para el equipo)/2026');
+  const mia = join(ano, readdirSync(ano).find(una => una !== para)!);
+  renameSync(mia, `${mia} aparte`);
+  writeFileSync(mia, '');
+  const contestada = await julian.responder(asi);
+  assert.deepEqual([contestada.ok, contestada.por_crear], [true, undefined]);
+  rmSync(mia);
+  renameSync(`${mia} aparte`, mia);
   assert.match((await julian.responder(asi)).error, /Ya lo contestaste/);
   await julian.responder({ compu: para, ...visto(suya.preguntas[0]), eleccion: 'si' });
   const nota = { texto: 'Falta la firma del cajero.', confirmado: true };

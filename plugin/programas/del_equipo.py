@@ -78,12 +78,14 @@ def _suya() -> tuple[Any, dict[str, Any]]:
     return suya, espera
 
 
-def _dejar(suya: Any, *, sin_nube: bool = False) -> dict[str, Any]:
-    """Lo contestado ya quedó anotado: si ahora no se puede dejar, se deja en la siguiente vuelta."""
+def _dejar(suya: Any, *, sin_nube: bool = False) -> None:
+    """
+    Lo contestado ya quedó anotado: si ahora no se puede dejar, se deja en la siguiente vuelta. Ella pide la carpeta que falte:
+    si se pidiera aquí, esto correría otra vez y diría que ya se contestó.
+    """
     from equipo import vuelta
 
-    publicado = vuelta.publicar(suya.trabajo, suya.acceso, sin_nube=sin_nube)
-    return {"por_crear": publicado["por_crear"]} if "por_crear" in publicado else {}
+    vuelta.publicar(suya.trabajo, suya.acceso, sin_nube=sin_nube)
 
 
 def contestar(args: list[str]) -> None:
@@ -100,8 +102,8 @@ def contestar(args: list[str]) -> None:
     except Falla as falla:
         return responder({"error": str(falla)})
     para = next((una for una in espera["gente"] if una["compu"] == respuesta["para"]), None)
-    dejada = _dejar(suya, sin_nube=not respuesta.get("en_la_nube"))
-    responder({"ok": True, "respuesta": respuesta, "para": para, **dejada})
+    _dejar(suya, sin_nube=not respuesta.get("en_la_nube"))
+    responder({"ok": True, "respuesta": respuesta, "para": para})
 
 
 def pasar(args: list[str]) -> None:
@@ -115,7 +117,8 @@ def pasar(args: list[str]) -> None:
         pasada = mandar.pasar(suya, espera, id, dadas.get("a"), dadas.get("quien", ""))
     except Falla as falla:
         return responder({"error": str(falla)})
-    responder({"ok": True, "id": id, "pasada": pasada, **_dejar(suya)})
+    _dejar(suya)
+    responder({"ok": True, "id": id, "pasada": pasada})
 
 
 def escoger(args: list[str]) -> None:
@@ -127,7 +130,8 @@ def escoger(args: list[str]) -> None:
         quedarse_con(suya, espera, rubro, papel, dadas.get("a"), dadas.get("quien", ""))
     except Falla as falla:
         return responder({"error": str(falla)})
-    responder({"ok": True, **_dejar(suya)})
+    _dejar(suya)
+    responder({"ok": True})
 
 
 def dicho(args: list[str]) -> None:
