@@ -3,8 +3,9 @@
 Cada mensaje es un archivo de `pendientes`. Se toma moviéndolo a `leidos` antes de decirlo: si la
 persona lo quita en ese instante, gana quien movió primero y nunca se dice algo que ella ya quitó.
 
-De un gancho sólo llegan textos, y cortos. Un mensaje con fotos, que no cabe o que pidió esperar el
-turno se queda, con los que lo siguen: la aplicación los manda enteros, y en su orden, en cuanto acabe.
+De un gancho sólo llegan textos, y cortos. Un mensaje con fotos o que no cabe se queda, con los que
+lo siguen: la aplicación los manda enteros, y en su orden, en cuanto acabe el turno. El que pidió
+esperar hasta entonces se queda solo.
 """
 
 import json
@@ -36,8 +37,9 @@ def tomar(espera: Path, evento: str) -> list[dict]:
     for archivo in sorted((espera / "pendientes").glob("*.json")):
         try:
             mensaje = json.loads(archivo.read_text(encoding="utf-8"))
-            hasta_el_final = mensaje.get("fotos") or mensaje.get("alFinal")
-            if hasta_el_final or len(respuesta([*mensajes, mensaje], evento)) > TOPE:
+            if mensaje.get("alFinal"):
+                continue
+            if mensaje.get("fotos") or len(respuesta([*mensajes, mensaje], evento)) > TOPE:
                 break
             os.replace(archivo, espera / "leidos" / archivo.name)
         except (OSError, ValueError):

@@ -111,6 +111,9 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   await llega(ev => ev.type === 'system' && ev.subtype === 'init');
   const enFila = esperar('Hola', true);
   assert.deepEqual(await enFila.r, { espera: true, alFinal: true });
+  const pronto = esperar('¿Ya?');
+  assert.deepEqual(await pronto.r, { espera: true });
+  assert.deepEqual((await llega(ev => Boolean(ev.varemo_leidos))).varemo_leidos, [pronto.id]);
   assert.deepEqual((await llega(deTipo('result'))).varemo_soltados, [enFila.id]);
   await llega(deTipo('result'));
 
@@ -132,7 +135,7 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
   const personas = dichos(trabajo).filter(d => d.startsWith('persona'));
   assert.deepEqual(
     personas.map(dicho => dicho.slice('persona: '.length)),
-    ['El papel', 'Usa pesos', 'Gracias', 'Hola'],
+    ['El papel', 'Usa pesos', 'Gracias', '¿Ya?', 'Hola'],
   );
   assert.ok(existsSync(join(trabajo, 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));

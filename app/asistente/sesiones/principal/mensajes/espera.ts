@@ -44,14 +44,16 @@ const conFotos = (contenido: Contenido): boolean =>
   typeof contenido !== 'string' && contenido.some(b => b.type === 'image');
 
 /**
- * Si espera a que acabe el turno y no sólo el paso: las fotos y lo largo le llegan enteros en uno
- * nuevo, y lo que se escribió después no se les adelanta.
+ * Si espera a que acabe el turno y no sólo el paso, porque así se pidió. Las fotos y lo largo también: le llegan
+ * enteros en uno nuevo, y lo que se escribió después no se les adelanta.
  */
 export function alFinal(espera: ReadonlyMap<string, MensajeEnEspera>, id: string): boolean {
+  if (espera.get(id)?.alFinal) return true;
   return [...espera.values()].some(
-    ({ id: suya, contenido, alFinal: suyo }) =>
+    ({ id: suya, contenido, alFinal: aparte }) =>
       suya <= id &&
-      (suyo || conFotos(contenido) || JSON.stringify(textoDe(contenido)).length > CABE),
+      !aparte &&
+      (conFotos(contenido) || JSON.stringify(textoDe(contenido)).length > CABE),
   );
 }
 
