@@ -24,6 +24,7 @@ const nueva = () => ({
   delDespacho: false,
   /** Lo que no contesta. */
   calla: '' as '' | 'pasos' | 'nube',
+  nube: NUNCA as Promise<unknown>,
   suyas: [] as object[],
   claude: cuenta('team') as ClaudeCodeStatus | null | Promise<never>,
   ofrece: true,
@@ -71,7 +72,7 @@ before(async () => {
         const { yaVio, enPasos, delDespacho } = compu;
         return { yaVio, enPasos, delDespacho, sinCuenta: false, veCopias: false, hojaCopia: false };
       },
-      cuenta: () => (compu.calla === 'nube' ? NUNCA : { sinNube: true }),
+      cuenta: () => (compu.calla === 'nube' ? compu.nube : { sinNube: true }),
       marcarEntrada: () => true,
       piezasCompu: () => null,
       revisarAlta: () => null,
@@ -165,6 +166,19 @@ test('quien ya trabaja aquí va directo a lo suyo, aunque Claude Code no contest
   await pagina.ver('window.aprisa = true, void entrar()');
   await enVista('asistente');
   await pagina.ver('window.aprisa = false');
+});
+
+test('con la nube lenta, quien deja sus pasos ve que ya se abre', async () => {
+  let contestar = (_: object) => {};
+  Object.assign(compu, { yaVio: true, delDespacho: true });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+  const nube = new Promise<object>(listo => (contestar = listo));
+  Object.assign(compu, { calla: 'nube', nube });
+  await pagina.pica('#guia-despues');
+  await enVista('abriendo');
+  contestar({ veVistas: false });
+  await enVista('alta');
 });
 
 test('en una compu lenta o con la nube callada, cada quien llega a lo suyo', async () => {

@@ -31,6 +31,7 @@ import {
 } from './seguir.ts';
 import { type EstadoDeLinux, vecinosDeLaEntrada as vecinos } from './vecinos.ts';
 
+const ABRIENDO = 'Abriendo Varemo…';
 const LINUX_ARRANCA = 'Abriendo Varemo… Linux tarda unos segundos en arrancar.';
 const LINUX_TARDA = 5000;
 const NUBE = 2500;
@@ -157,6 +158,7 @@ export async function entrar(): Promise<void> {
   } finally {
     clearTimeout(tope);
     clearTimeout(tarda);
+    ponerTexto($('#abriendo-texto')!, ABRIENDO);
   }
 }
 

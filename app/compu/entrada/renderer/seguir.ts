@@ -110,8 +110,17 @@ async function hayQueVerDelDespacho(): Promise<boolean> {
 /** Lo último antes de trabajar: el panel o, en una compu sin nada que ver, su primera alta. */
 export async function seguir(): Promise<void> {
   if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
-  const desde = vistaActual;
-  const hayQueVer = (await hayAuditorias()) || (await hayQueVerDelDespacho());
+  let desde = vistaActual;
+  // Con la nube lenta, quien picó ve que ya se abre.
+  const tarda = setTimeout(() => {
+    if (vistaActual !== desde) return;
+    desde = 'abriendo';
+    mostrar(desde);
+  }, NUBE_PRONTA);
+  const hayQueVer = await hayAuditorias()
+    .then(hay => hay || hayQueVerDelDespacho())
+    .catch(() => true);
+  clearTimeout(tarda);
   const { iba } = entrada;
   entrada.iba = null;
   // La nube pudo tardar, y la persona irse a otra cosa.
