@@ -74,7 +74,8 @@ function detalleDe(
   const hecho = estado === 'hecho';
   if (id === 'prueba') return prueba.texto ?? texto;
   if (id === 'cuenta' && hecho) return cuenta ?? texto;
-  if (id === 'despacho' && hecho && despacho) return `Conectada a ${despacho}.`;
+  // Con la nube callada todavía no se sabe cuál es.
+  if (id === 'despacho' && hecho) return `Conectada a ${despacho ?? 'tu despacho'}.`;
   if (id === 'avisos' && hecho) return 'Varemo te avisa en la compu al terminar cada papel.';
   return texto;
 }
