@@ -62,5 +62,7 @@ export async function buscarAuditoria(perdida: Trabajo | null, error: HTMLElemen
   const respuesta = await varemo.abrirAuditoria(...(perdida === null ? [] : [perdida]));
   ponerTexto(error, respuesta.error ?? '');
   ponerOculto(error, !respuesta.error);
+  // En una lista larga queda abajo de lo que se ve.
+  if (respuesta.error) error.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
   if (respuesta.ok) entrarALaAuditoria();
 }

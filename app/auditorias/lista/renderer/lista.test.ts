@@ -100,12 +100,18 @@ test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se
   assert.equal(await pagina.ver(`!!document.activeElement.closest('#auditorias')`), true);
 });
 
-test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí', async () => {
+test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí, a la vista', async () => {
+  const muchas = Array.from('ABCDEFGHIJKL', letra => ({ ...SUR, trabajo: comoTrabajo(letra) }));
+  lista = { ...lista, auditorias: [...muchas, PERDIDA] };
+  await pagina.ver('pintarAuditorias()');
   await pagina.pica('.perdida');
   assert.equal(await pagina.ver('document.activeElement.id'), 'perdida-buscar');
   await pagina.ventana.tecla('Enter');
   await pagina.hasta(`seVe('#error-perdida')`);
   assert.equal(await pagina.ver(`$('#error-perdida').textContent`), 'Esa carpeta no es.');
+  await pagina.hasta(`document.elementsFromPoint(
+    ...(({ left, bottom }) => [left + 20, bottom - 5])($('#error-perdida').getBoundingClientRect()),
+  ).includes($('#error-perdida'))`);
   await pagina.pica('.perdida');
   assert.equal(await pagina.ver(`seVe('#error-perdida')`), false);
 });
