@@ -13,6 +13,8 @@ export interface EstadoDelEjemplo {
 export interface EjemploAbierto {
   ok?: true;
   trabajo?: string;
+  /** La persona ya se había ido a otra auditoría, y ahí sigue. */
+  enOtra?: boolean;
   error?: string;
 }
 
@@ -21,5 +23,5 @@ export const ejemplo = {
   /** La arma si no está, y la abre. */
   abrirEjemplo: pide<() => EjemploAbierto>('ejemplo:abrir'),
   ejemploOtraVez: pide<() => EjemploAbierto>('ejemplo:otra-vez'),
-  quitarEjemplo: pide<() => { ok?: true; error?: string }>('ejemplo:quitar'),
+  quitarEjemplo: pide<() => Omit<EjemploAbierto, 'trabajo'>>('ejemplo:quitar'),
 };

@@ -112,6 +112,17 @@ test('si no se puede armar, dice por qué y no abre nada', async () => {
   }
 });
 
+test('quien abre otra auditoría mientras se arma sigue en ella', async () => {
+  const [norte, trabajo] = ['/casa/norte', carpetaPasajera()];
+  const app = preparar(async () => {
+    app.registro.cambiarRegistro(() => ({ actual: norte, recientes: [norte] }));
+    return { codigo: 0, salida: JSON.stringify({ ok: true, trabajo }) };
+  });
+  assert.deepEqual(await app.abrirEjemplo(), { ok: true, trabajo, enOtra: true });
+  const { actual, recientes } = app.registro.leerRegistro();
+  assert.deepEqual({ actual, recientes }, { actual: norte, recientes: [norte, trabajo] });
+});
+
 test('si no se puede volver a armar, ya no sale en la lista', async () => {
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));

@@ -77,9 +77,10 @@ export async function pedirlo(
   pedir: () => Promise<EjemploAbierto>,
   siFalla: string,
 ): Promise<void> {
-  const { ok, error } = await pedir().catch(() => ({ ok: undefined, error: undefined }));
+  const { ok, error, enOtra }: EjemploAbierto = await pedir().catch(() => ({}));
   if (!ok) throw noSePudo(error || siFalla);
-  volverAEntrar();
+  if (enOtra) void pintarBotonesEjemplo();
+  else volverAEntrar();
 }
 
 async function abrirLaDeEjemplo(): Promise<void> {
