@@ -6,7 +6,7 @@ import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { Escrito } from '../../../sesiones/comun/registros.ts';
 import { elQueInterrumpe, losQueEsperan } from '../envio/espera.ts';
 import { loQueVa, loQueVaDeAqui, seSupoLoDeAntes } from '../envio/mandar.ts';
-import { chat, caja as laCaja } from '../estado.ts';
+import { chat, caja as laCaja, type TarjetaSobre } from '../estado.ts';
 
 const UN_RATO = 300;
 
@@ -40,10 +40,14 @@ export function guardarEscrito(): void {
 /** Lo que la carpeta de una auditoría no pudo recibir al dejarla; a veces tarda en saberse. */
 const sinDejar = new Map<Trabajo, Promise<Escrito['cajas']>>();
 
+/** La tarjeta de la que hablaba lo que se quedó escrito en cada una: sin ella, «¿ya lo pediste?» no dice de qué. */
+const tarjetas = new Map<Trabajo, TarjetaSobre>();
+
 /** La persona se va a otra auditoría. Lo que escribió mientras ésta se conectaba también se queda. */
 export function dejarEscrito(): void {
   guardarEscrito();
-  const { auditoria: trabajo } = chat;
+  const { auditoria: trabajo, sobre } = chat;
+  if (trabajo && sobre && caja().value.trim()) tarjetas.set(trabajo, sobre);
   if (suya || !trabajo) return;
   const cajas = [...loQueVaDeAqui(), ...elQueInterrumpe(), enLaCaja()];
   const hay = cajas.some(({ texto, archivos }) => texto.trim() || archivos.length > 0);
@@ -87,6 +91,9 @@ export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   // Lo que esperaba a una sesión que acaba de cerrarse pudo regresar antes.
   if (texto && !value.includes(texto)) escribir(value.trim() ? `${texto}\n\n${value}` : texto);
   else if (value) guardarAlRato();
+  const tarjeta = tarjetas.get(trabajo);
+  tarjetas.delete(trabajo);
+  if (tarjeta && texto && !chat.sobre) laCaja?.platicarSobre(tarjeta);
 }
 
 /** La caja queda en blanco, para lo de otra auditoría. */

@@ -23,12 +23,13 @@ before(async () => {
     {
       chatGuardado: () => null,
     },
-    `import { chat } from './asistente/chat/renderer/estado.ts';
+    `import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
+     import { chat } from './asistente/chat/renderer/estado.ts';
      import { confirmarCambio } from './asistente/chat/renderer/platica/cambiar_auditoria.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
      import { juntas } from './asistente/chat/renderer/pedidos/juntas.ts';
      import { pedir } from './asistente/chat/renderer/pedidos/pedir.ts';
-     Object.assign(window, { chat, confirmarCambio, juntas, pedir,
+     Object.assign(window, { chat, confirmarCambio, juntas, pedir, platicarSobre,
        otra: () => { reiniciarChat(); mostrar('asistente'); } });`,
   );
 });
@@ -186,11 +187,16 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   await chat.ver(`$('#entrada-chat').focus()`);
   await chat.ventana.escribir('A medias');
   await chat.ver(`$('#adjuntar').click()`);
+  await chat.ver(`platicarSobre({ donde: 'Les falta', titulo: 'Actas' })`);
   await asienta();
+  const deQue = () => chat.ver(`seVe('#sobre-chat') && $('#sobre-texto').textContent`);
   await en('/casa/norte');
   assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['', []]);
+  assert.equal(await deQue(), false);
   await en('/casa/sur');
   assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['A medias', ['acta.pdf']]);
+  assert.equal(await deQue(), 'Sobre: Les falta › Actas');
+  await chat.ver(`$('#sobre-quitar').click()`);
 
   const { enviar } = chat.contesta;
   chat.contesta.enviar = () => new Promise(() => {});
