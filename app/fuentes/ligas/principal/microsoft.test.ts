@@ -88,4 +88,15 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   escribir(`${B}_${A}.bin`, { Account: { a: 1 }, RefreshToken: {} });
   estado.carpeta = null;
   assert.equal((await pedir.onedrive()).conectado, false);
+
+  // Se cambia la aplicación con un código esperando.
+  pidiendo = false;
+  const deLaDeAntes = pedir.onedriveConectar();
+  await hasta(() => pidiendo);
+  decir(codigo);
+  await deLaDeAntes;
+  const guardada = pedir.onedriveGuardar({ aplicacion: B, directorio: A }, null as never);
+  acabar(0);
+  await guardada;
+  assert.equal((await pedir.onedrive()).codigo, undefined, 'no conecta la nueva');
 });

@@ -28,6 +28,8 @@ interface Piezas {
 }
 
 interface Conexion {
+  /** La aplicación a la que se entra. */
+  par: string;
   codigo?: CodigoDeMicrosoft;
   /** Cuándo llegó. */
   desde: number;
@@ -114,7 +116,7 @@ export function crearMicrosoft(piezas: Piezas) {
   }
 
   function pedirCodigo(par: string): Promise<CodigoDeMicrosoft | { error: string }> {
-    const esta: Conexion = { desde: 0 };
+    const esta: Conexion = { par, desde: 0 };
     conectando = esta;
     return new Promise(contestar => {
       const alRenglon = (renglon: string) => {
@@ -125,11 +127,14 @@ export function crearMicrosoft(piezas: Piezas) {
       };
       void programa('mapa_ligas.py', ['conectar', '--aplicacion', par], { alRenglon }).then(
         async ({ codigo }) => {
-          conectando = null;
+          const vale = conectando === esta;
+          if (vale) conectando = null;
           if (!esta.codigo) return contestar({ error: SIN_CODIGO });
           // El permiso de la aplicación con que se empezó, aunque ya se vea otra auditoría.
           const ok = codigo === 0 && (await conPermiso(par));
           piezas.alVer?.();
+          // Se cambió la aplicación: ésta ya no conecta nada.
+          if (!vale) return;
           if (ok) avisar(estado, tabla.alOnedrive, { ok: true });
           else avisar(estado, tabla.alOnedrive, { error: NO_CONECTO });
         },
@@ -153,6 +158,8 @@ export function crearMicrosoft(piezas: Piezas) {
         return {
           error: porQueNo(salida, 'No se pudo guardar; intenta otra vez.'),
         };
+      // El código que esperaba es de la aplicación de antes.
+      if (conectando?.par !== revisado.par) conectando = null;
       void piezas.anunciarAuditorias().catch(() => {});
       return { ok: true };
     },
