@@ -10,6 +10,8 @@ const dinero = new Intl.NumberFormat('es-MX', {
 
 export const miles = (n = 0): string => enteros.format(n);
 export const pesos = (monto = 0): string => `$${dinero.format(monto)}`;
+export const comprobantes = (n = 0): string =>
+  `${miles(n)} ${n === 1 ? 'comprobante' : 'comprobantes'}`;
 export const facturas = (n: number): string => (n === 1 ? 'una factura' : `${miles(n)} facturas`);
 
 /** El día de una fecha o, en la hora de esta compu, el de un momento. */

@@ -2,9 +2,9 @@
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { facturas as cuantas, fechaCorta, miles, pesos, tiempo } from './cifras.ts';
+import { comprobantes, facturas as cuantas, fechaCorta, miles, pesos, tiempo } from './cifras.ts';
 import { enLista, lista69bEnCorto } from './lista69b.ts';
-import type { Avance, Empresa, Pruebas, SatState } from './registros.ts';
+import type { Avance, Empresa, Folios, Pruebas, SatState } from './registros.ts';
 
 export interface Resumen {
   chip: Pill;
@@ -21,8 +21,11 @@ export interface Resumen {
 
 const partes = ({ rangos, hechos }: Avance) =>
   rangos ? `Van ${miles(hechos)} de ${miles(rangos)} partes del año` : 'Empezando';
-const van = (estado: Avance, fin = '.') =>
-  `${partes(estado)}: ${miles(estado.registros)} comprobantes${fin}`;
+const van = (estado: Avance) => `${partes(estado)}: ${comprobantes(estado.registros)}`;
+
+/** «5 de 37 facturas», las que se piden por su folio. */
+const porSuFolio = ({ bajados, total }: Folios) =>
+  `${miles(bajados)} de ${miles(total)} ${total === 1 ? 'factura' : 'facturas'}`;
 
 /** Cuántas facturas hallaron las pruebas, entre todas. */
 const porRevisar = (pruebas: Pruebas | null) =>
@@ -42,13 +45,13 @@ export function resumen(sat: SatState | null): Resumen {
   const porFolio = estado.terminado && sinFactura(sat) > 0 && { comparar: true as const };
 
   if (corriendo && que === 'xml') {
-    const { bajados = 0, total = 0 } = folios ?? {};
+    const van = folios ?? { bajados: 0, total: 0, faltan: 0 };
     return {
       chip: bajando,
       titulo: 'Bajando sus facturas del SAT',
-      texto: `Van ${miles(bajados)} de ${miles(total)} facturas.`,
+      texto: `Van ${porSuFolio(van)}.`,
       nota: 'Se piden de una en una. Si el SAT llega a su límite del día, mañana sigue con las que falten.',
-      progreso: total ? bajados / total : 0,
+      progreso: van.total ? van.bajados / van.total : 0,
     };
   }
   if (corriendo) {
@@ -56,7 +59,7 @@ export function resumen(sat: SatState | null): Resumen {
     return {
       chip: bajando,
       titulo: 'Bajando del SAT',
-      texto: `${van(estado)} ${falta ? `${falta}.` : 'Cuánto falta se sabe al terminar la primera parte.'}`,
+      texto: `${van(estado)}. ${falta ? `${falta}.` : 'Cuánto falta se sabe al terminar la primera parte.'}`,
       nota: 'Puedes seguir trabajando. Si cierras Varemo, se detiene y la próxima vez sigue donde se quedó.',
       progreso: rangos ? hechos / rangos : 0,
     };
@@ -66,7 +69,7 @@ export function resumen(sat: SatState | null): Resumen {
       chip: bajando,
       titulo: 'Ya se está bajando',
       texto: fin.error ?? '',
-      nota: rangos ? van(estado) : '',
+      nota: rangos ? `${van(estado)}.` : '',
     };
   if (fin?.efirma)
     return {
@@ -82,7 +85,9 @@ export function resumen(sat: SatState | null): Resumen {
       chip: { texto: estado.terminado ? 'Listo' : 'Detenido', tono: 'rojo' },
       titulo: calla ? 'El SAT no contesta' : 'El SAT no aceptó todo',
       texto: calla ? fin.que_hacer.replace(/^El SAT no contesta\.\s*/i, '') : fin.que_hacer,
-      nota: rangos ? van(estado, ' ya están en la compu.') : '',
+      nota: rangos
+        ? `${van(estado)} ya ${estado.registros === 1 ? 'está' : 'están'} en la compu.`
+        : '',
       reintentar: true,
       ...porFolio,
     };
@@ -92,7 +97,7 @@ export function resumen(sat: SatState | null): Resumen {
     return {
       chip: { texto: `${Math.round((hechos / rangos) * 100)} %`, tono: 'warn' },
       titulo: 'A medias',
-      texto: van(estado),
+      texto: `${van(estado)}.`,
       nota:
         (fin?.detenido && fin.que_hacer) ||
         'Lo que ya se bajó no se pierde: “Seguir” sigue donde se quedó, sin volver a pedirle nada al SAT.',
@@ -119,7 +124,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
           ? { texto: `${miles(revisar)} por revisar`, tono: 'warn' }
           : { texto: 'Listo', tono: 'ok' },
     titulo: estado.hasta ? 'Ya está lo que va del año' : 'Ya está todo el año del SAT',
-    texto: `${miles(estado.registros)} comprobantes del SAT, emitidos y recibidos, vigentes y cancelados.`,
+    texto: `${comprobantes(estado.registros)} del SAT${estado.registros === 1 ? '' : ', emitidos y recibidos, vigentes y cancelados'}.`,
     nota: [
       estado.hasta && `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, al cerrar el mes.`,
       corto,
@@ -128,7 +133,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
         ? `Se compararon con las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
       folios &&
-        `Del SAT ya se bajaron ${miles(folios.bajados)} de ${miles(folios.total)} facturas que no trae el cliente.`,
+        `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
       fin?.que_hacer,
     ]
       .filter(Boolean)

@@ -38,6 +38,7 @@ test('en qué va se dice con lo que de verdad pasó', () => {
       /^Van 5 de 37 facturas\.$/,
     ],
     [sat({}), 'A medias', /412,345 comprobantes\.$/],
+    [sat({ estado: { ...VAN, registros: 1 } }), 'A medias', /: 1 comprobante\.$/],
     [
       sat(
         {},
