@@ -83,3 +83,20 @@ test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se
   assert.equal(await ver(`$('${forma}')`), null, 'ya quedó: no se ofrece anotarlo otra vez');
   assert.deepEqual(pagina.errores, []);
 });
+
+test('si la nube no contestó, se le vuelve a pedir sin que nadie abra su cuenta', async t => {
+  let pedidas = 0;
+  const pagina = await abrirTodo(
+    {
+      capacitacion: () =>
+        pedidas++ === 0 ? { error: 'No hay red.' } : vistaCapacitacion({ datos: { ...datos } }),
+    },
+    `import { capacitacionVista, pedirCapacitacion } from './despacho/capacitacion/renderer/vista.ts';
+     const luego = setTimeout;
+     window.pide = () => { window.setTimeout = f => luego(f); return pedirCapacitacion(); };
+     window.seSabe = () => capacitacionVista !== null;`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.ver('pide()');
+  await pagina.hasta('seSabe()');
+});

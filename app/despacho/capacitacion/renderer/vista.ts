@@ -15,11 +15,18 @@ export function ponerCapacitacion(vista: TrainingView | null): void {
   for (const f of alCambiar) f();
 }
 
+const OTRA_VEZ = 3 * 60_000;
 let pedida = false;
 
-/** Si no se puede leer, no se vuelve a pedir. */
+/** Si la nube no contestó, se le vuelve a pedir en un rato. */
 export async function pedirCapacitacion(): Promise<void> {
   if (pedida || capacitacionVista) return;
   pedida = true;
-  ponerCapacitacion(await varemo.capacitacion().catch(() => null));
+  const vista = await varemo.capacitacion().catch(() => null);
+  ponerCapacitacion(vista);
+  if (vista && !('error' in vista)) return;
+  setTimeout(() => {
+    pedida = false;
+    void pedirCapacitacion();
+  }, OTRA_VEZ);
 }
