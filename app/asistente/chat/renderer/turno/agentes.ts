@@ -26,7 +26,7 @@ function accionesRelanzar(agentes: readonly Agente[]): HTMLElement {
   const nombres = nombresDe(agentes);
   const rotulo = verbo(n, 'Volver a lanzarlo', 'Volver a lanzarlos');
   const visible = `Vuelve a lanzar ${nombres}.`;
-  const pedido = `Vuelve a lanzar ${nombres}, que se ${verbo(n, 'detuvo', 'detuvieron')} sin terminar: desde donde se quedó si se puede, sin rehacer lo que ya esté.`;
+  const pedido = `Vuelve a lanzar ${nombres}, que se ${verbo(n, 'detuvo', 'detuvieron')} sin terminar: desde donde se ${verbo(n, 'quedó', 'quedaron')} si se puede, sin rehacer lo que ya esté.`;
 
   const caja = nodo('div', 'relanzar');
   const mensaje = nodo('p', 'mensaje-campo');

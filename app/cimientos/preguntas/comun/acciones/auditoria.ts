@@ -46,7 +46,7 @@ export const deLaAuditoria = {
     asistente: true,
     pregunta: n === 1 ? '¿Volver a lanzarlo?' : '¿Volver a lanzarlos?',
     boton: n === 1 ? 'Volver a lanzarlo' : 'Volver a lanzarlos',
-    texto: `El asistente vuelve a lanzar ${nombres} desde donde se quedó, si se puede, sin rehacer lo que ya esté. Al terminar, te dice qué salió.`,
+    texto: `El asistente vuelve a lanzar ${nombres} desde donde se ${n === 1 ? 'quedó' : 'quedaron'}, si se puede, sin rehacer lo que ya esté. Al terminar, te dice qué salió.`,
     vuelta: SE_DETIENE,
   }),
   revelacionesAlcance: () => ({
