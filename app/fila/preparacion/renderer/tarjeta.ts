@@ -129,12 +129,14 @@ export const pintores: readonly Pintor[] = [
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
         ponerOculto($('#preparar-rubros')!, estado !== 'lista' || soloVer !== null);
       }
+      const enPausa = pausa(avance?.preparacion);
+      // En pausa no está revisando nada: lo que sigue lo dice ella.
+      ponerOculto($('#preparar-texto')!, enPausa !== null && !nota);
       const sinCerrar = hayPapeles && estado !== 'lista';
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
         conEtiquetas(aviso.texto, `${EN_CURSO}.${nota ? ` ${nota.replace(/\.?\s*$/, '.')}` : ''}`);
-        const enPausa = pausa(avance?.preparacion);
         cabezaAviso(AVISO, {
           titulo: EN_CURSO,
           pastillas: enPausa ? [{ texto: 'En pausa', tono: 'warn' }] : [],

@@ -225,6 +225,11 @@ test('un avance que no se pudo leer no ofrece preparar la auditoría', async () 
   assert.ok(!(await ver(`seVe('#visor-preparar')`)));
   await llega([], { avance: null });
   assert.ok(await ver(`seVe('#preparar-auditoria')`));
+  // La que está en pausa no dice a la vez que está revisando.
+  const preparacion = { estado: 'en_curso', pausa: { por: 'persona' } };
+  await llega([], { avance: { rubros: [], papeles: [], preparacion } } as never);
+  assert.match(await ver(`$('#visor-preparar').innerText`), /En pausa\./);
+  assert.doesNotMatch(await ver(`$('#visor-preparar').innerText`), /está revisando/);
 });
 
 test('con el legajo cerrado no se le pide nada al asistente; con un cambio abierto, otra vez sí', async () => {
