@@ -5,7 +5,7 @@ import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula, deIso, diasEntre, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Pendiente, Pendientes, Vence } from './panel.ts';
-import { claveVence, type Repetido } from './peso.ts';
+import { claveVence, type PorPeso, type Repetido } from './peso.ts';
 
 const PRONTO = 7;
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
@@ -109,12 +109,17 @@ export function cuentaPendientes(abiertas: readonly Pendiente[]) {
   };
 }
 
-/** `porRubro`: son tantos que los que pesan menos esperan en su rubro. */
-export function queSon({ abiertas, vara }: Pendientes, porRubro: boolean): string {
+const SON_PREGUNTAS = 'No son errores probados: son preguntas, cada una con su fundamento.';
+
+/** Si son muchos, los que pesan menos esperan en su rubro; a veces todos. */
+export function queSon({ abiertas, vara }: Pendientes, { primero, porRubro }: PorPeso): string {
   if (abiertas.length === 0) return '';
+  if (primero.length === 0)
+    return `${SON_PREGUNTAS} Están por rubro: de ninguna se sabe que detenga el trabajo ni que pase la materialidad.`;
   const detienen = abiertas.some(p => p.detiene) ? 'las que detienen el trabajo y ' : '';
-  const luego = porRubro ? ' Si prefieres verlas desde su rubro, hasta abajo están todas.' : '';
-  return `No son errores probados: son preguntas, cada una con su fundamento. Primero van ${detienen}las que pasan la materialidad${vara ? `: ${vara}` : ''}.${luego}`;
+  const luego =
+    porRubro.length > 0 ? ' Si prefieres verlas desde su rubro, hasta abajo están todas.' : '';
+  return `${SON_PREGUNTAS} Primero van ${detienen}las que pasan la materialidad${vara ? `: ${vara}` : ''}.${luego}`;
 }
 
 export function seCerraron(cerradas: Pendientes['cerradas']): string {

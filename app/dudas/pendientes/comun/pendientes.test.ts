@@ -4,7 +4,8 @@ import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { dinero } from '../../../cimientos/texto/comun/dinero.ts';
 import { cuanto } from './cuanto.ts';
 import { leerInsistidas, leerRespuestas, pendientesDelEjercicio } from './leer.ts';
-import { pastillasDe, textoVence } from './palabras.ts';
+import { pastillasDe, queSon, textoVence } from './palabras.ts';
+import type { Pendientes } from './panel.ts';
 import { cartaDePendientes } from './para_cliente.ts';
 import { diceQueDetiene, porPeso, repetidos } from './peso.ts';
 
@@ -225,6 +226,11 @@ test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => 
       ['500', 2, 2],
     ],
   );
+  // Sin materialidad todavía, ninguno va primero: ni se dice, ni se esconden todos bajo un solo rubro.
+  const ninguno = { abiertas: varios(8, 0) } as Pendientes;
+  assert.match(queSon(ninguno, porPeso(ninguno.abiertas, rubros)), /Están por rubro/);
+  const deUno = ninguno.abiertas.map(p => ({ ...p, rubro: '500' }));
+  assert.equal(porPeso(deUno, rubros).primero.length, 8);
   assert.deepEqual([repetidos(varios(8, 0)).vence?.n, repetidos(varios(3, 0)).vence], [7, null]);
 });
 

@@ -60,6 +60,8 @@ export function porPeso(abiertas: readonly Pendiente[], rubros: readonly Rubro[]
   };
   for (const p of primero) grupoDe(p).arriba.push(p);
   for (const p of resto) grupoDe(p).lista.push(p);
+  // Con todos en el mismo, abrirlo es lo único que se puede hacer.
+  if (primero.length === 0 && grupos.size === 1) return { primero: resto, porRubro: [] };
   const porRubro = [...grupos.values()]
     .sort((a, b) => a.lugar - b.lugar)
     .map(({ lugar: _, ...grupo }) => grupo);

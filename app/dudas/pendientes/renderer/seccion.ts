@@ -64,13 +64,14 @@ export const pintores: readonly Pintor[] = [
         if (!pendientes) return false;
         const rubros = avance?.rubros ?? [];
         const repetido = repetidos(abiertas);
-        const { primero, porRubro } = porPeso(abiertas, rubros);
+        const porSuPeso = porPeso(abiertas, rubros);
+        const { primero, porRubro } = porSuPeso;
         const chips = pastillasRepetidas(repetido, abiertas.length);
         ponerFilas($('#pendientes-repetido')!, chips.length > 0 ? [chips] : [], {
           clave: () => 'todos',
           fila: una => pastillas(una),
         });
-        ponerTextoCortable($('#pendientes-nota'), queSon(pendientes, porRubro.length > 0));
+        ponerTextoCortable($('#pendientes-nota'), queSon(pendientes, porSuPeso));
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
         const sueltos = sonSueltos(abiertas);
@@ -100,7 +101,7 @@ export const pintores: readonly Pintor[] = [
           'lista-pendientes',
         );
         ponerOculto($('#pendientes-por-rubro')!, porRubro.length === 0);
-        ponerOculto($('#pendientes-ir-rubros')!, porRubro.length === 0);
+        ponerOculto($('#pendientes-ir-rubros')!, porRubro.length === 0 || primero.length === 0);
         ponerTexto($('#pendientes-rubros-titulo')!, `Por rubro, todos · ${abiertas.length}`);
         const otro = ponerFilas($('#pendientes-rubros')!, porRubro, {
           con,
