@@ -14,6 +14,7 @@ from typing import Any
 
 from expediente import Falla, avance, sellos
 from expediente.campos import textos
+from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.persona import hay_persona
 from expediente.tiempos import ahora
@@ -24,6 +25,15 @@ LA_ABRE_UNA_PERSONA = (
 )
 
 
+def _es_dia(dicho: str) -> bool:
+    """El 31 de febrero tiene esa forma, y no es ninguno."""
+    return bool(re.fullmatch(r"\d{4}-\d\d-\d\d", dicho) and dia(dicho))
+
+
+def _es_mes(dicho: str) -> bool:
+    return _es_dia(f"{dicho}-01")
+
+
 def _plan(pedido: Any) -> dict[str, Any]:
     if not isinstance(pedido, dict) or "final" not in pedido:
         raise Falla("La visita final siempre va; la preliminar puede faltar.")
@@ -32,9 +42,9 @@ def _plan(pedido: Any) -> dict[str, Any]:
         if cual not in pedido:
             continue
         visita = textos(pedido[cual], ("desde", "hasta"), (corte, "fecha"))
-        if not all(re.fullmatch(r"\d{4}-\d\d", visita[campo]) for campo in ("desde", "hasta")):
+        if not all(_es_mes(visita[campo]) for campo in ("desde", "hasta")):
             raise Falla("Los meses de una visita van como 2026-09.")
-        if not all(re.fullmatch(r"\d{4}-\d\d-\d\d", visita.get(campo, "2026-09-30")) for campo in (corte, "fecha")):
+        if not all(_es_dia(visita.get(campo, "2026-09-30")) for campo in (corte, "fecha")):
             raise Falla("Los días de una visita van como 2026-09-30.")
         plan[cual] = visita
     papeles = pedido.get("papeles") or []

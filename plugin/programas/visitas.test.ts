@@ -77,11 +77,10 @@ print(como_va(avance.leer(Path("."), "2026"), papel))`;
   };
   const abrir = () => correr('visitas.py', ['abrir', '--visita', 'final', '--quien', '-Ana']);
   assert.match(abrir().falla!, /decidir las visitas/);
-  assert.match(
-    correr('visitas.py', ['recomendar', '--desde', '-'], { final: { desde: 'enero', hasta: '2' } })
-      .falla!,
-    /2026-09/,
-  );
+  for (const mala of [{ desde: 'enero' }, { hasta: '2026-13' }, { fecha: '2027-02-31' }]) {
+    const final = { ...plan.final, ...mala };
+    assert.match(correr('visitas.py', ['recomendar', '--desde', '-'], { final }).falla!, /2026-09/);
+  }
   // De una sola visita a dos, la final no queda abierta sin que la abra quien puede.
   const { final } = plan;
   correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { final });
