@@ -98,8 +98,10 @@ def _decidir(decidir: list[Dicho]) -> Dicho:
 
 
 def _del_cliente(trabajo: Path, ejercicio: str, hoy: date) -> list[Dicho]:
-    """Lo que ya no llegó a tiempo se dice junto; lo demás, el día en que toca."""
-    para = sorted(uno.para for uno in puntos.del_cliente(trabajo, ejercicio, hoy) if uno.para)
+    """Lo que ya no llegó a tiempo se dice junto; lo demás, el día en que toca. También lo que le piden las demás compus."""
+    from equipo.entre_compus.papeles import las_demas
+
+    para = sorted(uno.para for uno in puntos.del_cliente(trabajo, ejercicio, hoy, las_demas(trabajo, ejercicio)) if uno.para)
     tarde, faltan = [uno for uno in para if uno < hoy], [uno for uno in para if uno >= hoy]
     return [
         *([_vence("cliente_atrasado", "Lo que el cliente no ha entregado", tarde[0], len(tarde))] if tarde else []),

@@ -136,3 +136,29 @@ test('la carta sin firmar espera a la primera visita, como en la agenda; una vis
     [['carta', en(-9), true]],
   );
 });
+
+test('lo que otra compu le pidió al cliente también vence aquí, y lo que piden las dos es una cosa', () => {
+  const { correr, cwd } = auditoriaPorFirmar();
+  const pide = [{ area: 'Bancos', pide: 'Marzo', para: en(2), visita: 'final' }];
+  correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], pide);
+  const alla = [
+    ['P1', 'Marzo', en(2)],
+    ['P2', 'El contrato', en(4)],
+  ].map(([id, pide, fecha]) => ({ id, para_el_cliente: { pide }, vence: { fecha } }));
+  const guion = `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import solo_el_resumen
+from equipo.entre_compus import papeles
+papeles.las_demas = lambda *_: [{"compu": "a", "pendientes": json.loads(sys.argv[1])}]
+print(json.dumps(solo_el_resumen(Path("."), "2026")["semana"]["vence"]))`;
+  const { salida } = python(['-c', guion, JSON.stringify(alla)], { cwd });
+  const vence: Dicho[] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.deepEqual(
+    vence.map(({ cuantos, fecha }) => [fecha, cuantos]),
+    [
+      [en(2), 1],
+      [en(4), 1],
+    ],
+  );
+});
