@@ -278,6 +278,9 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se pregunt√
   assert.deepEqual(hecho.splice(0), [
     ['guardarLiga', { trabajo: '/a', quien: '', url: 'https://a.mx/subir' }],
   ]);
+  // Algo m√°s cambia antes de que el panel la vuelva a leer.
+  await ver(`llega({ trabajo: '/a', confirmaEspera: 'Hoy.' })`);
+  assert.ok(await ver(`seVe('#liga-guardada')`), 'no se vuelve a pedir');
   const liga = { url: 'https://a.mx/subir', sitio: 'OneDrive', quien: 'Ana', fecha: null };
   await llega({}, { liga });
   await picar('#liga-guardada', 'Cambiar');
