@@ -49,7 +49,7 @@ class Hecho:
         archivo, por = next(iter(self.pendientes.items()))
         nombre = os.path.basename(archivo.rstrip("/"))
         cuantos = len(self.pendientes)
-        quienes = "Faltó" if cuantos == 1 else f"Faltaron {cuantos}; el primero,"
+        quienes = "Faltó" if cuantos == 1 else f"Faltaron {cuantos:,}; el primero,"
         return f"{quienes} “{nombre}”, porque {por}. Lo demás ya está: vuelve a copiar en un rato."
 
 

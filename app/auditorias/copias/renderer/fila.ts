@@ -10,6 +10,7 @@ import {
   textoAvance,
   textoFalta,
 } from '../comun/avance.ts';
+import { conComas } from '../comun/medidas.ts';
 
 export type DeFila = 'equipo' | 'legajo' | 'comun' | 'cliente';
 type Punto = '' | 'trabajando' | 'si' | 'no';
@@ -86,6 +87,8 @@ function losQueNoVan(noVan: readonly { archivo: string; por: string }[]): Quiza<
   if (!primero) return [];
   const nombre = primero.archivo.split('/').filter(Boolean).at(-1) ?? primero.archivo;
   const cuantos =
-    noVan.length === 1 ? 'No se copió “' : `No se copiaron ${noVan.length}; el primero, “`;
+    noVan.length === 1
+      ? 'No se copió “'
+      : `No se copiaron ${conComas(noVan.length)}; el primero, “`;
   return [` ${cuantos}`, talCual(nombre), `”, porque ${primero.por}.`];
 }
