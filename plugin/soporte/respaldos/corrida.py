@@ -89,9 +89,10 @@ def entregado(trabajo: str, fallo: str) -> dict[str, Any]:
 
 
 def _ya_no_esta(dicho: dict[str, Any]) -> bool:
-    """Si no contesta a tiempo, no se sabe: sigue lo último que se supo."""
+    """Si su lugar no está o no contesta a tiempo, no se sabe: sigue lo último que se supo."""
+    hecho = dicho["hecho"]
     try:
-        return not con_paciencia(lambda va: hacer.sigue_ahi(dicho["hecho"]), RAPIDO)
+        return con_paciencia(lambda va: hacer.a_la_mano(hecho) and not hacer.sigue_ahi(hecho), RAPIDO)
     except (NoContesta, OSError):
         return False
 

@@ -81,6 +81,11 @@ def hace(fecha: object) -> float:
         return float("inf")
 
 
+def a_la_mano(hecho: dict[str, Any]) -> bool:
+    """Está el lugar en que se guardó. Un disco desconectado no es que se haya perdido el respaldo."""
+    return Path(hecho["carpeta"]).parents[2].is_dir()
+
+
 def sigue_ahi(hecho: dict[str, Any], hay: dict[str, int] | None = None) -> bool:
     """El último bueno, con todas sus piezas. Sin él, lo que se recuerda no sirve de nada."""
     carpeta = Path(hecho["carpeta"])

@@ -434,6 +434,12 @@ test('la persona elige dónde, menos dentro de una auditoría', () => {
   assert.equal(ana.respaldar().ok, true);
   assert.equal(ana.estado().ultimo.donde, 'Otro disco');
 
+  // Desconectado no es perdido: no hay que guardar otro.
+  renameSync(disco, `${disco} (en casa)`);
+  assert.equal(ana.estado().simulacro, undefined);
+  assert.equal(ana.probar().sin_probar, true);
+  renameSync(`${disco} (en casa)`, disco);
+
   // Si un momento no se pudo leer dónde, no se va a otro lugar ni se olvida.
   const cerrado = `
 import sys

@@ -12,7 +12,7 @@ from expediente import Falla, alta
 from expediente.tiempos import ahora
 from soporte.respaldos.cerradura import NoAbre
 from soporte.respaldos.empacar import PEDAZO
-from soporte.respaldos.hacer import cerradura, sigue_ahi
+from soporte.respaldos.hacer import a_la_mano, cerradura, sigue_ahi
 from soporte.respaldos.lugar import NoHay, callado
 from soporte.respaldos.memoria import PRUEBA, Memoria
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
@@ -57,7 +57,7 @@ def _comparar(trabajo: str, regreso: Regreso, a: Path, va: Callable[[], None]) -
 
 def _regresarlo(trabajo: str, memoria: Memoria, va: Callable[[], None]) -> dict[str, Any]:
     hecho = memoria.dicho["hecho"]
-    if callado(str(Path(hecho["carpeta"]).parents[2])):
+    if callado(str(Path(hecho["carpeta"]).parents[2])) or not a_la_mano(hecho):
         raise NoContesta
     if not sigue_ahi(hecho):
         return {"ok": False, "razon": "sin_respaldo", "texto": SIN_RESPALDO}

@@ -64,6 +64,16 @@ test('lo peor de la compu es lo que se ve primero', () => {
   const { diagnostico: _, ...loQueSeLee } = sinEscribir;
   assert.doesNotMatch(JSON.stringify(loQueSeLee), /EPERM/);
 
+  const titulos = (['falta', 'atrasado', 'al_dia'] as const).map(estado => {
+    const suya = { estado, ultimo: { fecha: en(9, 3, 10) } };
+    return [vista([suya, suya, suya]).titulo, vista([suya]).texto.includes(', cerrada con')];
+  });
+  assert.deepEqual(titulos, [
+    ['3 auditorías no se pudieron respaldar', false],
+    ['Hay 3 respaldos atrasados', false],
+    ['Tus auditorías están respaldadas', true],
+  ]);
+
   const prueba = vista([{ estado: 'prueba', empresa: 'Empresa de prueba' }]);
   assert.deepEqual([prueba.tono, prueba.detalle], [null, 'Con tu primera auditoría']);
 });

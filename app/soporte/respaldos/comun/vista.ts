@@ -66,24 +66,31 @@ type Cabeza = Pick<BackupView, 'titulo' | 'texto' | 'detalle'>;
 
 function cabeza(
   peor: BackupAuditState,
-  una: boolean,
+  todas: readonly BackupAuditState[],
   nuevo: UltimoBueno | undefined,
   { donde, elegido }: Pick<BackupView, 'donde' | 'elegido'>,
   ahora: number,
 ): Cabeza {
+  const una = todas.length === 1;
+  const asi = todas.filter(({ estado }) => estado === peor.estado).length;
   if (peor.estado === 'falta')
     return {
-      titulo: 'Una auditoría no se pudo respaldar',
+      titulo:
+        asi === 1
+          ? 'Una auditoría no se pudo respaldar'
+          : `${asi} auditorías no se pudieron respaldar`,
       texto: peor.texto || 'Revisa tu OneDrive: Varemo lo intenta otra vez solo.',
       detalle: 'No se pudo respaldar',
     };
-  if (peor.estado === 'atrasado')
+  if (peor.estado === 'atrasado') {
+    const hay = asi === 1 ? 'Hay un respaldo atrasado' : `Hay ${asi} respaldos atrasados`;
     return {
-      titulo: una ? 'Tu auditoría tiene su respaldo atrasado' : 'Hay un respaldo atrasado',
+      titulo: una ? 'Tu auditoría tiene su respaldo atrasado' : hay,
       texto:
         'El último bueno es de hace más de un día. Varemo lo intenta otra vez solo mientras está abierto, o pícale a “Respaldar ahora”.',
       detalle: `Atrasado: ${cuandoEs(peor.ultimo?.fecha, ahora)}`,
     };
+  }
   if (peor.estado === 'nunca')
     return {
       titulo: 'Todavía sin respaldo',
@@ -92,7 +99,7 @@ function cabeza(
     };
   return {
     titulo: una ? 'Tu auditoría está respaldada' : 'Tus auditorías están respaldadas',
-    texto: `Cada día, en ${donde?.nombre ?? 'tu OneDrive'}, cerradas con la llave de tu despacho: sin ella nadie las puede abrir${elegido ? '' : ', ni Microsoft'}.`,
+    texto: `Cada día, en ${donde?.nombre ?? 'tu OneDrive'}, ${una ? 'cerrada' : 'cerradas'} con la llave de tu despacho: sin ella nadie las puede abrir${elegido ? '' : ', ni Microsoft'}.`,
     detalle: conMayuscula(cuandoEs(nuevo?.fecha, ahora)),
   };
 }
@@ -136,7 +143,7 @@ export function vista(
   const una = suyas.length === 1;
   const normal = pideDestino
     ? SIN_DONDE
-    : cabeza(peor, una, nuevo, { donde, elegido: Boolean(prefs.destino) }, ahora);
+    : cabeza(peor, suyas, nuevo, { donde, elegido: Boolean(prefs.destino) }, ahora);
   const suya = falla ? noPaso(una, pruebas[roja]?.razon === 'sin_respaldo') : normal;
   return {
     ...suya,
