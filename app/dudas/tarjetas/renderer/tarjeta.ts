@@ -229,6 +229,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       if (escrito) sinMandar.replaceChildren('Lo que escribías no se mandó: ', talCual(escrito));
       return;
     }
+    ponerOculto(sinMandar, true);
     const razon = ocupada
       ? 'Anotando tu respuesta…'
       : razonOcupado({

@@ -135,6 +135,9 @@ test('lo que se escribe sigue ahí aunque se pinte otra vez, cambie la pregunta 
   await llegan(pregunta('Q1', { estado: 'contestada', respuesta }));
   assert.match(await dice('Q1', '.pregunta-sin-mandar'), /no se mandó: La utilidad$/);
   assert.equal(await dice('Q1', '.mensaje-campo'), '');
+  // No era de nadie, y otra vez espera: todavía se puede mandar.
+  await llegan(pregunta('Q1'));
+  assert.equal(await chat.ver(`$('[data-id="Q1"] .pregunta-sin-mandar').hidden`), true);
   // Lo que siguió escribiendo mientras se anotaba su respuesta, también.
   let acabar = (_: Contestada) => {};
   responder = () => new Promise(listo => (acabar = listo));
