@@ -180,7 +180,7 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
     with RESPUESTAS.cambiar(trabajo) as dato:
         suya = _abierta(dato, id)
         marcas: dict[str, dict[str, Any]] = {}
-        puntos = {uno["id"].upper(): uno["id"] for uno in suya["puntos"]}
+        puntos = {id.upper(): uno["id"] for uno in suya["puntos"] for id in sus_numeros(uno)}
         for dada in pedido.get("marcas") or []:
             marca = textos(dada, ("punto",), ("dice", "nota", "archivo", "pendiente"))
             dado = marca.pop("punto")

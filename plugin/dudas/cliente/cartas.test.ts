@@ -159,7 +159,7 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
   const pegada = respuestas('pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada);
   assert.equal(pegada.puntos, 3);
   const marcas = [
-    { punto: 'S1', estado: 'resuelto', dice: 'Va la balanza.', archivo: 'Balanza.xlsx' },
+    { punto: 'P2', estado: 'resuelto', dice: 'Va la balanza.', archivo: 'Balanza.xlsx' },
     { punto: 'P1', estado: 'falta', dice: 'El contrato, el lunes.' },
   ];
   correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
