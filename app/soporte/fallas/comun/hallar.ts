@@ -67,12 +67,14 @@ export function deParte({ razon, salida }: Caida, ahora = Date.now()): FallaDePa
 /** `dicho` es uno de los que contesta `fallas.py papeles`. */
 export function dePapel(dicho: unknown, ahora = Date.now()): FallaDePapel | null {
   if (!esRegistro(dicho) || !texto(dicho.id)) return null;
-  const { id, papel, instructivo, rubro, modelo, codigo, motivo, renglones, trabajo } = dicho;
+  const { id, papel, empresa, instructivo, rubro, modelo, codigo, motivo, renglones, trabajo } =
+    dicho;
   return {
     tipo: 'papel',
     clave: `papel:${id}`,
     cuando: enTexto(ahora),
     papel: texto(papel),
+    empresa: texto(empresa) || null,
     instructivo: texto(instructivo) || null,
     rubro: texto(rubro),
     ia: texto(modelo) || null,

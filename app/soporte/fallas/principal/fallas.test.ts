@@ -143,7 +143,8 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
     `echo "importe 987,654.32 sin cuenta" >&2; echo "KeyError: corrida" >&2; exit 4`;
   const una = armarFila(['Bancos del Añil', 'Caja'], queja);
   const datos = suya();
-  const app = abrir(datos, entorno, [una.trabajo]);
+  const todas = [una.trabajo, suya()];
+  const app = abrir(datos, entorno, todas);
   await app.limpia();
   for (const papel of ['Bancos del Añil', 'Caja']) una.fila('lanzar', '--papel', papel);
   await hasta(() => una.vacia());
@@ -169,11 +170,13 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
 
   // Otra vuelta, y otra aplicación, no la repiten.
   await app.vigilar();
-  assert.deepEqual(app.conReglas, [una.trabajo], 'lo que aprendieron sus revisiones sale con ella');
-  await abrir(datos, entorno, [una.trabajo]).vigilar();
+  assert.deepEqual(app.conReglas, todas, 'lo que aprendieron sus revisiones sale con ella');
+  await abrir(datos, entorno, todas).vigilar();
   assert.equal(recibidos().length, 3);
 
   const [primera, segunda] = app.tarjetas;
+  // En la otra auditoría hay uno que se llama igual.
+  assert.match(primera!.texto, /^“Bancos del Añil”, de Añil, se detuvo/);
   assert.deepEqual(
     app.tarjetas.map(({ folio }) => folio),
     recibidos()

@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { type Entrada, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { deAsistente, dePapel } from '../comun/hallar.ts';
@@ -19,6 +20,7 @@ export interface PiezasDeVigilar {
   vigila: boolean;
   contar: Pick<Contar, 'avisarFalla' | 'leer'>;
   programa: CorrerPrograma;
+  registro: Pick<Registro, 'leerAlta'>;
   /** Las carpetas de trabajo de las auditorías de esta compu. */
   trabajos: () => Promise<readonly string[]>;
   /** Lo que las revisiones de esa auditoría aprendieron para todas. */
@@ -75,9 +77,13 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     ]);
     const dicho = ultimoJson(salida);
     const papeles = esRegistro(dicho) && Array.isArray(dicho.papeles) ? dicho.papeles : [];
+    const deQuien = async (trabajo: string) =>
+      todas.length > 1 ? (await piezas.registro.leerAlta(trabajo))?.empresa : null;
+    const fallados = await Promise.all(
+      papeles.map(async uno => dePapel({ ...uno, empresa: await deQuien(uno.trabajo) }, ahora())),
+    );
     const halladas = (await Promise.all(todas.map(una => fallasAsistenteDe(una, desde)))).flat();
-    for (const falla of [...papeles.map(uno => dePapel(uno, ahora())), ...halladas])
-      await contar.avisarFalla(falla);
+    for (const falla of [...fallados, ...halladas]) await contar.avisarFalla(falla);
     for (const trabajo of todas) await piezas.mandarReglasDeRevision(trabajo);
   }
 
