@@ -183,6 +183,8 @@ export function crearLeyes(piezas: Piezas) {
       revisando = false;
       await avisarLeyes();
     }
+    // Lo que se escogió mientras corría sigue enseguida.
+    if (escogidasEn(await leerLeyes()) !== escogidasEn(antes)) await revisarLeyes();
   }
 
   /** Lo que cambió en la última revisión, como se lee. */

@@ -209,20 +209,16 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   await pedir.guardarLeyes({ eleccion: 'fiscal' });
   const novedades_md = join(datos, 'n.md');
   writeFileSync(novedades_md, 'https://mala.mx [Verla](https://dof.gob.mx/a)');
-  contestar(JSON.stringify({ fuentes: {}, novedades_md }));
-  await revision;
-  const quedo = await pedir.leyes();
-  assert.equal(quedo.eleccion, 'fiscal', 'lo que se escogió mientras corría');
-  assert.equal(quedo.corto, 'Al día · hoy 5:00 p. m.');
-
-  // Lo que se escogió mientras corría no espera a mañana.
   mkdirSync(join(datos, 'normas'));
   writeFileSync(join(datos, 'normas', 'INDICE.json'), '{}');
-  const otra = revisarLeyes();
+  contestar(JSON.stringify({ fuentes: {}, novedades_md }));
+  // Lo que se escogió mientras corría sigue enseguida.
   while (corridas.length === 1) await new Promise(listo => setTimeout(listo, 10));
   assert.match(corridas[1]!.join(' '), /fiscal --estados jalisco,sonora/);
   contestar(JSON.stringify({ fuentes: {}, novedades_md }));
-  await otra;
+  await revision;
+  const quedo = await pedir.leyes();
+  assert.deepEqual([quedo.eleccion, quedo.corto], ['fiscal', 'Al día · hoy 5:00 p. m.']);
   await revisarLeyes();
 
   // Con la aplicación abierta toda la noche.
