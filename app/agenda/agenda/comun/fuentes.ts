@@ -33,7 +33,7 @@ export interface CopiaDeAgenda<R extends ResumenDeAgenda = ResumenDeAgenda> {
 
 interface QuienMira<C, R> {
   /** Lo que espera de quien la mira. */
-  espera?: (resumen: R) => readonly Pastilla[];
+  espera?: (resumen: R, copia: C | null) => readonly Pastilla[];
   /** Si la firma quien la mira; una de esta compu no tiene copia. */
   firmaDe?: (copia: C | null, resumen: R) => boolean;
 }
@@ -68,7 +68,7 @@ export const deQuienDecide = (pastillas: readonly Pastilla[], firma: boolean): P
   });
 
 const loQueEspera = <C, R>({ espera, firmaDe }: QuienMira<C, R>, copia: C | null, suyo: R) =>
-  espera ? deQuienDecide(espera(suyo), firmaDe?.(copia, suyo) ?? false) : [];
+  espera ? deQuienDecide(espera(suyo, copia), firmaDe?.(copia, suyo) ?? false) : [];
 
 export interface DeEstaCompu extends QuienMira<never, ResumenDeAgenda> {
   /** Ese resumen, contado con el de las demás compus que llevan la misma auditoría. */

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { loQueEspera } from '../../../distancia/copias/comun/pastillas.ts';
 import type { AgendaSheet } from '../comun/registros.ts';
 import { crearAgenda } from './crear.ts';
 import { crearDeEstaCompu } from './de_esta_compu.ts';
@@ -9,6 +10,7 @@ const SEGUNDO = 1000;
 const HOY = new Date('2027-03-08T09:00').getTime();
 const fechas = [{ c: 'informe', f: '2027-03-10' }];
 const bloque = { ejercicio: '2026', fechas };
+const ESPERA = { para_decidir: 2, pendientes: 2 };
 
 const deLista = (trabajo: string, mas: Partial<AuditListEntry> = {}) =>
   ({
@@ -32,6 +34,7 @@ const copia = (empresa: string, persona: string, mas = {}) => ({
     ejercicio: '2026',
     agenda: bloque,
     socio: 'JOSÉ  Peña',
+    te_espera: ESPERA,
   },
 });
 
@@ -41,12 +44,15 @@ function compu() {
     lista: [deLista('/a')],
     callada: '',
     corridas: [] as (readonly string[])[],
-    contesta: { auditorias: [{ trabajo: '/a', empresa: 'A', bloque }] } as object | null,
+    contesta: {
+      auditorias: [{ trabajo: '/a', empresa: 'A', bloque, resumen: { te_espera: ESPERA } }],
+    } as object | null,
     espera: Promise.resolve() as Promise<unknown>,
     copias: [copia('e1', 'Ana'), copia('e2', 'Luis', { porque: 'firma' })] as
       | ReturnType<typeof copia>[]
       | null,
     todas: true,
+    rol: 'socio',
     bajan: Promise.resolve() as Promise<unknown>,
     prendida: true,
     mias: {} as Record<string, never>,
@@ -73,7 +79,7 @@ function compu() {
     deEstaCompu,
     prendida: () => aqui.prendida,
     ahora: () => aqui.t,
-    esperarYo: async () => ({ personaId: 'p1', nombre: 'jose peña' }) as never,
+    esperarYo: async () => ({ personaId: 'p1', nombre: 'jose peña', rol: aqui.rol }) as never,
     copias: {
       async bajarVistas() {
         const { copias: vistas, todas } = aqui;
@@ -83,7 +89,7 @@ function compu() {
       conocidas: async () => ({ mias: aqui.mias, compu: 'esta' }),
       juntas: () => true,
       resumenJunto: juntas => ({ avance: { papeles: 10, terminados: juntas.length } }),
-      loQueEspera: () => [{ tono: 'warn', texto: '2 para decidir' }],
+      loQueEspera,
     },
     escogerDonde: async () => aqui.donde,
     escribir: async (_, texto) => void aqui.escrito.push(texto),
@@ -148,6 +154,9 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.equal(suya!.espera[0]!.texto, '2 los decide el socio');
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
+  aqui.rol = 'encargado';
+  const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;
+  assert.equal(delEncargado[0]!.texto, '2 pendientes por contestar', 'como en la tabla');
 
   // La que también llevan otras compus es una sola, y cuenta lo de todas.
   aqui.mias = { 'e1:2026': 'red:/a//2026' as never };

@@ -22,7 +22,7 @@ export interface CopiasDelDespacho {
   /** Las de varias compus se cuentan como una. */
   juntas(): boolean;
   resumenJunto(copias: readonly CopiaDeAgenda[]): ResumenDeAgenda;
-  loQueEspera(resumen: ResumenDeAgenda, yo?: string | null): Pastilla[];
+  loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
 }
 
 export interface Piezas {
@@ -75,7 +75,13 @@ export async function reunir(
 
   const miNombre = plano(yo?.nombre);
   const quien = {
-    espera: (resumen: ResumenDeAgenda) => copias.loQueEspera(resumen, yo?.personaId),
+    // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
+    espera: (resumen: ResumenDeAgenda, copia: CopiaDeAgenda | null) =>
+      copias.loQueEspera(
+        resumen,
+        yo?.personaId,
+        yo?.rol === 'encargado' || copia?.porque === 'encargado',
+      ),
     firmaDe: (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda) =>
       copia?.porque === 'firma' ||
       (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre),

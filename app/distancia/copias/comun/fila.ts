@@ -13,7 +13,7 @@ import {
   POR_QUE,
   quienLleva,
 } from './nombres.ts';
-import { enOrden, loQueEspera, loQueEsperaAlEncargado, pastillasAvance } from './pastillas.ts';
+import { enOrden, loQueEspera, pastillasAvance } from './pastillas.ts';
 import type {
   CopiesTableRow,
   CopyEntry,
@@ -72,8 +72,7 @@ function loQueLeEspera(
     quien.rol === 'encargado' || copias.some(({ porque }) => porque === 'encargado');
   // Quien la ve sólo porque le tocó un papel no atiende lo demás.
   const soloUnPapel = copias.every(({ porque }) => porque === 'papel');
-  const suyo = encargado ? loQueEsperaAlEncargado : loQueEspera;
-  const espera = soloUnPapel ? [] : suyo(resumen, quien.yo);
+  const espera = soloUnPapel ? [] : loQueEspera(resumen, quien.yo, encargado);
   const decide = quien.decide === true;
   return { espera, chips: enOrden(resumen, espera, { encargado, decide }) };
 }

@@ -75,15 +75,17 @@ function calidadQueEspera(calidad: TeEsperaDeCopia['calidad'], yo?: string | nul
   return [{ tono: 'warn', texto: '1 revisión de calidad por decidir' }];
 }
 
-const loQue =
-  (renglones: readonly Renglon<LoQueCuenta>[]) =>
-  ({ avance, te_espera }: CopySummary, yo?: string | null): Pastilla[] => [
-    ...pastillas({ ...te_espera, por_aprobar: avance?.por_aprobar }, renglones),
-    ...calidadQueEspera(te_espera?.calidad, yo),
-  ];
-
-export const loQueEspera = loQue(ESPERA);
-export const loQueEsperaAlEncargado = loQue(ESPERA_AL_ENCARGADO);
+export const loQueEspera = (
+  { avance, te_espera }: CopySummary,
+  yo?: string | null,
+  encargado = false,
+): Pastilla[] => [
+  ...pastillas(
+    { ...te_espera, por_aprobar: avance?.por_aprobar },
+    encargado ? ESPERA_AL_ENCARGADO : ESPERA,
+  ),
+  ...calidadQueEspera(te_espera?.calidad, yo),
+];
 
 const partir = (pastillas: readonly Pastilla[], antes: (una: Pastilla) => boolean) => [
   pastillas.filter(antes),
