@@ -8,6 +8,7 @@ import {
   desdeLocales,
   versionAntesDe,
 } from './fuentes.ts';
+import { armar } from './hoja.ts';
 import type { AuditoriaLegible } from './registros.ts';
 
 const HOY = new Date('2027-03-08T09:00');
@@ -78,7 +79,12 @@ test('de varias copias de una auditoría vale la que trae agenda; luego, donde t
     ['De a', 'De su copia de hace 2 días', false, '20 % terminado'],
   );
   assert.deepEqual([una(vieja, nueva)[0]!.lleva, una(vieja, nueva)[0]!.vieja], ['De b', null]);
-  assert.equal(una(vieja, { ...nueva, quitada: '2027-03-07' })[0]!.lleva, 'De a');
+  const quitada = { ...nueva, quitada: '2027-03-07' };
+  assert.equal(una(vieja, quitada)[0]!.lleva, 'De a');
+  // Es de las dos, mande quien mande la última copia; no de quien ya no entra.
+  const personas = (...copias: CopiaDeAgenda[]) =>
+    armar(una(...copias), HOY).personas.map(({ nombre }) => nombre);
+  assert.deepEqual([personas(vieja, nueva), personas(vieja, quitada)], [['De a', 'De b'], []]);
   assert.deepEqual(desdeCopias([nueva], { mias: { 'e1:2026': '/a' } }), []);
   assert.deepEqual(
     desdeCopias([null, { ...nueva, error: 'x' }, { ...nueva, resumen: undefined }]),

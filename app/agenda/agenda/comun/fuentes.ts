@@ -160,6 +160,8 @@ function notaDeVieja(hora: string | undefined, hoy: Date): string | null {
   return dias >= 2 ? `De su copia de hace ${dias} días` : null;
 }
 
+const quienLleva = ({ compu_nombre, persona }: CopiaDeAgenda) => persona || compu_nombre || null;
+
 export interface DeLasCopias<C, R> extends QuienMira<C, R> {
   /** Las que viven en esta compu, por su empresa y su ejercicio: ya vienen de ella. */
   mias?: Readonly<Record<string, unknown>>;
@@ -208,7 +210,8 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
       espera: loQueEspera(quien, copia, junto),
       abrir: { empresa: copia.empresa, ejercicio: copia.ejercicio, compu: copia.compu },
       vieja: notaDeVieja(copia.hora, hoy),
-      lleva: copia.persona || copia.compu_nombre || null,
+      lleva: quienLleva(copia),
+      tambien: demas.flatMap(una => (!una.quitada && quienLleva(una)) || []),
     };
   });
 }

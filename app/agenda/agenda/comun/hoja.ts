@@ -5,7 +5,7 @@ import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMinuscula, diasHasta, iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { CLAVES, cuando, FALTA, grupoDe, QUE } from './fechas.ts';
-import { personasDe, quienLaLleva, seLeyo } from './personas.ts';
+import { personasDe, quienesLaLlevan, seLeyo } from './personas.ts';
 import type {
   AgendaAudit,
   AgendaDate,
@@ -163,7 +163,7 @@ export function armar(
   const hay = todas.filter(una => una !== null && una !== undefined);
   const personas = conFiltro ? personasDe(hay) : [];
   const escogida = personas.find(({ clave }) => clave === quien) ?? null;
-  const suyas = escogida ? hay.filter(una => quienLaLleva(una) === escogida.clave) : hay;
+  const suyas = escogida ? hay.filter(una => quienesLaLlevan(una).includes(escogida.clave)) : hay;
   const vivas = suyas.filter(seLeyo).filter(({ cerrado }) => !cerrado);
   const errores = suyas.filter(una => !seLeyo(una)).length;
 

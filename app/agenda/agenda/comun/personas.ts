@@ -7,8 +7,12 @@ const OTRA = 'otra';
 
 export const seLeyo = (una: AgendaAudit): una is AuditoriaLegible => !('error' in una);
 
-export const quienLaLleva = (una: AgendaAudit): string =>
-  una.local || !seLeyo(una) ? ESTA_COMPU : una.lleva ? `p:${una.lleva}` : OTRA;
+/** La que llevan varias personas es de cada una, sea de quien sea su copia más nueva. */
+export function quienesLaLlevan(una: AgendaAudit): string[] {
+  if (una.local || !seLeyo(una)) return [ESTA_COMPU];
+  const { lleva, tambien = [] } = una;
+  return lleva ? [...new Set([lleva, ...tambien])].map(nombre => `p:${nombre}`) : [OTRA];
+}
 
 function nombreDe(clave: string): Pick<PersonaDeLaAgenda, 'nombre' | 'etiqueta'> {
   if (clave === ESTA_COMPU) return { nombre: 'Esta compu', etiqueta: 'Las de esta compu' };
@@ -22,8 +26,7 @@ export function personasDe(auditorias: readonly AgendaAudit[]): PersonaDeLaAgend
   const cuentas = new Map<string, number>();
   for (const una of auditorias) {
     if (!seLeyo(una) || una.cerrado) continue;
-    const clave = quienLaLleva(una);
-    cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
+    for (const clave of quienesLaLlevan(una)) cuentas.set(clave, (cuentas.get(clave) ?? 0) + 1);
   }
   if (cuentas.size < 2) return [];
   const alFinal = ({ clave }: PersonaDeLaAgenda) => Number(clave === ESTA_COMPU);

@@ -39,6 +39,8 @@ export interface AuditoriaLegible {
   vieja: string | null;
   local: boolean;
   lleva?: string | null;
+  /** Las demás personas que la llevan, cada una en su compu. */
+  tambien?: readonly string[];
   /** De su copia sólo se saben las próximas fechas. */
   deAntes?: boolean;
   /** Porque su compu tiene una versión de Varemo que no manda la agenda. */
