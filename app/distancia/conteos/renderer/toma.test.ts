@@ -168,6 +168,27 @@ test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin 
   await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
 });
 
+test('con el teclado, ningún campo de una caja queda debajo de lo que va sumando', async () => {
+  await pagina.ventana.ponerTamano({ ancho: 1100, alto: 640 });
+  await abrir('Caja chica de oficina', '');
+  await pagina.pica('[data-abre="caja"]');
+  const tapados: string[] = [];
+  const donde = `(() => {
+    const { left, bottom } = document.activeElement.getBoundingClientRect();
+    const encima = document.elementFromPoint(left + 9, bottom - 9);
+    return [document.activeElement.ariaLabel, !!encima.closest('.toma-totales')];
+  })()`;
+  for (let cual = ''; cual !== 'Una nota'; ) {
+    await tecla('Tab');
+    const [nombre, tapado] = await ver<[string, boolean]>(donde);
+    cual = nombre;
+    if (tapado) tapados.push(nombre);
+  }
+  assert.deepEqual(tapados, []);
+  await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+});
+
 test('en una copia sólo se lee cómo va', async () => {
   const soloVer = { quien: 'la compu de Ana Solís' };
   const toma = [
