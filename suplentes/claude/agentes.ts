@@ -4,6 +4,9 @@ import { mensaje, nuevaId, resultadoDe, sistema } from './eventos.ts';
 import type { Hacer } from './herramientas.ts';
 import type { Paso } from './paso.ts';
 
+/** Con lo que empieza lo que un agente le cuenta a su asistente al acabar. */
+export const TERMINO = '[Terminó]';
+
 interface Agente {
   tarea: string;
   uso: string;
@@ -76,7 +79,7 @@ export class Agentes {
     this.lista = this.lista.filter(a => a !== agente);
     sistema('task_notification', { task_id: agente.tarea, status: 'completed' });
     this.contar();
-    this.al.alAcabar(`[Terminó] ${agente.descripcion}: ${dicho}`);
+    this.al.alAcabar(`${TERMINO} ${agente.descripcion}: ${dicho}`);
   }
 
   private contar(): void {

@@ -4,7 +4,7 @@ import { appendFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } fr
 import { join, resolve } from 'node:path';
 import { createInterface } from 'node:readline';
 import { textoDe } from '../../app/asistente/sesiones/comun/mensajes.ts';
-import { Agentes } from './agentes.ts';
+import { Agentes, TERMINO } from './agentes.ts';
 import { AUDITORIA, FALLA, OIDO, RITMO } from './ambiente.ts';
 import type { Argumentos } from './argumentos.ts';
 import { susHerramientas } from './caja.ts';
@@ -256,7 +256,7 @@ export function conversar({ opciones }: Argumentos): void {
           return seguir();
         }
         // Lo que trae un agente no lanza a otro.
-        if (!texto.startsWith('[Terminó]')) pasos.push(...(DISTINTO[FALLA ?? ''] ?? []));
+        if (!texto.startsWith(TERMINO)) pasos.push(...(DISTINTO[FALLA ?? ''] ?? []));
         pasos.push(...pasosPara(texto));
       }
       const paso = pasos.shift();
@@ -268,7 +268,9 @@ export function conversar({ opciones }: Argumentos): void {
     if (detenido) finCortado();
     else {
       process.exitCode = 0;
-      finDelTurno(ultimo, { queued_turn_count: porLeer.length });
+      // Sólo cuenta lo que escribió la persona, aunque lo de un agente también empiece otro turno.
+      const suyos = porLeer.filter(texto => !texto.startsWith(TERMINO));
+      finDelTurno(ultimo, { queued_turn_count: suyos.length });
     }
     enTurno = false;
     seguir();

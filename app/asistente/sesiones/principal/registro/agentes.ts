@@ -17,6 +17,8 @@ export class Agentes {
   /** Cuántos trabajan. */
   vivos = 0;
   private readonly registro = new Registro();
+  /** Los que acabaron y cuyo turno puede faltar: el asistente lee lo de cada uno en el suyo. */
+  private porLeer = 0;
   private lectura: NodeJS.Timeout | undefined;
   private falta: NodeJS.Timeout | undefined;
 
@@ -31,12 +33,16 @@ export class Agentes {
     if (ev.type === 'system' && ev.subtype === 'init') this.yaLee();
     const antes = this.vivos;
     this.vivos = agentesVivos(ev) ?? antes;
-    // El turno que lee lo que trajo empieza después: cerrar aquí lo cortaría.
-    if (antes > 0 && this.vivos === 0 && !ocupada)
-      this.lectura ??= setTimeout(() => {
+    this.porLeer += Math.max(0, antes - this.vivos);
+    // El turno que lee lo que trajo empieza después, también si acabó a media respuesta: cerrar aquí lo cortaría.
+    if (this.porLeer > 0 && this.vivos === 0 && !ocupada && !this.lectura) {
+      this.porLeer--;
+      this.lectura = setTimeout(() => {
+        this.porLeer = 0;
         this.yaLee();
         this.al.alReposar();
       }, LO_LEE).unref();
+    }
     this.avisar(this.registro.evento(ev, t));
     if (this.registro.faltaAlguno)
       this.falta ??= setTimeout(() => {
@@ -47,6 +53,7 @@ export class Agentes {
 
   acabar(): void {
     this.vivos = 0;
+    this.porLeer = 0;
     this.yaLee();
     clearTimeout(this.falta);
   }

@@ -190,6 +190,24 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
   }
 });
 
+test('por detrás también se espera a que lea lo de los que acabaron mientras contestaba', async t => {
+  t.mock.timers.enable({ apis: ['setTimeout'] });
+  const { registro, llega, abrir } = armar();
+  await abrir(A);
+  for (const ev of [init, agentes('a', 'b')]) llega(A, ev);
+  registro.mirar(B);
+  const entrada = registro.de(A)!;
+  llega(A, agentes());
+  // Claude Code sólo cuenta como por leer lo que escribe la persona.
+  const fin: SessionEvent = { type: 'result', queued_turn_count: 0 };
+  for (const ev of [fin, init, fin]) {
+    llega(A, ev);
+    assert.equal(entrada.cerrando, false, 'cada uno tiene su turno');
+  }
+  for (const ev of [init, fin]) llega(A, ev);
+  await entrada.termino;
+});
+
 test('de un agente que se detuvo solo sin que nadie lo viera se entera el asistente, y luego la persona', async t => {
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
   const { registro, llega, abrir, enviados } = armar();
