@@ -33,14 +33,31 @@ export function normalizar(leido: unknown): RegistroDeLeyes {
 export const activas = ({ eleccion }: Pick<RegistroDeLeyes, 'eleccion'>): boolean =>
   eleccion !== null;
 
-export const escogidasEn = ({ eleccion, estados }: RegistroDeLeyes): string =>
-  `${eleccion} ${estados}`;
+/** Lo que se baja: lo escogido y, siempre, los estados de las empresas que se auditan. */
+export const escogidasEn = (registro: RegistroDeLeyes, obligatorios: readonly string[]): string =>
+  `${registro.eleccion} ${estadosConObligatorios(registro, obligatorios)}`;
 
-export function toca(registro: RegistroDeLeyes, ahora: number, hayBiblioteca: boolean): boolean {
+/** Si a lo que se bajó le falta algo de eso. */
+function faltaBajar(bajadas: string, ahora: string): boolean {
+  const [[cuales, de = ''], [quiere, estados = '']] = [bajadas.split(' '), ahora.split(' ')];
+  const ya = de.split(',');
+  return (
+    cuales !== quiere ||
+    !(de === 'todos' || estados.split(',').every(uno => !uno || ya.includes(uno)))
+  );
+}
+
+export function toca(
+  registro: RegistroDeLeyes,
+  ahora: number,
+  hayBiblioteca: boolean,
+  obligatorios: readonly string[] = [],
+): boolean {
   if (!activas(registro)) return false;
   if (!hayBiblioteca || registro.ultima === null) return true;
-  // Lo que se acaba de escoger todavía no se baja.
-  if (registro.escogidas && registro.escogidas !== escogidasEn(registro)) return true;
+  // Lo que se acaba de escoger, o el estado de una empresa nueva, todavía no se baja.
+  const { escogidas } = registro;
+  if (escogidas && faltaBajar(escogidas, escogidasEn(registro, obligatorios))) return true;
   const pasaron = ahora - Date.parse(registro.ultima);
   // Una fecha que todavía no llega la dejó un reloj adelantado.
   return !(pasaron >= 0 && pasaron < (registro.resumen?.faltan?.length ? SI_FALTAN : CADA));

@@ -30,6 +30,19 @@ test('se revisan una vez al día; un reloj que estuvo adelantado no las deja sin
   ];
   for (const [cambios, hay, debe] of casos)
     assert.equal(toca(registro(cambios), AHORA.getTime(), hay), debe, JSON.stringify(cambios));
+  // Lo recién escogido, y el estado de una empresa que se acaba de dar de alta.
+  const hoy = registro({ ultima: a(23), escogidas: 'fiscal jalisco', estados: ['jalisco'] });
+  const debe = (cambios: Partial<RegistroDeLeyes>, deEmpresas: string[]) =>
+    toca({ ...hoy, ...cambios }, AHORA.getTime(), true, deEmpresas);
+  assert.deepEqual(
+    [debe({}, ['jalisco']), debe({ estados: [] }, []), debe({}, ['sonora'])],
+    [false, false, true],
+  );
+  assert.deepEqual(
+    [debe({ eleccion: 'completo' }, []), debe({ estados: 'todos' }, [])],
+    [true, true],
+  );
+  assert.equal(debe({ escogidas: 'fiscal todos' }, ['sonora']), false);
   assert.equal(normalizar({ eleccion: 'no' }).eleccion, 'fiscal');
   assert.deepEqual(normalizar({ estado: 'jalisco' }).estados, ['jalisco']);
 

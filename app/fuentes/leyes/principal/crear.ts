@@ -164,27 +164,29 @@ export function crearLeyes(piezas: Piezas) {
   /** Revisa si hay algo nuevo, si ya toca. Llamarla de más no cuesta nada. */
   async function revisarLeyes(): Promise<void> {
     if (foto || revisando) return;
-    const antes = await leerLeyes();
+    const [antes, obligatorios] = await Promise.all([leerLeyes(), estadosObligatorios()]);
     if (revisando) return;
     // Aunque no toque se dice otra vez: la de «hoy 5:00 p. m.» ya puede ser de ayer.
-    if (!toca(antes, Date.now(), hayBiblioteca()) || sinInternet()) return avisarLeyes();
+    if (!toca(antes, Date.now(), hayBiblioteca(), obligatorios) || sinInternet())
+      return avisarLeyes();
     revisando = true;
     try {
       await avisarLeyes();
-      const args = argumentos(antes, biblioteca, hayBiblioteca(), await estadosObligatorios());
+      const args = argumentos(antes, biblioteca, hayBiblioteca(), obligatorios);
       const { salida } = await programa('normas.py', [...args, '--con-la-app']);
       const ahora = new Date();
       const resumen = resumir(ultimoJson(salida), ahora);
       if (resumen.error) piezas.anotar(`leyes: ${resumen.error}`);
       await cuaderno.cambiar(registrado =>
-        trasRevisar(registrado, resumen, ahora, escogidasEn(antes)),
+        trasRevisar(registrado, resumen, ahora, escogidasEn(antes, obligatorios)),
       );
     } finally {
       revisando = false;
       await avisarLeyes();
     }
     // Lo que se escogió mientras corría sigue enseguida.
-    if (escogidasEn(await leerLeyes()) !== escogidasEn(antes)) await revisarLeyes();
+    const ahora = await leerLeyes();
+    if (escogidasEn(ahora, []) !== escogidasEn(antes, [])) await revisarLeyes();
   }
 
   /** Lo que cambió en la última revisión, como se lee. */
