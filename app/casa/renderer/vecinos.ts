@@ -7,6 +7,7 @@ import { ponerVecinosDelCalendario } from '../../agenda/fechas/renderer/vecinos.
 import { ponerVecinosDeMientras } from '../../agenda/mientras/renderer/vecinos.ts';
 import { entrarALaSemana } from '../../agenda/semana/renderer/semana.ts';
 import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
+import { destapar } from '../../asistente/chat/renderer/columna/columna.ts';
 import { paraDecirDespues } from '../../asistente/chat/renderer/mensajes/despues.ts';
 import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
 import { ponerVecinosDelChat } from '../../asistente/chat/renderer/vecinos.ts';
@@ -145,6 +146,7 @@ export function presentarVecinos(): void {
     leerNota,
     botonNorma: (norma, rotulo) => botonNorma(norma, undefined, rotulo),
     librosQueFaltan,
+    destapar,
     anotarLugarRubro,
     pintarLoQueLlego: () => visor && pintarVisor(visor),
     olvidarAuditoria: olvidarRubros,

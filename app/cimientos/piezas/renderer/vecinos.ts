@@ -27,6 +27,8 @@ export interface Vecinos {
   /** El botón que abre una norma, o null si no hay dónde verla. */
   botonNorma(norma: string, rotulo: string): HTMLElement | null;
   librosQueFaltan(): LibrosQueFaltan;
+  /** La persona va a ese lugar: lo que tape su parte de la página se quita. */
+  destapar(lugar: Element): void;
   /** Por dónde va la persona en el rubro abierto: un salto no la hace perder su lugar. */
   anotarLugarRubro(): void;
   /** Pinta en el panel lo que llegó mientras la persona escribía en uno de sus renglones. */

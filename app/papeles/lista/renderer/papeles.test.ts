@@ -267,3 +267,17 @@ test('de un papel en su rubro se llega a ése en su lista, aunque ahí no esté 
     assert.equal(await ver(`${donde}?.querySelector('.nombre-papel').textContent`), cual);
   }
 });
+
+test('lo que se busca se ve aunque el chat agrandado tape el panel', async () => {
+  await llega([papel('Bancos', 'listo'), papel('Arqueo', 'pendiente')]);
+  await ver(`$('#agrandar-chat').click(), $('#buscar-boton').click()`);
+  await pagina.ventana.escribir('arqueo');
+  await pagina.hasta(`$('#buscar-resultados [aria-selected="true"]')`);
+  await pagina.ventana.tecla('Enter');
+  assert.equal(
+    await ver(
+      `document.activeElement.closest('.fila-papel')?.querySelector('.nombre-papel').textContent`,
+    ),
+    'Arqueo',
+  );
+});

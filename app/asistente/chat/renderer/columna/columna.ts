@@ -4,6 +4,7 @@
 import { pintarBotonLateral } from '../../../../cimientos/marco/renderer/lateral.ts';
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { enPantalla } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { ponerEstado } from './cabeza.ts';
 
@@ -29,6 +30,12 @@ export function agrandarChat(si: boolean): void {
   boton.ariaLabel = si ? 'Achicar el chat' : 'Agrandar el chat';
   boton.title = boton.ariaLabel;
   recordar(GRANDE, si);
+}
+
+/** Quien va a algo del panel lo tiene que ver: el chat agrandado le devuelve su lugar. */
+export function destapar(lugar: Element): void {
+  const panel = lugar.closest('#visor');
+  if (panel && !enPantalla(panel)) agrandarChat(false);
 }
 
 export function iniciarColumna(): void {

@@ -124,6 +124,13 @@ test('el corte sigue al ancho del panel', async () => {
   assert.equal(await ver('seVen(".cortado")'), 1);
   assert.deepEqual(await trasCambiar('900px'), [0, 0]);
   assert.deepEqual(await trasCambiar('300px'), [1, 1]);
+  // Lo que llegó mientras no se veía.
+  await ver(`$('#visor').hidden = true`);
+  await pagina.asienta(50);
+  await ver('pintar(1, texto(7))');
+  await ver(`$('#visor').hidden = false`);
+  await pagina.asienta(50);
+  assert.deepEqual(await ver(`[seVen('.cortado'), seVen('.ver-mas-parrafo')]`), [1, 1]);
 });
 
 test('«Abrir todo» abre hasta lo que apareció, y «Cerrar todo» lo deshace', async () => {

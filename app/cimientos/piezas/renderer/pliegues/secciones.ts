@@ -88,18 +88,21 @@ function montarApartado(apartado: HTMLElement) {
   plegarApartado(apartado, false);
 }
 
-/** Con otro ancho caben otros renglones: se vuelven a cortar cuando deja de moverse. */
+/**
+ * Con otro ancho caben otros renglones: se vuelven a cortar cuando deja de moverse. Lo que se pintó mientras no se veía
+ * todavía no se ha medido, y se corta en cuanto se ve.
+ */
 export function alCambiarAncho(caja: HTMLElement, cortar: () => void): void {
   // Lo dice el primer aviso: preguntarlo aquí obligaría a acomodar la página antes de tiempo.
   let ancho: number | undefined;
   let reloj: ReturnType<typeof setTimeout> | undefined;
   new ResizeObserver(() => {
     const antes = ancho;
-    if (caja.clientWidth === antes || (caja.clientWidth === 0 && antes !== undefined)) return;
     ancho = caja.clientWidth;
-    if (antes === undefined) return;
+    if (antes === undefined || ancho === antes) return;
     clearTimeout(reloj);
-    reloj = setTimeout(cortar, TRAS_EL_ULTIMO_ANCHO);
+    if (antes === 0) cortar();
+    else if (ancho > 0) reloj = setTimeout(cortar, TRAS_EL_ULTIMO_ANCHO);
   }).observe(caja);
 }
 

@@ -2,6 +2,7 @@
 //
 //   boton('liga', 'Verlos', () => llevarA($('#lista-revisar')))
 import { comoDesplazar } from '../pantalla.ts';
+import { vecinos } from '../vecinos.ts';
 import { SE_ENFOCA, SE_ESCRIBE, seEnfoca } from './lugar.ts';
 
 /** Pone el foco en eso o en su primer botón, sin mover la vista. Donde se escribe sólo se entra queriendo. */
@@ -31,6 +32,7 @@ export function llevarA(
   como: ScrollIntoViewOptions = { block: 'start' },
 ): void {
   if (!lugar) return;
+  vecinos.destapar?.(lugar);
   seguir = () => lugar.scrollIntoView({ behavior: comoDesplazar(), ...como });
   seguir();
   enfocarEn(lugar);
