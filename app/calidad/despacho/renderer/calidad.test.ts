@@ -219,6 +219,31 @@ test('lo que se escribe en una caja no se pierde cuando contesta la nube lo de o
   assert.equal(await ver(`$('.calidad-caja textarea').value`), 'Un arrendamiento con opción');
 });
 
+test('la pregunta que se lee no se quita cuando contesta la nube lo de antes, y al cerrarla se ve', async t => {
+  const datos = conPendientes();
+  const { ver, pica, hasta, asienta, nube } = await abrir(t, datos);
+  const riesgos = datos.matriz.sin_valorar.slice(0, 2).map(id => `[data-id="${id}"]`);
+  const preguntas = [
+    ['.calidad-mia [data-prioridad]', '.calidad-mia .pregunta-quita'],
+    ['[data-id="i2"] > .botones-tarjeta button', '.calidad-elegir'],
+  ] as const;
+  for (const [i, [abre, pregunta]] of preguntas.entries()) {
+    let contestar = () => {};
+    nube.espera = new Promise(listo => {
+      contestar = listo;
+    });
+    await ver(`$('${riesgos[i]}').closest('details').open = true`);
+    await pica(`${riesgos[i]} button`);
+    await pica('.calidad-caja .boton-acento');
+    await pica(abre);
+    contestar();
+    await asienta();
+    assert.equal(await ver(`$('${pregunta}')?.checkVisibility()`), true, pregunta);
+    await pica(`${pregunta} .boton-texto`);
+    await hasta(`$('${riesgos[i]}').textContent.includes('Riesgo medio')`);
+  }
+});
+
 test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {
   const datos = conPendientes();
   const anio = String(Number(datos.anio) - 1);

@@ -109,13 +109,18 @@ export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   bloque.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
 
-/** Una pregunta sin caja se perdería al pintar: espera a que se cierre. */
-export function pintarLoNuevo(): void {
-  const preguntas = [...(parte?.querySelectorAll('.pregunta-quita') ?? [])];
-  const ocupada = preguntas.some(
-    una => !una.closest('.calidad-caja') || una.querySelector('.boton-acento:disabled'),
+const seManda = (una: Element) => una.querySelector('.boton-acento:disabled') !== null;
+
+/** Lo que se está contestando sin una caja se perdería al pintar. */
+const sinCaja = () =>
+  [...(parte?.querySelectorAll('.pregunta-quita, .calidad-elegir:focus-within') ?? [])].filter(
+    una => !una.closest('.calidad-caja'),
   );
-  if (porPintar && !ocupada) pintar(datos, porPintar);
+
+/** Espera a que se cierre lo que se perdería. */
+export function pintarLoNuevo(): void {
+  const cajas = [...(parte?.querySelectorAll('.calidad-caja') ?? [])];
+  if (porPintar && sinCaja().length === 0 && !cajas.some(seManda)) pintar(datos, porPintar);
 }
 
 /** Si no se pudo porque alguien más la cambió, la persona ve lo que hay ahora. */
@@ -140,7 +145,9 @@ export async function mandar(pedido: FirmQualityChange, clave: string): Promise<
     void ponerseAlDia(clave);
     throw noSePudo(hecho?.error || 'No se pudo guardar; intenta otra vez.');
   }
-  pintar(hecho.datos, clave);
+  [datos, porPintar] = [hecho.datos, clave];
+  // Con una nube lenta, la persona ya puede estar leyendo otra pregunta.
+  if (sinCaja().every(seManda)) pintar(datos, clave);
   if (!ESPERAN.has(pedido.tipo)) return;
   void revisarEsperaCuenta();
   void leerRenglon();

@@ -5,7 +5,7 @@ import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts'
 import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import type { Inspeccion } from '../../comun/registros.ts';
 import { preguntarAqui } from '../caja.ts';
-import { mandar } from '../marco.ts';
+import { mandar, pintarLoNuevo } from '../marco.ts';
 import { etiquetado } from '../piezas.ts';
 
 type Elegibles = NonNullable<Inspeccion['elegibles']>;
@@ -36,6 +36,7 @@ export function elegirInspector(
     caja.remove();
     ponerOculto(botones, false);
     botones.querySelector('button')?.focus({ preventScroll: true });
+    pintarLoNuevo();
   });
   const dice = nadie ? 'Nadie del despacho puede inspeccionarla.' : 'Quién la inspecciona:';
   const caja = con(
