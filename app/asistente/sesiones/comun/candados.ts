@@ -1,6 +1,7 @@
 // Si una sesión tiene los ganchos del plugin, que revisan cada cosa que abre. El de inicio siempre se anuncia antes del
 // primer turno; si no lo hizo, tampoco corren los demás.
 import type { SessionEvent } from './eventos.ts';
+import { comoSuya } from './fallas.ts';
 
 /** Con lo que empieza lo que dice el gancho de inicio (`plugin/hooks/inicio.py`): los de otros no cuentan. */
 const SUYO = '<varemo>';
@@ -17,10 +18,6 @@ export function puestos(ev: SessionEvent): boolean {
 
 /** Lo que se cuenta de la sesión que se cerró por eso, como si Claude Code no hubiera podido contestar. */
 export const SIN_CANDADOS: readonly SessionEvent[] = [
-  {
-    type: 'assistant',
-    error: 'varemo_candados',
-    message: { model: '<synthetic>', content: [] },
-  },
+  comoSuya('varemo_candados'),
   { type: 'result', subtype: 'error_during_execution', is_error: true },
 ];

@@ -55,6 +55,13 @@ export const deClaudeCode = (ev: SessionEvent): boolean =>
     ev.is_api_error_message === true ||
     ev.isApiErrorMessage === true);
 
+/** Una falla que Claude Code no alcanzó a contar, como la contaría él. */
+export const comoSuya = (error: string): SessionEvent => ({
+  type: 'assistant',
+  error,
+  message: { model: '<synthetic>', content: [] },
+});
+
 /** Lo que impidió que Claude contestara, si eso es lo que dice el evento. */
 export function fallaDe(ev: SessionEvent): Falla | null {
   if (deAgente(ev) || !deClaudeCode(ev)) return null;

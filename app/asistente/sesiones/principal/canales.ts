@@ -103,7 +103,8 @@ export function crearCanales(
       });
       // Antes de tomarla: desde ahí, lo que se conteste y lo que llegue no se repiten.
       const [cortada, preguntas] = await Promise.all([quedoCortada(trabajo), tarjetasDe(trabajo)]);
-      if (!abierta || estado.carpeta !== trabajo) return false;
+      // Pudo cerrarse apenas abrió.
+      if (!abierta?.entrada.sesion?.escucha || estado.carpeta !== trabajo) return false;
       sesiones.tomar(trabajo);
       return { ...conversacionPara(trabajo, abierta.retomada, preguntas), cortada };
     },

@@ -135,6 +135,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   /** Las que Claude dejó a medias. */
   const aMedias = new Set<string>();
   function seguirSiQuedo(trabajo: string, ev: SessionEvent, falla: Falla | null): void {
+    // Ni siquiera empezó: sigue como estaba.
+    if (falla === 'abrir') return;
     if (falla && SE_PASAN.includes(falla)) aMedias.add(trabajo);
     // Ya contestó, la persona lo detuvo, o esperar no sirve.
     else if (falla || (ev.type === 'result' && (ev.is_error !== true || seCorto(ev))))
@@ -179,6 +181,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   function alTerminarSesion(trabajo: string, fin: FinDeEntrada): boolean {
     vivas?.quitar(trabajo);
+    // Es lo único que dice por qué. Entero: de una ruta cortada no se quitaría de quién es.
+    const [queja] = fin.errores.trim().split('\n');
+    if (fin.codigo !== 0 && queja)
+      anotar(`claude code: se cerró (${fin.codigo ?? 'sin código'}): ${queja}`);
     if (fin.cortada) aMedias.add(trabajo);
     if (!fin.enPantalla || adjunta !== trabajo) {
       if (fin.cortada) cortadas?.cortar(trabajo);

@@ -405,3 +405,23 @@ test('donde no corren los ganchos que la cuidan, la sesión se cierra sin abrir 
   assert.ok(!eventos.some(ev => resultados(ev).length > 0));
   assert.equal(sesiones.quedoAMedias(trabajo), false);
 });
+
+test('si Claude Code se cierra apenas abre, el chat lo dice y la bitácora cuenta de qué se quejó', async () => {
+  const trabajo = nuevaAuditoria();
+  const suplente = join(casa.raiz, 'no_abre.mjs');
+  const guion = "console.error('error: unknown option');\nsetTimeout(() => process.exit(1), 500);";
+  writeFileSync(suplente, `#!/usr/bin/env node\n${guion}\n`, { mode: 0o755 });
+  const anotado: string[] = [];
+  const { canales, ver, llega } = abrir({
+    sistema: sistemaDePrueba({ ...casa, suplente }),
+    anotar: texto => void anotado.push(texto),
+  });
+  ver(trabajo);
+  assert.ok(await canales.abrirSesion());
+  assert.match(
+    (await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso!,
+    /se cerró apenas abrió/,
+  );
+  await llega(deTipo('varemo_fin'));
+  assert.deepEqual(anotado, ['claude code: se cerró (1): error: unknown option']);
+});

@@ -204,6 +204,7 @@ export function alEventoChat(ev: SessionEvent): void {
       acabarTurno(ev);
       break;
     case 'varemo_fin':
+      yaSeDijo = false;
       acabarSesion();
       break;
     case 'varemo_abierta':

@@ -9,6 +9,7 @@ import { terminar, terminarRestos } from '../../../../cimientos/programas/princi
 import { porRenglones } from '../../../../cimientos/programas/principal/renglones.ts';
 import { puestos, SIN_CANDADOS } from '../../comun/candados.ts';
 import { leerEvento, type SessionEvent } from '../../comun/eventos.ts';
+import { comoSuya } from '../../comun/fallas.ts';
 import { type Contenido, interrupcion, mensajeUsuario } from '../../comun/mensajes.ts';
 import { prepararEspera } from '../mensajes/espera.ts';
 import { rutaClaude } from '../programa/claude.ts';
@@ -55,6 +56,8 @@ export class Sesion {
   /** Donde esperan los mensajes que la persona escribe mientras trabaja. */
   espera: string | null = null;
   private medidas = new Medidas({ compact: null, trabajo: null });
+  /** Ya contó algo: al abrir siempre lo hace, aunque nadie le escriba. */
+  private dijoAlgo = false;
   /** El gancho de inicio ya corrió: los que revisan cada herramienta también están. */
   private candados: 'por poner' | 'puestos' | 'faltan' = 'por poner';
 
@@ -184,6 +187,7 @@ export class Sesion {
   private alRenglon(renglon: string): void {
     const ev = leerEvento(renglon);
     if (!ev || this.candados === 'faltan') return;
+    this.dijoAlgo = true;
     if (puestos(ev)) this.candados = 'puestos';
     const empieza = ev.type === 'system' && ev.subtype === 'init';
     if (empieza) this.conocer(String(ev.session_id ?? ''));
@@ -215,6 +219,8 @@ export class Sesion {
   }
 
   private async acabar(codigo: number | null): Promise<void> {
+    // Nadie lo cerró: no pudo ni empezar.
+    if (!this.dijoAlgo && !this.proc?.stdin?.writableEnded) this.entregar(comoSuya('varemo_abrir'));
     this.opciones.alSalir?.();
     await this.medidas.acabar();
     if (this.opciones.modo !== 'aclaracion')
