@@ -18,14 +18,15 @@ const datos: FirmTraining = {
 test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se pudo sigue escrito', async t => {
   const dichos: unknown[] = [];
   let falla = true;
-  /** Queda anotado, y la respuesta se pierde. */
+  /** Se hace, y la respuesta se pierde. */
   let cortada = false;
   const pagina = await abrirTodo({
     cuenta: () => ({ resumen: 'Norte' }),
     capacitacion: () => vistaCapacitacion({ datos: { ...datos } }, '2026'),
-    anotarCapacitacion(dicho: unknown) {
+    anotarCapacitacion(dicho: Omit<(typeof cursos)[number], 'id'> | { quitar: string }) {
       dichos.push(dicho);
-      if (cortada) cursos.push({ id: 'c2', ...(dicho as Omit<(typeof cursos)[number], 'id'>) });
+      if (cortada && 'quitar' in dicho) cursos.pop();
+      else if (cortada) cursos.push({ ...(dicho as (typeof cursos)[number]), id: 'c2' });
       return falla || cortada ? { error: 'No hay red.' } : { ok: true };
     },
   });
@@ -81,6 +82,9 @@ test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se
   await pica(`${forma} [type="submit"]`);
   await hasta(`$('.capacitacion-cursos').textContent.includes('Inventarios')`);
   assert.equal(await ver(`$('${forma}')`), null, 'ya quedó: no se ofrece anotarlo otra vez');
+  await pica('.capacitacion-curso:last-child .peligro');
+  await pica('.pregunta-quita .peligro');
+  await hasta(`!$('.capacitacion-cursos').textContent.includes('Inventarios')`);
   assert.deepEqual(pagina.errores, []);
 });
 

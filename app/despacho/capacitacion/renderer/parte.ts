@@ -66,9 +66,10 @@ function filaDelCurso(uno: CursoEnPalabras, persona: PersonaEnPalabras, seQuita:
   const quitar = boton('boton-texto peligro', 'Quitar', () => {
     const alSi = async () => {
       const hecho = await varemo.anotarCapacitacion({ quitar: uno.id, ...(!yo && { id }) });
-      if ('error' in hecho) return false;
-      await releer(persona);
-      return true;
+      // Si alguien ya lo había quitado, o se perdió sólo la respuesta, al leer otra vez ya no está.
+      const falla = 'error' in hecho;
+      await releer(persona, { falla });
+      return !falla;
     };
     preguntaQuita(fila, 'curso', alSi, { reemplaza: quitar });
   });
