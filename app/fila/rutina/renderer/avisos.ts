@@ -9,9 +9,12 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
-import { type Letrero, ponerLetrero } from '../../turnos/renderer/letrero.ts';
+import { type Letrero, ponerLetrero, quitarLetrero } from '../../turnos/renderer/letrero.ts';
 import type { AvisoDeRutina, TocaRutina } from '../comun/puente.ts';
 import { acaboLaPausa, pintarRutina } from './panel.ts';
+
+/** Si sigue o se pausa, con el límite casi lleno. */
+const PREGUNTA = 'rutina';
 
 let mandando = false;
 
@@ -29,6 +32,8 @@ function sePuede(trabajo: Trabajo): boolean {
 /** Si ahora no se puede, el proceso principal vuelve a decirlo en un minuto. */
 export async function correrRutina({ trabajo, atrasada, hora }: TocaRutina): Promise<void> {
   acaboLaPausa();
+  // Ya le toca correr: lo que se preguntó antes de que se renovara el límite no espera respuesta.
+  quitarLetrero(PREGUNTA);
   if (mandando || !sePuede(trabajo)) return;
   mandando = true;
   const leToca = await varemo.apartarRutina(trabajo).catch(() => false);
@@ -57,7 +62,7 @@ function letreroDe(aviso: AvisoDeRutina): Letrero {
       texto: `Se acabó tu límite semanal de Claude: la rutina de hoy no corrió. Se renueva ${renueva ?? 'en unos días'} y ese día vuelve sola.`,
     };
   return {
-    clave: 'rutina',
+    clave: PREGUNTA,
     texto: `Llevas ${pct} % de tu límite semanal de Claude. ¿Sigo con la rutina del día o la pauso hasta que se renueve${renueva ? `, ${renueva}` : ''}? Si la pausas, ese día vuelve sola, con su horario.`,
     botones: [
       ['Seguir', responder('seguir')],
@@ -66,10 +71,18 @@ function letreroDe(aviso: AvisoDeRutina): Letrero {
   };
 }
 
-export const avisarRutina = (aviso: AvisoDeRutina): void => ponerLetrero(letreroDe(aviso));
+export function avisarRutina(aviso: AvisoDeRutina): void {
+  // Lo que se avisa ahora ya contesta lo que se preguntó antes.
+  quitarLetrero(PREGUNTA);
+  ponerLetrero(letreroDe(aviso));
+}
 
 export function iniciarRutina(): void {
-  alPedirDelPanel('revisar', en => void corrio(en, true));
+  alPedirDelPanel('revisar', en => {
+    // La de hoy ya la pidió la persona.
+    quitarLetrero(PREGUNTA);
+    void corrio(en, true);
+  });
   varemo.alTocaRutina(dicho => void correrRutina(dicho));
   varemo.alAvisoRutina(avisarRutina);
 }

@@ -101,12 +101,19 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.equal(corridas.length, 1);
 
-  await ver(
-    `avisarRutina({ tipo: 'pregunta', pct: 95, renueva: 'el 7 de octubre a las 6 p. m.' })`,
-  );
+  const preguntar = () =>
+    ver(`avisarRutina({ tipo: 'pregunta', pct: 95, renueva: 'el 7 de octubre a las 6 p. m.' })`);
+  await preguntar();
   await pagina.pica('#aviso-rutina button:last-child');
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   // Si le vuelve a tocar es que el límite ya se renovó.
   await toca();
   assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
+  await preguntar();
+  await toca();
+  assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya no espera respuesta');
+  await preguntar();
+  await ver(`avisarRutina({ tipo: 'agotado', pct: 100 })`);
+  await pagina.pica('#aviso-rutina button');
+  assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya se acabó: no hay qué contestar');
 });
