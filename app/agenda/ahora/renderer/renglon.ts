@@ -11,6 +11,7 @@ import { adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/ren
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { conQue, type RenglonDeAhora } from '../comun/renglones.ts';
 import { botonesDelProgramado } from './programados.ts';
 
@@ -26,7 +27,7 @@ async function arrancarYa(corrida: string, trabajo: Trabajo): Promise<void> {
   const decirlo = paraDecirDespues();
   const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
   if (arranco) return;
-  const sigue = razon && `“Arrancar ya”: sigue en la fila, ${razon}.`;
+  const sigue = razon && conPunto(`“Arrancar ya”: sigue en la fila, ${razon}`);
   decirlo(sigue || (error ?? 'Ese papel ya no está en la fila.'));
 }
 

@@ -9,7 +9,10 @@ import { vistaPlan } from '../comun/plan/vista.ts';
 let pagina: Prueba;
 let elegido: PlanId | null = null;
 let sePuede = true;
-let arranca: object = { arranco: false, razon: 'espera el internet de la casa' };
+let arranca: object = {
+  arranco: false,
+  razon: 'espera a que se renueve tu límite de Claude, a las 6 p. m.',
+};
 const contestado: unknown[] = [];
 const arrancados: unknown[] = [];
 const cuenta = { conectado: true, metodo: 'claude.ai', plan: 'max' };
@@ -79,7 +82,9 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   await pintar({ ...memoria, texto: '“Caja” lleva 8 min' });
   assert.equal(await ver(`seVe('#aviso-memoria .pregunta-quita')`), true, 'la pregunta sigue');
   await pica('#aviso-memoria .pregunta-quita button:last-child');
-  await pagina.hasta(`${texto} === 'Sigue en la fila: espera el internet de la casa.'`);
+  await pagina.hasta(
+    `/^Sigue en la fila: espera a que .* a las\\s6\\sp\\.\\sm\\.$/.test(${texto})`,
+  );
   assert.deepEqual(arrancados, [{ llave: 'k' }]);
 
   // Ya arrancó: aunque la fila no haya dado otra vuelta, no se dice que sigue esperando.

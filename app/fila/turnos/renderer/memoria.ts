@@ -8,6 +8,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { SmallComputerNotice } from '../comun/memoria/compu_chica.ts';
 import type { MemoryWaitNotice } from '../comun/memoria/espera.ts';
 import { abrirDespierta } from './despierta.ts';
@@ -62,7 +63,9 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
     const suya = llave;
     const { arranco, razon, error } = await varemo.arrancarYa({ llave: suya });
     if (arranco) arrancado = suya;
-    const sigue = razon ? `Sigue en la fila: ${razon}.` : (error ?? 'Ya no estaba en la fila.');
+    const sigue = razon
+      ? conPunto(`Sigue en la fila: ${razon}`)
+      : (error ?? 'Ya no estaba en la fila.');
     ponerTexto(texto, arranco ? ARRANCO : sigue);
     ponerTexto(salida, '');
   }

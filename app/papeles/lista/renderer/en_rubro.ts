@@ -102,7 +102,8 @@ const botonArrancar = (corrida: string) =>
       q: preguntaDe('arrancar'),
       async alSi() {
         const { arranco, razon, error } = await varemo.arrancarYa({ corrida, trabajo });
-        if (!arranco) throw noSePudo(razon ? `Sigue en la fila: ${razon}.` : (error ?? ''));
+        if (!arranco)
+          throw noSePudo(razon ? conPunto(`Sigue en la fila: ${razon}`) : (error ?? ''));
       },
     };
   });
