@@ -135,6 +135,9 @@ test('un arqueo que se está armando no se arma otra vez al cerrar su hoja y vol
     await ver(`$('.toma-nueva').requestSubmit()`);
   };
   await armar();
+  // Lo que se corrige con la pregunta abierta es lo que se arma, y lo dice.
+  await ver(`escribe('.toma-nueva input.campo', 'Caja de Mérida')`);
+  assert.match(await ver(`$('.toma-nueva .pregunta-quita').textContent`), /“Caja de Mérida”/);
   await pagina.pica('.toma-nueva .pregunta-quita .boton-acento');
   await tecla('Escape');
   await armar();
@@ -165,6 +168,20 @@ test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin 
   await pagina.hasta(`$('.toma-forma .es-error')?.textContent === 'Revisa lo escrito.'`);
   assert.equal(await ver(`$('${pieza('Billetes de $500')}').value`), '3');
   assert.deepEqual(anotado[0]!.vales, [{ concepto: '', importe: '$1,200.00' }]);
+  await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
+});
+
+test('Enter pasa a la pieza que sigue: quien cuenta una caja como en Excel no la guarda a medias', async () => {
+  await abrir('Caja chica de oficina', '');
+  await pagina.pica('[data-abre="caja"]');
+  for (const una of ['1', '2', 'Enter', '5', 'Enter', '3', 'Enter']) await tecla(una);
+  assert.deepEqual(
+    await ver(
+      `[...document.querySelectorAll('.toma-pieza input')].slice(0, 4).map(una => una.value)`,
+    ),
+    ['12', '5', '3', ''],
+  );
+  assert.deepEqual(anotado, []);
   await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
 });
 

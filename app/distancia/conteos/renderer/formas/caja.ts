@@ -121,6 +121,16 @@ export function contarCaja(hoja: EnLaHoja, lugar: HTMLElement, rotulo: string): 
       totales,
     );
     dentro.addEventListener('input', sumar);
+    // Como en Excel: con Enter se sigue contando, y la caja no se guarda a medias.
+    dentro.addEventListener('keydown', tecla => {
+      const campos = [...dentro.querySelectorAll<HTMLInputElement>('input, textarea')];
+      const cual = campos.indexOf(tecla.target as HTMLInputElement);
+      if (tecla.key !== 'Enter' || !campos[cual]?.matches('input')) return;
+      tecla.preventDefault();
+      if (tecla.repeat) return;
+      campos[cual + 1]!.focus();
+      campos[cual + 1]!.select();
+    });
     sumar();
     return {
       contenido: [dentro],

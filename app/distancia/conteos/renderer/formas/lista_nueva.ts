@@ -1,4 +1,5 @@
 // «Armar una lista para contar», con el inventario del cliente.
+import { plural } from '../../../../cimientos/nube/comun/palabras.ts';
 import { campoNumero, enteroEscrito } from '../../../../cimientos/piezas/renderer/campos/numero.ts';
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -90,7 +91,7 @@ export function pintarArmarLista(cuerpo: HTMLElement, hoja: PorArmar): void {
     pregunta: () => ({
       pregunta: '¿Armar la lista para contar?',
       boton: 'Armarla',
-      texto: `Varemo lee el inventario y escoge ${deValor.valor()} renglones de más valor, los de existencia negativa (hasta 3, si hay) y ${alAzar.valor()} al azar, cada uno con su porqué; y pide ${delPiso.valor()} que se escojan en el almacén. No cambia el Excel del cliente.`,
+      texto: `Varemo lee el inventario y escoge ${plural(deValor.valor(), 'renglón', 'renglones')} de más valor, los de existencia negativa (hasta 3, si hay) y ${alAzar.valor()} al azar, cada uno con su porqué; y pide ${plural(delPiso.valor(), 'que se escoja', 'que se escojan')} en el almacén. No cambia el Excel del cliente.`,
       renglones: [
         {
           etiqueta: 'Al celular',

@@ -10,7 +10,10 @@ import {
   formaConBorrador,
 } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaEn } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  type PanelDePregunta,
+  preguntaEn,
+} from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
@@ -87,7 +90,12 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
   una.fecha.refrescar();
   una.fecha.alEscoger(borrador.anotar);
   if (enCamino.has(llave)) mensaje.decir(YA_VA);
+  let panel: PanelDePregunta | null = null;
 
+  // Lo que se pregunta es siempre lo que está escrito.
+  forma.addEventListener('input', () => {
+    if (panel?.isConnected) panel.decirOtra?.(una.pregunta());
+  });
   forma.addEventListener('reset', () => {
     borrador.quitar();
     hoja.cerrar();
@@ -105,7 +113,7 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
       borrador.quitar();
       setTimeout(() => hoja.alArmar(id));
     };
-    preguntaEn(forma, una.pregunta(), alSi, { reemplaza: acciones });
+    panel = preguntaEn(forma, una.pregunta(), alSi, { reemplaza: acciones });
   });
   cuerpo.replaceChildren(forma);
 }
