@@ -87,6 +87,19 @@ test('el que ya no está en la lista se detuvo solo, si no llega antes el aviso 
   assert.deepEqual([vivos(registro), registro.detenidos(), registro.conAvisos], [[], [], false]);
 });
 
+test('un comando que tarda y pasa a segundo plano no es un agente', () => {
+  const registro = new Registro();
+  const comando = { task_id: 'a', task_type: 'local_bash' };
+  for (const ev of [
+    sistema('task_started', { ...comando, is_backgrounded: false }),
+    sistema('background_tasks_changed', { tasks: [comando] }),
+    cambia('a', { is_backgrounded: true }),
+  ])
+    registro.evento(ev, 0);
+  assert.deepEqual(vivos(registro), []);
+  assert.deepEqual(registro.evento(cambia('a', { status: 'killed' }), 1), []);
+});
+
 test('se nombran por lo que hacen o, si a alguno le falta, por cuántos son', () => {
   assert.equal(nombresAparte(['Juzgar', 'Leer']), '“Juzgar”, “Leer”');
   assert.equal(nombresAparte(['Juzgar', '']), '2 asistentes');

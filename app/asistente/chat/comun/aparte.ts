@@ -35,6 +35,8 @@ export class Registro {
   private readonly vivos = new Map<string, Agente>();
   private acabados: AgenteAcabado[] = [];
   private readonly pedidos = new Set<string>();
+  /** Los comandos, que también pasan a segundo plano si tardan: no son de nadie que trabaje aparte. */
+  private readonly comandos = new Set<string>();
   /** Los que ya no están en la lista y no han dicho cómo acabaron; desde cuándo. */
   private readonly faltan = new Map<string, number>();
   /** La sesión avisa de sus agentes; sin avisos, sólo se sabe de ellos por sus pasos. */
@@ -105,6 +107,7 @@ export class Registro {
     this.faltan.clear();
     this.acabados = [];
     this.pedidos.clear();
+    this.comandos.clear();
     this.conAvisos = false;
   }
 
@@ -123,11 +126,12 @@ export class Registro {
   private avisos(subtype: string, ev: SessionEvent, t: number): AgenteAcabado | null {
     const id = texto(ev.task_id);
     if (subtype === 'task_started') {
-      if (ev.task_type === 'local_agent' && ev.is_backgrounded === true && !ev.ambient)
+      if (ev.task_type !== 'local_agent') this.comandos.add(id);
+      else if (ev.is_backgrounded === true && !ev.ambient)
         this.agregar(id, texto(ev.tool_use_id) || null, texto(ev.description), t);
     } else if (subtype === 'task_updated' && esRegistro(ev.patch)) {
       const { status, is_backgrounded, description } = ev.patch;
-      if (is_backgrounded === true && status !== 'completed')
+      if (is_backgrounded === true && status !== 'completed' && !this.comandos.has(id))
         this.agregar(id, null, texto(description), t);
       return this.acabar(id, texto(status), t);
     } else if (subtype === 'task_notification') {

@@ -409,7 +409,8 @@ test('donde no corren los ganchos que la cuidan, la sesión se cierra sin abrir 
 test('si Claude Code se cierra apenas abre, el chat lo dice y la bitácora cuenta de qué se quejó', async () => {
   const trabajo = nuevaAuditoria();
   const suplente = join(casa.raiz, 'no_abre.mjs');
-  const guion = "console.error('error: unknown option');\nsetTimeout(() => process.exit(1), 500);";
+  const guion =
+    "process.stdin.once('data', () => {\n  console.error('error: unknown option');\n  process.exit(1);\n});";
   writeFileSync(suplente, `#!/usr/bin/env node\n${guion}\n`, { mode: 0o755 });
   const anotado: string[] = [];
   const { canales, ver, llega } = abrir({
@@ -417,7 +418,8 @@ test('si Claude Code se cierra apenas abre, el chat lo dice y la bitácora cuent
     anotar: texto => void anotado.push(texto),
   });
   ver(trabajo);
-  assert.ok(await canales.abrirSesion());
+  await canales.abrirSesion();
+  await canales.enviar('Hola');
   assert.match(
     (await llega(ev => Boolean(ev.varemo_aviso))).varemo_aviso!,
     /se cerró apenas abrió/,

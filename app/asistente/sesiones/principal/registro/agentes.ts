@@ -1,5 +1,7 @@
 // Los agentes que el asistente de una sesión deja trabajando aparte: quién se detuvo sin que nadie lo
-// pidiera, y si el asistente todavía tiene que leer lo que trajo el último.
+// pidiera, y si el asistente todavía tiene que leer lo que trajo el último. También espera lo que diga un comando que
+// tardó y pasó a segundo plano.
+import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { FALTA, Registro } from '../../../chat/comun/aparte.ts';
 import type { Agente, SessionEvent } from '../../comun/eventos.ts';
 
@@ -16,8 +18,10 @@ export interface AlSeguir {
 export class Agentes {
   /** Cuántos trabajan. */
   vivos = 0;
+  /** Con los comandos. */
+  private siguen = 0;
   private readonly registro = new Registro();
-  /** Los que acabaron y cuyo turno puede faltar: el asistente lee lo de cada uno en el suyo. */
+  /** Lo que acabó y cuyo turno puede faltar: el asistente lee cada cosa en el suyo. */
   private porLeer = 0;
   private lectura: NodeJS.Timeout | undefined;
   private falta: NodeJS.Timeout | undefined;
@@ -26,16 +30,20 @@ export class Agentes {
 
   /** Su asistente está en un turno, tiene agentes trabajando o va a leer lo que acaban de traer. */
   get trabajan(): boolean {
-    return this.vivos > 0 || this.lectura !== undefined;
+    return this.siguen > 0 || this.lectura !== undefined;
   }
 
   evento(ev: SessionEvent, ocupada: boolean, t: number): void {
     if (ev.type === 'system' && ev.subtype === 'init') this.yaLee();
-    const antes = this.vivos;
-    this.vivos = agentesVivos(ev) ?? antes;
-    this.porLeer += Math.max(0, antes - this.vivos);
+    const antes = this.siguen;
+    const tareas = enSegundoPlano(ev);
+    if (tareas) {
+      this.siguen = tareas.length;
+      this.vivos = tareas.filter(t => t.task_type === 'local_agent').length;
+    }
+    this.porLeer += Math.max(0, antes - this.siguen);
     // El turno que lee lo que trajo empieza después, también si acabó a media respuesta: cerrar aquí lo cortaría.
-    if (this.porLeer > 0 && this.vivos === 0 && !ocupada && !this.lectura) {
+    if (this.porLeer > 0 && this.siguen === 0 && !ocupada && !this.lectura) {
       this.porLeer--;
       this.lectura = setTimeout(() => {
         this.porLeer = 0;
@@ -53,6 +61,7 @@ export class Agentes {
 
   acabar(): void {
     this.vivos = 0;
+    this.siguen = 0;
     this.porLeer = 0;
     this.yaLee();
     clearTimeout(this.falta);
@@ -68,9 +77,9 @@ export class Agentes {
   }
 }
 
-/** Cuántos agentes dice este evento que siguen vivos, o null si no habla de eso. */
-function agentesVivos(ev: SessionEvent): number | null {
+/** Lo que este evento dice que sigue en segundo plano, o null si no habla de eso. */
+function enSegundoPlano(ev: SessionEvent): Record<string, unknown>[] | null {
   if (ev.type !== 'system' || ev.subtype !== 'background_tasks_changed') return null;
   if (!Array.isArray(ev.tasks)) return null;
-  return ev.tasks.filter(t => t?.task_type === 'local_agent' && !t.ambient).length;
+  return ev.tasks.filter(esRegistro).filter(t => !t.ambient);
 }

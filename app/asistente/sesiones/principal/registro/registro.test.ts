@@ -190,7 +190,7 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
   }
 });
 
-test('por detrás también se espera a que lea lo de los que acabaron mientras contestaba', async t => {
+test('por detrás también se espera lo que acabó mientras contestaba, y a los comandos que tardan', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const { registro, llega, abrir } = armar();
   await abrir(A);
@@ -204,7 +204,11 @@ test('por detrás también se espera a que lea lo de los que acabaron mientras c
     llega(A, ev);
     assert.equal(entrada.cerrando, false, 'cada uno tiene su turno');
   }
-  for (const ev of [init, fin]) llega(A, ev);
+  // Un comando que tardó también se espera: cerrar lo mataría.
+  const comando = { task_id: 'c', task_type: 'local_bash' };
+  for (const ev of [init, { ...agentes(), tasks: [comando] }, fin]) llega(A, ev);
+  assert.deepEqual([entrada.cerrando, registro.estado(A).aparte], [false, 0]);
+  for (const ev of [agentes(), init, fin]) llega(A, ev);
   await entrada.termino;
 });
 
