@@ -17,6 +17,8 @@ export interface Abierta {
   semana: Semana;
   /** Cuántas veces lo de Pro trae el plan con que se mide. */
   veces: number | null;
+  /** Otra se preparaba al mismo tiempo: lo que suba la semana es de las dos. */
+  conOtra?: boolean;
 }
 
 export interface Medida {
@@ -24,7 +26,7 @@ export interface Medida {
   pct: number;
   veces: unknown;
   tardo_min: number | null;
-  /** Se vio ya empezada: le falta lo de antes. */
+  /** No es lo que se lleva una: se vio ya empezada, o iba junto con otra. */
   parcial: boolean;
 }
 
@@ -61,6 +63,8 @@ interface Ahora {
   ahora: number;
   semana: Semana | null;
   veces: number | null;
+  /** Su asistente la prepara mientras otro prepara otra. */
+  conOtra: boolean;
 }
 
 /** Empieza a medir la que se ve en curso y cierra la que ya acabó; lo demás se queda igual. */
@@ -68,15 +72,17 @@ export function medir(
   antes: Preparaciones,
   trabajo: string,
   { estado, inicio, tardo_min: tardo }: EnQueVa,
-  { ahora, semana, veces }: Ahora,
+  { ahora, semana, veces, conOtra }: Ahora,
 ): Preparaciones {
   const suya = antes.abiertas[trabajo];
   const hoy = new Date(ahora).toISOString();
   if (estado === 'en_curso' && !suya && semana) {
     const { pct, hasta } = semana;
-    const nueva = { desde: inicio ?? hoy, visto: hoy, semana: { pct, hasta }, veces };
+    const nueva = { desde: inicio ?? hoy, visto: hoy, semana: { pct, hasta }, veces, conOtra };
     return { ...antes, abiertas: { ...antes.abiertas, [trabajo]: nueva } };
   }
+  if (suya && conOtra && !suya.conOtra)
+    return { ...antes, abiertas: { ...antes.abiertas, [trabajo]: { ...suya, conOtra } } };
   if (estado !== 'lista' || !suya) return antes;
   const { [trabajo]: _, ...abiertas } = antes.abiertas;
   const pct = subio(suya.semana, semana);
@@ -86,7 +92,7 @@ export function medir(
     pct,
     veces: suya.veces ?? veces,
     tardo_min: typeof tardo === 'number' ? tardo : null,
-    parcial: Date.parse(suya.visto) - Date.parse(suya.desde) > 10 * MINUTO,
+    parcial: suya.conOtra === true || Date.parse(suya.visto) - Date.parse(suya.desde) > 10 * MINUTO,
   };
   return { ...antes, abiertas, medidas: [...antes.medidas, medida].slice(-LAS_ULTIMAS) };
 }

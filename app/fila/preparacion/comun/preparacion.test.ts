@@ -15,8 +15,9 @@ const texto = (minutos: number) => new Date(T + minutos * 60_000).toISOString();
 const semana = (pct: number, hasta = T) => ({ pct, hasta });
 
 test('una preparación se mide de cuando se vio empezar a cuando se vio lista', () => {
+  const como = { veces: 5, conOtra: false };
   const paso = (antes: Preparaciones, prep: EnQueVa, minutos: number, suya = semana(40)) =>
-    medir(antes, '/a', prep, { ahora: T + minutos * 60_000, semana: suya, veces: 5 });
+    medir(antes, '/a', prep, { ...como, ahora: T + minutos * 60_000, semana: suya });
   const empezo = (inicio: number) =>
     paso(formaDe(null), { estado: 'en_curso', inicio: texto(inicio) }, 0);
   const acabo = (antes: Preparaciones, suya = semana(55.26, T + 60_000)) =>
@@ -29,6 +30,9 @@ test('una preparación se mide de cuando se vio empezar a cuando se vio lista', 
   const medida = { fecha: texto(420), pct: 15.3, veces: 5, tardo_min: 420, parcial: false };
   assert.deepEqual(medidas, [medida]);
   assert.equal(acabo(empezo(-25)).medidas[0]!.parcial, true, 'se vio ya empezada');
+  const juntas = { ...como, conOtra: true, ahora: T, semana: semana(45) };
+  const conOtra = acabo(medir(enCurso, '/a', { estado: 'en_curso' }, juntas));
+  assert.equal(conOtra.medidas[0]!.parcial, true, 'lo que subió es de dos');
   assert.deepEqual(acabo(enCurso, semana(60, T + 3_600_000)).medidas, [], 'se renovó a la mitad');
 });
 

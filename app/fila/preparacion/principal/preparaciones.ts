@@ -12,6 +12,8 @@ interface Piezas {
   datos: string;
   registro: Pick<Registro, 'leerRegistro'>;
   prepDe: (trabajo: string) => Promise<EnQueVa | null>;
+  /** Su asistente está trabajando. */
+  trabaja: (trabajo: string) => boolean;
   leerLimites: () => LimitsRecord | null;
   /** Cuántas veces lo de Pro trae el plan de esta compu. */
   veces: () => Promise<number | null>;
@@ -27,10 +29,19 @@ export function crearPreparaciones(piezas: Piezas) {
     async medirPreparaciones(): Promise<void> {
       const limites = leerLimites();
       const fresca = limites && ahora() - limites.cuando < MEDIA_HORA ? limites.semana : null;
-      const como = { ahora: ahora(), semana: fresca, veces: await veces() };
+      const preps: [string, EnQueVa][] = [];
       for (const trabajo of piezas.registro.leerRegistro().recientes) {
         const prep = await prepDe(trabajo).catch(() => null);
-        if (prep) await cuaderno.cambiar(antes => medir(antes, trabajo, prep, como));
+        if (prep) preps.push([trabajo, prep]);
+      }
+      const como = { ahora: ahora(), semana: fresca, veces: await veces() };
+      const trabajan = preps.filter(
+        ([trabajo, { estado }]) => estado === 'en_curso' && piezas.trabaja(trabajo),
+      );
+      for (const una of preps) {
+        const [trabajo, prep] = una;
+        const conOtra = trabajan.length > 1 && trabajan.includes(una);
+        await cuaderno.cambiar(antes => medir(antes, trabajo, prep, { ...como, conOtra }));
       }
     },
     /** Para la fila: lo que se llevaría otra. */

@@ -100,6 +100,7 @@ export function crearFila(piezas: Piezas) {
     registro: piezas.registro,
     leerLimites: piezas.leerLimites ?? (() => null),
     prepDe: piezas.prepDe ?? (async () => null),
+    trabaja: piezas.asistentes.trabaja,
     veces: async () => vecesDe(await plan.planDeLaCompu())?.veces ?? null,
   });
 
