@@ -158,7 +158,8 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         "PYTHONDONTWRITEBYTECODE": "1",
         "ENABLE_CLAUDEAI_MCP_SERVERS": "false",
         **{c: v for c, v in modo["entorno"].items() if not _le_falta(version, modo["desde"].get(c))},
-        # Nadie lo espera: por un servidor ocupado no se tiran sus horas de trabajo.
+        # Nadie lo espera: por un servidor ocupado no se tiran sus horas de trabajo. Un comando que tarda se espera: si
+        # pasara a segundo plano, Claude Code lo mataría al acabar el turno.
         **modo["entorno_de_papel"],
         **entorno,
         "VAREMO_ROL": "papel",
