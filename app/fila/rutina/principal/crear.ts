@@ -70,8 +70,8 @@ export function crearRutina(piezas: Piezas) {
   let apartada: { trabajo: string; fecha: string } | null = null;
   /** La que se le dijo a la página, mientras no la pueda pedir. */
   let porPedir: { suya: string; vuelta: string; programada: number } | null = null;
-  /** La auditoría en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
-  let pedida: string | null = null;
+  /** Las auditorías en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
+  const pedidas = new Set<string>();
   const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
   /** Cuándo corrió en cada una, aunque no se haya podido guardar: pedirla otra vez gasta. */
   const yaCorrio = new Map<string, string>();
@@ -109,8 +109,8 @@ export function crearRutina(piezas: Piezas) {
 
   /** Claude no contestó a la de hoy, y la semana todavía alcanza. */
   function tocaRepetirla(trabajo: string): boolean {
-    if (pedida !== trabajo || piezas.trabaja(trabajo)) return false;
-    if (!piezas.quedoAMedias(trabajo)) pedida = null;
+    if (!pedidas.has(trabajo) || piezas.trabaja(trabajo)) return false;
+    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(trabajo);
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
     return reintentos.toca(trabajo) && !seAcabo;
   }
@@ -128,7 +128,7 @@ export function crearRutina(piezas: Piezas) {
     const vuelta = toca(rutina, ahora(), yaCorrio.get(suya) ?? rutina.ultimas[suya]);
     if (!vuelta) {
       const hora = horaDeTexto(rutina.hora);
-      if (tocaRepetirla(trabajo))
+      if (rutina.modo === 'sola' && tocaRepetirla(trabajo))
         avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: false, hora });
       return;
     }
@@ -226,7 +226,7 @@ export function crearRutina(piezas: Piezas) {
     async apartarRutina(trabajo) {
       if (porPedir?.suya === enSuAno(trabajo)) return apartar(trabajo, porPedir);
       // La que se repite porque Claude no contestó ya era de esta compu.
-      return pedida === trabajo;
+      return pedidas.has(trabajo);
     },
 
     async rutinaCorrio({ trabajo, boton = false }) {
@@ -234,7 +234,8 @@ export function crearRutina(piezas: Piezas) {
       medida.empezar(trabajo);
       porPedir = null;
       // La que pide la persona, ella ve si no se pudo.
-      pedida = boton ? null : trabajo;
+      if (boton) pedidas.delete(trabajo);
+      else pedidas.add(trabajo);
       reintentos.pedido(trabajo);
       const fecha = apartada?.trabajo === trabajo ? apartada.fecha : iso(new Date(ahora()));
       apartada = null;

@@ -141,6 +141,16 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
     aqui.aMedias = pedidas.length < 4;
   }
   assert.deepEqual(pedidas, [0, 40, 100, 220]);
+
+  // La de otra auditoría no hace olvidar ésta; si la persona la regresa a mano, ya no se repite.
+  aqui.ahora = el(6, 8);
+  aqui.aMedias = true;
+  for (const una of [aqui.a, aqui.b]) await rutinaCorrio({ trabajo: comoTrabajo(una) });
+  await vuelta();
+  aqui.ahora = el(6, 20);
+  assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
+  await guardarRutina({ ...SOLA, modo: 'mano' });
+  assert.deepEqual(await vuelta(), []);
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {

@@ -78,7 +78,7 @@ export function compuParaLaFila(compu: EstaCompu, ahora: number): ComputerRecord
     t: ahora / 1000,
     ...(trabajos.length > 0 && { trabajos }),
     ...(energia && { energia }),
-    ...(rutina && { rutina }),
+    ...(rutina && { rutina: { modo: rutina.modo, dias: rutina.dias, hora: rutina.hora } }),
     ...(preparacion && { preparacion }),
     ...(libre > 0 && { libre_windows_gb: libre }),
     plan_detectado: plan.detectado ?? null,
