@@ -58,6 +58,12 @@ test('en una ventana angosta la barra lateral toma el lugar del asistente y se l
   assert.deepEqual(await lados(), [true, true, false]);
   assert.equal(await ver(`localStorage['varemo-lateral']`), '1');
   await ver(`$('#ver-lateral').click()`);
+  // Junto al chat agrandado sí cabe, y su botón lo sabe.
+  const tras = () => ver(`[seVe('#lateral'), $('#ver-lateral').ariaExpanded]`);
+  await ver(`$('#agrandar-chat').click()`);
+  assert.deepEqual(await tras(), [true, 'true']);
+  await ver(`$('#agrandar-chat').click()`);
+  assert.deepEqual(await tras(), [false, 'false']);
   await ancho(1280);
   assert.deepEqual(await lados(), [true, true, true]);
 });

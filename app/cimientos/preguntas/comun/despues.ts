@@ -1,4 +1,5 @@
 // Lo que se dice después de actuar: lo que le llega al asistente al contestarle, y el legajo cerrado.
+import { numero } from './costo.ts';
 
 /** Lo que se lee de una tarjeta del asistente para decir su respuesta. */
 export interface Tarjeta {
@@ -54,7 +55,9 @@ export interface CierreDelLegajo {
 }
 
 export function legajoCerrado({ archivos, sin_aprobar, bitacora }: CierreDelLegajo): string {
-  const cuantos = archivos ? `: ${archivos === 1 ? '1 archivo' : `${archivos} archivos`}` : '';
+  const cuantos = archivos
+    ? `: ${archivos === 1 ? '1 archivo' : `${numero(archivos)} archivos`}`
+    : '';
   const abiertos = sin_aprobar?.length ?? 0;
   const siguen = abiertos === 1 ? 'Un papel sigue' : `${abiertos} papeles siguen`;
   return [

@@ -29,6 +29,8 @@ export function agrandarChat(si: boolean): void {
   boton.ariaPressed = String(si);
   boton.ariaLabel = si ? 'Achicar el chat' : 'Agrandar el chat';
   boton.title = boton.ariaLabel;
+  // En una ventana angosta, la barra lateral cabe junto a él.
+  pintarBotonLateral();
   recordar(GRANDE, si);
 }
 
