@@ -240,8 +240,21 @@ def _indicio(uno: dict[str, Any]) -> str:
     return f"69-B {uno['rfc']} {uno['situacion']}"
 
 
+def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> str | None:
+    """El que sigue abierto de cuando el SAT lo tenía en otra situación dice la de hoy: es la misma pregunta."""
+    with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+        for uno in dato["pendientes"]:
+            es_suyo = str(uno.get("indicio_de") or "").startswith(f"69-B {rfc} ")
+            if not es_suyo or uno.get("estado") != "abierta" or str(uno.get("ejercicio")) != ejercicio:
+                continue
+            uno.update({campo: nuevo[campo] for campo in ("observado", "prioritario", "monto", "indicio_de") if campo in nuevo})
+            uno["materialidad"] = pendientes.cuanto_pesa(uno.get("monto"), dato["materialidades"].get(ejercicio))
+            return str(uno["id"])
+    return None
+
+
 def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> dict[str, Any]:
-    """Uno por cada quien y su situación: revisar otra vez no lo repite."""
+    """Uno por cada quien: revisar otra vez no lo repite. Si el SAT cambió su situación y ya se había contestado, otro."""
     halladas = [(uno, False) for uno in hecha["hallados"] if uno["indicio"]]
     if hecha["empresa"] and hecha["empresa"]["indicio"]:
         halladas.insert(0, (hecha["empresa"], True))
@@ -260,7 +273,8 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     for uno, es_la_empresa in halladas:
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
-        ids.append(ya.get(indicio) or pendientes.nuevo(trabajo, ejercicio, nuevo))
+        suyo = ya.get(indicio) or _al_dia(trabajo, ejercicio, uno["rfc"], nuevo)
+        ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}
 
 

@@ -431,8 +431,16 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   assert.deepEqual(primero.despues_de_presuncion, { comprobantes: 1, monto: 200 });
   assert.deepEqual((await revisar()).pendientes, ['P1']);
   assert.equal(sat.pedidos.filter(uno => uno === 'lista').length, 1, 'la de hoy ya estaba');
-  // Al otro día el SAT publica una entera, pero de pronto más chica.
+  // Antes el SAT lo tenía en otra situación: la pregunta es la misma.
+  const pendiente = () =>
+    JSON.parse(readFileSync(control('pendientes.json'), 'utf8')).pendientes[0].observado;
   const guardada = join(deLaCasa, 'lista69b.json');
+  const deHoy = JSON.parse(readFileSync(guardada, 'utf8'));
+  deHoy.contribuyentes[malo!].situacion = 'presunto';
+  writeFileSync(guardada, JSON.stringify(deHoy));
+  assert.deepEqual((await revisar()).pendientes, ['P1']);
+  assert.match(pendiente(), /como presunto/);
+  // Al otro día el SAT publica una entera, pero de pronto más chica.
   const ayer = JSON.parse(readFileSync(guardada, 'utf8'));
   const deMas = Object.keys(ayer.contribuyentes).map(rfc => [`${rfc}-X`, {}]);
   Object.assign(ayer.contribuyentes, Object.fromEntries(deMas));
