@@ -72,6 +72,10 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     giro, propia, *_ = [palabra for palabra in suyas if palabra not in ENLACES] + ["", ""]
     if giro in DE_TODOS and len(propia) > 3 and propia not in DE_TODOS:
         yield Nombre((propia,), porque, entero=False)
+    # «Distribuidora de Abarrotes y Bebidas del Bajío» también es «Bebidas del Bajío».
+    con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
+    for desde in con_peso[1:-1] if porque == CLIENTE else ():
+        yield Nombre(suyas[desde:], porque, entero=False)
     # Con quién trata el cliente puede ser cualquiera: «Apple» o «Google» se dicen de otra cosa.
     for una in (giro, propia) if porque == CLIENTE and len(suyas) > 1 else ():
         if len(una) > 3 and una not in DE_TODOS:

@@ -69,6 +69,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['a coejem no le salen', 'coejem'],
     ['en distribuidora penon no sale', 'distribuidora penon'],
     ['los del peñón no entran', 'peñón'],
+    ['se cortó en abarrotes del bajío', 'abarrotes del bajío'],
     ['El de Caja no abre, el cliente', 'Caja'],
     [
       'lo vio laura campos con Diego Ramos y Jorge Medina',
