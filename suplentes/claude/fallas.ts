@@ -74,8 +74,17 @@ const FALLAN: Record<Exclude<Falla, 'ruido' | 'torrente'>, (turno: Turno) => Pro
   },
 };
 
-/** Renglones que ninguna aplicación espera: uno enorme, uno que no es JSON y uno desconocido. */
+/**
+ * Renglones que ninguna aplicación espera: uno enorme, uno que no es JSON, uno desconocido y, a pedazos, lo que el
+ * programa apunta donde nadie contestó.
+ */
 function hacerRuido(): void {
+  const text = 'No response requested.';
+  pedazo({ type: 'message_start', message: { model: '<synthetic>' } });
+  pedazo({ type: 'content_block_delta', delta: { type: 'text_delta', text } });
+  pedazo({ type: 'message_delta', delta: { stop_reason: 'stop_sequence' } });
+  pedazo({ type: 'message_stop' });
+  mensaje([{ type: 'text', text }], { model: '<synthetic>' });
   process.stdout.write('esto no es un evento\n\n[1, 2]\nnull\n');
   escribir({ type: 'novedad', subtype: 'de_otra_version', message: 7 });
   escribir({ type: 'user', message: { content: 'x'.repeat(10_000_000) } });

@@ -313,11 +313,12 @@ test('lo vedado no se lee: ni por una liga, ni con otras mayúsculas, ni con pun
 
 test('un renglón de 10 MB, uno que no es JSON y un evento desconocido pasan sin daño', async () => {
   const trabajo = nuevaAuditoria();
-  const { canales, sesiones, ver, llega, eventos } = abrir();
+  const { canales, sesiones, ver, llega, eventos, dichos } = abrir();
   ver(trabajo);
   await canales.abrirSesion();
   await canales.enviar('Manda ruido y dime cómo vamos');
   await llega(deTipo('result'));
+  assert.ok(!dichos(trabajo).join().includes('No response'), 'no es una respuesta');
   assert.ok(eventos.some(deTipo('novedad')));
   assert.ok(eventos.some(ev => String(ev.message?.content).length === 10_000_000));
   assert.ok(JSON.stringify(sesiones.asistentes.estado(trabajo)).length < 100_000);

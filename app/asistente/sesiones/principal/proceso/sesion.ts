@@ -5,6 +5,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { terminar, terminarRestos } from '../../../../cimientos/programas/principal/lanzar.ts';
 import { porRenglones } from '../../../../cimientos/programas/principal/renglones.ts';
 import { puestos, SIN_CANDADOS } from '../../comun/candados.ts';
@@ -56,6 +57,8 @@ export class Sesion {
   /** Donde esperan los mensajes que la persona escribe mientras trabaja. */
   espera: string | null = null;
   private medidas = new Medidas({ compact: null, trabajo: null });
+  /** Lo que llega a pedazos lo escribe el programa en lugar del asistente. */
+  private delPrograma = false;
   /** Ya contó algo: al abrir siempre lo hace, aunque nadie le escriba. */
   private dijoAlgo = false;
   /** El gancho de inicio ya corrió: los que revisan cada herramienta también están. */
@@ -188,6 +191,7 @@ export class Sesion {
     const ev = leerEvento(renglon);
     if (!ev || this.candados === 'faltan') return;
     this.dijoAlgo = true;
+    if (this.esDelPrograma(ev)) return;
     if (puestos(ev)) this.candados = 'puestos';
     const empieza = ev.type === 'system' && ev.subtype === 'init';
     if (empieza) this.conocer(String(ev.session_id ?? ''));
@@ -197,6 +201,16 @@ export class Sesion {
     this.candados = 'faltan';
     this.matar();
     for (const uno of SIN_CANDADOS) this.entregar(uno);
+  }
+
+  /** Un pedazo de algo que no es una respuesta, como «No response requested.»: sólo al empezar dice de quién es. */
+  private esDelPrograma({ type, event }: SessionEvent): boolean {
+    if (type !== 'stream_event' || !esRegistro(event)) return false;
+    const suyo = this.delPrograma;
+    if (event.type === 'message_start')
+      this.delPrograma = esRegistro(event.message) && event.message.model === '<synthetic>';
+    else if (event.type === 'message_stop') this.delPrograma = false;
+    return suyo || this.delPrograma;
   }
 
   private entregar(ev: SessionEvent): void {
