@@ -72,6 +72,23 @@ test('al pasar de mes con la flecha, Tab llega a un día que se puede escoger', 
   );
 });
 
+test('en una hoja baja, el mes se abre con su nombre a la vista', async () => {
+  const seLee = await pagina.evaluar(`(() => {
+    const [cuerpo, antes] = [$('.leyes-cuerpo'), $('#dia').value];
+    cuerpo.style = 'flex: none; height: 320px';
+    selector.caja.style.marginBlock = '300px';
+    $('#dia').value = '2027-01-31';
+    selector.abrir(true);
+    const { left, top } = $('.cal-titulo').getBoundingClientRect();
+    const seLee = $('.cal-titulo').contains(document.elementFromPoint(left + 4, top + 4));
+    selector.abrir(false);
+    cuerpo.style = selector.caja.style = '';
+    $('#dia').value = antes;
+    return seLee;
+  })()`);
+  assert.equal(seLee, true);
+});
+
 test('Escape cierra primero la pregunta, luego el mes y al final la hoja', async () => {
   const estado = () =>
     pagina.evaluar('[!!$(".pregunta-quita"), !selector.mes.hidden, !$("#toma").hidden]');

@@ -101,7 +101,8 @@ export function montar(
     borrar.hidden = !entrada.value;
   }
 
-  const enfocarDia = () => dias.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
+  const enfocarDia = (como?: FocusOptions) =>
+    dias.querySelector<HTMLElement>('[tabindex="0"]')?.focus(como);
 
   function pasarMes(cuantos: number) {
     const otro = sumarMeses(dia, cuantos);
@@ -119,7 +120,9 @@ export function montar(
     if (!si) return;
     dia = dentro(texto(entrada.value) ? entrada.value : hoyIso());
     pintarMes();
-    enfocarDia();
+    // Entero, con su nombre: un día suelto no dice de qué mes es.
+    enfocarDia({ preventScroll: true });
+    mes.scrollIntoView({ block: 'nearest' });
     escuchas = new AbortController();
     const { signal } = escuchas;
     // Antes que las hojas: Escape cierra el mes y deja abierta la hoja que lo tiene.
