@@ -153,7 +153,7 @@ def lanzar_papel(carpeta: Path, papel: str, rubro: str | None = None, **como: An
         texto = f"“{papel}” ya se está haciendo. Avisa cuando termine: no hace falta esperarlo."
         return {"ok": True, "estado": "corriendo", "llave": llave, "texto": texto}
     razon = entrada.get("espera", {}).get("frase", "arranca en un momento")
-    texto = f"“{papel}” quedó en la fila de esta compu: {razon}. Arranca solo."
+    texto = f"“{papel}” quedó en la fila de esta compu: {razon.rstrip('.')}. Arranca solo."
     return {"ok": True, "estado": "en_fila", "llave": llave, "razon": razon, "texto": texto}
 
 

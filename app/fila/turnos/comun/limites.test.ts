@@ -126,6 +126,23 @@ test('el ritmo dice si las cinco horas se llenan antes de renovarse', () => {
       null,
     ],
     [sube, 0, undefined],
+    // Lo que ya pasó no se anuncia.
+    [
+      [
+        [60, 72],
+        [0, 92],
+      ],
+      160,
+      'A este ritmo, tus 5 horas se llenan hoy a las 12:24 p. m.; se renuevan hoy a las 2:40 p. m.',
+    ],
+    [
+      [
+        [60, 72],
+        [0, 100],
+      ],
+      160,
+      'Tus 5 horas se renuevan hoy a las 2:40 p. m.',
+    ],
   ];
   for (const [muestras, minutos, texto] of casos) {
     const hasta = minutos === null ? null : AHORA + minutos * MINUTO;

@@ -43,12 +43,14 @@ export const horaEnEspanol = (momento: number, ahora: number): string =>
 function frase({ renueva, reserva, llena, antesDeRenovar }: Omit<Pace, 'texto'>, ahora: number) {
   const seRenuevan = renueva === null ? '' : `se renuevan ${horaEnEspanol(renueva, ahora)}`;
   // Cada una acaba en una hora, que ya trae su punto.
-  if (reserva === null || llena === null) return seRenuevan ? `Tus 5 horas ${seRenuevan}` : null;
+  if (reserva === null || llena === null || llena <= ahora)
+    return seRenuevan ? `Tus 5 horas ${seRenuevan}` : null;
   if (!antesDeRenovar)
     return `A este ritmo, tus 5 horas no se llenan antes de renovarse: ${seRenuevan}`;
-  const llegan = `llegan al ${100 - RESERVA} % ${horaEnEspanol(reserva, ahora)}`;
+  const llegan =
+    reserva > ahora ? `llegan al ${100 - RESERVA} % ${horaEnEspanol(reserva, ahora)} y ` : '';
   const seLlenan = `se llenan ${horaEnEspanol(llena, ahora)}`;
-  return `A este ritmo, tus 5 horas ${llegan} y ${seLlenan}${seRenuevan && `; ${seRenuevan}`}`;
+  return `A este ritmo, tus 5 horas ${llegan}${seLlenan}${seRenuevan && `; ${seRenuevan}`}`;
 }
 
 /** null si la ventana ya se renovó. */
