@@ -34,7 +34,14 @@ def _hacerlo(trabajo: str, dicho: dict[str, Any], pedido: Pedido, va: Callable[[
     # La que ya tiene un respaldo no es de prueba.
     if not dicho.get("hecho") and hacer.su_alta(trabajo).get("prueba"):
         return {"ok": False, "razon": "prueba"}
-    este = Respaldo(trabajo, pedido, va)
+    try:
+        este = Respaldo(trabajo, pedido, va)
+    except NoHay as no:
+        # El disco en que ya está el de hoy se puede desconectar.
+        de_hoy = hacer.ya_salio(dicho) and str(Path(dicho["hecho"]["carpeta"]).parents[2]) == elegido()
+        if no.razon != "sin_destino" or pedido.forzar or not de_hoy:
+            raise
+        return {"ok": True, "omitido": True, "nuevos": 0}
     if not hacer.toca(dicho, este.carpeta, este.cerradura, pedido.forzar):
         return {"ok": True, "omitido": True, "nuevos": 0}
     hecho = este.aparte(dicho) if pedido.armar_en else este.directo(dicho)

@@ -99,10 +99,16 @@ def no_sirvio(dicho: dict[str, Any]) -> bool:
     return bool(ultimo) and prueba.get("ok") is False and not prueba.get("sin_probar") and prueba["fecha"] >= ultimo["fecha"]
 
 
+def ya_salio(dicho: dict[str, Any]) -> bool:
+    """El de hoy, hasta donde se recuerda."""
+    ultimo = dicho.get("ultimo")
+    return bool(dicho.get("hecho") and ultimo and not dicho.get("falla")) and 0 <= hace(ultimo["fecha"]) < CADA
+
+
 def toca(dicho: dict[str, Any], carpeta: Path, candado: Cerradura, forzar: bool) -> bool:
-    hecho, ultimo = dicho.get("hecho"), dicho.get("ultimo")
-    if forzar or dicho.get("falla") or not hecho or not ultimo or not 0 <= hace(ultimo["fecha"]) < CADA:
+    if forzar or not ya_salio(dicho):
         return True
+    hecho = dicho["hecho"]
     otro = hecho["carpeta"] != str(carpeta) or dicho.get("llave") != candado.huella
     return otro or no_sirvio(dicho) or not sigue_ahi(hecho)
 

@@ -438,6 +438,9 @@ test('la persona elige dónde, menos dentro de una auditoría', () => {
   renameSync(disco, `${disco} (en casa)`);
   assert.equal(ana.estado().simulacro, undefined);
   assert.equal(ana.probar().sin_probar, true);
+  assert.equal(ana.respaldar().omitido, true, 'el de hoy ya está en él');
+  assert.equal(ana.estado().estado, 'al_dia');
+  assert.equal(ana.respaldar('--forzar').razon, 'sin_destino');
   renameSync(`${disco} (en casa)`, disco);
 
   // Si un momento no se pudo leer dónde, no se va a otro lugar ni se olvida.
