@@ -44,7 +44,11 @@ export function parteHoja(
 
   const seccion = nodo('section', 'leyes-bloque sub-plegable parte-hoja');
   const parte = Object.assign(
-    con(seccion, con(nodo('div', 'parte-titulo'), iconoEn(boton, icono)), cuerpo),
+    con(
+      seccion,
+      con(nodo('div', 'parte-titulo'), adorno('parte-fondo'), iconoEn(boton, icono)),
+      cuerpo,
+    ),
     {
       parteBoton: boton,
       parteCuerpo: cuerpo,
