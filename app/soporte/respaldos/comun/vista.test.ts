@@ -92,6 +92,8 @@ test('uno que no pasó su prueba está en rojo, también junto a una auditoría 
     ['rojo', 'verde'],
   );
   assert.match(roja.simulacro!.texto, /ya no está en su carpeta/);
+  const alProbar = { ahora: AHORA, simulacro: ejemploSimulacro(true, AHORA) };
+  assert.deepEqual(vista([mala, buena], alProbar).simulacro, roja.simulacro);
   assert.equal(vista([mala, { estado: 'nunca' }], { ahora: AHORA }).chip, 'No pasó');
   const otra = { ...mala, ultimo: { ...mala.ultimo!, fecha: new Date(AHORA).toISOString() } };
   assert.equal(vista([otra, buena], { ahora: AHORA }).tono, 'verde');

@@ -145,6 +145,8 @@ export function vista(
     ? SIN_DONDE
     : cabeza(peor, suyas, nuevo, { donde, elegido: Boolean(prefs.destino) }, ahora);
   const suya = falla ? noPaso(una, pruebas[roja]?.razon === 'sin_respaldo') : normal;
+  // Que las demás pasaran no tapa a la que no.
+  const dicha = simulacro?.ok && roja >= 0 ? null : simulacro;
   return {
     ...suya,
     tono: falla ? 'rojo' : (TONOS[peor.estado] ?? 'amarillo'),
@@ -153,7 +155,7 @@ export function vista(
     pideDestino,
     donde,
     elegido,
-    simulacro: textoSimulacro(simulacro ?? pruebas[roja] ?? masNuevo(pruebas), ahora),
+    simulacro: textoSimulacro(dicha ?? pruebas[roja] ?? masNuevo(pruebas), ahora),
     puedeProbar: Boolean(nuevo),
     diagnostico:
       !pideDestino && peor.estado === 'falta'
