@@ -53,6 +53,7 @@ function compu() {
       | null,
     todas: true,
     rol: 'socio',
+    copiaPrendida: null as boolean | null,
     bajan: Promise.resolve() as Promise<unknown>,
     prendida: true,
     mias: {} as Record<string, never>,
@@ -84,8 +85,10 @@ function compu() {
       async bajarVistas() {
         const { copias: vistas, todas } = aqui;
         await aqui.bajan;
-        return vistas ? { vistas, todas } : { error: 'No se trajeron las copias.' };
+        // Como contesta el programa sin red, en una compu que nunca las bajó.
+        return vistas ? { vistas, todas } : { error: 'La nube no contesta.', vistas: [] };
       },
+      copiaPrendida: () => aqui.copiaPrendida,
       conocidas: async () => ({ mias: aqui.mias, compu: 'esta' }),
       juntas: () => true,
       resumenJunto: juntas => ({ avance: { papeles: 10, terminados: juntas.length } }),
@@ -191,6 +194,8 @@ test('las fechas que no se pudieron leer se dicen, en lugar de callarlas', async
   const soloDeAqui = await ver();
   assert.equal(soloDeAqui.total, 1);
   assert.match(soloDeAqui.notas.join(), /No llegaron .* otras compus/);
+  aqui.copiaPrendida = false;
+  assert.deepEqual((await ver()).notas, [], 'nadie las manda: no falta nada');
   aqui.copias = copias;
   aqui.t += 3 * 60 * SEGUNDO;
   aqui.contesta = null;

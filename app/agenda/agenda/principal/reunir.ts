@@ -19,6 +19,8 @@ export interface CopiasDelDespacho {
   ): Promise<{ vistas?: CopiaDeAgenda[]; todas?: boolean; error?: string } | { sinNube: true }>;
   /** Las que viven en esta compu, por su empresa y su ejercicio, y cómo se llama ella. */
   conocidas(): Promise<{ mias?: Readonly<Record<string, Trabajo>>; compu?: string | null }>;
+  /** Null mientras la nube no lo diga. */
+  copiaPrendida(): boolean | null;
   /** Las de varias compus se cuentan como una. */
   juntas(): boolean;
   resumenJunto(copias: readonly CopiaDeAgenda[]): ResumenDeAgenda;
@@ -39,16 +41,23 @@ export interface Fuentes {
   faltanCopias: boolean;
 }
 
-/** Las copias: no es que no haya, ni que la persona ya no las pueda ver. */
+/** Las copias: no es que no haya, ni que la persona ya no las pueda ver. Sin red, la lista viene vacía. */
 export const noSeTrajeron = (
-  bajadas: { vistas?: unknown; error?: string; sin_acceso?: boolean } | { sinNube: true },
+  bajadas:
+    | { vistas?: readonly unknown[]; error?: string; sin_acceso?: boolean }
+    | { sinNube: true },
+  copiaPrendida: boolean | null,
 ): boolean =>
-  !('sinNube' in bajadas) && Boolean(bajadas.error) && !bajadas.vistas && !bajadas.sin_acceso;
+  !('sinNube' in bajadas) &&
+  Boolean(bajadas.error) &&
+  !bajadas.vistas?.length &&
+  !bajadas.sin_acceso &&
+  copiaPrendida !== false;
 
 async function lasCopias(copias: CopiasDelDespacho, forzar: boolean) {
   const bajadas = await copias.bajarVistas(forzar).catch(() => null);
   const vistas = bajadas && 'vistas' in bajadas ? bajadas.vistas : null;
-  const faltanCopias = !bajadas || noSeTrajeron(bajadas);
+  const faltanCopias = !bajadas || noSeTrajeron(bajadas, copias.copiaPrendida());
   if (!bajadas || !vistas)
     return { vistas: [], mias: {}, compu: null, veTodas: false, faltanCopias };
   const { compu, mias = {} } = await copias.conocidas();

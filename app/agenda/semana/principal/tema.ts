@@ -19,6 +19,7 @@ interface Necesita {
       forzar: boolean,
     ): Promise<{ vistas?: readonly Copia[]; error?: string } | { sinNube: true }>;
     conocidas(): Promise<Mias>;
+    copiaPrendida(): boolean | null;
   };
 }
 
@@ -32,7 +33,7 @@ export function semana(casa: Necesita) {
     yo: nube.esperarYo,
     async copias(forzar) {
       const bajadas = await casa.copiasDelDespacho.bajarVistas(forzar);
-      if (noSeTrajeron(bajadas)) return null;
+      if (noSeTrajeron(bajadas, casa.copiasDelDespacho.copiaPrendida())) return null;
       const vistas = 'vistas' in bajadas ? (bajadas.vistas ?? []) : [];
       return { vistas, ...(vistas.length > 0 && (await casa.copiasDelDespacho.conocidas())) };
     },
