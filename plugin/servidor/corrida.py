@@ -97,6 +97,17 @@ def _por_que_se_corto(codigo: int, final: dict[str, Any], fallo: str | None) -> 
     return que.get("fila")
 
 
+def dormida() -> float:
+    """Crece lo que la compu duerme: mientras, sólo sigue el reloj de la pared."""
+    return time.time() - time.monotonic()
+
+
+def durmio(desde: float) -> float | None:
+    """En minutos; None si no durmió. Un reloj que se pone a tiempo se mueve unos segundos."""
+    minutos = round((dormida() - desde) / 60, 1)
+    return minutos if minutos > 1 else None
+
+
 def _sola(entrada: entradas.Entrada) -> bool:
     """Ningún otro papel corre en esta compu: lo que suba el medidor es de éste."""
     return all(
@@ -106,7 +117,7 @@ def _sola(entrada: entradas.Entrada) -> bool:
 
 
 def hacer(entrada: entradas.Entrada) -> None:
-    trabajo, corrida = entrada["trabajo"], entrada["id"]
+    trabajo, corrida, desde = entrada["trabajo"], entrada["id"], dormida()
     cambios.empezar(entrada, pid=os.getpid(), esfuerzo=entrada["esfuerzo_pedido"])
     encargo.poner_la_mesa(entrada)
     filtrar(Path(trabajo), entrada["ejercicio"])
@@ -142,7 +153,8 @@ def hacer(entrada: entradas.Entrada) -> None:
         # Un punto de la semana no vale lo mismo en todos.
         de = {"plan": plan.id} if plan and not supuesto else {}
         medido = {**llevo, **de, "sola": sola and _sola(entrada)} if llevo else None
-        corridas.anotar(trabajo, corrida, gasto=gasto.total or None, vigilante=paro, uso=medido)
+        llevado = {"gasto": gasto.total or None, "vigilante": paro, "uso": medido}
+        corridas.anotar(trabajo, corrida, **llevado, durmio=durmio(desde))
     if gasto.total > tope:
         cambios.acabar(entrada, estado="detenida", papel="pendiente", nota=SE_PAUSO, nota_por="gastaba")
     elif por := _por_que_se_corto(codigo, final, fallo):

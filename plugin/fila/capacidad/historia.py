@@ -55,7 +55,8 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
     if estado.get("corrige"):
         corrida["corrige"] = True
     if estado.get("fin") and (dura := minutos(estado.get("inicio"), estado["fin"])) is not None:
-        corrida |= {"fin": estado["fin"], "minutos": dura}
+        # Con la compu dormida nadie lo hacía.
+        corrida |= {"fin": estado["fin"], "minutos": round(max(dura - (estado.get("durmio") or 0), 0), 1)}
     return {**corrida, "vista": vista}
 
 

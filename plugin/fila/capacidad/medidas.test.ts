@@ -102,7 +102,8 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
     ['Caja', 30, 'max', 'limpio', { ...uso(1), ejercicio: '2025' }],
     ['Caja', 60, 'max', 'limpio', uso(2)],
     ['Caja', 10, 'max', 'limpio', { ...uso(9, false), corrige: { de: 'x' } }],
-    ['Bancos', 20, 'max', undefined, uso(9, false)],
+    // Se cerró la compu con él a medias, y acabó al otro día.
+    ['Bancos', 860, 'max', undefined, { ...uso(9, false), durmio: 840 }],
   ]);
   const otra = auditoria([['bancos', 40, 'max', 'limpio']]);
   const { consumo, costo, despacho } = ver(trabajo, otra.trabajo);
@@ -136,6 +137,17 @@ test('lo que lleva un papel se mide solo, y se compara con lo que llevó antes',
   });
   for (const sinSaber of [{ metodo: 'api_key' }, { plan_detectado: 'max' }])
     assert.deepEqual(gastado(sinSaber), { ejercicio: '2026' });
+});
+
+test('de un papel se apunta lo que la compu durmió mientras', () => {
+  const guion = `
+import time
+from servidor import corrida
+desde, de_verdad = corrida.dormida(), time.time
+print(corrida.durmio(desde))
+time.time = lambda: de_verdad() + 14 * 3600
+print(corrida.durmio(desde))`;
+  assert.equal(python(['-c', guion]).salida, 'None\n840.0\n');
 });
 
 test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {

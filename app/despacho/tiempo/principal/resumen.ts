@@ -27,7 +27,9 @@ export async function delAgente(
     const estado =
       carpeta && (await puerta.leerJsonJuntos(join(casa, nombre, 'estado.json')).catch(() => null));
     if (!esRegistro(estado) || String(estado.ejercicio) !== ejercicio) return 0;
-    const dura = (Date.parse(String(estado.fin)) - Date.parse(String(estado.inicio))) / 1000;
+    const paso = (Date.parse(String(estado.fin)) - Date.parse(String(estado.inicio))) / 1000;
+    // Con la compu dormida nadie trabajaba.
+    const dura = paso - numero(estado.durmio) * 60;
     return dura > 0 && dura < DOS_DIAS_S ? dura : 0;
   });
   return Math.round((await Promise.all(duran)).reduce((suma, una) => suma + una, 0));

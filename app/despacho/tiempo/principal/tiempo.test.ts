@@ -29,8 +29,9 @@ function auditoria(nombre: string, mas: Alta = {}, horas = [2, 49, -1]) {
   dejar('avance.json', { ejercicios: { 2026: { rubros: [], papeles } } });
   dejar('tiempo.json', { 2026: { papeles: { x: 9 }, medidos: 5, segundos: 3e8 } });
   for (const [n, dura] of horas.entries()) {
-    const [inicio, fin] = [0, dura * HORA].map(ms => new Date(ms).toISOString());
-    dejar(`corridas/${n}/estado.json`, { ejercicio: 2026, inicio, fin });
+    // La compu durmió una más mientras tanto.
+    const [inicio, fin] = [0, (dura + 1) * HORA].map(ms => new Date(ms).toISOString());
+    dejar(`corridas/${n}/estado.json`, { ejercicio: 2026, inicio, fin, durmio: 60 });
   }
   dejar('corridas/a-medias/estado.json', '{');
   return { trabajo, alta, dejar };
