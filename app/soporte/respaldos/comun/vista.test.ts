@@ -101,10 +101,11 @@ test('uno que no pasó su prueba está en rojo, también junto a una auditoría 
   // Una prueba que no se pudo hacer no dice nada del respaldo.
   const sinProbar = vista([buena], { ahora: AHORA, simulacro: NO_SE_PROBO });
   assert.deepEqual([sinProbar.tono, sinProbar.simulacro?.chip], ['verde', 'Sin probar']);
-  const paso = vista([buena], { ahora: AHORA, simulacro: ejemploSimulacro(true, AHORA) });
+  const muchos = { ...ejemploSimulacro(true, AHORA), archivos: 12_412 };
+  const paso = vista([buena], { ahora: AHORA, simulacro: muchos });
   assert.match(
     paso.simulacro!.texto,
-    /412 archivos iguales .* cambiaron 3 en tu carpeta, que van en el siguiente\. Esa carpeta ya se borró\.$/,
+    / 12,412 archivos iguales .* cambiaron 3 en tu carpeta, que van en el siguiente\. Esa carpeta ya se borró\.$/,
   );
   assert.equal(
     vista([buena], { ahora: AHORA, simulacro: ejemploSimulacro(false, AHORA) }).tono,
