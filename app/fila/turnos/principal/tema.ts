@@ -115,6 +115,8 @@ export function fila(casa: Necesita) {
           [MINUTO, vueltaFila],
           [15 * MINUTO, limites.refrescar],
         ],
+        // Lo de anoche ya se pudo renovar.
+        alDespertar: [[15 * SEGUNDO, limites.refrescar]],
       },
     } satisfies Da,
   };
