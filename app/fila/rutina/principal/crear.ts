@@ -217,7 +217,10 @@ export function crearRutina(piezas: Piezas) {
         const igual =
           modo === antes.modo && hora === antes.hora && dias.join() === antes.dias.join();
         const desde = igual ? {} : { desde: new Date(ahora()).toISOString() };
-        return { ...antes, modo, hora, dias, ...desde };
+        // Pidió otra vez que corra sola: ya no está en pausa. Con el límite casi lleno se le vuelve a preguntar.
+        const { respuesta, ...demas } = antes;
+        const sigue = respuesta?.decision === 'seguir' ? { respuesta } : {};
+        return { ...demas, ...sigue, modo, hora, dias, ...desde };
       });
       enUnMomento(1000);
       return paraPantalla(quedo);

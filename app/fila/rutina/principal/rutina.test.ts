@@ -178,6 +178,8 @@ test('con la semana casi llena pregunta una vez, y hace lo que se conteste', asy
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']], 'la página se volvió a cargar');
   assert.equal((await responderRutina('pausar'))!.pausada, true);
   assert.deepEqual(await vuelta(), []);
+  assert.equal((await guardarRutina(SOLA)).pausada, false, 'pidió que corra sola');
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
   await responderRutina('seguir');
   assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
   // Se renovó la semana: la respuesta ya no vale.
