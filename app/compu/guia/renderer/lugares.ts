@@ -7,6 +7,7 @@ import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/r
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 
 const NADA_HOY: Readonly<Record<string, string>> = {
@@ -43,6 +44,7 @@ export function notaGuia(texto = ''): void {
   // En su propia caja: lo que ahí vaya en negritas no se separa de su frase.
   const dice = iconoEn(con(nodo('p'), nodo('span', '', texto)), 'pasos');
   aviso.replaceChildren(dice, botonesJuntos('aviso-botones', entendido));
+  vecinos.destapar?.(aviso);
   aviso.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 }
 

@@ -58,7 +58,8 @@ test('la guía lleva a donde esperan los pendientes y lo que se revisa, aunque s
   }
   // Lo que el calendario todavía no contesta no es que no haya: al llegar, lleva a él.
   const nota = `seVe('#aviso-guia-nota') && $('#aviso-guia-nota').textContent`;
-  await ver(`llevarA('correo')`);
+  // El chat agrandado, que esta compu recuerda, taparía lo que dice.
+  await ver(`$('#agrandar-chat').click(), llevarA('correo')`);
   assert.match(await ver(nota), /^Todavía se está leyendo/);
   await llega(ejemplo(), { mas: { fechas: {} } });
   assert.match(await ver(nota), /^Esta semana no hay correo/);
