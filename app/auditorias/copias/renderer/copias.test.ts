@@ -218,3 +218,22 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await asienta();
   assert.match(chat.mandados.at(-1)!.texto!, /no se terminó en esta compu/);
 });
+
+test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en un momento', async () => {
+  const { ver } = chat;
+  const va = (segundo: number, como: Partial<CopiaDeFondo>) =>
+    ver(`Date.now = () => 1e12 + ${segundo * 1000};
+      avanzoLaCopia(${JSON.stringify(copia(como))})`);
+  const [total, totalBytes] = [1279, 100e9];
+  await ver(
+    `void preparar(${JSON.stringify({ trabajo: TRABAJO, cliente: '/c', equipo: null, legajo: null })})`,
+  );
+  await pasa({});
+  await va(0, { nube: { archivos: 400, bytes: 40e9 } });
+  await va(1, { hechos: 879, total, bytes: 60e9, totalBytes });
+  await va(11, { hechos: 880, total, bytes: 60.1e9, totalBytes });
+  const FALTA = /Faltan 399 archivos \(39\.9 GB\) · unos 67 min a este paso/;
+  assert.match(await ver(`$('[data-rol="cliente"] .preparar-falta').textContent`), FALTA);
+  await ver(`$('#aviso-copia').click()`);
+  assert.match(await ver(`$('#globo').textContent`), FALTA);
+});

@@ -29,8 +29,10 @@ export function anotar(copia: CopiaDeFondo): void {
   else copias.set(clave(copia.trabajo, copia.rol), copia);
   if (copia.estado === 'fallo') incompletas.add(clave(copia.trabajo, copia.rol));
   else incompletas.delete(clave(copia.trabajo, copia.rol));
-  if (copia.estado === 'copiando' && !copia.total) ritmo = crearRitmo();
-  if (copia.estado === 'copiando') ritmo.anotar(bytesHechos(copia));
+  if (copia.estado !== 'copiando') return;
+  // Lo que ya estaba de antes no se copió en este rato: se mide desde que se sabe cuánto era.
+  if (copia.total) ritmo.anotar(bytesHechos(copia));
+  else ritmo = crearRitmo();
 }
 
 /** La de la auditoría en pantalla mientras no acaba: lo que necesita esa carpeta la espera. */

@@ -60,7 +60,8 @@ export function crearFila(rol: DeFila) {
       const dice = textoAvance(avance);
       if (dice) ponerTexto(parte('detalle'), dice);
       poner('peso', null);
-      ritmo.anotar(bytesHechos(avance));
+      // Antes de sus totales no se sabe cuánto ya estaba: contaría como copiado en un momento.
+      if (avance.total) ritmo.anotar(bytesHechos(avance));
       va = { avance, carpeta };
       this.alDia();
     },
