@@ -11,7 +11,7 @@ from typing import Any
 from comun import correr, responder, varias
 
 # Con lo que la agenda dice en qué va cada una.
-_DEL_RESUMEN = ("avance", "te_espera", "socio")
+_DEL_RESUMEN = ("avance", "te_espera", "socio", "semana")
 
 
 def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:

@@ -10,7 +10,7 @@ import type { AgendaAudit, AgendaDate } from './registros.ts';
 export interface ResumenDeAgenda {
   empresa?: string;
   ejercicio?: string;
-  avance?: { papeles?: number; terminados?: number };
+  avance?: { papeles?: number; terminados?: number; por_aprobar?: number };
   legajo?: string;
   [otra: string]: unknown;
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
+import { porAprobar } from '../../../distancia/copias/comun/fila.ts';
 import { loQueEspera } from '../../../distancia/copias/comun/pastillas.ts';
 import type { AgendaSheet } from '../comun/registros.ts';
 import { crearAgenda } from './crear.ts';
@@ -11,6 +12,12 @@ const HOY = new Date('2027-03-08T09:00').getTime();
 const fechas = [{ c: 'informe', f: '2027-03-10' }];
 const bloque = { ejercicio: '2026', fechas };
 const ESPERA = { para_decidir: 2, pendientes: 2 };
+/** De tres por aprobar, dos ya los aprobó el encargado: esperan al socio que la firma. */
+const resumen = {
+  te_espera: ESPERA,
+  avance: { papeles: 5, por_aprobar: 3 },
+  semana: { socio: { persona_id: 'p9' }, firma: { n_socio: 2 } },
+};
 
 const deLista = (trabajo: string, mas: Partial<AuditListEntry> = {}) =>
   ({
@@ -45,7 +52,7 @@ function compu() {
     callada: '',
     corridas: [] as (readonly string[])[],
     contesta: {
-      auditorias: [{ trabajo: '/a', empresa: 'A', bloque, resumen: { te_espera: ESPERA } }],
+      auditorias: [{ trabajo: '/a', empresa: 'A', bloque, resumen }],
     } as object | null,
     espera: Promise.resolve() as Promise<unknown>,
     copias: [copia('e1', 'Ana'), copia('e2', 'Luis', { porque: 'firma' })] as
@@ -93,6 +100,7 @@ function compu() {
       juntas: () => true,
       resumenJunto: juntas => ({ avance: { papeles: 10, terminados: juntas.length } }),
       loQueEspera,
+      porAprobar,
     },
     escogerDonde: async () => aqui.donde,
     escribir: async (_, texto) => void aqui.escrito.push(texto),
@@ -154,12 +162,16 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.deepEqual(deQuienes(hoja), ['A, 2026', 'Empresa e1, 2026', 'Empresa e2, 2026']);
   const [suya, deAna] = hoja.grupos[0]!.cosas;
   assert.deepEqual(suya!.abrir, { trabajo: 'red:/a//2026' });
-  assert.equal(suya!.espera[0]!.texto, '2 los decide el socio');
+  assert.equal(suya!.espera[1]!.texto, '2 los decide el socio');
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
   aqui.rol = 'encargado';
   const delEncargado = (await ver()).grupos[0]!.cosas[0]!.espera;
-  assert.equal(delEncargado[0]!.texto, '2 pendientes por contestar', 'como en la tabla');
+  assert.deepEqual(
+    delEncargado.map(({ texto }) => texto),
+    ['2 pendientes por contestar', '1 para revisar'],
+    'como en la tabla',
+  );
 
   // La que también llevan otras compus es una sola, y cuenta lo de todas.
   aqui.mias = { 'e1:2026': 'red:/a//2026' as never };

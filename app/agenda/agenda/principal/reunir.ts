@@ -24,6 +24,12 @@ export interface CopiasDelDespacho {
   /** Las de varias compus se cuentan como una. */
   juntas(): boolean;
   resumenJunto(copias: readonly CopiaDeAgenda[]): ResumenDeAgenda;
+  /** Los papeles que le toca aprobar a quien la mira. */
+  porAprobar(
+    resumen: ResumenDeAgenda,
+    copias: readonly ResumenDeAgenda[],
+    yo?: string | null,
+  ): number;
   loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
 }
 
@@ -74,7 +80,7 @@ export async function reunir(
   { copias, deEstaCompu, esperarYo }: Piezas,
   forzar: boolean,
 ): Promise<Fuentes | null> {
-  const [yo, { vistas, mias, compu, veTodas, faltanCopias }, deAqui] = await Promise.all([
+  const [yo, { vistas: bajadas, mias, compu, veTodas, faltanCopias }, deAqui] = await Promise.all([
     esperarYo().catch(() => null),
     lasCopias(copias, forzar),
     deEstaCompu(forzar),
@@ -82,6 +88,16 @@ export async function reunir(
   const locales = loDeAqui(deAqui);
   if (locales.prendida === false) return null;
 
+  const conLoSuyo = (resumen: ResumenDeAgenda): ResumenDeAgenda => ({
+    ...resumen,
+    avance: {
+      ...resumen.avance,
+      por_aprobar: copias.porAprobar(resumen, [resumen], yo?.personaId),
+    },
+  });
+  const vistas = bajadas.map(una =>
+    una.resumen ? { ...una, resumen: conLoSuyo(una.resumen) } : una,
+  );
   const miNombre = plano(yo?.nombre);
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
@@ -97,7 +113,8 @@ export async function reunir(
   };
   const juntar = copias.juntas() ? copias.resumenJunto : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */
-  function conLasDemas(trabajo: string, ejercicio: string, resumen: ResumenDeAgenda) {
+  function conLasDemas(trabajo: string, ejercicio: string, suyo: ResumenDeAgenda) {
+    const resumen = conLoSuyo(suyo);
     const demas = vistas.filter(
       una =>
         una.compu !== compu &&

@@ -51,13 +51,13 @@ function laProxima({ fechas }: CopySummary, ahora: number) {
 }
 
 /** Sin los que ya aprobó el encargado, que sólo esperan al socio que la firma: a quien no es él no le tocan. */
-function porAprobar(
+export function porAprobar(
   { avance }: CopySummary,
-  copias: readonly CopyEntry[],
-  { yo }: QuienMiraLaTabla,
+  copias: readonly CopySummary[],
+  yo: string | null | undefined,
 ): number {
-  const delSocio = copias.map(copia => {
-    const { firma, socio } = comoBloque(resumenDe(copia).semana) ?? {};
+  const delSocio = copias.map(({ semana }) => {
+    const { firma, socio } = comoBloque(semana) ?? {};
     return firma && yo && socio?.persona_id !== yo ? firma.n_socio : 0;
   });
   return Math.max(0, numero(avance?.por_aprobar) - delSocio.reduce((a, b) => a + b, 0));
@@ -91,7 +91,8 @@ export function filaDe(
   // La que ya no entra sólo la lleva si no hay otra.
   const siguen = compus.filter(una => !una.quitada);
   const laLlevan = siguen.length > 0 ? siguen : compus;
-  const por_aprobar = porAprobar(todo, quien.juntar === false ? [copia] : laLlevan, quien);
+  const cuentan = quien.juntar === false ? [copia] : laLlevan;
+  const por_aprobar = porAprobar(todo, cuentan.map(resumenDe), quien.yo);
   const resumen = { ...todo, avance: { ...todo.avance, por_aprobar } };
   const quienes = laLlevan.map(una => (esEsta(una) ? 'esta compu' : quienLleva(una)));
   const cerrado = resumen.legajo === CERRADO;

@@ -18,6 +18,7 @@ import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
+import { porAprobar } from '../comun/fila.ts';
 import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
@@ -210,6 +211,7 @@ export function copiasDelDespacho(casa: Necesita) {
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,
     loQueEspera,
+    porAprobar,
     resumenJunto,
     publicarVista,
     /** De lo que ya se bajó. */
