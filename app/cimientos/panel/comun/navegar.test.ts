@@ -69,6 +69,11 @@ test('la búsqueda no se fija en acentos y pone primero lo que empieza con lo es
     'Otra cédula',
   ]);
   assert.deepEqual(hallar('   '), []);
+  const pendientes = ['P10', 'P2', 'P1'].map(titulo => ({ titulo }));
+  assert.deepEqual(
+    buscar('p', { pendientes })[0]!.items.map(({ titulo }) => titulo),
+    ['P1', 'P2', 'P10'],
+  );
 
   const muchos = Array.from({ length: 9 }, (_, i) => ({ titulo: `Papel ${i}`, extra: '2026' }));
   const grupos = buscar<ItemDeBusqueda>('2026', {

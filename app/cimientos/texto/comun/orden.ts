@@ -12,9 +12,9 @@ export const plano = (texto: string | null | undefined): string =>
 
 let orden: Intl.Collator | undefined;
 
-/** Para `sort`: en orden alfabético. */
+/** Para `sort`: en orden alfabético, con P2 antes que P10. */
 export function alfabetico(a: string, b: string): number {
   // Armarlo tarda: se hace hasta que hay algo que ordenar.
-  orden ??= new Intl.Collator('es', { sensitivity: 'base' });
+  orden ??= new Intl.Collator('es', { sensitivity: 'base', numeric: true });
   return orden.compare(a, b);
 }
