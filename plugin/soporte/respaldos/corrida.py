@@ -104,6 +104,14 @@ def _ya_no_esta(dicho: dict[str, Any]) -> bool:
         return False
 
 
+def _ya_lo_conectaron(falla: dict[str, Any]) -> bool:
+    """El lugar que faltaba ya está: el siguiente respaldo va en él."""
+    try:
+        return falla["razon"] == "sin_destino" and con_paciencia(lambda va: os.path.isdir(elegido()), RAPIDO)
+    except (NoContesta, Falla):
+        return False
+
+
 def estado(trabajo: str) -> dict[str, Any]:
     dicho = Memoria(trabajo).dicho
     uno: dict[str, Any] = {"trabajo": trabajo, "empresa": dicho.get("empresa") or Path(trabajo).name}
@@ -116,7 +124,7 @@ def estado(trabajo: str) -> dict[str, Any]:
         pass  # Lo que se sabe de ella es lo de su último respaldo.
     ultimo = dicho.get("ultimo")
     uno |= {campo: dicho[campo] for campo in ("ultimo", "simulacro") if dicho.get(campo)}
-    if falla := dicho.get("falla"):
+    if (falla := dicho.get("falla")) and not _ya_lo_conectaron(falla):
         return {**uno, "estado": "falta", **{campo: falla[campo] for campo in ("razon", "texto", "detalle")}}
     if not ultimo:
         return {**uno, "estado": "nunca"}

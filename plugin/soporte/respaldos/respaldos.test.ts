@@ -287,6 +287,7 @@ print(*hechos, *probados, len(esperas))
 paciencia.salir()`;
   const dicho = python(['-c', dormido, disco, ana.trabajo, otra], { entorno: ana.entorno });
   assert.equal(dicho.salida.trim(), 'sin_destino sin_destino True True 1');
+  rmSync(disco, { recursive: true });
   assert.match(ana.estado().texto, /conecta su disco/);
 
   const { salida, codigo } = python([
@@ -441,7 +442,9 @@ test('la persona elige dónde, menos dentro de una auditoría', () => {
   assert.equal(ana.respaldar().omitido, true, 'el de hoy ya está en él');
   assert.equal(ana.estado().estado, 'al_dia');
   assert.equal(ana.respaldar('--forzar').razon, 'sin_destino');
+  assert.equal(ana.estado().estado, 'falta');
   renameSync(`${disco} (en casa)`, disco);
+  assert.equal(ana.estado().estado, 'al_dia');
 
   // Si un momento no se pudo leer dónde, no se va a otro lugar ni se olvida.
   const cerrado = `
