@@ -11,6 +11,7 @@ import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { leerGuia } from '../../guia/renderer/estado.ts';
 import {
   ABRIR_PRIVACIDAD,
   INSTALAR,
@@ -94,6 +95,12 @@ async function ofrecerSinCuenta(este: number): Promise<void> {
   ponerOculto($('#conexion-regresar')!, true);
 }
 
+/** Terminó cuando ya veía otra cosa: el chat de su auditoría, o sus primeros pasos, todavía se lo piden. */
+export function yaNoSePide(): void {
+  if (vistaActual === 'asistente') void abrirAsistente();
+  void leerGuia();
+}
+
 /** Lo que cambia porque la cuenta de verdad ya es otra, o apenas hay una. */
 function anotarCambio(e: ClaudeCodeStatus | null): void {
   if (!e) return;
@@ -105,8 +112,7 @@ function anotarCambio(e: ClaudeCodeStatus | null): void {
     if (vecinos.recordoSinCuenta?.()) vecinos.recordarSinCuenta?.(false);
     if (estabaSinCuenta) {
       vecinos.alEntrar?.();
-      // Terminó de entrar cuando ya veía una auditoría: su chat todavía le pide la cuenta.
-      if (vistaActual === 'asistente') void abrirAsistente();
+      yaNoSePide();
     }
   }
   estabaSinCuenta = !conectada(e);

@@ -1,7 +1,6 @@
 // Los datos de los clientes en una cuenta personal: lo que la persona apaga y confirma, y el aviso que se
 // lo vuelve a preguntar cada tres meses. No detiene nada.
 
-import { abrirAsistente } from '../../../asistente/chat/renderer/platica/abrir.ts';
 import { alEntrarEn } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -14,6 +13,7 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { ABRIR_PRIVACIDAD, YA_LO_APAGUE } from '../comun/conexion.ts';
 import type { ClientDataView } from '../comun/privacidad.ts';
+import { yaNoSePide } from './conexion.ts';
 
 const AVISO = 'aviso-datos';
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
@@ -47,8 +47,7 @@ export function filaDatosClientes(
       await varemo.confirmarPrivacidad();
       await alConfirmar();
       await revisarAvisoDatos();
-      // El chat todavía se lo pedía.
-      if (falta) void abrirAsistente();
+      if (falta) yaNoSePide();
     } catch {
       suyo.disabled = false;
       ponerTexto(mensaje, NO_SE_GUARDO);

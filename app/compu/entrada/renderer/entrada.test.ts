@@ -7,10 +7,10 @@ import { aviso, type Hechos, pasos } from '../../guia/comun/pasos.ts';
 import type { MarcasDeGuia } from '../../guia/comun/puente.ts';
 import type { PrimerosPasos } from '../comun/registro.ts';
 
-const cuenta = (plan: string): ClaudeCodeStatus => ({
+const cuenta = (plan: string, conectado = true): ClaudeCodeStatus => ({
   instalado: true,
   version: '2',
-  conectado: true,
+  conectado,
   metodo: 'claude.ai',
   plan,
   cuenta: 'org-1',
@@ -25,8 +25,10 @@ const nueva = () => ({
   /** Lo que no contesta. */
   calla: '' as '' | 'pasos' | 'nube',
   nube: NUNCA as Promise<unknown>,
+  entra: NUNCA as Promise<unknown>,
   suyas: [] as object[],
   claude: cuenta('team') as ClaudeCodeStatus | null | Promise<never>,
+  conectada: true,
   ofrece: true,
   registro: {} as Pick<PrimerosPasos, 'pasos' | 'despues'>,
   pruebas: 0,
@@ -37,7 +39,7 @@ function guia(): EstadoDeGuia {
   const hechos: Hechos = {
     windows: false,
     linuxListo: true,
-    conectada: true,
+    conectada: compu.conectada,
     despacho: true,
     avisos: false,
     administra: false,
@@ -77,6 +79,8 @@ before(async () => {
       piezasCompu: () => null,
       revisarAlta: () => null,
       estado: () => (compu.claude === null ? NUNCA : compu.claude),
+      entrar: () => compu.entra,
+      pasoConAntivirus: () => null,
       privacidad: () => ({}),
       auditorias: () => ({ actual: null, auditorias: compu.suyas }),
       guia: () => (compu.calla === 'pasos' ? NUNCA : guia()),
@@ -136,6 +140,21 @@ test('de la bienvenida a trabajar, saltando o haciendo cada paso', async () => {
   await pagina.hasta(`$('#vista-guia-titulo').textContent === 'Varemo está listo'`);
   await pagina.pica('#guia-empezar');
   await enVista('alta');
+});
+
+test('quien termina de entrar a su cuenta cuando ya volvió a sus pasos, ahí la ve lista', async () => {
+  let entro = (_: boolean) => {};
+  const entra = new Promise<boolean>(listo => (entro = listo));
+  Object.assign(compu, { yaVio: true, conectada: false, claude: cuenta('team', false), entra });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+  await boton('cuenta', 'Conectar');
+  await pagina.pica('#conexion-cuenta > button');
+  await pagina.pica('#conexion-regresar');
+  await enVista('guia');
+  Object.assign(compu, { conectada: true, claude: cuenta('team') });
+  entro(true);
+  await pagina.hasta(`$('[data-paso=cuenta]').classList.contains('hecho')`);
 });
 
 test('lo que se deja para después espera arriba del panel, y ahí sigue al volver a abrir', async () => {
