@@ -147,11 +147,11 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
   assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
 
-  // Otra, o una que ya estaba en la lista, no es la que se movió: la perdida vuelve con su disco.
+  // Otra no es la que se movió, y la perdida vuelve con su disco; la que se movió, aunque ya se hubiera abierto, sí.
   a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });
   for (const [escogida, quedan] of [
-    [nueva, [nueva, perdida]],
     [otra, [otra, nueva, perdida]],
+    [nueva, [nueva, otra]],
   ] as const) {
     a.prueba.carpeta = escogida;
     assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
@@ -162,7 +162,7 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   symlinkSync(a.datos, join(a.datos, 'atajo'), 'junction');
   a.prueba.carpeta = join(a.datos, 'atajo', 'Beta');
   assert.deepEqual(await a.respuestas.abrirAuditoria(), { ok: true });
-  assert.deepEqual(a.leer().recientes, [otra, nueva, perdida]);
+  assert.deepEqual(a.leer().recientes, [otra, nueva]);
 });
 
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {

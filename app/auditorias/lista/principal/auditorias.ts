@@ -245,11 +245,7 @@ export function crearAuditorias(piezas: Piezas) {
         return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
       // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
       // queda, y vuelve con su disco.
-      if (
-        reemplaza &&
-        !leerRegistro().recientes.includes(trabajo) &&
-        esLaMisma(reemplaza, trabajo, alta)
-      ) {
+      if (reemplaza && reemplaza !== trabajo && esLaMisma(reemplaza, trabajo, alta)) {
         const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
         if (sePerdio) quitarAuditoria(reemplaza);
       }
