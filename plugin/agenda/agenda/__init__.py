@@ -1,5 +1,6 @@
 """Las fechas de una auditoría, para juntarlas con las de todas las demás."""
 
+from datetime import date
 from typing import Any
 
 from agenda.fechas.hitos import para_la_carta
@@ -11,6 +12,13 @@ _CUALES = ("visitas", "visita_preliminar", "visita_final", "carta", "informe", "
 _ESTADOS = ("estimado", "lejana", "proxima", "vencida", "falta", "sin_fecha")
 
 
+def _se_espera(hito: Dicho) -> bool:
+    """La visita final que alguien abrió antes de su día ya empezó: ni se anuncia ni le falta su fecha."""
+    if hito["estado"] == "en_curso":
+        return "fecha" in hito and hito["fecha"] <= date.today().isoformat()
+    return hito["estado"] != "hecho"
+
+
 def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) -> Dicho:
     """`dada` es su alta, y `calendario` sus fechas como las enseña el panel. Lo que ya se hizo no se espera."""
     por_clave = {uno["clave"]: uno for uno in calendario if uno["clave"] in _CUALES}
@@ -20,11 +28,11 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) 
         estado = hito["estado"] if hito["estado"] in _ESTADOS else "proxima"
         return {"c": clave, "f": fecha, "e": estado, "u": sena(dada, ejercicio, clave)}
 
-    fechas = [una(clave, hito) for clave, hito in por_clave.items() if hito["estado"] != "hecho"]
+    fechas = [una(clave, hito) for clave, hito in por_clave.items() if _se_espera(hito)]
     # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.
     hechas = [
         {"c": clave, "f": hito.get("era") or hito.get("fecha"), "u": sena(dada, ejercicio, clave)}
         for clave, hito in por_clave.items()
-        if hito["estado"] == "hecho" and clave != "carta"
+        if not _se_espera(hito) and clave != "carta"
     ]
     return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": cerrado}

@@ -80,6 +80,19 @@ test('de cada año abierto salen sus fechas, con la seña que llevan en su propi
   assert.equal(new Set(senas).size, senas.length, 'ninguna se repite de un año a otro');
 });
 
+test('la visita final que se abrió antes de su día ya no se anuncia, ni se le pide fecha', () => {
+  const preliminar = { desde: '2026-01', hasta: '2026-09' };
+  const final = { desde: '2026-10', hasta: '2026-12' };
+  const con = (fecha: object) => {
+    const visitas = { decidida: { preliminar, final: { ...final, ...fecha } }, abierta: 'final' };
+    const { fechas, hechas } = ver([auditoria({ 2026: { visitas } })]).auditorias[0].bloque;
+    const suya = ({ c }: { c: string }) => c === 'visita_final';
+    return [fechas.some(suya), hechas.find(suya).f];
+  };
+  assert.deepEqual(con({}), [false, null]);
+  assert.deepEqual(con({ fecha: '2999-02-20' }), [false, '2999-02-20']);
+});
+
 test('apagada no lee ninguna', () => {
   for (const VAREMO_AGENDA of ['0', ' No ', 'apagada'])
     assert.deepEqual(ver(['/no-esta'], { VAREMO_AGENDA }), { prendida: false, auditorias: [] });
