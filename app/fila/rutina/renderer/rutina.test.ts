@@ -55,17 +55,18 @@ test('se escoge cuándo corre; sola se pregunta antes, y sin días no se puede',
   await panel();
   await pica('#rutina-boton');
   await pica('#rutina-modo [data-valor="sola"]');
-  await pica('#rutina-antes');
+  // Picado dos veces seguidas, cuenta las dos.
+  await pica('#rutina-antes', { veces: 2 });
   for (const dia of [1, 2, 3, 4, 5]) await pica(`#rutina-dias [data-dia="${dia}"]`);
   assert.equal(await ver(`$('#rutina-listo').ariaDisabled`), 'true');
   await pica('#rutina-dias [data-dia="6"]');
   await pica('#rutina-listo');
   assert.match(
     String(await ver(`$('.pregunta-quita-texto').textContent`)),
-    /corre sola a las 7:30\sa\.\sm\., los sábados, con la compu/,
+    /corre sola a las 7:00\sa\.\sm\., los sábados, con la compu/,
   );
   await pica('.pregunta-quita button:last-child');
-  await hasta(`$('#rutina-resumen').textContent.startsWith('Sáb, 7:30')`);
+  await hasta(`$('#rutina-resumen').textContent.startsWith('Sáb, 7:00')`);
   assert.deepEqual([guardada.dias, await ver(`seVe('#rutina-panel')`)], [[6], false]);
 
   hayLugar = false;

@@ -12,7 +12,10 @@ export function sobra(clic: MouseEvent): boolean {
 
 /** Quien dejó el dedo en Enter no contesta lo que salió después. En una caja de un renglón, manda su forma. */
 const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
-  repeat && key === 'Enter' && (target as Element).matches(`button:not(${SE_REPITE}), input`);
+  repeat &&
+  key === 'Enter' &&
+  (target as Element).matches('button, input') &&
+  !(target as Element).closest(SE_REPITE);
 
 export function montar(documento: Document = document): void {
   documento.addEventListener(
