@@ -201,3 +201,16 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
   const [, deAqui = {} as PapelEscogido] = escogidos;
   assert.equal(deAqui.a, null);
 });
+
+test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revisarlo como socio', async () => {
+  const espera = ejemplo();
+  espera.compus[0]!.papeles![0]!.primera_firma = 'Laura Medina';
+  const yo = { rol: 'auxiliar', nombre: 'Luis Mora', personaId: 'p3' };
+  for (const [puede, dice] of [
+    [false, 'Revisar'],
+    [true, 'Revisar como socio'],
+  ] as const) {
+    await llega(espera, { correcciones: { yo, decide: { puede } } });
+    assert.equal(await ver(`boton(${ARQUEO}, '${dice}') !== undefined`), true, dice);
+  }
+});

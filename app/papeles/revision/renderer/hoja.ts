@@ -340,7 +340,8 @@ export function botonRevisar(
   clase = 'boton-acento',
 ): HTMLButtonElement | null {
   if (papel.suyo ? !papel.suyo.puedo.revisar : !seRevisa(papel, firmaEsta())) return null;
-  const dice = papel.primera_firma ? 'Revisar como socio' : 'Revisar';
+  // A un auxiliar se le enseña, sin que lo firme.
+  const dice = papel.primera_firma && firmaEsta() ? 'Revisar como socio' : 'Revisar';
   const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
   return suyo;
 }
