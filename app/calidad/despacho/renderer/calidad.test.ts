@@ -21,7 +21,15 @@ const SIN_DESLIZARSE = `
 /** La hoja abierta en la calidad de ese despacho; `mandados` es lo que se le pidió a la nube. */
 async function abrir(t: TestContext, datos: FirmQuality, legajo?: InspectionPrefill) {
   const mandados: FirmQualityChange[] = [];
-  const nube = { datos, legajo, falla: '', espera: Promise.resolve(), lectura: Promise.resolve() };
+  const nube = {
+    datos,
+    legajo,
+    falla: '',
+    espera: Promise.resolve(),
+    lectura: Promise.resolve(),
+    /** Lo anota, y la respuesta no llega a tiempo. */
+    tarda: '',
+  };
   const pagina = await abrirTodo(
     {
       cuenta: () => ({ resumen: 'Norte' }),
@@ -37,7 +45,7 @@ async function abrir(t: TestContext, datos: FirmQuality, legajo?: InspectionPref
         const queda = anotar(nube.datos, pedido);
         if ('error' in queda) return queda;
         nube.datos = queda;
-        return { ok: true, datos: queda };
+        return nube.tarda ? { error: nube.tarda } : { ok: true, datos: queda };
       },
     },
     SIN_DESLIZARSE,
@@ -242,6 +250,17 @@ test('la pregunta que se lee no se quita cuando contesta la nube lo de antes, y 
     await pica(`${pregunta} .boton-texto`);
     await hasta(`$('${riesgos[i]}').textContent.includes('Riesgo medio')`);
   }
+});
+
+test('lo que la nube anotó sin alcanzar a decirlo cuenta como guardado: no se anota doble', async t => {
+  const { ver, pica, hasta, escribir, nube } = await abrir(t, conPendientes());
+  nube.tarda = 'No se pudo guardar: la nube tardó demasiado en contestar';
+  await pica(`${pie('amenazas')} > button`);
+  await pica('.calidad-caja textarea');
+  await escribir('Su hermano es el contralor');
+  await pica('.calidad-caja .boton-acento');
+  await hasta(`!$('.calidad-caja')`);
+  assert.match(await ver(`$('${en('amenazas')}').textContent`), /Su hermano es el contralor/);
 });
 
 test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', async t => {

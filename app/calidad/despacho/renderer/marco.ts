@@ -123,14 +123,16 @@ export function pintarLoNuevo(): void {
   if (porPintar && sinCaja().length === 0 && !cajas.some(seManda)) pintar(datos, porPintar);
 }
 
-/** Si no se pudo porque alguien más la cambió, la persona ve lo que hay ahora. */
-async function ponerseAlDia(clave: string): Promise<void> {
-  const antes = datos;
+/** Cuántas veces está ahí lo que la persona escribió; sin nada escrito, mandarlo otra vez deja lo mismo. */
+function vecesEscrito(pedido: FirmQualityChange, ahi: FirmQuality | null): number {
+  const { texto, tema, causa, fundamento, conclusion } = pedido as Record<string, unknown>;
+  const suyo = texto ?? tema ?? causa ?? fundamento ?? conclusion;
+  return suyo ? JSON.stringify(ahi).split(JSON.stringify(suyo)).length : 0;
+}
+
+async function leerOtraVez(): Promise<FirmQuality | null> {
   const leida = await varemo.calidadDespacho().catch(() => null);
-  if (!leida || !('datos' in leida) || datos !== antes) return;
-  if (JSON.stringify(leida.datos) === JSON.stringify(antes)) return;
-  [datos, porPintar] = [leida.datos, clave];
-  pintarLoNuevo();
+  return leida && 'datos' in leida ? leida.datos : null;
 }
 
 /** Lo que además espera de la persona en otros lados. */
@@ -140,12 +142,22 @@ const ESPERAN: ReadonlySet<FirmQualityChange['tipo']> = new Set([
 
 /** Lo anota en la nube y pinta lo que ella contesta; si no se pudo, la caja sigue abierta y dice por qué. */
 export async function mandar(pedido: FirmQualityChange, clave: string): Promise<void> {
+  const antes = datos;
   const hecho = await varemo.calidadMandar(pedido).catch(() => null);
-  if (!hecho || 'error' in hecho) {
-    void ponerseAlDia(clave);
-    throw noSePudo(hecho?.error || 'No se pudo guardar; intenta otra vez.');
+  const contesto = hecho && 'datos' in hecho ? hecho.datos : null;
+  const hay = contesto ?? (await leerOtraVez());
+  // Una nube lenta pudo anotarlo y no alcanzar a decirlo: mandado otra vez quedaría doble.
+  const quedo = contesto || vecesEscrito(pedido, hay) > vecesEscrito(pedido, antes);
+  if (!hay || !quedo) {
+    // Si fue porque alguien más la cambió, la persona ve lo que hay ahora.
+    if (hay && datos === antes && JSON.stringify(hay) !== JSON.stringify(antes)) {
+      [datos, porPintar] = [hay, clave];
+      setTimeout(pintarLoNuevo);
+    }
+    const porque = hecho && 'error' in hecho && hecho.error;
+    throw noSePudo(porque || 'No se pudo guardar; intenta otra vez.');
   }
-  [datos, porPintar] = [hecho.datos, clave];
+  [datos, porPintar] = [hay, clave];
   // Con una nube lenta, la persona ya puede estar leyendo otra pregunta.
   if (sinCaja().every(seManda)) pintar(datos, clave);
   if (!ESPERAN.has(pedido.tipo)) return;
