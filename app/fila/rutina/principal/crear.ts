@@ -12,7 +12,14 @@ import { iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
 import { renuevaEnEspanol } from '../../turnos/comun/renovacion.ts';
-import { normalizar, paraPantalla, quienConfirma, type Rutina, toca } from '../comun/horario.ts';
+import {
+  normalizar,
+  paraPantalla,
+  quienConfirma,
+  type Rutina,
+  siguienteVuelta,
+  toca,
+} from '../comun/horario.ts';
 import { type AvisoDeRutina, rutina as tabla } from '../comun/puente.ts';
 import { decidirUso } from '../comun/uso.ts';
 import { crearMedida, loQueGasta } from './medida.ts';
@@ -96,6 +103,14 @@ export function crearRutina(piezas: Piezas) {
       ...antes,
       ultimas: { ...antes.ultimas, [suya]: ultima },
     }));
+  }
+
+  /** La revisión de qué día acaba de hacerse; null si la de hoy todavía no llega a su hora. */
+  async function deQueDia(trabajo: string): Promise<string | null> {
+    if (apartada?.trabajo === trabajo) return apartada.fecha;
+    const [hoy, rutina] = [new Date(ahora()), await leer()];
+    const sigue = siguienteVuelta(rutina, hoy.getTime(), hoy.toISOString());
+    return sigue !== null && iso(new Date(sigue)) === iso(hoy) ? null : iso(hoy);
   }
 
   async function semanaPara(programada: number) {
@@ -240,9 +255,10 @@ export function crearRutina(piezas: Piezas) {
       if (boton) pedidas.delete(trabajo);
       else pedidas.add(trabajo);
       reintentos.pedido(trabajo);
-      const fecha = apartada?.trabajo === trabajo ? apartada.fecha : iso(new Date(ahora()));
+      void deQueDia(trabajo)
+        .then(fecha => fecha && piezas.terminar?.(trabajo, fecha))
+        .catch(() => {});
       apartada = null;
-      void piezas.terminar?.(trabajo, fecha).catch(() => {});
       await anotarUltima(trabajo);
       return true;
     },

@@ -84,6 +84,10 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
   aqui.ahora = el(5, 23, 30);
   await rutinaCorrio({ trabajo: comoTrabajo(aqui.a), boton: true });
   assert.deepEqual(aqui.terminadas, ['2026-10-05', '2026-10-05']);
+  // La que se pide antes de su hora no es la del día: a nadie se le dice que ya se hizo.
+  aqui.ahora = el(6, 7);
+  await rutinaCorrio({ trabajo: comoTrabajo(aqui.a), boton: true });
+  assert.equal(aqui.terminadas.length, 2);
   aqui.ahora = el(6, 8);
   assert.deepEqual(await vuelta(), toca);
 
