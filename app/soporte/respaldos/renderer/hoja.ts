@@ -45,6 +45,15 @@ let enMarcha: Accion | null = null;
 /** En qué acabó lo último que se pidió: sigue dicho hasta que se pida otra cosa o se abra otra vez. */
 let acabo: Mensaje | null = null;
 
+/** Los que están en la hoja: el que diga lo mismo sigue como la persona lo dejó, aunque se pinte otra vez. */
+const pliegues = new Map<string, HTMLElement>();
+function pliegue(dice: unknown, armar: () => HTMLElement): HTMLElement {
+  const clave = JSON.stringify(dice);
+  const suyo = pliegues.get(clave) ?? armar();
+  pliegues.set(clave, suyo);
+  return suyo;
+}
+
 const cuerpo = () => $('#respaldo-cuerpo')!;
 const preguntando = () => cuerpo().querySelector('.pregunta-quita') !== null;
 
@@ -107,6 +116,7 @@ export function pintarRespaldo(vista?: Vista | null, mensaje = acabo): void {
     cuerpo().replaceChildren(bloqueCuenta('Respaldo', nodo('p', 'nota', REVISANDO)));
     return;
   }
+  const { donde, elegido = false } = vista;
   const filas = con(nodo('div', 'respaldo-filas'), ...vista.auditorias.map(filaDe));
   const estado = bloque(
     'respaldo-estado',
@@ -116,12 +126,12 @@ export function pintarRespaldo(vista?: Vista | null, mensaje = acabo): void {
     ...acciones(vista),
     mensaje && decir(mensaje),
     vista.auditorias.length > 0 && filas,
-    vista.donde && dondeEsta(vista.donde),
+    donde && pliegue(donde, () => dondeEsta(donde)),
   );
   cuerpo().replaceChildren(
     estado,
     ...(vista.simulacro ? [laPrueba(vista.simulacro)] : []),
-    comoFuncionaElRespaldo(vista),
+    pliegue(elegido, () => comoFuncionaElRespaldo({ elegido })),
   );
   verMas(filas, 'respaldo', LAS_PRIMERAS);
 }
@@ -153,6 +163,7 @@ export function llegoElRespaldo(vista: BackupView): void {
 
 export async function abrirRespaldo(): Promise<void> {
   acabo = null;
+  pliegues.clear();
   pintarRespaldo(ultima);
   hoja.abrir();
   // Lo primero es cómo va, aunque la última vez se haya leído hasta abajo.

@@ -98,5 +98,13 @@ test('muchas auditorías empiezan en cinco, y la ruta sólo se pide una vez y si
   assert.doesNotMatch(await pagina.ver(`$('#respaldo').textContent`), /Users/);
   for (const _ of [1, 2, 3]) await clic('.respaldo-donde summary');
   await pagina.hasta(`$('.respaldo-donde').textContent.includes('/Users/laura')`);
+  await clic('#respaldo-cuerpo > .como-funciona summary');
+  // Lo que llega solo no cierra lo que se está leyendo.
+  await llega(vista(Array(6).fill(una)));
+  assert.equal(await pagina.ver(`$('#ver-mas-respaldo').textContent`), 'Ver 1 más');
+  const abiertos = `[...document.querySelectorAll('#respaldo details')].map(({ open }) => open)`;
+  assert.deepEqual(await pagina.ver(abiertos), [true, true]);
   assert.deepEqual(pedidas.slice(antes), ['donde']);
+  await abrir(vista(ejemplo()));
+  assert.deepEqual(await pagina.ver(abiertos), [false, false]);
 });
