@@ -28,7 +28,18 @@ const faltaMinuta = siEsCorta(20, 'Escribe en unas líneas lo que salió.');
 function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: HTMLElement): void {
   const quienes = campoTexto(QUIENES, QUIENES, LARGO.asistieron);
   quienes.value = hecha?.asistieron ?? '';
-  cajaCalidad(fila, botones, {
+  let vista = hecha?.minuta;
+  /** Dos la pueden escribir a la vez, cada quien en su compu: lo que la otra ya guardó se queda junto a esto. */
+  function siLlegoOtra(minuta: string): string | null {
+    const otra = visor?.calidad?.juntas?.find(una => una.momento === momento)?.hecha;
+    if (!otra || otra.minuta === vista || minuta.includes(otra.minuta)) return null;
+    vista = otra.minuta;
+    const caja = panel!.querySelector<HTMLTextAreaElement>('.porque-campo')!;
+    caja.value = `${minuta.trim()}\n\n${otra.minuta}`;
+    caja.dispatchEvent(new Event('input', { bubbles: true }));
+    return `${otra.quien} también la anotó mientras escribías: lo suyo quedó abajo de lo tuyo. Revísalo y guárdala otra vez.`;
+  }
+  const panel = cajaCalidad(fila, botones, {
     donde: `junta:${momento}`,
     pregunta: `¿Anotas la junta de ${conMinuscula(titulo)}?`,
     texto:
@@ -40,7 +51,7 @@ function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: H
     conRenglones: true,
     alto: 3,
     largo: LARGO.minuta,
-    falta: minuta => faltanQuienes(quienes.value) ?? faltaMinuta(minuta),
+    falta: minuta => faltanQuienes(quienes.value) ?? faltaMinuta(minuta) ?? siLlegoOtra(minuta),
     alMandar(minuta, en) {
       const quien = visor?.correcciones?.yo?.nombre || miNombre() || 'Alguien del equipo';
       const asistieron = quienes.value.trim();

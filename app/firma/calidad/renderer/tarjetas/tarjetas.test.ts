@@ -242,6 +242,20 @@ test('la minuta conserva sus renglones, y se puede cambiar', async () => {
   await picar('Cancelar');
 });
 
+test('si dos escriben la misma minuta, la que se guardó primero no se pierde', async () => {
+  await llega('p7', ejemploRevisor(0, 'falta', 1));
+  await picar('Anotar la junta');
+  await escribir('Ana y Luis', '[aria-label="¿Quiénes estuvieron?"]');
+  await escribir('Las ventas de diciembre no cuadran.');
+  await llega('p7', ejemploRevisor(0, 'falta', 1, 'una'));
+  await picar('Guardar la minuta');
+  assert.match(await falla(), /^\S+ \S+ también la anotó mientras escribías/);
+  assert.equal(pedidos.length, 0);
+  await picar('Guardar la minuta');
+  await cerrada();
+  assert.match(String(pedidos[0]![1].minuta), /^Las ventas .* no cuadran\.\n\n.*redondos\.\nLuis/);
+});
+
 test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo dice', async () => {
   await llega('titular');
   await picar('Cambiar quién firma');
