@@ -17,8 +17,9 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
         f"# Carta a {carta['abogado']}",
         "**[en papel membretado de la empresa]**",
         "**[lugar y fecha]**",
-        f"Nuestros auditores revisan los estados financieros de {empresa} al {cierre}. Les pedimos que les contesten directo a ellos"
-        f"{a_quien}, con copia para nosotros, sobre los litigios y las reclamaciones que llevan o en que nos asesoran.",
+        f"Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de {empresa} al {cierre}. Les pedimos que les "
+        f"contesten directo a ellos{a_quien}, en **[correo o domicilio del despacho]**, con copia para nosotros, sobre los litigios y "
+        "las reclamaciones que llevan o en que nos asesoran.",
         *(["## Los asuntos que conocemos", "\n".join(asuntos)] if asuntos else []),
         "## Qué les pedimos de cada asunto",
         "\n".join(

@@ -51,6 +51,8 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   const { markdown } = hacer('carta', '--docx', docx).dicho!;
   assert.ok(existsSync(docx));
   assert.match(markdown, /- Laboral: la demanda de un chofer\.\n/);
+  // Va en papel de la empresa: sin esto, el abogado no sabe a quién contestarle.
+  assert.match(markdown, /a la atención de Julián Ortega, en \*\*\[correo o domicilio/);
   assert.match(hacer('carta', '--abogado', 'L9').falla!, /No se encontró esa carta/);
 });
 

@@ -5,7 +5,7 @@ const carta = (abogado: string, asuntos: readonly string[]) => `# Carta a ${abog
 
 **[lugar y fecha]**
 
-Nuestros auditores revisan los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026. Les pedimos que les contesten directo a ellos, con copia para nosotros, sobre los litigios y las reclamaciones que llevan o en que nos asesoran.
+Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de Comercializadora Añil, S.A. de C.V. al 31 de diciembre de 2026. Les pedimos que les contesten directo a ellos, en **[correo o domicilio del despacho]**, con copia para nosotros, sobre los litigios y las reclamaciones que llevan o en que nos asesoran.
 
 ## Los asuntos que conocemos
 
