@@ -6,7 +6,6 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Salida } from '../../piezas/comun/puente.ts';
@@ -24,8 +23,8 @@ import {
 import {
   decideElSocio,
   decirleAlAsistente,
-  decisionEnCamino,
   esElQueFirma,
+  paraDecidir,
 } from '../../piezas/renderer/socio.ts';
 import { enPalabras, senalesDe, VIO } from '../comun/palabras.ts';
 import type { Auditable } from '../comun/ver.ts';
@@ -95,14 +94,13 @@ function deQuienFirma(a: Auditable, botones: HTMLElement, fila: HTMLElement): vo
     fila.append(nota(soloVer.socioNota));
     return;
   }
-  const va = decisionEnCamino('auditable', ({ salida }) => salida !== a.decision?.salida);
-  if (va) botones.append(pastillas([va.pastilla]));
-  else {
-    const [clase, texto] = a.decision
-      ? (['boton-vidrio', 'Cambiar la decisión'] as const)
-      : (['boton-acento', 'Decidir'] as const);
-    botones.append(botonDecide(clase, texto, () => decidir(a, fila, botones)));
-  }
+  const [clase, texto] = a.decision
+    ? (['boton-vidrio', 'Cambiar la decisión'] as const)
+    : (['boton-acento', 'Decidir'] as const);
+  const suyo = botonDecide(clase, texto, () => decidir(a, fila, botones));
+  botones.append(
+    ...paraDecidir([suyo], 'auditable', ({ salida }) => salida !== a.decision?.salida),
+  );
 }
 
 function fila(a: Auditable): HTMLElement {

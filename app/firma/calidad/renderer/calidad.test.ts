@@ -230,6 +230,13 @@ test('desde una copia sale a la compu que la lleva, y mientras llega no se decid
     await ver(`$('${TARJETA} [aria-disabled="true"]').title`),
     /^Ya mandaste tu decisión/,
   );
+
+  // Allá cambió mientras tanto: lo dice junto a lo que hay que decidir otra vez.
+  const resultado = { aplicada: false, clase: 'cambio' };
+  decisiones = [{ ...decisiones[0]!, estado: 'no_aplicada', resultado } as Decision];
+  await ver('refrescarDecisiones(true)');
+  await pagina.hasta(`!$('.calidad-mandado')`);
+  assert.match(await texto(), /A distancia: no se aplicó: cambióDecidir$/);
 });
 
 test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder revisarla', async () => {

@@ -2,7 +2,7 @@ import type { ClaveDeEspera, Espera } from '../../../agenda/teespera/comun/teesp
 import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { decisionEnCamino } from '../../piezas/renderer/socio.ts';
+import { vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { loQueEspera } from '../comun/espera.ts';
 import { quienMira } from '../comun/palabras.ts';
 
@@ -12,7 +12,7 @@ const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[]>> = {
   equipoCalidad: ['calidad_equipo'],
   planeacion: ['aprobar_planeacion'],
 };
-const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(tipo => decisionEnCamino(tipo)) === true;
+const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(vaEnCamino) === true;
 
 /** De quien mira la auditoría, o su copia. */
 export function esperaDeLaCalidad(): Espera[] {

@@ -2,7 +2,7 @@
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
-import { decisionEnCamino } from '../../piezas/renderer/socio.ts';
+import { paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
@@ -10,7 +10,6 @@ import { cajaCalidad } from './caja.ts';
 import { decidir } from './decidir.ts';
 import { mandarCalidad } from './mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from './tarjeta.ts';
-import { siNoVaYa } from './tarjetas/en_camino.ts';
 
 function terminar(fila: HTMLElement, botones: HTMLElement): void {
   cajaCalidad(fila, botones, {
@@ -55,7 +54,7 @@ function botonDecidir(
 
 function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement {
   const { situacion, chip, tono, fechado, texto } = calidad;
-  const yaVa = mira.socio && decisionEnCamino('calidad_decidir') !== null;
+  const yaVa = mira.socio && vaEnCamino('calidad_decidir');
   const partes = {
     clase: 'calidad-revision',
     titulo: 'Revisión de calidad',
@@ -71,13 +70,14 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
       fila.append(renglon);
     }
     if (fechado) return;
-    if (mira.socio && situacion !== 'terminada')
-      botones.append(botonDecidir(calidad, yaVa, fila, botones));
-    else if (mira.revisor && situacion === 'en_revision') {
+    if (mira.socio && situacion !== 'terminada') {
+      const suyo = botonDecidir(calidad, yaVa, fila, botones);
+      botones.append(...(yaVa ? [suyo] : paraDecidir([suyo], 'calidad_decidir')));
+    } else if (mira.revisor && situacion === 'en_revision') {
       const suyo = botonDecide('boton-acento', 'Terminé la revisión', () =>
         terminar(fila, botones),
       );
-      botones.append(siNoVaYa(suyo, 'calidad_terminar'));
+      botones.append(...paraDecidir([suyo], 'calidad_terminar'));
     }
   });
 }

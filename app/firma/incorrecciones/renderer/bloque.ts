@@ -5,7 +5,6 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { $, con } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { elDia, fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
@@ -19,7 +18,7 @@ import {
   ponerRenglon,
   renglonDelSocio,
 } from '../../piezas/renderer/renglon.ts';
-import { decideElSocio, decisionEnCamino, esElQueFirma } from '../../piezas/renderer/socio.ts';
+import { decideElSocio, esElQueFirma, paraDecidir } from '../../piezas/renderer/socio.ts';
 import type { Incorrecciones } from '../comun/ver.ts';
 
 const TITULO = 'Las incorrecciones sin corregir';
@@ -81,14 +80,11 @@ function deQuienFirma(i: Incorrecciones, botones: HTMLElement, fila: HTMLElement
     fila.append(nota(soloVer.socioNota));
     return;
   }
-  const va = i.socioConclusion ? null : decisionEnCamino('incorrecciones_concluir');
-  if (va) botones.append(pastillas([va.pastilla]));
-  else {
-    const [clase, dice] = i.socioConclusion
-      ? (['boton-vidrio', 'Cambiar lo que concluyo'] as const)
-      : (['boton-acento', 'Concluir'] as const);
-    botones.append(botonDecide(clase, dice, () => preguntar(i, fila, botones)));
-  }
+  const [clase, dice] = i.socioConclusion
+    ? (['boton-vidrio', 'Cambiar lo que concluyo'] as const)
+    : (['boton-acento', 'Concluir'] as const);
+  const suyo = botonDecide(clase, dice, () => preguntar(i, fila, botones));
+  botones.append(...(i.socioConclusion ? [suyo] : paraDecidir([suyo], 'incorrecciones_concluir')));
 }
 
 function fila(i: Incorrecciones): HTMLElement {

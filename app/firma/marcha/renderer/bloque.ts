@@ -7,7 +7,6 @@ import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { $, boton, con } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { vecinos } from '../../../papeles/lista/renderer/vecinos.ts';
@@ -27,8 +26,8 @@ import {
 import {
   decideElSocio,
   decirleAlAsistente,
-  decisionEnCamino,
   esElQueFirma,
+  paraDecidir,
 } from '../../piezas/renderer/socio.ts';
 import { enPalabras, renglonDe, yaConcluyo } from '../comun/palabras.ts';
 import type { Marcha } from '../comun/ver.ts';
@@ -124,13 +123,11 @@ function deQuienFirma(m: Marcha, botones: HTMLElement, fila: HTMLElement): void 
     fila.append(nota(soloVer.socioNota));
     return;
   }
-  const va = decisionEnCamino('marcha_concluir', ({ como }) => como !== ya);
-  if (va) botones.append(pastillas([va.pastilla]));
-  else
-    botones.append(
-      botonDecide('boton-vidrio', 'Me aparto', () => preguntarPorQue(m, fila, botones)),
-      botonDecide('boton-acento', 'Concluyo así', () => preguntarAsi(m, fila, botones)),
-    );
+  const suyos = [
+    botonDecide('boton-vidrio', 'Me aparto', () => preguntarPorQue(m, fila, botones)),
+    botonDecide('boton-acento', 'Concluyo así', () => preguntarAsi(m, fila, botones)),
+  ];
+  botones.append(...paraDecidir(suyos, 'marcha_concluir', ({ como }) => como !== ya));
 }
 
 function fila(m: Marcha): HTMLElement {

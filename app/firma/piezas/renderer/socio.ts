@@ -9,6 +9,7 @@ import type {
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { QuienFirma } from '../comun/firma.ts';
 
@@ -44,14 +45,24 @@ export function decirleAlAsistente(
   if (mensaje) juntarEn(trabajo, { id: `${que}:${trabajo}`, mensaje, visible });
 }
 
+type Es<T extends RemoteDecisionType> = (objeto: Partial<Objetos[T]>) => boolean;
+
+const laSuya = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): YaDecidido | null =>
+  soloVer ? (aDistancia.yaDecidio?.(tipo, es) ?? null) : null;
+
+/** Ya la mandó desde una copia, y todavía no se aplica. */
+export const vaEnCamino = (tipo: RemoteDecisionType): boolean => laSuya(tipo)?.enCamino === true;
+
 /**
- * En una copia, la suya que todavía va en camino: su pastilla toma el lugar de los botones. `es` deja fuera la que la copia
- * ya trae.
+ * Los botones con que se decide. En una copia, la que va en camino toma su lugar, y la que no quedó se dice antes de ellos:
+ * si no, parecería que se perdió. `es` deja fuera la que la copia ya trae.
  */
-export function decisionEnCamino<T extends RemoteDecisionType>(
+export function paraDecidir<T extends RemoteDecisionType>(
+  botones: readonly HTMLElement[],
   tipo: T,
-  es?: (objeto: Partial<Objetos[T]>) => boolean,
-): YaDecidido | null {
-  const suya = soloVer ? (aDistancia.yaDecidio?.(tipo, es) ?? null) : null;
-  return suya?.enCamino ? suya : null;
+  es?: Es<T>,
+): readonly HTMLElement[] {
+  const suya = laSuya(tipo, es);
+  if (suya?.enCamino) return [pastillas([suya.pastilla])];
+  return suya?.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
 }

@@ -2,6 +2,7 @@
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { capacitacionVista } from '../../../../despacho/capacitacion/renderer/vista.ts';
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
+import { paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import { lineasDelEquipo, pastillaDelEquipo } from '../../comun/tarjetas/equipo.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
@@ -9,7 +10,6 @@ import { cajaCalidad } from '../caja.ts';
 import { mandarCalidad } from '../mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
 import { desdeQueAno } from './desde.ts';
-import { siNoVaYa } from './en_camino.ts';
 
 function confirmar(
   { equipo, familiaridad }: QualityReviewView,
@@ -50,7 +50,7 @@ export const tarjetaEquipo: Tarjeta = {
       if (!socio || equipo.vigente || fechado) return;
       const dice = equipo.cambio ? 'Confirmarlo otra vez' : 'Confirmarlo';
       const boton = botonDecide('boton-acento', dice, () => confirmar(calidad, fila, botones));
-      botones.append(siNoVaYa(boton, 'calidad_equipo'));
+      botones.append(...paraDecidir([boton], 'calidad_equipo'));
     });
   },
 };

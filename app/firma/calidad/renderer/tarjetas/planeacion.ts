@@ -1,11 +1,11 @@
 // «La planeación»: si el despacho lo pide, la aprueba el socio que firma antes de las pruebas.
 import { botonDecide } from '../../../piezas/renderer/renglon.ts';
+import { paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import { lineasDePlaneacion, pastillaDePlaneacion } from '../../comun/tarjetas/planeacion.ts';
 import { cajaCalidad } from '../caja.ts';
 import { mandarCalidad } from '../mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
-import { siNoVaYa } from './en_camino.ts';
 
 const APROBAR = 'Aprobar la planeación';
 
@@ -39,7 +39,7 @@ export const tarjetaPlaneacion: Tarjeta = {
     return tarjetaCalidad(partes, (botones, fila) => {
       if (socio && !planeacion.vigente && !fechado && planeacion.falta.length === 0) {
         const boton = botonDecide('boton-acento', APROBAR, () => aprobar(fila, botones));
-        botones.append(siNoVaYa(boton, 'aprobar_planeacion'));
+        botones.append(...paraDecidir([boton], 'aprobar_planeacion'));
       }
     });
   },

@@ -3,6 +3,7 @@ import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts
 import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { botonDecide, renglonDelSocio } from '../../../piezas/renderer/renglon.ts';
+import { paraDecidir } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import type { PuntoDeCalidad as Punto } from '../../comun/revisor.ts';
 import {
@@ -18,7 +19,6 @@ import {
 import { avisoCalidad, cajaCalidad } from '../caja.ts';
 import { mandarCalidad } from '../mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
-import { siNoVaYa } from './en_camino.ts';
 
 const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
@@ -48,7 +48,8 @@ const filaDelPunto = (punto: Punto, seMarca: boolean) =>
       if (!seMarca) return;
       const dice = yaSeReviso(punto) ? 'Lo revisé otra vez' : 'Lo revisé';
       const boton = botonDecide('boton-vidrio', dice, () => marcar(punto, fila, botones));
-      botones.append(siNoVaYa(boton, 'calidad_revisar', suyo => suyo.punto === punto.clave));
+      const esEse = (suyo: { punto?: string }) => suyo.punto === punto.clave;
+      botones.append(...paraDecidir([boton], 'calidad_revisar', esEse));
     },
   );
 
