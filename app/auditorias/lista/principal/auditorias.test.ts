@@ -135,7 +135,8 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   const nueva = a.alta('nueva', { empresa: 'Añil, S.A.' });
   const otra = a.alta('Beta');
   const perdida = join(a.datos, 'disco', 'Añil, S.A');
-  a.escribir('auditorias.json', { actual: perdida, recientes: [perdida] });
+  const ejercicios = { [perdida]: '2025' };
+  a.escribir('auditorias.json', { actual: perdida, recientes: [perdida], ejercicios });
 
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: false });
   a.prueba.carpeta = new Error('Falta zenity.');
@@ -145,7 +146,9 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   assert.deepEqual(a.leer().recientes, [perdida]);
   a.prueba.carpeta = nueva;
   assert.deepEqual(await a.respuestas.abrirAuditoria(perdida), { ok: true });
-  assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva] });
+  // Con el año en que se trabajaba.
+  const enSuAno = { ...ejercicios, [nueva]: '2025' };
+  assert.deepEqual(a.leer(), { actual: nueva, recientes: [nueva], ejercicios: enSuAno });
 
   // Otra no es la que se movió, y la perdida vuelve con su disco; la que se movió, aunque ya se hubiera abierto, sí.
   a.escribir('auditorias.json', { actual: nueva, recientes: [nueva, perdida] });

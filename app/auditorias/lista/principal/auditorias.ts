@@ -245,11 +245,17 @@ export function crearAuditorias(piezas: Piezas) {
         return { ok: false, error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
       // La que se movió toma el lugar de la que ya no se encuentra. Si se escogió otra, la perdida se
       // queda, y vuelve con su disco.
+      let suAno: string | undefined;
       if (reemplaza && reemplaza !== trabajo && esLaMisma(reemplaza, trabajo, alta)) {
         const sePerdio = await exigirAlta(reemplaza).then(() => false, noEs);
-        if (sePerdio) quitarAuditoria(reemplaza);
+        if (sePerdio) {
+          // Se sigue viendo el año en que se trabajaba.
+          const { ejercicios } = leerRegistro();
+          suAno = ejercicios?.[trabajo] ?? ejercicios?.[reemplaza];
+          quitarAuditoria(reemplaza);
+        }
       }
-      abrirAuditoria(trabajo);
+      abrirAuditoria(trabajo, suAno);
       return { ok: true };
     },
 
