@@ -1,6 +1,7 @@
 // Las mejoras de una auditoría, de los renglones que deja el plugin: de cada clase vale el último.
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Causa, Entro, EstadoDeRegla, Mejora, Via } from './panel.ts';
 
@@ -146,7 +147,7 @@ function vista(junta: Junta): Mejora {
     via: (VIAS.includes(texto(via)) ? via : ya ? 'ya' : 'rutina') as Via,
     tono: estado.tono,
     estado: texto(estado.texto),
-    nota: [oNada(resultado.nota), estado.nota].filter(Boolean).join(' ') || null,
+    nota: [conPunto(texto(resultado.nota)), estado.nota].filter(Boolean).join(' ') || null,
     destinos: textos(resultado.destinos).map(uno => DESTINOS[uno] ?? uno),
     forma: resultado.forma === true,
     cambios: typeof comparacion?.total === 'number' ? comparacion.total : null,

@@ -95,7 +95,7 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   const renglon = (tipo: string, mas: object = {}, id = 'M1') =>
     JSON.stringify({ tipo, id, ...mas });
   const pide = renglon('comentario', { papel: 'Caja', quien: 'Ana', texto: 'x' });
-  const entro = { estado: 'instructivo_paso', entro: true, instructivo: true, nota: 'Listo.' };
+  const entro = { estado: 'instructivo_paso', entro: true, instructivo: true, nota: 'Listo' };
   const con = (...renglones: string[]) => {
     const [una] = todas(
       [renglon('resultado', entro), pide, '{"tipo": "coment', ...renglones].join('\n'),
