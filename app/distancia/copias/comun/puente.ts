@@ -19,8 +19,8 @@ export interface PedidoDePapel {
 }
 
 export const copiasDelDespacho = {
-  /** Baja lo nuevo; sin `forzar` vale lo de hace unos segundos. */
-  vistas: pide<(d?: { forzar?: boolean }) => CopiesTable>('vistas:leer'),
+  /** Baja lo nuevo; sin `forzar` vale lo de hace unos segundos. Con la lista vacía, la página la pide cada rato. */
+  vistas: pide<(d?: { forzar?: boolean }) => CopiesTable>('vistas:leer', { callada: true }),
   /** Null si todavía no se baja nada. La página la pide cada minuto. */
   vistasAlDia: pide<() => TablaAlDia | null>('vistas:al-dia', { callada: true }),
   pedirPapel:
