@@ -225,6 +225,7 @@ test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en u
     ver(`Date.now = () => 1e12 + ${segundo * 1000};
       avanzoLaCopia(${JSON.stringify(copia(como))})`);
   const [total, totalBytes] = [1279, 100e9];
+  await ver('window.deVerdad = Date.now');
   await ver(
     `void preparar(${JSON.stringify({ trabajo: TRABAJO, cliente: '/c', equipo: null, legajo: null })})`,
   );
@@ -236,4 +237,23 @@ test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en u
   assert.match(await ver(`$('[data-rol="cliente"] .preparar-falta').textContent`), FALTA);
   await ver(`$('#aviso-copia').click()`);
   assert.match(await ver(`$('#globo').textContent`), FALTA);
+  await ver('Date.now = deVerdad');
+  await pasa({ estado: 'lista', ...bien(total) });
+});
+
+test('la copia que falla antes de entrar a la auditoría se vuelve a pedir ahí mismo', async () => {
+  const nueva = comoTrabajo('/casa/nueva');
+  const pedidas: string[] = [];
+  chat.contesta.copiarDeFondo = (rol: string, trabajo: string) => {
+    pedidas.push(`${rol} ${trabajo}`);
+    return copia({ trabajo: nueva, estado: 'en_fila' });
+  };
+  chat.contesta.pesarCarpetas = () => null;
+  const datos = { trabajo: nueva, cliente: '/c', equipo: null, legajo: null };
+  await chat.ver(`void preparar(${JSON.stringify(datos)})`);
+  await chat.asienta();
+  await pasa({ trabajo: nueva, estado: 'fallo', error: 'Se llenó el disco.' });
+  await chat.pica('#aviso-copia');
+  await chat.ver(`pica('Volver a copiar')`);
+  assert.deepEqual(pedidas, [`cliente ${nueva}`, `cliente ${nueva}`]);
 });

@@ -76,6 +76,7 @@ export function iniciarCopias(): void {
   });
   alPintarVisor(arrancarPedidos);
   alCambiarVista(arrancarPedidos);
+  alCambiarVista(pintarPastilla);
   varemo.alAvanceCopia(avanzoFondo);
   varemo.alFondoCopia(cambioFondo);
   // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.

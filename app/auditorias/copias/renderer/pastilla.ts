@@ -22,6 +22,7 @@ import {
   textoEspera,
 } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
+import { enPreparacion } from './preparar.ts';
 
 const NO_SE_PUDO = 'No se pudo copiar esta carpeta: intenta otra vez.';
 const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se quedó.';
@@ -32,10 +33,13 @@ let deCual: Pick<CopiaDeFondo, 'trabajo' | 'rol'> | null = null;
 const nombreDe = (trabajo: Trabajo) =>
   carpetaDe(trabajo).split(/[\\/]/).filter(Boolean).at(-1) ?? 'otra auditoría';
 
+/** Mientras se preparan sus carpetas, la nueva: todavía no se entra a ella. */
+const enPantalla = () => enPreparacion() ?? chat.auditoria;
+
 /** La de la auditoría en pantalla va antes que las demás. */
 function porEnsenar(): CopiaDeFondo | null {
   const conocidas = todas();
-  const suyas = ROLES.map(rol => copiaDe(chat.auditoria, rol));
+  const suyas = ROLES.map(rol => copiaDe(enPantalla(), rol));
   return (
     suyas.find(una => una) ??
     conocidas.find(({ estado }) => estado === 'copiando') ??
@@ -78,7 +82,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
     vivo: true,
     estado: textoAvance(copia) ?? 'Está por empezar',
     que:
-      trabajo === chat.auditoria
+      trabajo === enPantalla()
         ? rol === 'cliente'
           ? 'Ya puedes trabajar en lo demás. Lo que necesita esta carpeta lo dice en su lugar y arranca solo al terminar.'
           : 'Puedes seguir trabajando.'

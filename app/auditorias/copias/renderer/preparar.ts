@@ -6,6 +6,7 @@ import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.t
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { AvanceDeCopia } from '../comun/avance.ts';
 import { avisoWindows } from '../comun/espacio.ts';
@@ -54,6 +55,10 @@ const enUnRato = (ms: number) => new Promise<null>(listo => setTimeout(listo, ms
 
 /** La que se ve. Una anterior sigue copiando lo suyo, sin pintar. */
 let actual: Preparacion | null = null;
+
+/** La auditoría cuyas carpetas se ven preparándose. */
+export const enPreparacion = (): Trabajo | null =>
+  vistaActual === 'preparar' ? (actual?.trabajo ?? null) : null;
 
 const entrar = () => $<HTMLButtonElement>('#preparar-entrar')!;
 const poner = (id: string, seVe: boolean) => ponerOculto($(`#preparar-${id}`)!, !seVe);
