@@ -238,6 +238,24 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
   );
   const ya = await ver<string>(`$('#respuesta-cliente').textContent`);
   assert.match(ya, /Las de antes 1.*R2, pegada/, 'sin ofrecer confirmarla otra vez');
+
+  // Decírselo a otra compu tarda, y mientras el panel ya la leyó.
+  await llega({ abierta, puntos: 2 });
+  let contestar = (_: object) => {};
+  tarde = new Promise(listo => {
+    contestar = listo;
+  });
+  await picar('#respuesta-cliente', 'Confirmarlo');
+  await ver(`$('#respuesta-cliente .pregunta-quita .boton-acento').click()`);
+  const nada = { con_nota: [], en_otra: [], pendientes: [], ya_no_estaban: [], detenidos: [] };
+  const hecha = { resueltos: ['S1'], no_mencionan: ['S2'], ...nada };
+  const confirmada = { fecha: abierta.pegada.fecha, quien: 'Ana', hecho: hecha };
+  await llega({ antes: [{ ...abierta, estado: 'confirmada', confirmada }] });
+  contestar({ ok: true, ...hecha });
+  tarde = null;
+  await pagina.asienta();
+  assert.match(await ver(`$('#respuesta-cliente').textContent`), /Las de antes 1/, 'una sola vez');
+  hecho.length = 0;
 });
 
 test('los pendientes que no caben en su frase se leen y se abren uno por uno', async () => {

@@ -9,6 +9,8 @@ export function yaQuedo(trabajo: Trabajo, de: De, { abierta, deAntes }: Como): v
   const respuestas = visor?.trabajo === trabajo ? visor.respuestas : null;
   if (!respuestas) return;
   const { antes, ...suya } = respuestas[de];
+  // Si tardó en contestar, el panel ya lo pudo leer.
+  if (deAntes && antes.some(una => una.id === deAntes.id)) return;
   const nueva = { ...suya, abierta, antes: deAntes ? [deAntes, ...antes] : antes };
   recibirCambios({ trabajo, respuestas: { ...respuestas, [de]: nueva } });
 }
