@@ -81,7 +81,6 @@ function abrirAplicacion(
   });
   const pinto = new Promise<number>(listo =>
     createInterface({ input: hijo.stderr! }).on('line', r => {
-      if (process.env.TRAZA) console.log(Math.round(performance.now() - desde), r);
       const hace = /primer cuadro de index.* hace (-?\d+) ms/.exec(r)?.[1];
       if (hace) listo(performance.now() - desde - Number(hace));
     }),
