@@ -27,11 +27,14 @@ test('el socio dice que firma una auditoría que lleva otra compu, le escribe a 
   const { app: julian } = await abrirSinElla('julian', 'socio');
   await julian.pica('.fila-despacho');
   await julian.dice('#solo-ver-texto', /La lleva la compu de Ana Solís/);
-  await abrir('ana');
+  const ana = await abrir('ana');
 
-  // Nadie dice quién la firma: él.
+  // Nadie dice quién la firma, y se les pregunta a los dos: él. A Ana ya no se le pregunta.
+  const FIRMA = '#te-espera-filas [data-clave="socioFirma"]';
+  await ana.seVe(FIRMA);
   await julian.pica('.te-espera-opciones button', 'Tú');
   await julian.pica('#te-espera-filas .boton-acento', 'Mandarlo');
+  await ana.hasta(`!document.querySelector('${FIRMA}')`);
 
   // Pide que se haga un papel.
   await julian.pica('#visor-rubros .plegable-boton');

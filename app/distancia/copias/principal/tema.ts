@@ -102,9 +102,10 @@ export function copiasDelDespacho(casa: Necesita) {
     decirlo: una => casa.entreCompus.decirlo(una),
     alAcabar(aplicadas) {
       void casa.platicas.contestarEscritos();
-      // Pudo cambiar de quién es: quién la firma, o quién revisa su calidad.
-      if (aplicadas.length > 0)
-        void aparte(() => casa.auditorias.anunciarAuditorias(), base.anotar);
+      if (aplicadas.length === 0) return;
+      // Pudo cambiar de quién es: quién la firma, o quién revisa su calidad. También aquí se deja de preguntar.
+      base.avisarAuditorias();
+      void aparte(() => casa.auditorias.anunciarAuditorias(), base.anotar);
     },
   });
   const aviso = crearAviso({
