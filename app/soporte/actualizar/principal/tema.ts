@@ -54,6 +54,7 @@ export function actualizar(casa: Necesita) {
     alAnotar(cambio) {
       actualizacion.guardar({ ...cambio });
       if (cambio.error) setTimeout(revisarFalla, MINUTO).unref();
+      else revisarFalla();
     },
   });
   const revisarFalla = () => void casa.fallas.revisarFallaActualizacion().catch(() => {});

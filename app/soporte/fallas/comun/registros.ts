@@ -128,6 +128,8 @@ export interface FailureCard {
   /** Sale solo en cuanto se pueda. */
   pendiente?: boolean;
   origen?: Origen;
+  /** Lo que dice ya no es cierto: se quita. */
+  yaPaso?: boolean;
 }
 
 /** Justo lo que se mandó, o lo que se va a mandar. */

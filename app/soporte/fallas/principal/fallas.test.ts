@@ -280,6 +280,17 @@ test('una versión que no llegó se cuenta una vez, con lo que dijo el actualiza
   assert.deepEqual([una!.tipo, otra], ['no_se_instalo', null]);
   assert.match(dicho(recibidos().length - 1), /el actualizador dijo esto/);
   assert.equal(await app.revisarFallaActualizacion(), null);
+
+  // La que no se pudo bajar y después sí ya no dice que no; la que no se instaló sigue igual.
+  const error = { codigo: 'ENOSPC', paso: 'bajar', a: '0.2.0', cuando };
+  crearActualizacion(datos).guardar({ error });
+  assert.equal((await app.revisarFallaActualizacion())!.tipo, 'error');
+  const bajada = { version: '0.2.0', desde: new Date().toISOString() };
+  crearActualizacion(datos).guardar({ error: null, bajada });
+  assert.equal(await app.revisarFallaActualizacion(), null);
+  const { clave, yaPaso } = app.tarjetas.at(-1)!;
+  assert.deepEqual([clave, yaPaso], ['error:ENOSPC:0.2.0', true]);
+  assert.match((await app.da.respuestas.fallaActualizacion())!.clave, /^no_se_instalo/);
 });
 
 test('si no se puede juntar o anotar una falla, nada más falla', async () => {

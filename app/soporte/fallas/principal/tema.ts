@@ -25,7 +25,7 @@ import {
   porVer,
   yaSeSabe,
 } from '../comun/registro.ts';
-import type { FailureNotice } from '../comun/registros.ts';
+import type { FailureNotice, RegistroDeFallas } from '../comun/registros.ts';
 import { crearContar, type PiezasDeContar } from './contar.ts';
 import { foto as deLaEscena, ejemplo } from './ejemplo.ts';
 import { crearVigilar, type PiezasDeVigilar } from './vigilar.ts';
@@ -82,6 +82,17 @@ export function fallas(casa: Necesita) {
       });
   }
 
+  /** La versión ya se bajó: que no se pudo ya no es cierto. */
+  async function quitarErrores({ avisos }: RegistroDeFallas): Promise<void> {
+    const suyos = Object.entries(avisos).filter(
+      ([, { tipo, visto }]) => tipo === 'error' && !visto,
+    );
+    if (suyos.length === 0) return;
+    await marcarVistas(suyos.map(([clave]) => clave));
+    for (const uno of suyos)
+      avisar(estado, tabla.alFallaActualizacion, { ...paraLaTarjeta(...uno), yaPaso: true });
+  }
+
   /** Lo que no se pudo anotar se intenta en la siguiente vuelta. */
   async function revisarFallaActualizacion(): Promise<FailureNotice | null> {
     if (!vigila) return null;
@@ -90,6 +101,8 @@ export function fallas(casa: Necesita) {
     if (detenida) actualizacion.guardar(detenida);
     const { retiradas } = casa.actualizar.revisada();
     const registro = await contar.leer();
+    const { bajada, error } = actualizacion.leer();
+    if (bajada && !error) await quitarErrores(registro);
     const seConto = (clave: string) => yaSeSabe(registro, clave);
     return contar.avisarFalla(
       fallaDe(actualizacion.leer(), actual, { retiradas, fijada, seConto }),

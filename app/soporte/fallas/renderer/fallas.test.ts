@@ -50,6 +50,11 @@ test('las tarjetas salen una a la vez, y cada una dice en qué va', async () => 
   await pagina.hasta(`$('#falla-actualizacion-titulo').textContent === 'Falló b'`);
   assert.equal(await pagina.ver(`seVe('#falla-actualizacion-texto')`), false, 'sale plegada');
   assert.deepEqual(await dice(), ['Falló b', 'Sin avisar', 'Ver lo que no se pudo mandar']);
+  // Sólo se quita la que ya no es cierta.
+  await llega(tarjeta('a', { yaPaso: true }));
+  assert.equal((await dice())![0], 'Falló b');
+  await llega(tarjeta('b', { yaPaso: true }));
+  assert.equal(await dice(), null);
 });
 
 test('se ve justo lo que se mandó, o por qué no salió, sin mandar nada otra vez', async () => {

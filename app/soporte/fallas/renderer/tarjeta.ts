@@ -35,6 +35,10 @@ function comoVa({ pendiente, folio }: FailureCard): [string, string] {
 }
 
 export function mostrarFallaActualizacion(tarjeta: FailureCard | null | undefined): void {
+  if (tarjeta?.yaPaso) {
+    if (visible?.clave === tarjeta.clave) cerrarFallaActualizacion();
+    return;
+  }
   if (!tarjeta || !seVeElPanel() || (visible && visible.clave !== tarjeta.clave)) return;
   visible = tarjeta;
   const [pastilla, ver] = comoVa(tarjeta);
