@@ -3,7 +3,7 @@
     {"version": 1, "ejercicios": {"2026": {
       "decision": {"lleva": "si", "razon": …, "revisor": {"persona_id": "p2", "nombre": …}, "nombre": "Julián", …},
       "terminada": {…}, "vistos": {…}, "planeacion": {…}, "equipo": {…}, "familiaridad": {…},
-      "punto marcha": {"revisiones": [{"nombre": "Rosa", "fecha": …, "nota": …, "vio": "9f…"}]},
+      "punto/marcha/2026-10-09T18:00:00.000Z": {"punto": "marcha", "nombre": "Rosa", "fecha": …, "nota": …, "vio": "9f…"},
       "junta riesgos": {"asistieron": …, "minuta": …, "quien": "Ana", "fecha": …}}}}
 
 Todo lo decide una persona: cuenta lo que dice su sello, aunque alguien lo cambie o lo quite de lo escrito.
@@ -20,6 +20,7 @@ from expediente.registro import Registro
 DelAno = dict[str, dict[str, Any]]
 
 CLASE = "calidad"
+PUNTO = "punto/"
 
 
 def lo_que_se_sella(ejercicio: str, cual: str, dicho: dict[str, Any]) -> dict[str, Any]:
@@ -56,10 +57,12 @@ def revisor(trabajo: Path, ejercicio: str) -> str | None:
     return ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
 
 
-def marcas(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
-    """Lo que se revisó en esta compu, punto por punto. Quien la revisa abre un día la copia de una y otro la de otra."""
-    suyo = del_ano(trabajo, ejercicio).items()
-    return {clave: dicho["revisiones"] for cual, dicho in suyo if (clave := cual.removeprefix("punto ")) != cual}
+def marcas(suyo: DelAno, punto: str) -> list[dict[str, Any]]:
+    """Cada vez que se revisó ese punto: quien la revisa abre un día la copia de una compu y otro la de otra."""
+    # Antes todas las de un punto iban juntas.
+    juntas = (suyo.get(f"punto {punto}") or {}).get("revisiones") or []
+    sueltas = (dicho for cual, dicho in suyo.items() if cual.startswith(f"{PUNTO}{punto}/"))
+    return sorted([*juntas, *sueltas], key=lambda una: str(una["fecha"]))
 
 
 def decidir(

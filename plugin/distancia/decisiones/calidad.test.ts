@@ -134,6 +134,26 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
   assert.equal(ana.leer('incorrecciones.json').ejercicios[2026].socio.conclusion, RAZON);
   assert.equal(ana.leer('calidad.json').ejercicios[2026].planeacion.nombre, 'Julián Ortega');
 
+  // Y lo que marca quien revisa su calidad.
+  const leida = async () => {
+    await julian.bajar();
+    const suyo = readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8');
+    return JSON.parse(suyo).calidad;
+  };
+  const lleva = { tipo: 'calidad_decidir', objeto: { lleva: 'si', revisor: 'titular' } };
+  assert.equal((await julian.decidir({ ...lleva, ...en(await leida()) })).error, undefined);
+  await luis.aplicar();
+  await correr(luis, 'auditorias.py', 'anunciar', '--trabajo', luis.trabajo, '--json');
+  const { huella } = (await leida()).puntos[0];
+  const rosa = await quienMira(luis, 'nube.json', julian);
+  const punto = { tipo: 'calidad_revisar', objeto: { punto: 'materialidad' }, texto: 'La vi' };
+  assert.equal((await rosa.decidir({ ...punto, vio: { huella } })).error, undefined);
+  await luis.aplicar();
+  assert.deepEqual((await llevar()).esperan, []);
+  const [visto] = (await correr(ana, 'calendario.py', 'visor')).calidad.puntos;
+  const { quien, nota } = visto.revisiones[0];
+  assert.deepEqual([visto.estado, quien, nota], ['revisado', 'Rosa Peña', 'La vi']);
+
   const OTRA_VEZ = `
 import json, sys
 from pathlib import Path

@@ -8,6 +8,7 @@ from collections.abc import Callable
 from typing import Any
 
 from equipo.en_comun.auditable import SE_PUEDE
+from equipo.en_comun.calidad import PUNTO
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.marcha import DEL_SOCIO
@@ -39,6 +40,13 @@ def _la_planeacion(valor: Valor, decision: Decision) -> bool:
 def _el_equipo(valor: Valor, decision: Decision) -> bool:
     desde = decision["objeto"].get("desde") or decision["ejercicio"]
     return str(valor["desde"]) == str(desde) and _la_planeacion(valor, decision)
+
+
+def _el_punto(valor: Valor, decision: Decision) -> bool:
+    suyo, nota = (valor["punto"], valor["vio"]), decision.get("texto")
+    return suyo == (decision["objeto"].get("punto"), decision["vio"].get("huella")) and (
+        not (valor["nota"] or nota) or _mismo(valor["nota"], nota)
+    )
 
 
 def _si_se_puede(valor: Valor, decision: Decision) -> bool:
@@ -74,6 +82,7 @@ def _lo_que_sale(valor: Valor, decision: Decision) -> bool:
 _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "calidad_decidir": ("calidad/decision", _la_decision),
     "calidad_terminar": ("calidad/terminada", lambda valor, decision: _mismo(valor["conclusion"], decision.get("texto"))),
+    "calidad_revisar": (PUNTO, _el_punto),
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
     "calidad_equipo": ("calidad/equipo", _el_equipo),
     "auditable": (SE_PUEDE, _si_se_puede),

@@ -1,5 +1,5 @@
 """Si otro socio revisa la calidad del encargo, cómo acabó, lo que decidió quien firma (la planeación, el equipo y su tiempo,
-que no hace falta rotar) y las minutas de las juntas: se dice en una compu, y vale en todas."""
+que no hace falta rotar), los puntos que se revisaron y las minutas de las juntas: se dice en una compu, y vale en todas."""
 
 from pathlib import Path
 from typing import Any
@@ -16,6 +16,7 @@ DONDE = {
     "calidad/junta riesgos": "La junta después de valorar los riesgos",
     "calidad/junta pruebas": "La junta después de las pruebas",
 }
+PUNTO = f"calidad/{calidad.PUNTO}"
 CAMPOS = {
     "decision": ("lleva", "razon", "nombre", "fecha"),
     "terminada": ("conclusion", "de", "nombre", "fecha"),
@@ -32,7 +33,8 @@ def _cual(lugar: str) -> str:
 
 
 def _valores(suyo: calidad.DelAno) -> dict[str, Any]:
-    return {lugar: dicho for lugar in DONDE if (dicho := suyo.get(_cual(lugar)))}
+    puntos = {f"calidad/{cual}": dicho for cual, dicho in suyo.items() if cual.startswith(calidad.PUNTO)}
+    return {**{lugar: dicho for lugar in DONDE if (dicho := suyo.get(_cual(lugar)))}, **puntos}
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
@@ -41,6 +43,9 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
+    if lugar.startswith(PUNTO):
+        suyos = [valor.get(campo) for campo in ("punto", "fecha", "nota", "vio", "nombre", "persona_id")]
+        return all(isinstance(uno, str) for uno in suyos) and lugar == f"{PUNTO}{suyos[0]}/{suyos[1]}" and bool(dia(suyos[1]))
     campos = CAMPOS.get(_cual(lugar), ())
     if not campos or not all(isinstance(valor.get(campo), str) for campo in campos) or not dia(valor["fecha"]):
         return False
@@ -68,12 +73,14 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
 
 
 def donde(lugar: str, _valor: dict[str, Any]) -> str:
-    return DONDE[lugar]
+    return DONDE.get(lugar, "Un punto de la revisión de calidad")
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
     if "conclusion" in valor:
         return f"la terminó {valor['nombre']}"
+    if "punto" in valor:
+        return f"lo revisó {valor['nombre']}"
     if "minuta" in valor:
         # Entera: si dos la anotaron a la vez, de la que no quedó se puede copiar lo que le falte a la otra.
         return f"{' '.join(valor['minuta'].split())} (la anotó {valor['nombre']})"

@@ -17,6 +17,7 @@ from equipo.decisiones.decision import huella as huella_de
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import a_distancia, legajo, lugares, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
+from equipo.en_comun.calidad import PUNTO
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.legajo import FECHAR
@@ -34,7 +35,7 @@ from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora, la_que_sigue
 
 POR_COMPROBAR = "por_comprobar"
-DECISION = "calidad/decision"
+DECISION, TERMINADA = "calidad/decision", "calidad/terminada"
 Version = dict[str, Any]
 
 
@@ -69,7 +70,7 @@ _DERECHOS = {
     SE_PUEDE: "firmar",
     DEL_SOCIO: "firmar",
     SIN_CORREGIR: "firmar",
-    "calidad/terminada": "revisar_la_calidad",
+    TERMINADA: "revisar_la_calidad",
 }
 
 
@@ -107,6 +108,8 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
         # El titular que no ha dicho su nombre tampoco lo tiene en la nube.
         puso = str(valor.get("puso") or "")
         return Decidido(firma.CLASE, firma.socio_de(valor), "" if puso == "el titular" else puso, _DERECHOS[SOCIO])
+    # Cada punto lo marca quien después la termina.
+    lugar = TERMINADA if lugar.startswith(PUNTO) else lugar
     if lugar not in SE_SELLA:
         return None
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}

@@ -54,6 +54,7 @@ firmado.escribir(ruta, suyo.llave, dicho)`;
 
 const CIFRAS = { global: 9e6, ejecucion: 7e6, trivial: 4e5, base: 'Ventas' };
 const BANCOS = { rubro: '500', nombre: 'Bancos', quien: 'Julián Ortega' };
+const PUNTO = { punto: 'riesgos', nota: '', vio: 'x', persona_id: 'p1' };
 const LUIS = { persona_id: 'p3', nombre: 'Luis Mora' };
 
 test('con la llave del despacho nadie decide por el socio en las demás compus; lo que él decide llega, también si la nube tardó', async () => {
@@ -75,6 +76,7 @@ test('con la llave del despacho nadie decide por el socio en las demás compus; 
   const forjadas = {
     'legajo/fechar': { fechado: { fecha: '2027-03-28', quien: 'Julián Ortega', anotado: fecha } },
     'calidad/planeacion': { ...suyas, vio: 'x' },
+    [`calidad/punto/riesgos/${fecha}`]: { ...suyas, ...PUNTO },
     'auditable/decision': { ...suyas, salida: 'sustantivo' },
     'riesgo/conclusion/fraude': como,
     'pedido/liga': { url: 'https://1drv.ms/f/de-luis', quien: 'Julián Ortega', fecha },

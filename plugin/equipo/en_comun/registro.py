@@ -14,7 +14,7 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import legajo, riesgos
+from equipo.en_comun import calidad, legajo, riesgos
 from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.firma import SOCIO
@@ -85,10 +85,13 @@ def _sellados(trabajo: Path, lugar: str) -> dict[str, Any] | None:
 
 
 def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
-    """Lo que dice haberse concluido de un riesgo, y aquí no lo selló nadie así."""
-    suyas = {lugar for lugar in lugares if lugar.startswith(riesgos.CONCLUSION)}
-    selladas = riesgos.leer(trabajo, ejercicio) if suyas else {}
-    return {lugar for lugar in suyas if vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}
+    """Lo que dice haberse concluido de un riesgo, o revisado de la calidad, y aquí no lo selló nadie así."""
+    sin: set[str] = set()
+    for de_que, registro in ((riesgos.CONCLUSION, riesgos), (calidad.PUNTO, calidad)):
+        suyas = {lugar for lugar in lugares if lugar.startswith(de_que)}
+        selladas = registro.leer(trabajo, ejercicio) if suyas else {}
+        sin |= {lugar for lugar in suyas if vale(lugares, lugar) != selladas.get(lugar, (None,))[0]}
+    return sin
 
 
 def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:

@@ -21,7 +21,7 @@ from expediente.archivos import escribir, escribir_si_cambio
 
 ESTADO = "estado.json"
 _LISTAS = ("pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos")
-_REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "calidad")
+_REGISTROS = ("hechas", "fondo", "copias", "fila", "excelencia", "lecciones")
 
 
 def _guardado(trabajo: Path, ejercicio: str, compu: str) -> Path:

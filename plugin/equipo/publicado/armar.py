@@ -10,7 +10,7 @@ from auditorias.copias.por_revisar import PorRevisar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, calidad, cuadre_final, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, tomas
+from expediente import Falla, alta, apartados, cuadre_final, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, revelaciones, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import cuantas_esperan
@@ -26,7 +26,7 @@ ARCHIVOS = (
     *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
-    *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "calidad.json"),
+    *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json"),
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -155,7 +155,6 @@ def armar(
         "senales_de_la_marcha": marcha.cuantas_senales(trabajo, ejercicio),
         "abogados": litigios.sin_respuesta(trabajo, ejercicio),
         "grupo": grupo.componentes(trabajo, ejercicio),
-        "calidad": calidad.marcas(trabajo, ejercicio),
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
         "expertos": experto.usos(trabajo, ejercicio),

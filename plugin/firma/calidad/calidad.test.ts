@@ -252,29 +252,6 @@ print(json.dumps([quienes.excluye(caso)["equipo"], juntas.ver(caso, {}, False)["
   ]);
 });
 
-test('lo que el revisor marcó viendo la copia de una compu también cuenta en las demás', async () => {
-  const { cwd, decidir } = auditoria();
-  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
-  assert.equal(await decidir(ROSA, 'revisar', { punto: 'riesgos', nota: 'Los vi' }), null);
-  const guion = `
-import json, sys
-from datetime import date
-from pathlib import Path
-from equipo.entre_compus import papeles
-from expediente import calidad
-marcas = calidad.marcas(Path(sys.argv[1]), "2026")
-papeles.las_demas = lambda trabajo, ejercicio: [{"calidad": marcas}, {}]
-from firma.calidad import puntos
-from firma.caso import Caso
-dichos = puntos.ver(Caso(Path("."), "2026", date.today()), {}, {"persona_id": "titular"})
-print(json.dumps([[uno["estado"], [una["nota"] for una in uno["revisiones"]]] for uno in dichos[:2]]))`;
-  const { salida } = python(['-c', guion, cwd], { cwd: auditoriaPorFirmar([BANCOS]).cwd });
-  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [
-    ['sin_revisar', []],
-    ['revisado', ['Los vi']],
-  ]);
-});
-
 test('quien puso la primera de dos firmas es del equipo, aunque después lo haya aprobado el socio', () => {
   const { cwd, dejar } = auditoriaPorFirmar();
   const version = { rubro: '500', corrida: '20270210-1' };

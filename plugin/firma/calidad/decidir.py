@@ -41,8 +41,7 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
 
     def con_lo_de_hoy(suyo: calidad.DelAno) -> Registro:
         ya = suyo.get(cual) or {}
-        ultima = (ya.get("revisiones") or [ya])[-1]
-        if el.get("a_distancia") and ultima.get("fecha") == el["fecha"]:
+        if el.get("a_distancia") and ya.get("fecha") == el["fecha"]:
             # Se anotó, y algo cortó la vuelta antes de decirlo.
             return ya
         del_ano = avance.leer(trabajo, ejercicio)
@@ -120,10 +119,9 @@ def revisar(trabajo: Path, ejercicio: str, punto: str, nota: str, vio: str) -> N
         if suyo is None:
             raise Falla("Ese punto no es de la revisión de calidad.")
         _exigir_lo_mismo(suyo, vio)
-        antes = (hoy["suyo"].get(f"punto {punto}") or {}).get("revisiones") or []
-        return {"revisiones": [*antes, {"nota": nota, "vio": vio, **el}]}
+        return {"punto": punto, "nota": nota, "vio": vio, **el}
 
-    _anotar(trabajo, ejercicio, f"punto {punto}", el, arma)
+    _anotar(trabajo, ejercicio, f"{calidad.PUNTO}{punto}/{el['fecha']}", el, arma)
 
 
 def planeacion(trabajo: Path, ejercicio: str, razon: str, vio: str) -> None:

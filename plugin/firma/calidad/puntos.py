@@ -6,7 +6,7 @@ from typing import Any, NamedTuple
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import cuadre_final, riesgos
 from expediente.auditable import AUDITABLE, SALIDAS
-from expediente.calidad import DelAno
+from expediente.calidad import DelAno, marcas
 from expediente.correcciones import CORRECCIONES
 from expediente.leido import huella
 from expediente.marcha import MARCHA
@@ -134,27 +134,20 @@ PUNTOS = (
 )
 
 
-def _marcas(caso: Caso, suyo: DelAno, clave: str) -> list[Registro]:
-    """También las que puso viendo la copia de otra de las compus de la auditoría."""
-    aqui = (suyo.get(f"punto {clave}") or {}).get("revisiones") or []
-    alla = [una for otra in caso.las_demas for una in (otra.get("calidad") or {}).get(clave) or []]
-    return sorted([*aqui, *alla], key=lambda una: str(una["fecha"]))
-
-
 def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
     """`revisor`: cuenta lo que marcó él; lo que marcó otro antes se ve, y él lo revisa también."""
     dichos = []
     for punto in PUNTOS:
         visto = punto.ver(caso)
         vista = huella(visto.sustancia)
-        marcas = _marcas(caso, suyo, punto.clave)
-        vio = [una["vio"] for una in marcas if revisor and una["persona_id"] == revisor["persona_id"]]
+        revisiones = marcas(suyo, punto.clave)
+        vio = [una["vio"] for una in revisiones if revisor and una["persona_id"] == revisor["persona_id"]]
         dichos.append(
             {
                 **{campo: getattr(punto, campo) for campo in ("clave", "titulo", "donde")},
                 "texto": visto.texto,
                 "estado": "revisado" if vista in vio else "cambio" if vio else "sin_revisar",
-                "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in marcas],
+                "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones],
                 "huella": vista,
             }
         )
