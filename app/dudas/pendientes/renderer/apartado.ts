@@ -10,6 +10,7 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { abrirPendiente } from './hoja.ts';
+import { correSola } from './responder.ts';
 
 /** Lo que ya decidió alguien más; lo último es lo que vio, que puede ser largo. */
 export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | null {
@@ -31,7 +32,10 @@ export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
   const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
     const en = enEsta();
     if (en.quien)
-      return { q: preguntaDe('apartadoNoSeUsa', { id: p.id }), alSi: () => resolver(en, false) };
+      return {
+        q: preguntaDe('apartadoNoSeUsa', { id: p.id, sola: correSola() }),
+        alSi: () => resolver(en, false),
+      };
     abrirPendiente(p);
     return null;
   });

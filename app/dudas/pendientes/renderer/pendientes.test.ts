@@ -337,6 +337,8 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   assert.equal(await ver(`boton('${P1}', 'Así') === undefined`), true);
   await picar(P1, 'No se usa');
   assert.deepEqual(decididos, []);
+  // Con la rutina a mano, nadie pide la copia nueva hasta que se revise lo nuevo.
+  assert.match(await ver(`$('${P1}').textContent`), /se la pide al cliente “Revisar lo nuevo”/);
   await picar(P1, 'No usarlo');
   const suyo = { trabajo: '/a', quien: 'Ana', id: 'D4', pendiente: 'P1' };
   assert.deepEqual(decididos.pop(), { ...suyo, usa: false, razon: '' });

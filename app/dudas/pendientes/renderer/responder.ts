@@ -42,7 +42,7 @@ export const losQueDecide = (): Pendiente[] =>
   (visor?.pendientes?.abiertas ?? []).filter(p => quienLoDecide(p) === null);
 
 /** Si lo contestado se aplica solo, a su hora. En una copia, la rutina es de quien la lleva. */
-function correSola(): boolean {
+export function correSola(): boolean {
   const { modo, dias } = horarioDeRutina();
   return soloVer !== null || (modo === 'sola' && dias.length > 0);
 }

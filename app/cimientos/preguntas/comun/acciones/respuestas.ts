@@ -67,11 +67,11 @@ export const deLasRespuestas = {
     vuelta:
       'La de esta auditoría queda guardada aparte, con sus cambios: para regresarla, platícalo.',
   }),
-  apartadoNoSeUsa: ({ id }: { id: string }) => ({
+  apartadoNoSeUsa: ({ id, sola = true }: { id: string; sola?: boolean }) => ({
     pregunta: '¿No usarlo?',
     boton: 'No usarlo',
     texto: `Se queda apartado: ningún asistente lo abre y ningún papel lo usa. Queda como tu respuesta a ${id}, con tu nombre.`,
-    gasta: 'No gasta ahora: la copia nueva se la pide al cliente la rutina del día.',
+    gasta: `No gasta ahora: la copia nueva se la pide al cliente ${sola ? 'la rutina del día' : '“Revisar lo nuevo”'}.`,
     vuelta: 'Si después ves que sí sirve, platícalo y se usa.',
   }),
   leerYa: ({ aparte = false }: { aparte?: boolean } = {}) =>
