@@ -64,7 +64,8 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
 def _equipo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
     del_alta = (alta.leer(trabajo).get("ejercicios") or {}).get(ejercicio) or {}
     papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [])
-    return los_del_equipo(del_alta, firmaron(trabajo, ejercicio, papeles), foto)
+    todos = {**foto, "personas": [*(foto.get("se_fueron") or []), *foto["personas"]]}
+    return los_del_equipo(del_alta, firmaron(trabajo, ejercicio, papeles), todos)
 
 
 def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
@@ -100,7 +101,6 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any] | None:
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
         foto = {**foto, "personas": [{**una, "confirmo": None} for una in foto["personas"]]}
-    foto = {**foto, "personas": [*(foto.get("se_fueron") or []), *foto["personas"]]}
     declaro = _declararon(del_ano, anio)
     abiertas = foto.get("abiertas") or []
     con_amenaza = {una["persona"] for una in abiertas}

@@ -151,8 +151,9 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {
-  const { aprobado, calendario, cwd, dejar } = auditoriaPorFirmar();
+  const { aprobado, calendario, correr, cwd, dejar } = auditoriaPorFirmar();
   aprobado({ nombre: 'Bancos', estado: 'listo', corrida: '20270210-1' }, 'Eva Luna');
+  aprobado({ nombre: 'Caja', estado: 'listo', corrida: '20270210-3' }, 'Mario Paz');
   aprobado({ nombre: 'Ventas', estado: 'listo', corrida: '20270210-2' }, 'Luisito');
   const eva = { id: 'p77', nombre: 'Eva Luna', confirmo: '2025-02-03T16:00:00Z' };
   const luis = { id: 'p3', nombre: 'Luisito', confirmo: null };
@@ -166,7 +167,13 @@ test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con l
   const suya = personas.find((una: Dicho) => una.nombre === 'Eva Luna');
   assert.deepEqual([suya.estado, suya.confirmo], ['cubierta', eva.confirmo]);
   const { nombre } = personas.find((una: Dicho) => una.id === luis.id);
-  assert.deepEqual([nombre, personas.length], ['Luis Mora', 4]);
+  assert.deepEqual([nombre, personas.length], ['Luis Mora', 5]);
+  // La declaración que se anota es sólo de quien nunca tuvo cuenta.
+  const anotar = ['anotar', '--cual=independencia', '--fecha=2027-02-10', '--quien=Ana'];
+  assert.equal(correr('calendario.py', anotar).falla, null);
+  const { fechas } = JSON.parse(readFileSync(join(cwd, '_control/avance.json'), 'utf8'))
+    .ejercicios[2026];
+  assert.deepEqual(fechas.independencia.de, ['Mario Paz']);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {
