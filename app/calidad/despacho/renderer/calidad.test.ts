@@ -98,6 +98,17 @@ test('si se fue quien llevaba lo que corrige una deficiencia, se dice y se le da
   assert.match(await ver(`$('[data-id="seFue"]').textContent`), /Quien se fue ya no está/);
 });
 
+test('el título del bloque al que se llega no queda debajo del de su parte', async t => {
+  const { ver } = await abrir(t, conPendientes());
+  const aLaVista = await ver(`(() => {
+    $('${en('independencia')}').scrollIntoView({ block: 'start' });
+    const titulo = $('${en('independencia', 'h4')}');
+    const { left, top } = titulo.getBoundingClientRect();
+    return document.elementFromPoint(left + 4, top + 4) === titulo;
+  })()`);
+  assert.equal(aLaVista, true);
+});
+
 test('hay un solo botón principal: lo más urgente, o el de la caja abierta', async t => {
   const datos = conPendientes();
   Object.assign(datos.deficiencias[0]!.acciones[0]!, { texto: 'Se capacita a todos' });
