@@ -203,8 +203,12 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
         vio: { corrida: CORRIDA },
         nota: 'Separa los dólares.',
       },
-      () => luis.leer('pendientes.json').pendientes.at(-1).titulo,
-      'Julián Ortega pide un cambio en “Bancos”',
+      () => {
+        const { titulo, fundamento } = luis.leer('pendientes.json').pendientes.at(-1);
+        return `${titulo}: ${fundamento.verificado}`;
+      },
+      // Lo que escribió una persona no es una norma que alguien haya leído.
+      'Julián Ortega pide un cambio en “Bancos”: false',
     ],
     [
       { tipo: 'pedir_papel', objeto: { rubro: '500', papel: 'Corte de cheques' }, vio: {} },

@@ -84,7 +84,7 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
         "fundamento": {
             "cita": "La revisión del papel",
             "por_que": f"{decision['quien']} lo revisó a distancia.",
-            "leido": decision["nota"],
+            "razon": "falta revisarlo contra la evidencia y la norma",
         },
     }
     return pendientes.nuevo(trabajo, ejercicio, dado, decision=decision["id"])
