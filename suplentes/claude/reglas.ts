@@ -436,15 +436,25 @@ export const REGLAS: readonly Regla[] = [
   {
     si: /^Aplica ya las respuestas que di a los pendientes ([P\d, ]+) del papel “(.+?)”/,
     pasos: ([, ids, papel]) => [
-      ...ids!.split(', ').map(id =>
-        anotar('pendientes', 'cerrar', {
-          opciones: {
-            id,
-            texto: 'Lo dio por aplicado el asistente suplente, sin cambiar el papel.',
-            hasta: new Date().toISOString(),
-          },
-        }),
-      ),
+      {
+        usa: 'Read',
+        con: { file_path: '_control/respuestas_pendientes.jsonl' },
+        luego: dicho => {
+          const dadas = dicho
+            .trim()
+            .split('\n')
+            .map(una => JSON.parse(una));
+          return ids!.split(', ').map(id =>
+            anotar('pendientes', 'cerrar', {
+              opciones: {
+                id,
+                texto: 'Lo dio por aplicado el asistente suplente, sin cambiar el papel.',
+                hasta: dadas.findLast(una => una.id === id)?.fecha,
+              },
+            }),
+          );
+        },
+      },
       {
         dice: `Di por aplicado ${ids} en “${papel}”. Soy el asistente suplente: no cambié el papel.`,
       },
