@@ -1329,6 +1329,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
     /bodega\. \(P3\)[\s\S]*\*\*Para lo que lleva Ana Solís:\*\*\n\n- La contraseña de “Nómina diciembre”\.\n/,
   );
   dicho.pendientes[0].para_el_equipo = { pide: 'La contraseña de “Nómina diciembre”.' };
+  dicho.pendientes[0].vence = { fecha: '2026-01-05' };
   julian.escribir('pendientes.json', dicho);
   const repetido = await julian.correr(['mensaje'], undefined, 'pedir_al_equipo.py');
   assert.equal(repetido.texto.match(/La contraseña/g).length, 1, 'lo mismo se pide una vez');

@@ -14,6 +14,8 @@ from expediente import alta, pedido_al_equipo
 from expediente.dias import corta, dia
 from expediente.nombres import plano
 
+VENCIDO = ":vencido"
+
 
 def mandados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return pedido_al_equipo.leer(trabajo, ejercicio)["historial"]
@@ -37,7 +39,7 @@ def _cosa(punto: Punto, hoy: date, *, con_numero: bool = True) -> str:
 
 def _del_punto(uno: Punto, hoy: date) -> list[str]:
     """Lo que vence después de mandarlo se vuelve a pedir."""
-    return [f"{id}:{uno.pide}{':vencido' if uno.vencido(hoy) else ''}" for id in uno.numeros()]
+    return [f"{id}:{uno.pide}{VENCIDO if uno.vencido(hoy) else ''}" for id in uno.numeros()]
 
 
 def _lista(renglones: Iterable[str]) -> str:
@@ -65,8 +67,9 @@ def _lo_mando_otra(otras: Iterable[dict[str, Any]], suyos: list[Punto], hoy: dat
     for otra in otras:
         mando = ((otra.get("fondo") or {}).get("pedir_equipo") or {}).get("mando") or {}
         cuando = dia(mando.get("fecha"))
-        lleva = {una.partition(":")[2] for una in str(mando.get("firma") or "").split("|")}
-        if cuando and all(uno.pide in lleva and not (uno.para and cuando <= uno.para < hoy) for uno in suyos):
+        # Lo que las dos piden va una vez, como lo escribió la otra.
+        lleva = {plano(una.partition(":")[2].removesuffix(VENCIDO)) for una in str(mando.get("firma") or "").split("|")}
+        if cuando and all(plano(uno.pide) in lleva and not (uno.para and cuando <= uno.para < hoy) for uno in suyos):
             return mando
     return None
 
