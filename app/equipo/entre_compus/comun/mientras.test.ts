@@ -25,7 +25,12 @@ test('lo que pasó en las otras compus se cuenta por quién aprobó y en qué va
           papel('Arqueo', 'revisado', '10:05', 'Ana Solís'),
           papel('Corte', 'revisado', '10:06', 'Julián Ortega'),
           papel('Bancos', 'revisado', '10:07', 'Ana Solís'),
-          papel('Nómina', 'revisado', '10:08', 'Luis Mora'),
+          // Ya le corrigieron el nombre.
+          {
+            ...papel('Nómina', 'revisado', '10:08', 'Luis Mroa'),
+            respondida: { mia: true, eleccion: 'aprobar', quien: 'Luis Mroa' },
+          },
+          papel('Pagos', 'revisado', '10:08', 'Luis Mora'),
           papel('Clientes', 'listo', '10:09'),
           papel('De ayer', 'listo', '09:00'),
         ],

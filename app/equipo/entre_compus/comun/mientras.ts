@@ -47,11 +47,16 @@ const EN_QUE_VA: readonly (readonly [
 
 const nombres = (papeles: readonly PapelDeOtra[]) => papeles.map(({ nombre }) => nombre);
 
+/** Lo que se aprobó desde esta compu sigue siendo suyo aunque después le corrigieran el nombre. */
+const loAprobe = ({ aprobo, respondida }: PapelDeOtra, yo: string): boolean =>
+  aprobo === yo ||
+  (respondida?.mia === true && respondida.eleccion === 'aprobar' && respondida.quien === aprobo);
+
 function aprobados(papeles: readonly PapelDeOtra[], de: CompuDelEquipo, yo: string): Parte[] {
   const porQuien = new Map<string, PapelDeOtra[]>();
   for (const papel of papeles) {
     const quien = papel.aprobo || quienDe(de);
-    if (papel.estado === 'revisado' && papel.aprobo !== yo)
+    if (papel.estado === 'revisado' && !loAprobe(papel, yo))
       porQuien.set(quien, [...(porQuien.get(quien) ?? []), papel]);
   }
   return [...porQuien].map(([quien, suyos]) => {
@@ -230,7 +235,7 @@ function copiasCambiadas(espera: Espera, desde: Desde, yo: string): Parte[] {
       const visto = desdeDe(compu, desde, desde.juntado);
       return lista(papeles).filter(({ copia }) => despuesDe(copia?.apartada?.cuando, visto));
     })
-    .filter(({ aprobo }) => aprobo === yo);
+    .filter(papel => loAprobe(papel, yo));
   if (suyas.length === 0) return [];
   return [
     {
