@@ -11,6 +11,7 @@ _LO_QUE_LLEVA = (
     *("fondo", "copias", "fila", "decidido"),
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
+_SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."
 
 Respondidas = dict[tuple[str, str, str], dict[str, Any]]
 
@@ -39,16 +40,23 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
     return suyas
 
 
-def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    """Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, o alguien más lo contestó después."""
+def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """
+    Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, alguien más lo contestó después, o esa compu ya
+    no entra.
+    """
     hechas = {una["compu"]: una for una in otras}
+    se_supo = {(una.get("de") or {}).get("compu"): una["cuando"] for una in cambiado if una.get("que") == "sin_acceso"}
     dichas = []
     for una in mio.get("respuestas") or []:
         alla = hechas.get(una["para"]) or {}
         fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
+        se_fue = not fin and alla.get("sin_acceso") and not alla.get("ahora_es")
+        if se_fue:
+            fin = {"estado": "no_aplicada", "razon": _SE_FUE, "fecha": max(una["fecha"], se_supo.get(una["para"], ""))}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
-            suyo["compu"] = None if una.get("negada") else una["para"]
+            suyo["compu"] = None if una.get("negada") or se_fue else una["para"]
             dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
     return dichas
 
@@ -75,7 +83,7 @@ def armar(
     cambiado: list[dict[str, Any]],
 ) -> dict[str, Any]:
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
-    respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras)
+    respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
     otras = [una for una in otras if not una.get("ahora_es")]
     apartados = _donde_esta_apartado([*otras, mio])
     siguen, fuera = [una for una in otras if not una.get("sin_acceso")], {una["compu"] for una in otras if una.get("sin_acceso")}

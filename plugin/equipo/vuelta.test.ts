@@ -179,7 +179,7 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
 });
 
 test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo que ya se aprobó en ella se queda', async () => {
-  const { ana, julian } = await conLoDeAna('perdida');
+  const { ana, julian, suya: deAntes } = await conLoDeAna('perdida');
   const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
   await ana.correr(hacer, undefined, 'avance.py');
   const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
@@ -188,13 +188,16 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   const papeles = () =>
     julian.leer('avance.json').ejercicios[2026].papeles.map(({ estado }: Dicho) => estado);
   assert.deepEqual(papeles(), ['espera', 'espera']);
+  // Lo que Julián le contestó ya no le llega.
+  const [pendiente] = deAntes.pendientes;
+  await julian.responder({ compu: deAntes.compu, ...visto(pendiente), eleccion: 'asi' });
 
   const suya = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p2')!;
   const informar = () => julian.correr(['informar'], undefined, 'equipo.py');
   suya.quitada = '2026-10-12';
   await informar();
   await traer(julian);
-  const { compus, cambiado } = (await julian.vuelta()).espera;
+  const { compus, cambiado, no_aplicadas: noAplicadas } = (await julian.vuelta()).espera;
   const [deAna] = compus;
   delete suya.quitada;
   await informar();
@@ -204,6 +207,9 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
     [dicho.de.persona, dicho.versiones],
     ['Ana Solís', [{ donde: 'Corte de cheques' }]],
   );
+  const [sinLlegar] = noAplicadas;
+  assert.deepEqual([sinLlegar?.id, sinLlegar?.fecha], [pendiente.id, dicho.cuando]);
+  assert.match(sinLlegar.razon, /se le quitó el acceso/);
   assert.deepEqual(
     [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
     [[], [], ['Bancos']],
