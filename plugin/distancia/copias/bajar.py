@@ -30,6 +30,8 @@ _DE_LA_LISTA = (
 )
 NO_SE_ABRIO = "No se pudo abrir su copia: se pide otra vez en la siguiente vuelta."
 FALTA = "Su copia todavía se está bajando."
+# Si cambia más seguido de lo que baja, sigue la próxima vez.
+VECES = 5
 
 
 class Cambio(Exception):
@@ -38,12 +40,14 @@ class Cambio(Exception):
 
 def _de_la_nube(acceso: Acceso) -> Traer:
     se_corto: list[NoContesta] = []
+    a_medias: dict[str, bytes] = {}
 
     def traer(copia: Copia, version: int, nombres: list[str]) -> dict[str, bytes]:
         # Sin internet, las que faltan no esperan cada una a que se acabe su tiempo.
         if se_corto:
             raise se_corto[0]
-        quedan, traidas = list(nombres), {}
+        traidas = {nombre: a_medias[nombre] for nombre in nombres if nombre in a_medias}
+        quedan = [nombre for nombre in nombres if nombre not in traidas]
         while quedan:
             try:
                 dicho = pedir(acceso, "/v1/vistas/traer", {**copia._asdict(), "version": version, "piezas": quedan})
@@ -52,6 +56,7 @@ def _de_la_nube(acceso: Acceso) -> Traer:
                 raise
             suyas = dicho.get("piezas")
             if dicho.get("cambio") or not isinstance(suyas, dict) or not suyas.keys() & set(quedan):
+                a_medias.update(traidas)
                 raise Cambio
             traidas |= {nombre: b64decode(suyas[nombre]) for nombre in quedan if nombre in suyas}
             quedan = [nombre for nombre in quedan if nombre not in traidas]
@@ -117,6 +122,17 @@ def la_de(una: Dicho) -> Copia:
     return copia
 
 
+def _bajar_la_de_hoy(acceso: Acceso, lugar: Lugar, una: Dicho, traer: Traer) -> None:
+    """La que su compu mandó mientras se bajaba toma su lugar: lo que ya llegó le sirve."""
+    for _ in range(VECES):
+        try:
+            return bajar_una(acceso.llave, lugar, una, traer)
+        except Cambio:
+            hoy = pedir(acceso, "/v1/vistas", {"tengo": []})["vistas"]
+            una = next((otra for otra in hoy if la_de(otra) == la_de(una) and otra["version"] >= una["version"]), una)
+    raise Cambio
+
+
 def _poner_al_dia(acceso: Acceso, lugar: Lugar, una: Dicho, traer: Traer) -> str | None:
     """Contesta por qué no se puede ver, si no hay ni una versión de antes."""
     copia = la_de(una)
@@ -124,7 +140,7 @@ def _poner_al_dia(acceso: Acceso, lugar: Lugar, una: Dicho, traer: Traer) -> str
     # Una más vieja que la que ya se vio no es la de hoy, diga lo que diga la lista.
     if (aqui or {}).get("numero") != una["version"] and una["version"] >= lugar.sabido["versiones"].get(clave_de(copia), 0):
         try:
-            bajar_una(acceso.llave, lugar, una, traer)
+            _bajar_la_de_hoy(acceso, lugar, una, traer)
         except (Cambio, NoContesta):
             error = FALTA
         except (Negado, ValueError, LookupError, TypeError, OSError):

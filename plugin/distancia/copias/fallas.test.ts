@@ -109,6 +109,34 @@ print(json.dumps(bajar()))
   assert.equal(await preguntas(), 9);
 });
 
+test('la copia que cambia mientras se baja por primera vez se ve, sin bajar otra vez lo que ya llegó', async () => {
+  const { conPython, julian, laSuya } = await unaCopia('cambia');
+  rmSync(julian.vistas, { recursive: true, force: true });
+  const { salida } = await conPython(
+    `
+import json
+from distancia.copias import bajar
+pedir, pedidas = bajar.pedir, []
+def cambia(acceso, ruta, cuerpo):
+    piezas = cuerpo.get("piezas")
+    if piezas and piezas != [bajar.MANIFIESTO]:
+        pedidas.append(piezas[0])
+        if len(pedidas) == 2:
+            return {"cambio": True, "piezas": {}}
+        cuerpo = {**cuerpo, "piezas": piezas[:1]} if len(pedidas) == 1 else cuerpo
+    return pedir(acceso, ruta, cuerpo)
+bajar.pedir = cambia
+print(json.dumps({**bajar.bajar(), "pedidas": pedidas}))
+`,
+    julian,
+  );
+  const dicho = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.ok(dicho.vistas.every(({ error }: Dicho) => !error));
+  assert.ok(laSuya(dicho));
+  const [primera, ...despues] = dicho.pedidas;
+  assert.ok(despues.length > 1 && !despues.includes(primera));
+});
+
 test('con el disco lleno en la compu que la lleva, su copia sale igual', async () => {
   const { conPython, luis, preguntar, preguntas } = await unaCopia('sin espacio');
   rmSync(join(luis.trabajo, '_control/fuentes_copia.json'), { force: true });
