@@ -14,6 +14,7 @@ import { alCambiarVista } from '../../marco/renderer/vistas.ts';
 import { soltarEsperas } from '../../piezas/renderer/botones/espera.ts';
 import { filasDe } from '../../piezas/renderer/filas_vivas.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
+import { llavesDePlegados, reabrirPlegados } from '../../piezas/renderer/pliegues/plegados.ts';
 import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
 import { olvidarLoDe } from '../../piezas/renderer/teclado/lugar.ts';
@@ -21,7 +22,6 @@ import { sinMoverElFoco } from '../../piezas/renderer/teclado/quieto.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { SoloVer } from '../comun/copia.ts';
 import { enDespacho, ponerEnDespacho, ponerSoloVer, soloVer } from './copia.ts';
-import { llavesDePlegados, reabrirPlegados } from './plegados.ts';
 
 export interface Pintor {
   /** Las claves que mira. Se pinta al abrir la auditoría y cuando alguna cambia. */
@@ -98,9 +98,9 @@ function pintarLasQue(claves: ReadonlySet<string>, { seVe = true }: { seVe?: boo
   if (!seVe) return;
   $('#visor')!.classList.toggle('sin-auditoria', ahora === null);
   if (ahora) {
-    const abiertos = llavesDePlegados();
+    const abiertos = llavesDePlegados($('#visor')!);
     for (const uno of tocan) if (!uno.deLaAbierta) pintarUno(uno, ahora);
-    reabrirPlegados(abiertos);
+    reabrirPlegados($('#visor')!, abiertos);
   }
   for (const f of alPintar) f(ahora);
 }

@@ -55,7 +55,6 @@ const lista = (pasos: readonly string[]) =>
 export function bloqueOneDrive(): HTMLElement {
   const parte: Parte = parteHoja(ONEDRIVE, 'liga', nodo('p', 'nota chica', 'Revisando…'));
   let cambiando = false;
-  let adminAbierto = false;
 
   const revisar = async (mensaje?: Mensaje): Promise<void> => {
     const estado = await varemo.onedrive().catch(() => null);
@@ -66,7 +65,8 @@ export function bloqueOneDrive(): HTMLElement {
 
   async function alGuardar(): Promise<void> {
     cambiando = false;
-    adminAbierto = false;
+    // Lo que sigue es conectarla, arriba.
+    for (const uno of parte.querySelectorAll('details')) uno.open = false;
     await revisar({
       texto: 'Guardada para esta compu. Ahora conéctala con tu cuenta del despacho.',
     });
@@ -109,10 +109,7 @@ export function bloqueOneDrive(): HTMLElement {
         comoFunciona(AL_COMPARTIR, 'Lo que sale marcado al compartir'),
       ),
     );
-    caja.open = adminAbierto || cambiando;
-    caja.addEventListener('toggle', () => {
-      adminAbierto = caja.open;
-    });
+    caja.open = cambiando;
     return caja;
   }
 

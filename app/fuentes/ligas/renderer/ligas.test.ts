@@ -54,8 +54,15 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await p.ver(`pica('Abrir la página')`);
   await p.asienta();
   assert.deepEqual(abiertas, [CODIGO.pagina]);
+  // Lo que se está leyendo en la cuenta sigue abierto cuando acaba la conexión.
+  const como = `[...document.querySelectorAll('#cuenta .parte-hoja')]
+    .find(una => una.querySelector('h3').textContent === 'OneDrive del despacho')
+    .querySelector('.parte-cuerpo > details:last-child')`;
+  await p.ver(`${como}.open = true`);
   await p.ver(`acabo('El código venció.')`);
   await dice('Conectar ahora');
+  await dice('El código venció.');
+  assert.equal(await p.ver(`${como}.open`), true);
   assert.equal(await p.ver('listas'), 0);
   estado = { ...estado, conectado: true };
   // Acaba mientras alguien cambia la aplicación.

@@ -7,6 +7,7 @@
 import type { Pill } from '../../comun/pastilla.ts';
 import { iconoEn, ponerOculto } from '../comunes.ts';
 import { adorno, con, nodo, type Quiza } from '../nodo.ts';
+import { llavesDePlegados, reabrirPlegados } from '../pliegues/plegados.ts';
 import { pastillas } from '../senales/pastillas.ts';
 import { llevarA } from '../teclado/llevar.ts';
 
@@ -23,10 +24,13 @@ export function plegarParte(parte: Parte, abierta: boolean): void {
   ponerOculto(parte.parteCuerpo, !abierta);
 }
 
-/** Cambia lo que tiene dentro; sigue abierta o cerrada como estaba. */
+/** Cambia lo que tiene dentro; sigue abierta o cerrada como estaba, y lo que se abrió dentro también. */
 export function ponerParte(parte: Parte, ...contenido: readonly Quiza<Node>[]): void {
-  parte.parteCuerpo.replaceChildren();
-  con(parte.parteCuerpo, ...contenido);
+  const cuerpo = parte.parteCuerpo;
+  const abiertos = llavesDePlegados(cuerpo);
+  cuerpo.replaceChildren();
+  con(cuerpo, ...contenido);
+  reabrirPlegados(cuerpo, abiertos);
 }
 
 export function parteHoja(

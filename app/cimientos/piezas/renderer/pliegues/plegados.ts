@@ -1,6 +1,6 @@
-// Las tarjetas se hacen otra vez cuando cambian, y con ellas sus partes que se abren. La que la persona
-// abrió sigue abierta: se reconoce por su lugar y por lo que dice, sin contar sus números.
-import { cortarParrafos } from '../../piezas/renderer/pliegues/pliegues.ts';
+// Las tarjetas y las partes de una hoja se hacen otra vez cuando cambian, y con ellas lo que se abre dentro. Lo
+// que la persona abrió sigue abierto: se reconoce por su lugar y por lo que dice, sin contar sus números.
+import { cortarParrafos } from './todo.ts';
 
 type Abiertos = ReadonlyMap<string, HTMLDetailsElement>;
 
@@ -25,17 +25,17 @@ function conLlave(partes: Iterable<HTMLDetailsElement>): [string, HTMLDetailsEle
   });
 }
 
-const todos = () => document.querySelectorAll<HTMLDetailsElement>('#visor details');
+const todos = (caja: Element) => caja.querySelectorAll('details');
 
-export function llavesDePlegados(): Abiertos {
-  if (!document.querySelector('#visor details[open]')) return new Map();
-  return new Map(conLlave(todos()).filter(([, parte]) => parte.open));
+export function llavesDePlegados(caja: Element): Abiertos {
+  if (!caja.querySelector('details[open]')) return new Map();
+  return new Map(conLlave(todos(caja)).filter(([, parte]) => parte.open));
 }
 
-export function reabrirPlegados(antes: Abiertos): void {
+export function reabrirPlegados(caja: Element, antes: Abiertos): void {
   const perdidos = [...antes].filter(([, parte]) => !parte.isConnected);
   if (perdidos.length === 0) return;
-  const ahora = new Map(conLlave(todos()));
+  const ahora = new Map(conLlave(todos(caja)));
   for (const [llave] of perdidos) {
     const parte = ahora.get(llave);
     if (!parte || parte.open) continue;
