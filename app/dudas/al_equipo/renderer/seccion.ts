@@ -1,11 +1,12 @@
 // «Lo que se le pide al equipo»: un mensaje para quienes llevan la auditoría, que copia y manda la persona.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
+import type { DeAlguien } from '../../../cimientos/panel/comun/pedidos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -13,6 +14,7 @@ import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/preg
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { fecha } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
@@ -83,6 +85,14 @@ let copiado: { en: string; lleva: Lleva | null } | null = null;
 const loQueLleva = (): Lleva | null =>
   (copiado?.en === visor!.trabajo ? copiado.lleva : visor!.pedirEquipo?.lleva) ?? null;
 
+/** Se ve así desde ahora, sin ofrecerlo otra vez mientras el panel lo vuelve a leer. */
+function yaSeMando({ trabajo, quien, lleva }: DeAlguien & { lleva: Lleva | null }): void {
+  const pedirEquipo = visor?.trabajo === trabajo && visor.pedirEquipo;
+  // Si después entró algo más, ése sigue por mandar.
+  if (!pedirEquipo || pedirEquipo.lleva?.firma !== lleva?.firma) return;
+  recibirCambios({ trabajo, pedirEquipo: { ...pedirEquipo, mandado: { quien, fecha: hoyIso() } } });
+}
+
 export function iniciarAlEquipo(): void {
   $('#pedir-equipo-como-va')!.before(
     botonPlaticar(
@@ -109,6 +119,7 @@ export function iniciarAlEquipo(): void {
       async alSi() {
         await alDecirQueSi(varemo.pedirEquipoMandado(en), 'anotar');
         copiado = null;
+        yaSeMando(en);
       },
     };
   });

@@ -125,6 +125,13 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
     hecho.splice(0).map(([que]) => que),
     ['copia', 'copia', 'correoCopiado'],
   );
+  // Sin esperar a que el panel lo vuelva a leer.
+  assert.equal(await ver(`$('[data-clave="correo"]')`), null);
+  await picar('#correo-botones', 'Ya lo mandé');
+  await picar('#correo-acciones', 'Sí, ya lo mandé');
+  hecho.splice(0);
+  assert.equal(await ver(`seVe('#correo-mandado')`), false, 'no se ofrece otra vez');
+  assert.match(await ver(`$('#correo-como-va').textContent`), /Lo mandaste/);
   await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);

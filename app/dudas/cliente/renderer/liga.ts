@@ -4,7 +4,7 @@ import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/desp
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -13,6 +13,7 @@ import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { ClientLink } from '../comun/ver.ts';
+import { yaQuedo } from './quedo.ts';
 
 let liga: ClientLink | null = null;
 let cambiando = false;
@@ -45,13 +46,9 @@ export function pintarLiga(nueva: ClientLink | null, prendida = true): void {
   ponerTexto($('#liga-quien')!, como && `· ${como}`);
 }
 
-/** Ya está anotada: se ve así desde ahora, sin esperar a que el panel la vuelva a leer. */
 function quedo(trabajo: Trabajo, nueva: ClientLink | null): void {
-  const pedido = visor?.trabajo === trabajo && visor.pedidoAlCliente;
-  if (!pedido) return;
-  cerrarCaja();
-  const correo = { ...pedido.correo, liga: nueva };
-  recibirCambios({ trabajo, pedidoAlCliente: { ...pedido, correo } });
+  if (visor?.trabajo === trabajo) cerrarCaja();
+  yaQuedo(trabajo, { liga: nueva });
 }
 
 async function guardar(): Promise<void> {

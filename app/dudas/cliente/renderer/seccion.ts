@@ -17,6 +17,7 @@ import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegue
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
@@ -25,6 +26,7 @@ import { copiarCarta, ponerCarta, ponerMensaje } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
 import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
+import { yaQuedo } from './quedo.ts';
 
 type Canal = 'correo' | 'whatsapp';
 const CANALES = [
@@ -41,6 +43,13 @@ const decir = (frase: string, falla = false) => decirAqui($('#correo-mensaje')!)
 
 const copiado = (si: boolean, dice: string) => decir(si ? dice : 'No se pudo copiar.', !si);
 
+async function anotarCopiado(en: ReturnType<typeof enEsta>, cosas: string[]): Promise<void> {
+  const dicho = await varemo.correoCopiado({ ...en, cosas });
+  // Si mientras entró algo más, ése no se ha copiado.
+  if ('ok' in dicho && String(correo?.ids) === String(cosas))
+    yaQuedo(en.trabajo, { copiado: { quien: en.quien, cuando: new Date().toISOString() } });
+}
+
 async function copiarElCorreo(): Promise<void> {
   if (!correo) return;
   const { ids: cosas } = correo;
@@ -50,7 +59,7 @@ async function copiarElCorreo(): Promise<void> {
     ? alPortapapeles({ texto: correo.whatsapp })
     : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
-  if (si) await varemo.correoCopiado({ ...en, cosas });
+  if (si) await anotarCopiado(en, cosas);
 }
 
 /** Cada área también se copia sola, para quien le escribe a varias personas. */
@@ -68,7 +77,7 @@ function ponerCopiarPorArea(carta: HTMLElement, { grupos, ids: cosas }: WeeklyMa
       ponerTexto(suyo, 'Copiado');
       setTimeout(ponerTexto, 1800, suyo, 'Copiar otra vez');
       copiadas.add(area);
-      if (copiadas.size === grupos.length) await varemo.correoCopiado({ ...en, cosas });
+      if (copiadas.size === grupos.length) await anotarCopiado(en, cosas);
     });
     suyo.ariaLabel = `Copiar el mensaje de ${area}`;
     titulo?.append(suyo);
@@ -236,6 +245,8 @@ export function iniciarCliente(): void {
       q: preguntaDe(porWhatsapp(correo) ? 'mensajeMandado' : 'correoMandado'),
       async alSi() {
         await alDecirQueSi(varemo.correoMandado(en), 'anotar');
+        const mandado = { quien: en.quien, dia: diaEnLetra(hoyIso()) };
+        yaQuedo(en.trabajo, { mandado, sinMandar: 0 });
         if (visor?.trabajo === en.trabajo)
           decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
       },
