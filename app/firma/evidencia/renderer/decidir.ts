@@ -8,7 +8,7 @@ import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCampo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
-import { type EnCual, enCual, llaveDeLoEscrito } from '../../piezas/renderer/caja.ts';
+import { type EnCual, enCual, llaveDeLoEscrito, yaSeHizo } from '../../piezas/renderer/caja.ts';
 
 export interface Decision extends ActionQuestion {
   /** Con qué se reconoce la caja. */
@@ -65,6 +65,7 @@ export function decidirEn(
     almacen.setItem('varemo-quien', nombre);
     await alDecirQueSi(mandar(escrito(), { ...en, quien: nombre }));
     olvidar?.();
+    if (panel) yaSeHizo(botones, panel);
     decir(listo);
   }
   const elemento = con(nodo('div', 'semaforo-campos'), caja, quien);

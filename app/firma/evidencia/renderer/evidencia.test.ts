@@ -73,6 +73,18 @@ test('la conclusión de un riesgo se escribe en su renglón, y nada la interrump
   assert.equal(await ver(`$('.semaforo-concluir')`), null);
   assert.equal(await ver(`$('#riesgos-mensaje').textContent`), 'Conclusión guardada.');
 
+  const ofrece = () =>
+    ver(`textos('[data-id="RS1a2b3c"] button').includes('Escribir la conclusión')`);
+  await llega('/a', () => {});
+  assert.equal(await ofrece(), true);
+  await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
+  await ver(`escribir('${CAJA}', 'Se probó con las ventas de febrero.')`);
+  await guardar();
+  assert.equal(await ofrece(), false, 'no se ofrece otra vez mientras llega cómo quedó');
+  await llega('/a', ({ riesgos }) => {
+    Object.assign(riesgos.riesgos[1]!, { cambio: true });
+  });
+
   // Lo que se escribía de un cliente no aparece en el riesgo igual de otro.
   await ver(`$('[data-id="RS1a2b3c"] .boton-acento').click()`);
   await ver(`escribir('${CAJA}', 'Sólo de la primera')`);

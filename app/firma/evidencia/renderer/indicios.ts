@@ -5,7 +5,6 @@ import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { filaRevisada, quienMira } from '../../piezas/renderer/fila.ts';
 import type { FilaDeIndicio, Indicios } from '../comun/indicios.ts';
@@ -50,21 +49,12 @@ const LISTO = {
 
 function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
   const botones = nodo('span', 'indicio-botones');
-  /** Sus botones ya no regresan: cómo quedó lo trae el panel, que tarda. */
-  function yaSeDecidio(panel: PanelDePregunta | null) {
-    botones.remove();
-    if (panel) panel.regresaA = fila.querySelector<HTMLElement>('.bloque-botones button');
-  }
   const abrir = (accion: Accion) => () => {
     const panel = decidirEn(textos, botones, {
       ...preguntaDe(accion, uno),
       clase: 'indicio-pregunta',
       faltaNombre: 'Escribe tu nombre: queda quién lo decidió.',
-      async mandar(porque, en) {
-        const dicho = await varemo.decidirIndicio({ ...en, clave: uno.clave, accion, porque });
-        if ('ok' in dicho) yaSeDecidio(panel);
-        return dicho;
-      },
+      mandar: (porque, en) => varemo.decidirIndicio({ ...en, clave: uno.clave, accion, porque }),
       listo: LISTO[accion],
     });
     if (panel) panel.dataset.clave = uno.clave;

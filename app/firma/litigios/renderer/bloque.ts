@@ -37,8 +37,8 @@ function fila(una: EnLaFila): HTMLElement {
     una.porMandar &&
       !soloVer &&
       !yaCerrada() &&
-      boton('boton-vidrio', 'Ya la mandé', () =>
-        preguntarCartaMandada(suya, botones, una, mensaje),
+      boton('boton-vidrio', 'Ya la mandé', ({ currentTarget }) =>
+        preguntarCartaMandada(suya, botones, una, mensaje, currentTarget as HTMLElement),
       ),
     botonEnWord(
       mensaje,

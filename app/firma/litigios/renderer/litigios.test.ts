@@ -77,4 +77,6 @@ test('cada carta dice cómo va, y se anota el día en que se mandó', async () =
     medio: 'otro',
   });
   assert.deepEqual(await dice('[data-carta=L3] .abogado-mensaje'), ['Anotada: sí.']);
+  // No se ofrece otra vez mientras llega cómo quedó.
+  assert.deepEqual(await dice('[data-carta=L3] button'), ['En Word', 'Platicarlo']);
 });

@@ -7,7 +7,7 @@ import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { enCual } from '../../piezas/renderer/caja.ts';
+import { enCual, yaSeHizo } from '../../piezas/renderer/caja.ts';
 import { MEDIOS_CARTA, type MedioCarta } from '../comun/puente.ts';
 import type { LetterRow } from '../comun/ver.ts';
 
@@ -19,6 +19,7 @@ export function preguntarCartaMandada(
   botones: HTMLElement,
   { id, titulo: abogado }: Pick<LetterRow, 'id' | 'titulo'>,
   mensaje: HTMLElement,
+  suyo: HTMLElement,
 ): void {
   const en = enCual();
   const decir = decirAqui(mensaje);
@@ -34,6 +35,7 @@ export function preguntarCartaMandada(
       varemo.litigiosMandada({ ...en, id, abogado, fecha, medio }),
       'anotar',
     );
+    yaSeHizo(suyo, panel!);
     decir(texto);
   }
 

@@ -32,6 +32,13 @@ export type EnCual = ReturnType<typeof enEsta> & { ejercicio: string };
 /** Se toma al picar, antes de preguntar o esperar nada. */
 export const enCual = (): EnCual => ({ ...enEsta(), ejercicio: String(visor?.ejercicio ?? '') });
 
+/** Lo que abrió esa pregunta ya no regresa: cómo quedó lo trae el panel, que tarda, y entonces se hace otro renglón. */
+export function yaSeHizo(botones: HTMLElement, panel: PanelDePregunta): void {
+  const fila = botones.closest('.fila-lista');
+  botones.remove();
+  panel.regresaA = fila?.querySelector<HTMLElement>('.bloque-botones button');
+}
+
 export interface Caja {
   pregunta: string;
   texto: string;
