@@ -75,6 +75,22 @@ test('cada pantalla cabe en el celular más angosto y con la letra más grande, 
   }
 });
 
+test('de la compu a la que se le quitó el acceso no espera nada: a ella ya no le llega', async t => {
+  const vistas = ejemplo.vistas.vistas.map(una => ({ ...una, quitada: '2026-10-12' }));
+  const celular = await abrir(t, { ...ejemplo, vistas: { ...ejemplo.vistas, vistas } });
+  await celular.dice('#todas-lista', /se le quitó el acceso/);
+  assert.doesNotMatch(
+    await celular.ver(`document.querySelector('#todas-lista').innerText`),
+    /para revisar/,
+  );
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
+  await celular.dice('#auditoria-cuerpo', /se le quitó el acceso: esta copia sólo se lee/);
+  assert.equal(
+    await celular.ver(`document.querySelectorAll('#auditoria-cuerpo button').length`),
+    0,
+  );
+});
+
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {
   const celular = await abrir(t, { ...ejemplo, cerrado: true });
   await celular.pica('#abrir', 'Abrir');

@@ -76,7 +76,12 @@ export interface Nota {
 }
 
 /** Como qué decide aquí; la nube y la compu que la lleva lo vuelven a revisar. */
-function papelEn({ rol = 'socio', titular }: Yo, { porque }: Vista): 'socio' | 'encargado' | null {
+function papelEn(
+  { rol = 'socio', titular }: Yo,
+  { porque, quitada }: Vista,
+): 'socio' | 'encargado' | null {
+  // A esa compu ya no le llega nada.
+  if (quitada) return null;
   if (rol === 'socio') return porque === 'todas' && !titular ? null : 'socio';
   return porque === 'encargado' ? 'encargado' : null;
 }

@@ -218,7 +218,10 @@ function queNoTermino(copia: Copia, papel: Papel): HTMLElement {
 const CABEN = 6;
 
 export function pintarEspera(copia: Copia): HTMLElement[] {
-  const { correcciones, papeles, preguntas } = copia;
+  const { correcciones, papeles, preguntas, quien, vista } = copia;
+  // Ya no aplica ni manda nada: lo que llevaba sin aprobar lo sigue otra.
+  if (vista.quitada)
+    return [vacio(`A ${quien} se le quitó el acceso: esta copia sólo se lee, y nada espera aquí.`)];
   const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
   const revisar = copia.papel ? de(uno => leToca(copia, uno)) : [];
   const asi = loRecomendado(copia);

@@ -46,9 +46,10 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     {
       titulo: suya.titulo,
       dice: [suya.lleva, suya.error ?? `${suya.alDia}${estado}`, suya.seBorra, suya.quitada],
-      chips: suya.error
-        ? []
-        : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
+      chips:
+        suya.error || suya.quitada
+          ? []
+          : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
     },
     () => void verAuditoria(una),
   );
