@@ -97,6 +97,7 @@ import { esperaEnLaCopia, mandarQuienFirma } from '../../distancia/mirar/rendere
 import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/renderer/detenidos.ts';
 import { irADecidir } from '../../dudas/correcciones/renderer/seccion.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
+import { irALosQueEsperan } from '../../dudas/pendientes/renderer/contestar.ts';
 import { abrirDeOtraCompu, pendientesParaBuscar } from '../../dudas/pendientes/renderer/hoja.ts';
 import { losQueDecide } from '../../dudas/pendientes/renderer/responder.ts';
 import { ponerVecinosDeLasPlaticas } from '../../dudas/platicas/renderer/vecinos.ts';
@@ -196,7 +197,7 @@ export function presentarVecinos(): void {
     deEquipo: irADeEquipo,
     contestar: irALaPrimera,
     correo: irAlCorreo,
-    pendientes: () => irASeccion('#lista-pendientes'),
+    pendientes: irALosQueEsperan,
     otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,
     lugarDe: atenderDeLaCuenta,

@@ -120,6 +120,10 @@ function losLlevaOtra(n: number, todos: number): string {
 export const esperaRespuesta = ({ contestada, aviso }: PendienteAbierto): boolean =>
   !contestada || Boolean(aviso);
 
+/** A quien hace los papeles sólo le esperan los de sus plantillas. */
+export const esperaA = (p: PendienteAbierto, auxiliar: boolean): boolean =>
+  esperaRespuesta(p) && (!auxiliar || p.deUnaPlantilla === true);
+
 const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular : plural);
 
 export function textoDelCorreo({ total, vencidas }: CorreoDeLaSemana, copia = false): string {
@@ -206,8 +210,6 @@ export function teEspera({
   const revisar = enEstado('listo').length + enOtras.revisar;
   const delSocio = firma ? 0 : enEstado('listo').filter(papel => papel.primera_firma).length;
   const leTocan = revisar - delSocio;
-  const leToca = (p: PendienteAbierto) =>
-    esperaRespuesta(p) && (!auxiliar || p.deUnaPlantilla === true);
   const filas: Espera[] = [
     {
       clave: 'contestar',
@@ -221,7 +223,7 @@ export function teEspera({
       ),
       boton: uno(abiertas, 'Verla', 'Verlas'),
     },
-    deLosPendientes(pendientes.filter(leToca)),
+    deLosPendientes(pendientes.filter(p => esperaA(p, auxiliar))),
     {
       clave: 'correo',
       tono: correo?.vencidas ? 'rojo' : 'azul',

@@ -3,7 +3,7 @@
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { esDe } from '../../../asistente/sesiones/comun/tarjeta.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
@@ -85,11 +85,18 @@ export function ponerEsperasDe(tema: keyof typeof aparte, filas: readonly Espera
   repintarVisor('avance');
 }
 
-/** A la lista completa, en el primer papel de ésos. */
+/** A la lista completa, en el primer papel de ésos que espera a la persona, y no sólo al socio. */
 function irAPapel(estado: string): void {
   irASeccion('#lista-revisar');
   $('#ver-mas-lista-revisar.ver-mas')?.click();
-  const fila = $(`#revisar-filas > [data-estado="${estado}"]`);
+  const firma = estado !== 'listo' || soloVer !== null || firmaEsta();
+  const suyo = visor?.avance?.papeles.find(
+    papel => estadoVisto(papel) === estado && (firma || !papel.primera_firma),
+  );
+  const llave = suyo && CSS.escape(llavePapel(suyo.rubro, suyo.nombre));
+  const fila =
+    $(`#revisar-filas > [data-papel="${llave}"]`) ??
+    $(`#revisar-filas > .de-otra-compu[data-estado="${estado}"]`);
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling) llevarA(fila);
   else if (fila) enfocarEn(fila);

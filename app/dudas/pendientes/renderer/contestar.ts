@@ -1,23 +1,24 @@
 // Lo que un papel espera que se conteste: uno solo abre su hoja; varios se ven en su lista, señalados.
 
+import { esperaA } from '../../../agenda/teespera/comun/teespera.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import type { Pendiente } from '../comun/panel.ts';
 import { porPeso } from '../comun/peso.ts';
 import { abrirPendiente } from './hoja.ts';
+import { losQueDecide } from './responder.ts';
 
+const abiertas = () => visor?.pendientes?.abiertas ?? [];
+const enSuOrden = () => porPeso(abiertas(), visor?.avance?.rubros ?? []);
 const picar = (cual: string) => $(`#lista-pendientes ${cual}`)?.click();
 
-export function contestarPendientes(ids: readonly string[]): void {
-  const abiertas = visor?.pendientes?.abiertas ?? [];
-  const suyos = abiertas.filter(({ id }) => ids.includes(id));
-  if (suyos.length === 1) {
-    abrirPendiente(suyos[0]!);
-    return;
-  }
+/** Su lista, con ésos a la vista aunque esperen tras «Ver más» o en su rubro. */
+function abrirDonde(suyos: readonly Pendiente[]): void {
   irASeccion('#lista-pendientes');
-  const { primero, porRubro } = porPeso(abiertas, visor?.avance?.rubros ?? []);
+  const { primero, porRubro } = enSuOrden();
   if (primero.some(uno => suyos.includes(uno))) picar('#ver-mas-lista-pendientes.ver-mas');
   for (const { clave, lista } of porRubro) {
     if (!lista.some(uno => suyos.includes(uno))) continue;
@@ -25,8 +26,32 @@ export function contestarPendientes(ids: readonly string[]): void {
     picar(`${grupo} > .fila-cabeza[aria-expanded="false"]`);
     picar(`${grupo} .ver-mas`);
   }
+}
+
+export function contestarPendientes(ids: readonly string[]): void {
+  const suyos = abiertas().filter(({ id }) => ids.includes(id));
+  if (suyos.length === 1) {
+    abrirPendiente(suyos[0]!);
+    return;
+  }
+  abrirDonde(suyos);
   const filas = document.querySelectorAll<HTMLElement>('#lista-pendientes .fila-pendiente');
   for (const fila of filas)
     fila.classList.toggle('senalado', ids.includes(fila.dataset.pendiente ?? ''));
   llevarA($('#lista-pendientes .senalado'));
+}
+
+/** A su lista; si ahí hay otros ya contestados o de alguien más, al primero que espera a la persona. */
+export function irALosQueEsperan(): void {
+  const esperan = losQueDecide().filter(p => esperaA(p, auxiliarEnEquipo()));
+  const { primero, porRubro } = enSuOrden();
+  const suyo = [...primero, ...porRubro.flatMap(({ lista }) => lista)].find(p =>
+    esperan.includes(p),
+  );
+  if (!suyo || suyo === primero[0] || esperan.length === abiertas().length) {
+    irASeccion('#lista-pendientes');
+    return;
+  }
+  abrirDonde([suyo]);
+  llevarA($(`#lista-pendientes .fila-pendiente[data-pendiente="${CSS.escape(suyo.id)}"]`));
 }

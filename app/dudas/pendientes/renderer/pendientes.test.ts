@@ -213,6 +213,23 @@ test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async 
   assert.equal(await ver(`window.fila === $('${P1}')`), true);
 });
 
+test('“Lo que espera de ti” lleva al que falta contestar, aunque espere en su rubro entre otros ya contestados', async () => {
+  const varios = Array.from({ length: 12 }, (_, i) =>
+    uno(`P${i + 1}`, { rubro: '500', prioritario: i < 3 }),
+  );
+  const contestados = varios
+    .slice(0, -1)
+    .map(({ id }) => ({ fecha: FECHA, id, texto: 'Sí', quien: 'Ana', eleccion: 'asi' }));
+  await llega(varios, contestados);
+  await picar('#te-espera-filas [data-clave="pendientes"]', 'Verlo');
+  assert.equal(
+    await ver(
+      `document.activeElement.closest('#lista-pendientes [data-pendiente]')?.dataset.pendiente`,
+    ),
+    'P12',
+  );
+});
+
 test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrige', async () => {
   const corregir = [{ que: 'La estimación', pendientes: ['P1', 'P2'] }];
   const papel = { rubro: '510', nombre: 'Estimación', estado: 'por_corregir', corregir };

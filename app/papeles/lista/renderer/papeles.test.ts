@@ -81,6 +81,9 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
     await detalle(),
     'Pasaron su revisión: te toca revisar y aprobar 1; 2 esperan al socio que firma.',
   );
+  await ver(`boton('[data-clave="revisar"]', 'Verlos').click()`);
+  const enfocado = `document.activeElement.closest('#revisar-filas > *')`;
+  assert.equal(await ver(`${enfocado}?.querySelector('.nombre-papel').textContent`), 'Tres');
   await llega(firmados);
   assert.equal(await detalle(), null);
   assert.match(await ver(`$('#revisar-nota').textContent`), /falta la del socio que firma\.$/);
