@@ -106,7 +106,9 @@ export function tambienLleva(suyos: readonly PapelEnOtra[]) {
     ['por_instruir', 'Por instruir', '#lista-instruir'],
   ] as const;
   return LISTAS.flatMap(([enEstado, titulo, lista]) => {
-    const n = suyos.filter(({ estado }) => estado === enEstado).length;
-    return n > 0 ? [{ texto: `${titulo} · ${n}`, lista }] : [];
+    const [primero, ...otros] = suyos.filter(({ estado }) => estado === enEstado);
+    return primero
+      ? [{ texto: `${titulo} · ${otros.length + 1}`, lista, llave: primero.llave }]
+      : [];
   });
 }

@@ -306,6 +306,31 @@ test('con el legajo cerrado, lo de las otras compus se lee y sólo se contesta l
   assert.equal(await seReparte(), true);
 });
 
+test('de un papel de otra compu a lo suyo en otra lista se llega a ése, aunque espere tras “Ver más”', async () => {
+  const espera = ejemplo();
+  const suya = espera.compus[0]!;
+  const modelo = suya.papeles!.find(({ estado }) => estado === 'por_corregir')!;
+  const nombres = ['A', 'B', 'C', 'D', 'E', 'F'];
+  suya.papeles!.push(...nombres.map(nombre => ({ ...modelo, id: `id-${nombre}`, nombre })));
+  suya.corregir!.push(...nombres.map(nombre => ({ ...suya.corregir![0]!, nombre })));
+  const papeles = nombres.map(n => ({ rubro: '500', nombre: `De aquí ${n}`, estado: 'listo' }));
+  const avance = { rubros: [{ clave: '500', nombre: 'Bancos' }], papeles };
+  await llega(espera, { mas: { avance } });
+  const llego = () =>
+    ver(`[document.activeElement.closest('.plegable').id,
+      document.activeElement.closest('.fila-papel')?.querySelector('.nombre-papel').textContent]`);
+
+  const revisar = `[...document.querySelectorAll('.de-equipo-lleva .liga')].find(b => b.textContent.startsWith('Para revisar'))`;
+  await ver(`${revisar}.click()`);
+  const listo = suya.papeles!.find(({ estado }) => estado === 'listo')!;
+  assert.deepEqual(await llego(), ['lista-revisar', listo.nombre]);
+
+  await ver(
+    `boton('#revisar-filas [data-papel="${llavePapel('500', 'F')}"]', 'Ver en “De tu equipo”').click()`,
+  );
+  assert.deepEqual(await llego(), ['lista-de-equipo', 'F']);
+});
+
 test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide', async () => {
   await llega(ejemplo(), { yo: { nombre: 'Luis', personaId: 'p3' } });
   assert.equal(await ver(`$('#cuenta-de-equipo').className`), 'cuenta');

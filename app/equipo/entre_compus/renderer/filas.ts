@@ -4,6 +4,7 @@
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { type Pastilla, vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -25,6 +26,7 @@ import type {
   PendienteEnPantalla,
   PreguntaEnPantalla,
 } from '../comun/pantalla.ts';
+import type { PapelEnOtra } from '../comun/papeles.ts';
 import { conPunto } from '../comun/quien.ts';
 import { contestarConPalabras } from './escribir.ts';
 import { botonDeOtra, losDeOtras } from './papeles.ts';
@@ -165,6 +167,16 @@ function contestar({ compu, pendientes }: CompuEnPantalla, faltan: readonly stri
   llevarA(suyos[0] && $(`[data-llave="${suyos[0].llave}"]`));
 }
 
+const llaveCorregir = (compu: string, rubro: string, nombre: string) =>
+  `${compu}:corregir:${rubro}|${nombre}`;
+
+/** A un papel por corregir de otra compu, aunque ahí espere tras «Ver más». */
+export function irACorregir({ deOtra: { compu }, rubro, nombre }: PapelEnOtra): void {
+  irASeccion('#lista-de-equipo');
+  $(`#ver-mas-${claveDeGrupo(compu, 'corregir')}.ver-mas`)?.click();
+  llevarA($(`[data-llave="${CSS.escape(llaveCorregir(compu, rubro, nombre))}"]`));
+}
+
 export function filaCorregir(x: CorregirEnPantalla, compu: CompuEnPantalla): HTMLElement {
   const suyo = losDeOtras().find(
     p =>
@@ -177,7 +189,7 @@ export function filaCorregir(x: CorregirEnPantalla, compu: CompuEnPantalla): HTM
     ? `${nombreDeRubro(x.rubro)} · en ${x.deOtra.compuDe}`
     : `En ${x.deOtra.compuDe}`;
   return fila(
-    `${x.deOtra.compu}:corregir:${x.rubro}|${x.nombre}`,
+    llaveCorregir(x.deOtra.compu, x.rubro, x.nombre),
     ...cabeza(
       nodo('span', 'nombre-papel tal-cual', x.nombre),
       [{ tono: 'warn', texto: 'Por corregir' }],

@@ -8,6 +8,7 @@ import { type Como, ponerFilas } from '../../../cimientos/piezas/renderer/filas_
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { tambienLleva } from '../comun/palabras.ts';
 import type { CompuEnPantalla } from '../comun/pantalla.ts';
@@ -56,11 +57,18 @@ function grupo<T>(bloque: HTMLElement, clave: string, titulo: string, datos: T[]
 
 type Lleva = ReturnType<typeof tambienLleva>;
 
+/** En esa lista van después de los de esta compu. */
+function irALosSuyos({ lista, llave }: Lleva[number]): void {
+  irASeccion(lista);
+  $(`#ver-mas-${lista.slice(1)}.ver-mas`)?.click();
+  llevarA($(`${lista} [data-llave="${CSS.escape(llave)}"]`));
+}
+
 const filaLleva = (listas: Lleva): HTMLElement =>
   con(
     nodo('div', 'de-equipo-lleva'),
     nodo('span', 'nota', 'También lleva'),
-    ...listas.map(({ texto, lista }) => boton('liga', texto, () => irASeccion(lista))),
+    ...listas.map(una => boton('liga', una.texto, () => irALosSuyos(una))),
   );
 
 function pintarLoQueLleva(bloque: HTMLElement, compu: string): boolean {

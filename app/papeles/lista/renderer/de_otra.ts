@@ -7,8 +7,8 @@ import { adorno, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/
 import type { EnQueVa } from '../../../equipo/entre_compus/comun/estado.ts';
 import type { PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
+import { irACorregir } from '../../../equipo/entre_compus/renderer/filas.ts';
 import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
-import { irADeEquipo } from '../../../equipo/entre_compus/renderer/seccion.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
 import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
@@ -41,7 +41,7 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
   const { puedo } = suyo;
   switch (papel.estado) {
     case 'por_corregir':
-      return [boton('boton-vidrio', 'Ver en “De tu equipo”', irADeEquipo)];
+      return [boton('boton-vidrio', 'Ver en “De tu equipo”', () => irACorregir(suyo))];
     case 'listo':
       return [
         puedo.mejorar && botonConCaja(suyo, 'mejorar', 'Mejorar'),
