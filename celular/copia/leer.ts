@@ -13,6 +13,8 @@ import {
   leerRespuestas,
   pendientesDelEjercicio,
 } from '../../app/dudas/pendientes/comun/leer.ts';
+import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
+import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
 import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
 import type { Archivos, Vista, Yo } from './registros.ts';
 
@@ -139,11 +141,13 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     leerRespuestas(archivos['_control/respuestas_pendientes.jsonl'] ?? ''),
     ...([avance, leerInsistidas(deControl('correcciones.json'))] as const),
   );
-  const papel = papelEn(yo, vista);
   const calendario = registro(json(archivos, 'calculado/calendario.json'));
+  const laRevisa = revisaSuCalidad(calidadParaVer(calendario.calidad), yo.persona.id);
+  const papel = laRevisa ? null : papelEn(yo, vista);
   const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
   const firma = registro(alta.socio_firma);
-  const laFirmo = Boolean(firma.persona_id) && firma.persona_id === yo.persona.id;
+  const esSocio = (yo.rol ?? 'socio') === 'socio';
+  const laFirmo = esSocio && Boolean(firma.persona_id) && firma.persona_id === yo.persona.id;
   const visitas = verVisitas(leerVisitas(avance?.visitas));
   const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
     id: texto(una.id),
@@ -188,8 +192,9 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     ),
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */
     aDistancia: textos(preguntas.a_distancia),
+    /** Las decide sólo el socio que firma. */
     correcciones: lista(registro(json(archivos, 'calculado/correcciones.json')).socio)
-      .filter(({ espera }) => espera === true)
+      .filter(({ espera }) => laFirmo && espera === true)
       .map(una => ({
         id: texto(una.id),
         que: texto(una.que),

@@ -223,7 +223,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   if (vista.quitada)
     return [vacio(`A ${quien} se le quitó el acceso: esta copia sólo se lee, y nada espera aquí.`)];
   const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
-  const revisar = copia.papel ? de(uno => leToca(copia, uno)) : [];
+  const revisar = de(uno => leToca(copia, uno));
   const asi = loRecomendado(copia);
   const grupos = [
     grupo(

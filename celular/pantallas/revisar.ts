@@ -1,5 +1,5 @@
 // Aprobar un papel que ya se leyó, o decir qué hay que cambiarle.
-import type { Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { leTocaAprobar, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
@@ -99,12 +99,11 @@ export function comoVaAprobado(copia: Copia, papel: Papel): HTMLElement | null {
   return suya && pastilla(pastillaDe(suya));
 }
 
-/** Ya está terminado; el que espera la firma del socio, sólo a él. */
-export const leToca = ({ laFirmo }: Copia, { estado, primera_firma }: Papel): boolean =>
-  estado === 'listo' && (laFirmo || !primera_firma);
+export const leToca = ({ laFirmo, papel: decide }: Copia, papel: Papel): boolean =>
+  decide !== null && leTocaAprobar(papel, laFirmo);
 
 /** Al pie de un papel que ya se lee. `desde`: cuándo lo abrió. */
 export function paraAprobar(copia: Copia, papel: Papel, desde: number): HTMLElement[] {
-  if (copia.papel === null || !leToca(copia, papel)) return [];
+  if (!leToca(copia, papel)) return [];
   return [comoVaAprobado(copia, papel) ?? principal('Aprobar', () => revisar(copia, papel, desde))];
 }

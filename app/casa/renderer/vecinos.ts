@@ -87,7 +87,7 @@ import {
 import { accionSocio } from '../../distancia/copias/renderer/lo_tuyo.ts';
 import { entrarSiSoloHayCopias } from '../../distancia/copias/renderer/quien_lo_ve.ts';
 import { ponerVecinosDelDespacho } from '../../distancia/copias/renderer/vecinos.ts';
-import { vezDeLasDecisiones } from '../../distancia/decisiones/renderer/mias.ts';
+import { faltaQueLoApruebe, vezDeLasDecisiones } from '../../distancia/decisiones/renderer/mias.ts';
 import { decidirDeSuPlatica } from '../../distancia/decisiones/renderer/platica.ts';
 import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer/vecinos.ts';
 import { loQueNoQuedo } from '../../distancia/decisiones/renderer/ver_otra_vez.ts';
@@ -182,6 +182,7 @@ export function presentarVecinos(): void {
   ponerVecinosDeLosPapeles({ enLaCopia });
   ponerEsperas({
     deLaCopia: esperaEnLaCopia,
+    faltaQueLoApruebe,
     decidir: irADecidir,
     deLaCalidad: esperaDeLaCalidad,
     revisaLaCalidad,

@@ -60,6 +60,8 @@ type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>
   queDetuvoElFiltro: () => readonly Espera[];
   /** En la copia de una que lleva otra compu, lo que se le manda a ella. */
   deLaCopia: () => readonly Espera[];
+  /** En la copia, le toca aprobar ese papel y todavía no lo manda. */
+  faltaQueLoApruebe: (papel: Papel) => boolean;
   /** Revisa su calidad: sus papeles los aprueba el equipo. */
   revisaLaCalidad: () => boolean;
   /** Le quitaron el acceso al despacho: ya no decide nada de sus auditorías. */
@@ -226,7 +228,11 @@ export const pintores: readonly Pintor[] = [
     ],
     pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, ejercicio }) {
       // Lo que lleva otra compu se cuenta aparte.
-      const papeles = (avance?.papeles ?? []).filter(papel => estadoVisto(papel) === papel.estado);
+      const papeles = (avance?.papeles ?? []).filter(
+        papel =>
+          estadoVisto(papel) === papel.estado &&
+          (!soloVer || papel.estado !== 'listo' || vecinos.faltaQueLoApruebe?.(papel)),
+      );
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
       const cortadas = (calificarPedidas ?? []).filter(una => una.startsWith(SOLA_NO));
       const suyas = teEspera({

@@ -77,6 +77,13 @@ export interface Papel {
   hecho_aqui?: true;
 }
 
+/**
+ * Está terminado y falta que lo apruebe esta persona: el que ya aprobó el encargado sólo espera al socio, y `firma` dice
+ * si lo es.
+ */
+export const leTocaAprobar = ({ estado, primera_firma }: Papel, firma: boolean): boolean =>
+  estado === 'listo' && (firma || !primera_firma);
+
 /** La misma en todas las compus de una auditoría (`plugin/equipo/publicado/llaves.py`). */
 export const llavePapel = (rubro: unknown, nombre: string | null | undefined): string =>
   `${rubro}|${sinAcentos(nombre).trim()}`;

@@ -1,9 +1,12 @@
 // Lo que la persona decidió a distancia, como lo sabe la página: de aquí sale su lista, y en cada copia cómo va lo
 // que ya decidió.
+import { leTocaAprobar, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
+import { esDeAntes } from '../../mirar/comun/control.ts';
+import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
 import { type CopiaALaVista, decisionEn } from '../comun/de_la_copia.ts';
 import type {
   DecisionListView,
@@ -52,6 +55,21 @@ export function decisionDe<T extends RemoteDecisionType>(
 ): DecisionRow | null {
   const copia = copiaALaVista();
   return copia && misDecisiones ? decisionEn(misDecisiones.filas, copia, tipo, es) : null;
+}
+
+/** Su aprobación a distancia, si sigue siendo de la versión que se ve. */
+export function aprobacionDe(papel: Papel): DecisionRow | null {
+  const llave = llavePapel(papel.rubro, papel.nombre);
+  const es = (uno: { rubro?: string; papel?: string }) =>
+    llavePapel(uno.rubro, uno.papel) === llave;
+  const suya = papel.estado === 'listo' ? decisionDe('aprobar', es) : null;
+  return suya && !esDeAntes(suya, papel) ? suya : null;
+}
+
+/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. */
+export function faltaQueLoApruebe(papel: Papel): boolean {
+  const ya = aprobacionDe(papel);
+  return leTocaAprobar(papel, firmaEsta()) && (!ya || SIN_QUEDAR.includes(ya.estado));
 }
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */

@@ -3,7 +3,6 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import type { EntregaDeCopia, SoloVer } from '../../../cimientos/panel/comun/copia.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
@@ -11,12 +10,12 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { pintarSiguiente } from '../../../papeles/revision/renderer/hoja.ts';
 import type { Siguiente } from '../../../papeles/revision/renderer/origen.ts';
-import { entregaVista, esDeAntes, pedidoDe } from '../../mirar/comun/control.ts';
+import { entregaVista, pedidoDe } from '../../mirar/comun/control.ts';
 import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
-import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
-import { copiaALaVista, decisionDe } from './mias.ts';
+import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
+import { copiaALaVista, decisionDe, faltaQueLoApruebe } from './mias.ts';
 
 const NO_SE_PIDIO = 'No se pudo pedir el papel: vuelve a intentarlo.';
 
@@ -31,9 +30,7 @@ const esEse = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
   llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
 
 function porRevisar(papel: Papel, copia: SoloVer): EntregaDeCopia | null {
-  if (papel.estado !== 'listo' || (papel.primera_firma && !firmaEsta())) return null;
-  const ya = decisionDe('aprobar', esEse(papel));
-  if (ya && !SIN_QUEDAR.includes(ya.estado) && !esDeAntes(ya, papel)) return null;
+  if (!faltaQueLoApruebe(papel)) return null;
   const entrega = entregaVista(papel, copia);
   // Una nota se lee sin pedirla.
   return entrega?.nota ? null : entrega;

@@ -35,12 +35,12 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
     vieja: false,
     decision: null,
     abierta: false,
-    faltaOtraFirma: false,
+    leToca: true,
     error: null,
   };
   const pedido = { ...llego, estado: 'pedido' } as const;
   const dice = (mas: Partial<typeof sin> | object, copia = {}) => {
-    const c = controlDe({ ...sin, ...mas }, { ...soloVer, ...copia }, 'listo');
+    const c = controlDe({ ...sin, ...mas }, { ...soloVer, ...copia });
     return [
       c.decision && 'decidida',
       c.nota?.texto,
@@ -68,7 +68,7 @@ test('lo que se ofrece de un papel va de pedirlo a decidirlo', () => {
   assert.equal(dice({ pedido: llego, abierta: true }), 'Abrir la copia · Revisar');
   assert.equal(dice({ pedido: llego, abierta: true }, { decide: false }), 'Abrir la copia');
   // Ya lo aprobó el encargado: falta el socio que la firma.
-  assert.equal(dice({ pedido: llego, abierta: true, faltaOtraFirma: true }), 'Abrir la copia');
+  assert.equal(dice({ pedido: llego, abierta: true, leToca: false }), 'Abrir la copia');
   assert.equal(
     dice({ pedido: llego, abierta: true, decision: decision() }),
     'decidida · Abrir la copia',

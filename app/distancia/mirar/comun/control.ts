@@ -75,8 +75,8 @@ export interface LoQueSeSabe {
   decision: DecisionRow | null;
   /** Su copia ya se abrió en esta compu. */
   abierta: boolean;
-  /** Ya lo aprobó el encargado, y la firma que falta es de otra persona. */
-  faltaOtraFirma: boolean;
+  /** Está terminado, y le toca aprobarlo a quien mira. */
+  leToca: boolean;
   /** Por qué no se pudo pedir la última vez. */
   error: string | null;
 }
@@ -107,14 +107,13 @@ function paraPedir(sabe: LoQueSeSabe): Control {
   return { ...NADA, boton, decision, nota: texto ? { texto, tono: 'warn' } : null };
 }
 
-export function controlDe(sabe: LoQueSeSabe, copia: Copia, estado: Papel['estado']): Control {
-  const { entrada, pedido, decision, abierta, faltaOtraFirma } = sabe;
+export function controlDe(sabe: LoQueSeSabe, copia: Copia): Control {
+  const { entrada, pedido, decision, abierta, leToca } = sabe;
   const firme = decision !== null && !SIN_QUEDAR.includes(decision.estado);
   if (entrada.nota)
     return { ...NADA, boton: { que: 'leer', texto: 'Leer', titulo: 'Leer esta nota aquí' } };
   if (pedido?.estado === 'listo') {
-    const revisar =
-      copia.decide === true && estado === 'listo' && abierta && !firme && !faltaOtraFirma;
+    const revisar = copia.decide === true && leToca && abierta && !firme;
     const titulo = 'De sólo lectura';
     return { ...NADA, decision, revisar, boton: { que: 'abrir', texto: 'Abrir la copia', titulo } };
   }

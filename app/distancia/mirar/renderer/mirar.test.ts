@@ -196,12 +196,13 @@ test('un papel se pide a su compu y, cuando llega, se abre; la hoja que lo expli
 test('el que ya aprobó el encargado sólo lo revisa el socio que la firma', async () => {
   const primera_firma = { quien: 'Ana Ruiz' };
   const papeles = COPIA.avance!.papeles.map(papel =>
-    papel.nombre === 'Conciliación bancaria' ? { ...papel, primera_firma } : papel,
+    papel.estado === 'listo' ? { ...papel, primera_firma } : papel,
   );
   const avance = { ...COPIA.avance!, papeles };
   await ensena(COPIA);
   await pagina.hasta(`acciones('Conciliación bancaria')[0] === 'Abrir la copia'`);
   await ver(`pideEn('Conciliación bancaria', 'Abrir la copia')`);
+  const espera = `!!$('#te-espera-filas [data-clave="revisar"]')`;
   for (const [puede, revisa] of [
     [true, ['Abrir la copia', 'Revisar']],
     [false, ['Abrir la copia']],
@@ -210,6 +211,7 @@ test('el que ya aprobó el encargado sólo lo revisa el socio que la firma', asy
     await ensena({ ...COPIA, avance, correcciones: { ...COPIA.correcciones!, decide } });
     await pagina.asienta();
     assert.deepEqual(await ver(`acciones('Conciliación bancaria')`), revisa);
+    assert.equal(await ver(espera), puede);
   }
 });
 

@@ -1,6 +1,5 @@
 // Lo que se puede hacer con un papel en la copia de su auditoría: leerlo, pedírselo a su compu, revisarlo.
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -8,13 +7,12 @@ import { boton, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/no
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VecinosDeLosPapeles } from '../../../papeles/lista/renderer/vecinos.ts';
-import { copiaALaVista, decisionDe } from '../../decisiones/renderer/mias.ts';
+import { aprobacionDe, copiaALaVista } from '../../decisiones/renderer/mias.ts';
 import { abrirAprobarDistancia } from '../../decisiones/renderer/revisar.ts';
 import {
   type Control,
   controlDe,
   entregaVista,
-  esDeAntes,
   pedidoDe,
   sinCopiaDelPapel,
 } from '../comun/control.ts';
@@ -39,15 +37,6 @@ const llaveDe = ({ id, compu }: Pick<EntregaDeCopia, 'id' | 'compu'>) =>
 const nota = (texto: string, tono: 'warn' | 'rojo' | '' = '') =>
   parrafoConEtiqueta(`nota-papel copia-nota ${tono}`.trim(), texto);
 
-const esDelPapel = (papel: Papel) => (objeto: { rubro?: string; papel?: string }) =>
-  llavePapel(objeto.rubro, objeto.papel) === llavePapel(papel.rubro, papel.nombre);
-
-/** Su aprobación a distancia, si sigue siendo de la versión que se ve. */
-function aprobacionDe(papel: Papel) {
-  const suya = papel.estado === 'listo' ? decisionDe('aprobar', esDelPapel(papel)) : null;
-  return suya && !esDeAntes(suya, papel) ? suya : null;
-}
-
 function sabeDe(papel: Papel) {
   if (!soloVer) return null;
   const entrada = entregaVista(papel, soloVer);
@@ -58,7 +47,7 @@ function sabeDe(papel: Papel) {
     ...suyo,
     decision: aprobacionDe(papel),
     abierta: suyo.pedido !== null && copiasVistas.has(suyo.pedido.id),
-    faltaOtraFirma: Boolean(papel.primera_firma) && !firmaEsta(),
+    leToca: leTocaAprobar(papel, firmaEsta()),
     error: errorVista?.papel === llaveDe(entrada) ? errorVista.texto : null,
   };
 }
@@ -121,7 +110,7 @@ function deSuArchivo(papel: Papel, deApoyo: boolean | undefined, lista: string):
   const sabe = sabeDe(papel);
   if (!sabe || !soloVer) return null;
   const suCompu = conSuCompu(soloVer, sabe.entrada.compu);
-  const control = controlDe(sabe, suCompu, papel.estado);
+  const control = controlDe(sabe, suCompu);
   const { decision, espera, nota: dice, revisar } = control;
   const abrir = botonDe(papel, control, sabe.entrada, lista);
   if (revisar || deApoyo) abrir?.classList.replace('boton-acento', 'boton-vidrio');

@@ -22,6 +22,10 @@ export function quienMira(
   };
 }
 
+/** Quien revisa su calidad no decide en ella ni aprueba sus papeles: dejaría de poder revisarla. */
+export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string | null): boolean =>
+  calidad !== null && !calidad.fechado && quienMira(calidad, yo).revisor;
+
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
   'Lo decide el socio que firma, y esta auditoría todavía no dice quién es: se elige al prepararla.';

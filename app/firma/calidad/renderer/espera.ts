@@ -4,7 +4,7 @@ import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { loQueEspera } from '../comun/espera.ts';
-import { quienMira } from '../comun/palabras.ts';
+import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
 
 /** Lo que ya mandó desde una copia no le espera, aunque todavía no llegue. */
 const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[]>> = {
@@ -22,11 +22,7 @@ export function esperaDeLaCalidad(): Espera[] {
   return loQueEspera(calidad, mira).filter(una => !yaVa(una));
 }
 
-/** Quien revisa su calidad no decide en ella ni aprueba sus papeles: dejaría de poder revisarla. */
-export function revisaLaCalidad(): boolean {
-  const { calidad, correcciones } = visor ?? {};
-  if (!calidad || calidad.fechado) return false;
-  return quienMira(calidad, correcciones?.yo?.personaId).revisor;
-}
+export const revisaLaCalidad = (): boolean =>
+  revisaSuCalidad(visor?.calidad ?? null, visor?.correcciones?.yo?.personaId);
 
 export const irALaCalidad = (): void => irASeccion('#lista-calidad');

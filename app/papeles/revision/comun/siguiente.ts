@@ -1,16 +1,13 @@
 // El papel que sigue después de aprobar uno, para revisar varios sin regresar a la lista.
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 
 const esElMismo = (uno: Papel, otro: Papel) =>
   String(uno.rubro) === String(otro.rubro) && uno.nombre === otro.nombre;
 
-/**
- * Lo puede aprobar quien revisa: ya está terminado y tiene qué abrir. El que espera la firma del socio, sólo él:
- * `firma` dice si quien revisa lo es.
- */
-export const seRevisa = ({ estado, corrida, primera_firma }: Papel, firma: boolean): boolean =>
-  estado === 'listo' && Boolean(corrida) && (firma || !primera_firma);
+/** Lo puede aprobar quien revisa, y tiene qué abrir. */
+export const seRevisa = (papel: Papel, firma: boolean): boolean =>
+  Boolean(papel.corrida) && leTocaAprobar(papel, firma);
 
 /** El primero después del aprobado y, si no hay, el primero de la lista. */
 export function siguiente(
