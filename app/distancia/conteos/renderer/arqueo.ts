@@ -1,4 +1,5 @@
 // Un arqueo: su saldo contra lo que se contó, las piezas y los papeles.
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import {
   con,
   nodo,
@@ -12,6 +13,7 @@ import type { EnLaHoja } from './formas/en_su_lugar.ts';
 import { cifrasToma, dato, filaToma, parteConResumen } from './piezas.ts';
 
 const SIN_CONTAR = '—';
+const POR_CONTAR = 'Todavía no se cuenta. Cuéntala desde tu celular o escríbela aquí.';
 
 const filas = (dentro: HTMLElement[]) => con(nodo('div', 'filas'), ...dentro);
 
@@ -68,7 +70,7 @@ export function partesArqueo({ arqueo }: CountSheet, hoja: EnLaHoja): Quiza<HTML
     lugar,
     contado ? 'Contarla otra vez aquí' : 'Escribir el arqueo aquí',
   );
-  if (!contado) abre.classList.replace('boton-vidrio', 'boton-acento');
+  if (!contado) abre?.classList.replace('boton-vidrio', 'boton-acento');
   return [
     cifrasToma([
       ['Saldo en libros', saldo],
@@ -77,8 +79,8 @@ export function partesArqueo({ arqueo }: CountSheet, hoja: EnLaHoja): Quiza<HTML
     ]),
     ...(contado
       ? loContado(arqueo)
-      : [nodo('p', 'nota', 'Todavía no se cuenta. Cuéntala desde tu celular o escríbela aquí.')]),
+      : [nodo('p', 'nota', yaCerrada() ? 'No se contó.' : POR_CONTAR)]),
     lugar,
-    con(nodo('div', 'bloque-botones'), abre),
+    abre && con(nodo('div', 'bloque-botones'), abre),
   ];
 }

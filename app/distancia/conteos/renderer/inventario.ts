@@ -1,5 +1,6 @@
 // Una lista para contar: qué, lo que se vio en el almacén y en qué no cuadra.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { plegarParte, resumenDeParte } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
@@ -142,7 +143,7 @@ export function crearInventario(
     pide,
     vistos,
     lugar,
-    con(nodo('div', 'bloque-botones'), agregar),
+    agregar && con(nodo('div', 'bloque-botones'), agregar),
   );
 
   const cuentas = nodo('div');
@@ -177,6 +178,7 @@ export function crearInventario(
         ? `Escoge en el almacén ${piso} cosas que veas, de distintos lugares, y búscalas en la lista: así se prueba que lo que existe esté en ella.`
         : 'Lo que veas en el almacén y quieras buscar en la lista.',
     );
+    ponerOculto(pide, yaCerrada());
     const texto = piso > 0 ? `${agregados.length} de ${piso}` : String(agregados.length);
     resumenDeParte(delAlmacen, [{ texto, tono: agregados.length < piso ? 'warn' : '' }]);
     ponerFilas(vistos, agregados, comoVisto);

@@ -1,5 +1,6 @@
 // Al pie de la hoja: quitar el conteo, y los archivos que salen de él.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
@@ -48,7 +49,7 @@ export function pieDeLaToma(
   const esArqueo = tipo === 'arqueo';
   con(
     botones,
-    quitar,
+    !yaCerrada() && quitar,
     !esArqueo &&
       guardar('boton-vidrio', 'Guardar la hoja para contar', () =>
         varemo.tomaHoja({ id, contado: false }, trabajo),

@@ -206,6 +206,18 @@ test('con el teclado, ningún campo de una caja queda debajo de lo que va sumand
   await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
 });
 
+test('con el legajo cerrado, lo contado se lee y se guarda, y ya no se ofrece contar ni quitarlo', async () => {
+  const fechas = { ...PANEL.fechas, legajo: { cerrado: '2027-05-20' } };
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, fechas })})`);
+  for (const titulo of ['Almacén general', 'Caja chica de oficina']) {
+    await abrir(titulo, '');
+    assert.equal(await ver(`document.querySelectorAll('#toma-cuerpo [data-abre]').length`), 0);
+    const pie = await ver<string[]>(`textos('.toma-pie button')`);
+    assert.ok(pie.includes('Armar el memorándum') && !pie.includes('Quitarla'), pie.join());
+    await ver(`$('#toma-cerrar').click()`);
+  }
+});
+
 test('en una copia sólo se lee cómo va', async () => {
   const soloVer = { quien: 'la compu de Ana Solís' };
   const toma = [

@@ -10,7 +10,7 @@ const PARA_QUE = {
   texto: 'Prueba que lo que existe esté en la lista del cliente (NIA 501, párrafo 4).',
 };
 
-export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonElement {
+export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonElement | null {
   const donde = { lugar, clave: 'nuevo', rotulo: 'Agregar lo que viste' };
   return botonDeForma(hoja, donde, () => {
     const que = campoCorto('Qué es', 'Por ejemplo, tarima con cajas sin etiqueta', 160);

@@ -83,7 +83,11 @@ function papelitos(titulo: string, rotulo: string, lugar: string) {
   };
 }
 
-export function contarCaja(hoja: EnLaHoja, lugar: HTMLElement, rotulo: string): HTMLButtonElement {
+export function contarCaja(
+  hoja: EnLaHoja,
+  lugar: HTMLElement,
+  rotulo: string,
+): HTMLButtonElement | null {
   return botonDeForma(hoja, { lugar, clave: 'caja', rotulo }, () => {
     const billetes = piezasDe('billetes', 'Billetes');
     const monedas = piezasDe('monedas', 'Monedas');

@@ -16,7 +16,7 @@ export function contarToma(
   { n, titulo, unidad }: RenglonPorContar,
   lugar: HTMLElement,
   rotulo: string,
-): HTMLButtonElement {
+): HTMLButtonElement | null {
   const clave = `r${n}`;
   return botonDeForma(hoja, { lugar, clave, rotulo }, () => {
     const cuanto = campoCifra(

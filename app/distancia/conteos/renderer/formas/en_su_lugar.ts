@@ -1,5 +1,6 @@
 // Una forma que se abre donde se cuenta. Lo escrito regresa aunque la hoja se pinte otra vez o se cierre: sólo guardarlo
 // o «Cancelar» lo quitan.
+import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
@@ -106,12 +107,13 @@ const llaveDeForma = ({ id, trabajo }: EnLaHoja, clave: string) =>
 export const quedoAMedias = (hoja: EnLaHoja, clave: string): boolean =>
   hayBorrador(llaveDeForma(hoja, clave));
 
-/** El botón que abre una forma en su lugar. Si se quedó a medias, ya está abierta. */
+/** El botón que abre una forma en su lugar. Si se quedó a medias, ya está abierta. Con el legajo cerrado ya no se cuenta. */
 export function botonDeForma<T>(
   hoja: EnLaHoja,
   donde: Donde,
   armar: () => FormaArmada<T>,
-): HTMLButtonElement {
+): HTMLButtonElement | null {
+  if (yaCerrada()) return null;
   const llave = llaveDeForma(hoja, donde.clave);
   const abre = boton('boton-vidrio', donde.rotulo, () => {
     const armada = armar();
