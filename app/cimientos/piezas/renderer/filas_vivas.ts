@@ -2,6 +2,7 @@
 // diga lo mismo, y los demás se acomodan a su alrededor.
 //
 //   ponerFilas($('#filas')!, papeles, { clave: p => `${p.rubro}|${p.nombre}`, fila: filaDelPapel });
+import { llavesDePlegados, reabrirPlegados } from './pliegues/plegados.ts';
 import { esFila, relevar } from './teclado/lugar.ts';
 
 export interface Como<T> {
@@ -80,7 +81,9 @@ export function ponerFilas<T>(
   if (filas.length === caja.children.length && filas.every((una, i) => una === caja.children[i]))
     return false;
   dejarRelevos(antes, ahora);
+  const abiertos = llavesDePlegados(caja);
   acomodar(caja, filas);
+  reabrirPlegados(caja, abiertos);
   return true;
 }
 

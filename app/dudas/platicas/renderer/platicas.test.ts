@@ -179,6 +179,23 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
   assert.equal((loQueHizo('abrir').at(-1) as AbrirAclaracion).id, ID(2));
 });
 
+test('la lista que se abre mientras contesta sigue abierta al llegar lo demás', async () => {
+  await platicar();
+  await mandar('¿Qué falta?');
+  const llega = async (text: string) => {
+    const delta = { type: 'text_delta', text };
+    await cuenta({ type: 'stream_event', event: { type: 'content_block_delta', delta } });
+    await pagina.asienta();
+  };
+  await llega('Esperan a la visita final: a, b, c, d, e, f y g.');
+  await pagina.hasta(`$('#aclaracion-mensajes details')`);
+  await ver(`$('#aclaracion-mensajes details').open = true`);
+  await llega('\n\nLo demás está listo.');
+  await pagina.hasta(`$('#aclaracion-mensajes').textContent.includes('está listo')`);
+  assert.equal(await ver(`$('#aclaracion-mensajes details').open`), true);
+  await acaba();
+});
+
 test('quien escribe antes de que llegue la lista no recibe después cómo empezar', async () => {
   let llega = (_: never[]) => {};
   conversaciones = new Promise(listo => (llega = listo));

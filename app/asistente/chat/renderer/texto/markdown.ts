@@ -8,6 +8,10 @@
 import { subrayar } from '../../../../cimientos/glosario/renderer/glosario.ts';
 import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { trasElCuadro } from '../../../../cimientos/piezas/renderer/pantalla.ts';
+import {
+  llavesDePlegados,
+  reabrirPlegados,
+} from '../../../../cimientos/piezas/renderer/pliegues/plegados.ts';
 import { vecinos } from '../../../../cimientos/piezas/renderer/vecinos.ts';
 import { conEtiqueta } from '../../../../cimientos/texto/comun/etiquetas.ts';
 import { sinRutas } from '../../../../cimientos/texto/comun/palabras.ts';
@@ -175,13 +179,15 @@ function* nodosPara(
   yield* parrafosPara(renglones, opciones, carta);
 }
 
-/** Pinta un Markdown en la caja, en lugar de lo que tenía. */
+/** Pinta un Markdown en la caja, en lugar de lo que tenía; la lista que se abrió sigue abierta mientras llega lo demás. */
 export function formatear(
   caja: HTMLElement,
   texto: string | null | undefined,
   opciones: OpcionesDePintar = {},
 ): void {
+  const abiertos = llavesDePlegados(caja);
   caja.replaceChildren(...nodosPara(caja, texto, opciones));
+  reabrirPlegados(caja, abiertos);
   if (lote) lote.push({ caja, opciones });
   else medir([{ caja, opciones }]);
 }

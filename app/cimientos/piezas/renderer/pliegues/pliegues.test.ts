@@ -87,6 +87,24 @@ test('el renglón donde se escribe no se va de la lista porque otros le ganen el
   assert.deepEqual([escrito, seVen], ['A medias', 6]);
 });
 
+test('lo que se lee dentro de un renglón sigue abierto aunque su renglón cambie', async () => {
+  const abiertos = await ver<boolean[]>(`(() => {
+    const lista = nodo('div');
+    $('#cuerpo-falta').replaceChildren(lista);
+    const fila = ({ de, n }) => {
+      const suya = nodo('div', 'fila-lista');
+      suya.append(nodo('b', 'nombre-papel', de), F.comoFunciona(['Uno'], 'Cuáles · ' + n));
+      return suya;
+    };
+    const poner = (...datos) => F.ponerLista(lista, datos, { clave: ({ de }) => de, fila }, 'otra');
+    poner({ de: 'Caja', n: 1 }, { de: 'Bancos', n: 2 });
+    lista.lastElementChild.querySelector('details').open = true;
+    poner({ de: 'Nuevo', n: 1 }, { de: 'Caja', n: 2 }, { de: 'Bancos', n: 3 });
+    return [...lista.querySelectorAll('details')].map(({ open }) => open);
+  })()`);
+  assert.deepEqual(abiertos, [false, false, true]);
+});
+
 test('un párrafo largo se corta, se abre por partes y se cierra con su texto completo', async () => {
   await ver('pintar(1, texto(9)); $(".fila-cabeza").click()');
   const parrafos = () =>
