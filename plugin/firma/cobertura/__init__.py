@@ -20,6 +20,7 @@ SIN_CUENTAS = (
     "Falta anotar las cuentas de la balanza con su saldo: sin ellas no se sabe cuáles son importantes. "
     "Las anota el asistente, en el chat."
 )
+NO_SE_ANOTARON = "No se anotaron las cuentas de la balanza con su saldo: no se sabe cuáles eran importantes."
 SIN_MATERIALIDAD = "La materialidad no está decidida: por ahora sólo salen las que tienen un riesgo significativo."
 
 
@@ -96,8 +97,9 @@ def ver(caso: Caso) -> Dicho:
         return _sin_lista(SIN_VISITAS, "sin_visitas")
     de_la_balanza = [(str(rubro.get("clave", "")), una) for rubro in caso.avance["rubros"] for una in cuentas.del_rubro(rubro)]
     if not de_la_balanza:
-        # Sin alcance todavía no hay qué revisar.
-        return _sin_lista(SIN_CUENTAS) if caso.papeles else Dicho()
+        # Sin alcance todavía no hay qué revisar; con el legajo cerrado ya nadie las anota.
+        cerrado = (caso.avance.get("legajo") or {}).get("cerrado")
+        return _sin_lista(NO_SE_ANOTARON if cerrado else SIN_CUENTAS) if caso.papeles else Dicho()
     periodos = Periodos(caso)
     riesgo_de = significativos(de_la_auditoria(riesgos.leer(caso.trabajo, caso.ejercicio), caso.avance))
     papeles = caso.papeles_de_todas

@@ -30,7 +30,7 @@ const UNA_SOLA = { decidida: { final: { ...FINAL, desde: '2026-01' } }, abierta:
 
 type Papel = readonly [nombre: string, estado: string, corrida?: string, mas?: object];
 
-function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[]) {
+function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[], mas = {}) {
   const cwd = carpetaPasajera();
   const dejar = (lugar: string, dicho: unknown) => {
     const ruta = join(cwd, lugar);
@@ -60,7 +60,12 @@ function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[]
   dejar('_control/avance.json', {
     version: 1,
     ejercicios: {
-      2026: { visitas, papeles: suyos, rubros: [{ clave: '500', nombre: 'Bancos', cuentas }] },
+      2026: {
+        visitas,
+        papeles: suyos,
+        rubros: [{ clave: '500', nombre: 'Bancos', cuentas }],
+        ...mas,
+      },
     },
   });
   assert.equal(programa('sellos.py', ['recibir'], { cwd }).falla, null);
@@ -169,6 +174,11 @@ test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no s
   );
   assert.match(programa('cobertura.py', ['revisar'], { cwd: sinCuentas }).falla!, /^Falta anotar/);
   assert.equal(cobertura(auditoria({}, [], []), '2026-12-20').estado, 'sin_visitas');
+  // Con el legajo cerrado ya no se le pide a nadie que las anote.
+  const cerrado = '2027-03-01T18:00:00.000Z';
+  const legajo = { fechado: { fecha: '2027-02-01', quien: 'Ana' }, cerrado, cerro: 'Ana' };
+  const cerrada = auditoria(VISITAS, [['Arqueo', 'revisado']], [], { legajo });
+  assert.match(cobertura(cerrada, '2027-03-02').texto, /^No se anotaron las cuentas/);
 });
 
 test('lo aprobado en la preliminar sigue visto mientras el papel se completa con lo de la final', () => {
