@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { type ConSuAnoEnVista, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
@@ -10,6 +11,7 @@ import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 const INDICE = join('_PLANTILLAS PREDETERMINADAS', 'INDICE.tsv');
 
 type Piezas = Pick<Base, 'abierta' | 'anotar' | 'foto' | 'programa'> & {
+  registro: ConSuAnoEnVista;
   trabaja: (trabajo: string) => boolean;
   /** Las de la auditoría abierta. */
   corridas: () => Promise<readonly Corrida[]>;
@@ -30,7 +32,10 @@ export function crearEnLaAuditoria(piezas: Piezas) {
     if ((await piezas.corridas()).some(({ estado }) => estado === 'corriendo')) return;
     alDia.add(trabajo);
     const orden = ['plantillas_predeterminadas.py', '.', '--json'] as const;
-    const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+    // Lo que haya que decidir se pregunta en el año que se ve.
+    const dicho = await enElQueSeVe(trabajo, piezas.registro, () =>
+      preguntar(programa, orden, trabajo),
+    ).catch(() => null);
     if (!dicho) return anotar('plantillas de la auditoría: no se pudieron poner al día');
     piezas.contar(trabajo, textos(dicho.textos));
     const [nuevas, corregidas] = [cuantas(dicho.nuevas), cuantas(dicho.corregidas)];
