@@ -10,7 +10,7 @@ import {
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Pendiente } from '../comun/panel.ts';
 import { abrirPendiente } from './hoja.ts';
-import { correSola } from './responder.ts';
+import { correSola, yaSeVe } from './responder.ts';
 
 /** Lo que ya decidió alguien más; lo último es lo que vio, que puede ser largo. */
 export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | null {
@@ -27,8 +27,11 @@ export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | nul
 
 /** Lo recomendado es no usarlo; usarlo pide lo que se vio al abrirlo. */
 export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
-  const resolver = (en: ReturnType<typeof enEsta>, usa: boolean, razon = '') =>
-    alDecirQueSi(varemo.resolverApartado({ ...en, id, pendiente: p.id, usa, razon }), 'anotar');
+  async function resolver(en: ReturnType<typeof enEsta>, usa: boolean, razon = '') {
+    const pedido = { ...en, id, pendiente: p.id, usa, razon };
+    const { respuesta } = await alDecirQueSi(varemo.resolverApartado(pedido), 'anotar');
+    if (respuesta) yaSeVe(en.trabajo, p.id, respuesta);
+  }
   const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
     const en = enEsta();
     if (en.quien)

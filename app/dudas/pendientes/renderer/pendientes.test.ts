@@ -104,6 +104,8 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
     leido: { titulo: '¿Qué hacer con P1?', observado: '', pregunta: '' },
   });
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
+  // Sin esperar a que el panel lo vuelva a leer.
+  assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
 });
 
 test('con la aplicación abierta de un día para otro, lo que venció lo dice', async () => {

@@ -5,7 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -59,6 +59,15 @@ export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDec
 export const preguntaAsi = (p: Pendiente) =>
   preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', { ...p, sola: correSola() });
 
+/** Ya está anotado: su renglón lo dice desde ahora, sin ofrecer contestarlo otra vez mientras el panel lo vuelve a leer. */
+export function yaSeVe(trabajo: Trabajo, id: string, contestada: Contestada): void {
+  const pendientes = visor?.trabajo === trabajo && visor.pendientes;
+  // Lo que aporta quien no lo decide lo deja esperando.
+  if (!pendientes || contestada.decide === false) return;
+  const abiertas = pendientes.abiertas.map(p => (p.id === id ? { ...p, contestada } : p));
+  recibirCambios({ trabajo, pendientes: { ...pendientes, abiertas } });
+}
+
 /** `trabajo` es la auditoría en que se picó. Sin `platicado`, acepta lo que recomienda el asistente. Si no se pudo, falla con la frase. */
 export async function responder(
   { id, titulo, observado, pregunta, recomendacion, contestada }: Pendiente,
@@ -79,5 +88,6 @@ export async function responder(
     }),
   );
   almacen.setItem('varemo-quien', quien);
+  yaSeVe(trabajo, id, respuesta);
   return respuesta;
 }

@@ -2,8 +2,9 @@
 
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Contestada } from '../../pendientes/comun/panel.ts';
 import { responder } from '../../pendientes/renderer/responder.ts';
@@ -88,6 +89,17 @@ async function enOtraCompu(
   if (falla) throw noSePudo(falla);
 }
 
+/** Ya se decidió: deja de esperar desde ahora, aunque el panel tarde en volver a leerlo. */
+function yaNoEspera(trabajo: Trabajo, id: string, resultado: string): void {
+  const correcciones = visor?.trabajo === trabajo && visor.correcciones;
+  if (!correcciones || !(resultado in A_DISTANCIA)) return;
+  const esperaSocio = correcciones.esperaSocio.flatMap(una => {
+    if (una.id !== id) return una;
+    return resultado === 'pedir_al_cliente' ? { ...una, esperaPrueba: true } : [];
+  });
+  recibirCambios({ trabajo, correcciones: { ...correcciones, esperaSocio } });
+}
+
 async function aUnaCorreccion(confirmada: Confirmada) {
   const { esta, propuesta, quien, razon } = confirmada;
   const { asunto, trabajo } = esta;
@@ -115,6 +127,7 @@ async function aUnaCorreccion(confirmada: Confirmada) {
     }),
     'anotar',
   );
+  yaNoEspera(trabajo, id, resultado);
   // Le toca al asistente de su auditoría, aunque ya se vea otra.
   const visible = `${visibleDeCorreccion(propuesta, razon)} (${id})`;
   if (mensaje) juntarEn(trabajo, { id: tarjeta || id, mensaje, visible });

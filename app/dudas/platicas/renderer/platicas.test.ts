@@ -409,7 +409,13 @@ test('de una corrección se confirma lo que se lee, y su asistente lo recibe', a
   await acaba();
   assert.equal(await ver(`$('#platica-razon').value`), '');
   await escribir('Ya llegó la carta', '#platica-razon');
+  const espera = [{ id: 'C4', que: 'Bajarla', cabeza: 'Bajarla', renglones: [] }];
+  const decide = { puede: true, nota: '' };
+  const correcciones = { socio: espera, socioMarkdown: '', esperaSocio: espera, decide };
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', correcciones })})`);
+  assert.equal(await ver(`seVe('#aviso-socio')`), true);
   await picar('#platica-si');
+  assert.equal(await ver(`seVe('#aviso-socio')`), false, 'ya no espera a nadie');
   assert.deepEqual(loQueHizo('concluir'), [
     {
       trabajo: '/a',
