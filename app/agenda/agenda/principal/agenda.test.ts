@@ -98,7 +98,9 @@ function compu() {
       copiaPrendida: () => aqui.copiaPrendida,
       conocidas: async () => ({ mias: aqui.mias, compu: 'esta' }),
       juntas: () => true,
-      resumenJunto: juntas => ({ avance: { papeles: 10, terminados: juntas.length } }),
+      resumenJunto: juntas => ({
+        avance: { papeles: 10, terminados: juntas.length, por_aprobar: 1 },
+      }),
       loQueEspera,
       porAprobar,
     },
@@ -179,6 +181,11 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   const juntas = await ver();
   assert.deepEqual(deQuienes(juntas), ['A, 2026', 'Empresa e2, 2026']);
   assert.equal(juntas.grupos[0]!.cosas[0]!.avance?.texto, '30 % terminado');
+  const seRevisa = ({ grupos }: AgendaSheet) =>
+    grupos[0]!.cosas[0]!.espera.some(({ texto }) => texto === '1 para revisar');
+  assert.ok(seRevisa(juntas));
+  aqui.rol = '';
+  assert.ok(!seRevisa(await ver()), 'quien hace papeles no los aprueba si la llevan varios');
 
   // Quien no las ve todas no escoge de quién.
   aqui.todas = false;

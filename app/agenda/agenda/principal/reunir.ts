@@ -1,5 +1,7 @@
 // De dónde salen las auditorías de la agenda: las de esta compu, de su programa, y las demás, de sus copias.
+
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
@@ -102,11 +104,13 @@ export async function reunir(
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
     espera: (resumen: ResumenDeAgenda, copia: CopiaDeAgenda | null) =>
-      copias.loQueEspera(
-        resumen,
-        yo?.personaId,
-        yo?.rol === 'encargado' || copia?.porque === 'encargado',
-      ),
+      copia?.porque === 'papel'
+        ? []
+        : copias.loQueEspera(
+            resumen,
+            yo?.personaId,
+            yo?.rol === 'encargado' || copia?.porque === 'encargado',
+          ),
     firmaDe: (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda) =>
       copia?.porque === 'firma' ||
       (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre),
@@ -126,7 +130,9 @@ export async function reunir(
     if (!juntar || !otra) return resumen;
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
-    return { ...resumen, ...juntar([deAqui, ...demas]) };
+    const junto = { ...resumen, ...juntar([deAqui, ...demas]) };
+    // Quien hace papeles no aprueba los de una que llevan varios.
+    return hacePapeles(yo) ? { ...junto, avance: { ...junto.avance, por_aprobar: 0 } } : junto;
   }
   return {
     todas: [

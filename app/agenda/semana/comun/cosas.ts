@@ -201,10 +201,16 @@ function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<ParaQuien>, hoy: D
   return cosas;
 }
 
-export function cosasDe(auditoria: WeekAudit, roles: Set<ParaQuien>, hoy: Date): WeekItem[] {
+/** `decide`: aprueba y decide como encargado; si no, sólo se entera de lo que vence. */
+export function cosasDe(
+  auditoria: WeekAudit,
+  roles: Set<ParaQuien>,
+  hoy: Date,
+  decide = true,
+): WeekItem[] {
   const { abrir, clave: abrirClave, semana, titulo, vieja } = auditoria;
   if (!semana || roles.size === 0) return [];
-  const [socio, encargado] = [roles.has('socio'), roles.has('encargado')];
+  const [socio, encargado] = [roles.has('socio'), decide && roles.has('encargado')];
   const cosas = [
     ...(socio ? loQueFirma(semana, hoy) : []),
     ...(encargado ? loQueRevisa(semana) : []),

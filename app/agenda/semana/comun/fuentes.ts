@@ -152,6 +152,7 @@ export function desdeCopias(
     .map(([clave, suyas]) => {
       const { compu, ejercicio, empresa, porque = null, resumen, semana } = laMejor(suyas);
       const hace = -(diasHasta(semana?.hoy, hoy) ?? 0);
+      const demas = lasDemas(suyas, compu);
       return {
         clave,
         porque,
@@ -161,7 +162,8 @@ export function desdeCopias(
           resumen.ejercicio || ejercicio,
           'Otra auditoría del despacho',
         ),
-        semana: semana && juntarSemana([semana, ...lasDemas(suyas, compu)]),
+        varias: demas.length > 0,
+        semana: semana && juntarSemana([semana, ...demas]),
         abrir: { empresa, ejercicio, compu },
         vieja: hace >= 2 ? `De su copia de hace ${hace} días` : null,
       };
@@ -180,6 +182,7 @@ export function conLasDemas(
   );
   return locales.map(una => {
     const suyas = deLaCarpeta.get(una.clave) ?? [];
-    return { ...una, semana: juntarSemana([una.semana, ...lasDemas(suyas, compu)]) };
+    const demas = lasDemas(suyas, compu);
+    return { ...una, varias: demas.length > 0, semana: juntarSemana([una.semana, ...demas]) };
   });
 }

@@ -133,7 +133,11 @@ export function hoja(
   const suyas = abiertas
     .map(auditoria => ({ auditoria, roles: rolesDe(auditoria, yo) }))
     .filter(({ roles }) => roles.size > 0);
-  const cosas = suyas.flatMap(una => cosasDe(una.auditoria, una.roles, hoy)).sort(antes);
+  const cosas = suyas
+    .flatMap(({ auditoria, roles }) =>
+      cosasDe(auditoria, roles, hoy, !(yo.auxiliar && auditoria.varias)),
+    )
+    .sort(antes);
   const sinBloque = todas.filter(({ error, semana }) => !semana && !error).length;
   const [auditorias, vacia] = [suyas.length, cosas.length === 0];
   const conAlgo = new Set(cosas.map(({ abrirClave }) => abrirClave)).size;

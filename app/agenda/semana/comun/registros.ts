@@ -62,6 +62,8 @@ export interface WeekAudit {
   /** Por qué la ve, según la nube; `local` si es de esta compu. */
   porque: string | null;
   local: boolean;
+  /** También la llevan otras compus. */
+  varias?: boolean;
   semana: WeekBlock | null;
   abrir: Abrir | null;
   vieja: string | null;
@@ -130,4 +132,6 @@ export type Semana = WeekSheet | { prendida: false };
 export interface Yo {
   personaId: string | null;
   nombre: string | null;
+  /** Hace papeles: sólo aprueba y decide en las que nadie más lleva. */
+  auxiliar?: boolean;
 }

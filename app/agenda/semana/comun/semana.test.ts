@@ -245,6 +245,13 @@ test('una auditoría que llevan varias compus es una sola, y nada se cuenta dos 
   });
   const [local] = conLasDemas(locales, copias, mias);
   assert.deepEqual(local!.semana!.firma.revisar, ['Ventas', 'Nóminas', 'Bancos', 'Caja']);
+  // Quien hace papeles los aprueba sólo si nadie más la lleva.
+  const pideRevisar = (suya: WeekAudit, auxiliar: boolean) =>
+    hoja([suya], { ...YO, auxiliar }, HOY).secciones.some(({ clave }) => clave === 'firma');
+  assert.deepEqual(
+    [pideRevisar(local!, false), pideRevisar(local!, true), pideRevisar(locales[0]!, true)],
+    [true, false, true],
+  );
 });
 
 test('lo que el cliente no ha entregado no tapa lo que depende de la persona', () => {

@@ -1,5 +1,7 @@
 // La hoja de la semana: lo de las auditorías de esta compu, que contesta su programa, y lo de las copias que ya bajan
 // para «Del despacho».
+import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
@@ -12,7 +14,7 @@ import type { DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { type Copia, conLasDemas, desdeCopias, desdeLocales, type Mias } from '../comun/fuentes.ts';
 import { hoja } from '../comun/hoja.ts';
 import type { semana as tabla } from '../comun/puente.ts';
-import type { WeekAudit, Yo } from '../comun/registros.ts';
+import type { WeekAudit } from '../comun/registros.ts';
 
 const SE_NOMBRAN = 3;
 
@@ -24,7 +26,7 @@ interface Piezas {
   prendida: () => boolean;
   deEstaCompu: (forzar: boolean) => Promise<DeEstaCompu>;
   listaAuditorias: () => Promise<Pick<ListaDeAuditorias, 'auditorias'>>;
-  yo: () => Promise<Yo | null>;
+  yo: () => Promise<WhoAmI | null>;
   /** Las copias de las demás compus, y cuáles auditorías viven en ésta; null si no se pudieron traer. */
   copias: (forzar: boolean) => Promise<DeLasDemas | null>;
   ahora?: () => number;
@@ -96,7 +98,11 @@ export function crearSemana(piezas: Piezas) {
           ...conLasDemas(auditorias, copias.vistas, copias),
           ...desdeCopias(copias.vistas, copias, hoy),
         ],
-        { personaId: yo?.personaId ?? null, nombre: yo?.nombre ?? null },
+        {
+          personaId: yo?.personaId ?? null,
+          nombre: yo?.nombre ?? null,
+          auxiliar: hacePapeles(yo),
+        },
         hoy,
         { falta: [falta, !traidas && SIN_LAS_DEMAS].filter(Boolean).join(' ') || null },
       );

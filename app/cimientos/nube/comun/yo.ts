@@ -44,11 +44,14 @@ export function yoDe(r: CuentaLeida | null | undefined): WhoAmI | null {
   };
 }
 
+export const hacePapeles = (yo: WhoAmI | null): boolean =>
+  yo !== null && loQueEs(yo).includes('auxiliar');
+
 /** Es una persona invitada sin papel: hace papeles, no los autoriza. Tampoco al quedarse sin internet. */
 export function esAuxiliar(r: CuentaLeida | null | undefined): boolean {
   // Una nube que no dice su papel no dice que no lo tenga.
   const yo = r?.yo ?? (r?.datos && 'rol' in r.datos ? yoDe(r) : null);
-  return yo !== null && loQueEs(yo).includes('auxiliar');
+  return hacePapeles(yo);
 }
 
 /** Si esta cuenta ve las copias del despacho; sin respuesta de la nube vale lo último que se supo. */

@@ -50,12 +50,16 @@ function laProxima({ fechas }: CopySummary, ahora: number) {
   return { proxima: `${cuando}${hace}`, proximaVencida: dias > 0 };
 }
 
-/** Sin los que ya aprobó el encargado, que sólo esperan al socio que la firma: a quien no es él no le tocan. */
+/**
+ * Sin los que ya aprobó el encargado, que sólo esperan al socio que la firma: a quien no es él no le tocan. A quien revisa
+ * su calidad, ninguno.
+ */
 export function porAprobar(
   { avance }: CopySummary,
   copias: readonly CopySummary[],
   yo: string | null | undefined,
 ): number {
+  if (yo && copias.some(({ te_espera }) => te_espera?.calidad?.revisor === yo)) return 0;
   const delSocio = copias.map(({ semana }) => {
     const { firma, socio } = comoBloque(semana) ?? {};
     return firma && yo && socio?.persona_id !== yo ? firma.n_socio : 0;

@@ -159,9 +159,14 @@ test('a cada quien le sale primero lo suyo', () => {
     '4 terminados, 3 esperan',
   );
   const calidad = { situacion: 'en_revision', revisor: 'p7' } as const;
-  const revisada = [copia({ resumen: { te_espera: { calidad } } })];
+  const revisada = [copia({ resumen: { avance, te_espera: { calidad } } })];
+  // Sus papeles los aprueba el equipo.
   assert.deepEqual(
-    ['p7', 'p8', null].map(yo => fila(revisada, { yo }).espera[0]?.tono),
+    ['p1', 'p7'].map(yo => fila(revisada, { yo }).porAprobar),
+    [2, 0],
+  );
+  assert.deepEqual(
+    ['p7', 'p8', null].map(yo => fila(revisada, { yo }).espera.at(-1)?.tono),
     ['azul', 'warn', 'warn'],
   );
 });
