@@ -1,18 +1,22 @@
 // Lo que el panel dice de lo que espera a quien decide, y de cómo les va a los avisos del asistente.
 import type { PartnerListItem, WarningTypeStats } from './panel.ts';
 
-/** El aviso de arriba: su título ya dice cuántas son. */
-export function avisoDelSocio(n: number, decideAqui: boolean): { titulo: string; texto: string } {
+/** El aviso de arriba: su título ya dice cuántas son, y a quién esperan o como qué las decide quien mira. */
+export function avisoDeLoQueEspera(
+  n: number,
+  a: 'socio' | 'encargado',
+  decideAqui: boolean,
+): { titulo: string; texto: string } {
   const una = n === 1;
   if (decideAqui)
     return {
-      titulo: una ? 'Te espera una decisión como socio' : `Te esperan ${n} decisiones como socio`,
+      titulo: una ? `Te espera una decisión como ${a}` : `Te esperan ${n} decisiones como ${a}`,
       texto:
         'Lo que alguien insistió sin fundamento contra un aviso del asistente. No detiene lo demás.',
     };
   const aplica = una ? 'No se aplica' : 'No se aplican';
   return {
-    titulo: una ? 'Una corrección espera al socio' : `${n} correcciones esperan al socio`,
+    titulo: una ? `Una corrección espera al ${a}` : `${n} correcciones esperan al ${a}`,
     texto:
       `Alguien insistió sin fundamento contra un aviso del asistente. ${aplica} hasta que decida, desde su ` +
       'cuenta; lo demás sigue.',

@@ -90,7 +90,14 @@ test('cada quien ve qué espera; sólo quien decide lo puede platicar', async ()
     'C2: Platicarlo',
     'C3: Espera la prueba del cliente',
   ]);
-  assert.match(await ver(`$('#aviso-socio').textContent`), /^2 correcciones esperan al socio/);
+  // Lo de todos los días es suyo.
+  assert.match(
+    await ver(`$('#aviso-socio').textContent`),
+    /^Te espera una decisión como encargado/,
+  );
+  assert.equal(await ver(`boton('#aviso-socio', 'Decidir') !== undefined`), true);
+  await llega('p2', [una('C1')]);
+  assert.match(await ver(`$('#aviso-socio').textContent`), /^Una corrección espera al socio/);
   assert.equal(await ver(`boton('#aviso-socio', 'Verlo') !== undefined`), true);
   // Lo que dice un renglón cambia aunque siga esperando.
   await llega('p2', [una('C1', { esperaPrueba: true })]);

@@ -22,8 +22,8 @@ import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastilla
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
-import { avisoDelSocio } from '../comun/palabras.ts';
-import type { CorrectionsView, PartnerListItem } from '../comun/panel.ts';
+import { avisoDeLoQueEspera } from '../comun/palabras.ts';
+import type { CorrectionsView } from '../comun/panel.ts';
 import { yaLaDecidio } from './de_copia.ts';
 import { filaEspera } from './fila.ts';
 import { avisosPorContestar, pintarTarjetas } from './tarjetas.ts';
@@ -38,15 +38,24 @@ export function irADecidir(): void {
 }
 
 /** Lo que espera a quien decide no se olvida: se dice arriba. Lo del cliente no espera a nadie de aquí. */
-function pintarAviso(suyas: readonly PartnerListItem[], decideAqui: boolean): void {
+function pintarAviso(correcciones: CorrectionsView | null): void {
+  const { decide, esEncargado = false, esperaSocio = [] } = correcciones ?? {};
   // En una copia, a quien decide ya se lo dice «Lo que espera de ti».
-  const aqui = soloVer && decideAqui ? [] : suyas;
-  const n = aqui.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length;
-  ponerOculto($(`#${AVISO}`)!, n === 0);
-  if (n === 0) return;
+  const aqui = soloVer && decide?.puede ? [] : esperaSocio;
+  const todas = aqui.filter(una => !una.esperaPrueba && !yaLaDecidio(una));
+  const suyas = todas.filter(una => decide && decideEsta(decide, esEncargado, una));
+  const decideAqui = suyas.length > 0;
+  const dichas = decideAqui ? suyas : todas;
+  ponerOculto($(`#${AVISO}`)!, dichas.length === 0);
+  if (dichas.length === 0) return;
+  const delEncargado = !decide?.puede && dichas.every(una => una.resuelve?.quien === 'encargado');
   if (!aviso.texto.isConnected)
     armarAviso(AVISO, 'firma', '', aviso.texto, con(nodo('div', 'aviso-botones'), aviso.ver));
-  const { titulo, texto } = avisoDelSocio(n, decideAqui);
+  const { titulo, texto } = avisoDeLoQueEspera(
+    dichas.length,
+    delEncargado ? 'encargado' : 'socio',
+    decideAqui,
+  );
   ponerTexto(aviso.texto, texto);
   ponerTexto(aviso.ver, decideAqui ? 'Decidir' : 'Verlo');
   cabezaAviso(AVISO, { titulo });
@@ -71,7 +80,7 @@ export const pintores: readonly Pintor[] = [
       const socio = correcciones?.socio ?? [];
       const hay = avisos.length + socio.length > 0;
       ponerCuenta($('#cuenta-sostenido'), socio.length || avisos.length, hay ? 'warn' : '');
-      pintarAviso(correcciones?.esperaSocio ?? [], correcciones?.decide.puede ?? false);
+      pintarAviso(correcciones);
       pintarSeccion('#lista-sostenido', hay, () => {
         pintarTarjetas(trabajo, avisos);
         // Sin lo de esta auditoría, lo de la anterior no se queda a la vista.
