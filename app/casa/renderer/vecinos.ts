@@ -40,6 +40,7 @@ import { ponerDondeBuscar } from '../../cimientos/buscar/renderer/fuentes.ts';
 import { palabrasParaBuscar } from '../../cimientos/glosario/renderer/hoja.ts';
 import { sinInternet } from '../../cimientos/marco/renderer/red.ts';
 import { ponerADistancia } from '../../cimientos/panel/renderer/a_distancia.ts';
+import { soloVer } from '../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, noLeToca } from '../../cimientos/panel/renderer/en_equipo.ts';
 import { irAlCorreo, irASeccion } from '../../cimientos/panel/renderer/ir.ts';
 import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
@@ -93,7 +94,11 @@ import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer
 import { loQueNoQuedo } from '../../distancia/decisiones/renderer/ver_otra_vez.ts';
 import { bloqueCopia } from '../../distancia/interruptores/renderer/parte.ts';
 import { enLaCopia } from '../../distancia/mirar/renderer/papel.ts';
-import { esperaEnLaCopia, mandarQuienFirma } from '../../distancia/mirar/renderer/quien_firma.ts';
+import {
+  esperaEnLaCopia,
+  losDeAsi,
+  mandarQuienFirma,
+} from '../../distancia/mirar/renderer/quien_firma.ts';
 import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/renderer/detenidos.ts';
 import { irADecidir } from '../../dudas/correcciones/renderer/seccion.ts';
 import { leerNota } from '../../dudas/notas/renderer/hoja.ts';
@@ -198,7 +203,7 @@ export function presentarVecinos(): void {
     deEquipo: irADeEquipo,
     contestar: irALaPrimera,
     correo: irAlCorreo,
-    pendientes: irALosQueEsperan,
+    pendientes: () => irALosQueEsperan(soloVer ? losDeAsi() : undefined),
     otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,
     lugarDe: atenderDeLaCuenta,

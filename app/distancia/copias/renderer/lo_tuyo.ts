@@ -10,7 +10,9 @@ import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { irAlPrimero } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
+import { losDeAsi } from '../../mirar/renderer/quien_firma.ts';
 import type { CopiesTableRow } from '../comun/registros.ts';
 import { abrirDespacho, abrirFila, seVeLaLista } from './abrir.ts';
 import { decirEnElDespacho } from './pintar.ts';
@@ -42,6 +44,8 @@ function irAlAsi(): void {
     llevarA(suyo, { block: 'center' });
     return;
   }
+  // Si son muchos, espera en su rubro.
+  irAlPrimero(losDeAsi());
 }
 
 /** Sólo se mira si trae algo por decidir: ni cuenta como abierta ni deja viejo lo que cambió en ella. */

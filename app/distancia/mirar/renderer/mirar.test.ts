@@ -5,6 +5,7 @@ import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { porBorrarEnTeEspera } from '../../../despacho/accesos/comun/vista.ts';
+import { pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
 import type { PaperRequestView } from '../../copias/comun/registros.ts';
 
 const { empresa, compu } = COPIA.soloVer;
@@ -270,6 +271,23 @@ test('lo que espera en las otras copias: el socio que firma lo decide; quien só
   await pagina.asienta();
   const pedida = { empresa, ejercicio: '2026', compu: otra.compu };
   assert.deepEqual(llamadas.at(-1), ['abrirVista', pedida]);
+});
+
+test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en su rubro entre los demás', async () => {
+  const pendientes = Array.from({ length: 10 }, (_, i) => ({
+    id: `P${i + 1}`,
+    ejercicio: '2026',
+    estado: 'abierta',
+    titulo: 'Una duda',
+    rubro: '500',
+    prioritario: i < 2,
+    recomendacion: i === 9 ? 'Ajustarlo' : '',
+  }));
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', new Map(), null);
+  await ensena({ ...copiaCon({ papel: 'encargado' }), pendientes: suyos });
+  await ver(`$('#te-espera-filas [data-clave="pendientes"] button').click()`);
+  const llego = `document.activeElement.closest('#lista-pendientes [data-pendiente]')?.dataset.pendiente`;
+  assert.equal(await ver(llego), 'P10');
 });
 
 test('quien va a firmar se halla como «Tú», aunque los socios lleguen cuando ya se fue a otra parte', async () => {

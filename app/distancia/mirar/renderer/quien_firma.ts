@@ -71,21 +71,25 @@ function tarjetaFirmaCopia(): Espera[] {
   ];
 }
 
+/** Los pendientes que en la copia a la vista esperan su «Así». */
+export function losDeAsi(): Pendiente[] {
+  if (!soloVer || revisaLaCalidad()) return [];
+  const yaVa = ({ id, atendida }: Pendiente) =>
+    yaDecidio('asi_pendiente', uno => uno.pendiente === id, atendida)?.otraVez === false;
+  return porDecidir(visor?.pendientes ?? null, soloVer, firmaOtro()).filter(p => !yaVa(p));
+}
+
 /** Lo que espera de la persona en la copia a la vista, en su orden. */
 export function esperaEnLaCopia(): Espera[] {
   if (!soloVer?.decide) return [];
-  const { correcciones, pendientes = null } = visor ?? {};
+  const { correcciones } = visor ?? {};
   const insistidas = correcciones?.decide.puede ? correcciones.esperaSocio : [];
-  const yaVa = ({ id, atendida }: Pendiente) =>
-    yaDecidio('asi_pendiente', uno => uno.pendiente === id, atendida)?.otraVez === false;
   return [
     ...tarjetaFirmaCopia(),
     ...esperaDeLaCalidad(),
     ...loQueDecideEnLaCopia({
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
-      conAsi: revisaLaCalidad()
-        ? 0
-        : porDecidir(pendientes, soloVer, firmaOtro()).filter(p => !yaVa(p)).length,
+      conAsi: losDeAsi().length,
     }),
   ];
 }

@@ -41,17 +41,22 @@ export function contestarPendientes(ids: readonly string[]): void {
   llevarA($('#lista-pendientes .senalado'));
 }
 
-/** A su lista; si ahí hay otros ya contestados o de alguien más, al primero que espera a la persona. */
-export function irALosQueEsperan(): void {
-  const esperan = losQueDecide().filter(p => esperaA(p, auxiliarEnEquipo()));
+/** Al primero de ésos, en el orden en que se leen. */
+export function irAlPrimero(cuales: readonly Pendiente[]): void {
   const { primero, porRubro } = enSuOrden();
-  const suyo = [...primero, ...porRubro.flatMap(({ lista }) => lista)].find(p =>
-    esperan.includes(p),
-  );
-  if (!suyo || suyo === primero[0] || esperan.length === abiertas().length) {
-    irASeccion('#lista-pendientes');
-    return;
-  }
+  const todos = [...primero, ...porRubro.flatMap(({ lista }) => lista)];
+  const suyo = todos.find(p => cuales.includes(p));
+  if (!suyo) return;
   abrirDonde([suyo]);
   llevarA($(`#lista-pendientes .fila-pendiente[data-pendiente="${CSS.escape(suyo.id)}"]`));
+}
+
+const losQueEsperan = () => losQueDecide().filter(p => esperaA(p, auxiliarEnEquipo()));
+
+/** A su lista; si ahí hay otros ya contestados o de alguien más, al primero que espera a la persona. */
+export function irALosQueEsperan(esperan: readonly Pendiente[] = losQueEsperan()): void {
+  const [primero] = enSuOrden().primero;
+  const yaSeVe = esperan.length === abiertas().length || (primero && esperan.includes(primero));
+  if (yaSeVe) irASeccion('#lista-pendientes');
+  else irAlPrimero(esperan);
 }

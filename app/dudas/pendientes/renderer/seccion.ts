@@ -37,9 +37,10 @@ function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetid
   const todos = [...arriba.map(p => ({ p, ya: true })), ...lista.map(p => ({ p, ya: false }))];
   const fila = ({ p, ya }: { p: Pendiente; ya: boolean }) =>
     ya ? filaRepetida(p) : filaPendiente(p, repetido);
-  ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
   const cuantos = pastillas([{ texto: String(todos.length), tono: '' }]);
   const suyo = filaPlegable(`pendientes-${clave}`, nombre, cuantos, [caja]);
+  // Ya en su lugar: su «Ver más» está desde que se pinta, para quien llega a uno de ellos.
+  ponerLista(caja, todos, { clave: ({ p }) => p.id, fila }, `pendientes-${clave}`);
   suyo.dataset.grupo = clave;
   return suyo;
 }
