@@ -17,7 +17,7 @@ import type {
 export interface Como {
   /** En esta auditoría es auxiliar: lo del encargado no le toca. */
   auxiliar?: boolean;
-  /** En una copia, quien decide en ella como socio: también lo que le toca a un socio. */
+  /** Decide como socio: también lo que le toca a un socio. */
   socio?: boolean;
   /** Es quien la firma: sólo a esa persona le espera lo que se insistió contra un aviso. */
   firma?: boolean;

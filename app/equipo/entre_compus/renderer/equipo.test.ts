@@ -110,12 +110,12 @@ test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se
 
 async function llega(
   espera: Espera | null,
-  { trabajo = '/a', yo = ENCARGADA as object, activo = true, mas = {} } = {},
+  { trabajo = '/a', yo = ENCARGADA as object, activo = true, firma = false, mas = {} } = {},
 ) {
   const base = { trabajo, empresa: 'Añil', ejercicio: '2026', sinLeer: [], ...mas };
   const equipo = { activo, papeles: {}, mios: [], solo: null, espera };
   await ver(
-    `llega(${JSON.stringify({ ...base, equipo, correcciones: { yo, decide: { puede: false } } })})`,
+    `llega(${JSON.stringify({ ...base, equipo, correcciones: { yo, decide: { puede: firma } } })})`,
   );
   await pagina.asienta();
 }
@@ -161,6 +161,16 @@ test('lo que se contesta va con lo que se tuvo a la vista, se ve en ese momento 
   assert.match(await ver(`$('${fila('P3')}').textContent`), /La contestaste: se aplica al llegar/);
   assert.deepEqual(await ver(`textos('${fila('P3')} .botones-pendiente button')`), ['Platicarlo']);
   assert.equal(await ver(`$('#cuenta-de-equipo').textContent`), '4');
+});
+
+test('lo que decide el socio que firma se le ofrece a él, también en su compu', async () => {
+  const espera = ejemplo();
+  for (const p of espera.compus[0]!.pendientes!) p.para = 'socio';
+  const botones = () => ver(`textos('${fila('P3')} .botones-pendiente button')`);
+  await llega(espera);
+  assert.deepEqual(await botones(), ['Platicarlo']);
+  await llega(espera, { firma: true });
+  assert.deepEqual(await botones(), ['Así', 'Platicarlo']);
 });
 
 test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve lo nuevo', async () => {

@@ -19,20 +19,22 @@ import type { CompuDelEquipo, DeOtra, Respondida } from '../comun/registros.ts';
 
 export const esperaDeEquipo = () => visor?.equipo?.espera ?? null;
 
-/** En una copia no decide quien sólo la mira, y el socio también decide lo suyo, si no la firma otro. */
-const enLaCopia = () =>
-  soloVer && {
-    soloLee: !soloVer.decide,
-    socio: soloVer.papel === 'socio' && !firmaOtro(),
-    firma: firmaEsta(),
-  };
+/** El socio que firma también decide lo suyo; en una copia, otro mientras no diga quién es, y nadie que sólo la mire. */
+const comoQuien = () =>
+  soloVer
+    ? {
+        soloLee: !soloVer.decide,
+        socio: soloVer.papel === 'socio' && !firmaOtro(),
+        firma: firmaEsta(),
+      }
+    : { socio: firmaEsta() };
 
 /** Lo que espera en las otras compus de la auditoría que se ve. */
 export const loDeLasOtras = () =>
   paraLaPantalla(esperaDeEquipo(), {
     auxiliar: auxiliarEnEquipo(),
     cerrada: yaCerrada(),
-    ...enLaCopia(),
+    ...comoQuien(),
   });
 
 /** El mismo pendiente, como está ahora; nada si ya no espera en su compu. */
