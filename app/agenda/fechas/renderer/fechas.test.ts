@@ -131,16 +131,36 @@ test('se lleva a otro calendario si hay qué fecha llevarse', () => {
   );
 });
 
+const COMO_AUXILIAR = {
+  correcciones: {
+    yo: { rol: null, titular: false, sinNube: false },
+    decide: { puede: false },
+    socio: [],
+    esperaSocio: [],
+    tipos: [],
+  },
+  equipo: { activo: true, mios: [], solo: null, fuera: null, papeles: {} },
+};
+
 test('las visitas se le apagan a un auxiliar aunque se sepa después que la auditoría es de varios', async () => {
   const fecha = { clave: 'visitas', titulo: 'Las visitas', estado: 'falta', texto: 'Faltan.' };
   const razon = `$('#calendario-filas .boton-acento').title`;
   await llega('/v', {}, { fecha });
   assert.doesNotMatch(await ver(razon), /Las decide el encargado/);
-  const yo = { rol: null, titular: false, sinNube: false };
-  const correcciones = { yo, decide: { puede: false }, socio: [], esperaSocio: [], tipos: [] };
-  const equipo = { activo: true, mios: [], solo: null, fuera: null, papeles: {} };
-  await llega('/v', {}, { fecha, correcciones, equipo });
+  await llega('/v', {}, { fecha, ...COMO_AUXILIAR });
   assert.match(await ver(razon), /Las decide el encargado/);
+});
+
+test('fechar el informe y cerrar el legajo no se le ofrecen a un auxiliar en una auditoría de varios', async () => {
+  for (const [legajo, forma] of [
+    [{}, '#fechar-informe'],
+    [{ informe_fechado: '2027-03-20' }, '#cerrar-legajo'],
+  ] as const) {
+    await llega(forma, legajo);
+    assert.equal(await ver(`$('${forma}').hidden`), false);
+    await llega(forma, legajo, COMO_AUXILIAR);
+    assert.equal(await ver(`$('${forma}').hidden`), true);
+  }
 });
 
 test('lo que pone en riesgo la visita lleva al mensaje para el equipo, que se arma después', async () => {

@@ -1,6 +1,7 @@
 // Anotar el día en que se fechó el informe y, después, cerrar el legajo. Cada forma sale sólo cuando toca.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
+import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
@@ -77,7 +78,9 @@ const QUE_DIA =
 
 let deCual = '';
 
-export function pintarFormas(legajo: VerLegajo | undefined): void {
+export function pintarFormas(deEseAno: VerLegajo | undefined): void {
+  // En una que llevan varios, los decide quien la dirige.
+  const legajo = auxiliarEnEquipo() ? undefined : deEseAno;
   const esta = JSON.stringify([visor?.trabajo, visor?.ejercicio]);
   const forma = $('#fechar-informe')!;
   const toca = () => Boolean(legajo?.puedeFechar || (corrige && legajo?.puedeCerrar));
