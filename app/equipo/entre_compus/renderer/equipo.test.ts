@@ -341,6 +341,26 @@ test('de un papel de otra compu a lo suyo en otra lista se llega a ése, aunque 
   assert.deepEqual(await llego(), ['lista-de-equipo', 'F']);
 });
 
+test('“Verlo” llega a la compu donde algo espera a la persona, aunque antes vaya otra', async () => {
+  const espera = ejemplo();
+  const [suya] = espera.compus;
+  const otra = {
+    ...suya!,
+    compu: 'c1'.repeat(6),
+    persona: 'Luis Mora',
+    preguntas: [],
+    corregir: [],
+  };
+  const [p] = suya!.pendientes!;
+  espera.compus.unshift({ ...otra, pendientes: [{ ...p!, para: 'socio' }], papeles: [] });
+  await llega(espera);
+  await ver(`$('#te-espera [data-clave="deEquipo"] button').click()`);
+  assert.equal(
+    await ver(`document.activeElement.closest('.de-equipo-compu')?.dataset.compu`),
+    COMPU_TITULAR,
+  );
+});
+
 test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide', async () => {
   await llega(ejemplo(), { yo: { nombre: 'Luis', personaId: 'p3' } });
   assert.equal(await ver(`$('#cuenta-de-equipo').className`), 'cuenta');

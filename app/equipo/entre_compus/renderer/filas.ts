@@ -134,6 +134,8 @@ export function filaPregunta(q: PreguntaEnPantalla): HTMLElement {
   );
 }
 
+export const llaveAvisos = (compu: string) => `${compu}:avisos`;
+
 /** Lo que se insistió contra un aviso se decide platicándolo, en la copia de la compu donde pasó. */
 export function filaAvisos({ avisos, compu, compuDe }: CompuEnPantalla): HTMLElement {
   const insistio = avisos === 1 ? 'Alguien insistió' : 'Insistieron';
@@ -141,7 +143,7 @@ export function filaAvisos({ avisos, compu, compuDe }: CompuEnPantalla): HTMLEle
     vecinos.irADecidirEn?.(compu),
   );
   return fila(
-    `${compu}:avisos`,
+    llaveAvisos(compu),
     ...cabeza(
       nodo('span', 'nombre-papel', `Por autorizar · ${avisos}`),
       [{ tono: 'warn', texto: 'Espera al socio que firma' }],

@@ -12,7 +12,15 @@ import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { tambienLleva } from '../comun/palabras.ts';
 import type { CompuEnPantalla } from '../comun/pantalla.ts';
-import { claveDeGrupo, filaAvisos, filaCorregir, filaPendiente, filaPregunta } from './filas.ts';
+import {
+  claveDeGrupo,
+  filaAvisos,
+  filaCorregir,
+  filaPendiente,
+  filaPregunta,
+  irACorregir,
+  llaveAvisos,
+} from './filas.ts';
 import { losDeOtras } from './papeles.ts';
 import { hayPlegadas, minuto, pintarPlegadas } from './plegadas.ts';
 import { esperaDeEquipo, loDeLasOtras } from './responder.ts';
@@ -20,7 +28,27 @@ import { esperaDeEquipo, loDeLasOtras } from './responder.ts';
 const SECCION = '#lista-de-equipo';
 const CADA_MINUTO = 60_000;
 
-export const irADeEquipo = (): void => irASeccion(SECCION);
+/** A lo primero de ese renglón de «Lo que espera de ti», aunque vaya después de lo que espera a alguien más. */
+export function irADeEquipo({ clave }: { clave: string }): void {
+  const papel = losDeOtras().find(({ estado }) => estado === 'por_corregir');
+  if (clave === 'corregir' && papel) {
+    irACorregir(papel);
+    return;
+  }
+  irASeccion(SECCION);
+  const esperan = loDeLasOtras().compus.flatMap(({ avisos, compu, pendientes, preguntas }) => [
+    ...(avisos > 0 ? [{ llave: llaveAvisos(compu), pasada: false }] : []),
+    ...preguntas.flatMap(q => (q.meEspera ? [{ llave: q.llave, pasada: q.paraMi }] : [])),
+    ...pendientes.flatMap(p => (p.meEspera ? [{ llave: p.llave, pasada: false }] : [])),
+  ]);
+  const suya = esperan.find(({ pasada }) => pasada === (clave === 'pasada'));
+  const fila = $(`${SECCION} [data-llave="${CSS.escape(suya?.llave ?? '')}"]`);
+  const bloque = fila?.closest<HTMLElement>('.de-equipo-compu');
+  if (!bloque) return;
+  // Lo primero de su compu se lee con el nombre de ella; lo primero de todo ya se ve.
+  if (bloque.querySelector('.de-equipo-fila') !== fila) llevarA(fila);
+  else if (bloque.previousElementSibling) llevarA(bloque);
+}
 
 const cajas = () => [...document.querySelectorAll<HTMLTextAreaElement>(`${SECCION} textarea`)];
 const escribe = () =>
