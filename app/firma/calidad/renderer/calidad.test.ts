@@ -163,6 +163,9 @@ test('se decide con quién la revisa y por qué; sin revisión no se manda a nad
   await picar('Guardar la decisión');
   await cerrada();
   assert.equal(pedidos.at(-1)![1].revisor, 'titular');
+  assert.deepEqual(await botones(), ['Platicarlo'], 'no se ofrece otra vez mientras llega');
+  await llega('por_decidir', 'p1');
+  await llega('en_revision', 'p1');
   await picar('Cambiar la decisión');
   await picar('No lleva');
   await escribir('El crédito ya se renovó');

@@ -152,6 +152,9 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
     ['/a', '2026', 'aparta', '-La nota no lo dice', 'otra'],
   );
   assert.match(await ver(`$('#firmar-marcha').textContent`), /Listo: quedó con tu razón\./);
+  // No se ofrece otra vez mientras llega cómo quedó.
+  assert.deepEqual(await botones('#firmar-marcha'), ['Abrir el papel', 'Platicarlo']);
+  await llega();
   await picar('#firmar-marcha', 'Me aparto');
   assert.equal(await ver(`$('.porque-campo').value`), '');
   // En otra auditoría nadie decidió nada.

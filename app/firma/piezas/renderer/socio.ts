@@ -6,6 +6,7 @@ import type {
   RemoteDecisionType,
   YaDecidido,
 } from '../../../cimientos/panel/comun/a_distancia.ts';
+import type { ClaveDelPanel } from '../../../cimientos/panel/comun/registro.ts';
 import { aDistancia } from '../../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -19,13 +20,35 @@ const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 export const esElQueFirma = (firma: QuienFirma | null | undefined): boolean =>
   Boolean(firma?.persona_id) && firma!.persona_id === visor?.correcciones?.yo?.personaId;
 
+const EN_EL_PANEL: { readonly [T in RemoteDecisionType]?: ClaveDelPanel } = {
+  marcha_concluir: 'marcha',
+  incorrecciones_concluir: 'incorrecciones',
+  auditable: 'auditable',
+};
+/** Donde el panel dice cómo quedó. */
+const loQueSeVe = (tipo: RemoteDecisionType) => visor?.[EN_EL_PANEL[tipo] ?? 'calidad'];
+
+/** Lo decidido en esta compu, con lo que se veía: mientras el panel no traiga cómo quedó, no se ofrece otra vez. */
+let decididas: (Pick<DesdeUnaCopia, 'tipo' | 'objeto'> & { antes: unknown })[] = [];
+const sigueIgual = ({ tipo, antes }: (typeof decididas)[number]) => antes === loQueSeVe(tipo);
+
+async function decideAqui<T extends object>(
+  { tipo, objeto }: DesdeUnaCopia,
+  aqui: () => Promise<T | { error: string }>,
+): Promise<T | { error: string }> {
+  const antes = loQueSeVe(tipo);
+  const dicho = await aqui();
+  if (!('error' in dicho)) decididas = [...decididas.filter(sigueIgual), { tipo, objeto, antes }];
+  return dicho;
+}
+
 /** Manda la decisión; contesta lo que dijo quien la anotó, o `error` con su frase. Nunca falla. */
 export async function decideElSocio<T extends object>(
   aLoLejos: DesdeUnaCopia,
   aqui: () => Promise<T | { error: string }>,
 ): Promise<T | { error: string } | { mensaje: string }> {
   try {
-    if (!soloVer) return await aqui();
+    if (!soloVer) return await decideAqui(aLoLejos, aqui);
     const mensaje = await aDistancia.decidir?.(aLoLejos);
     return mensaje ? { mensaje } : { error: NO_SE_PUDO };
   } catch (error) {
@@ -62,6 +85,9 @@ export function paraDecidir<T extends RemoteDecisionType>(
   tipo: T,
   es?: Es<T>,
 ): readonly HTMLElement[] {
+  const yaEsta = (una: (typeof decididas)[number]) =>
+    una.tipo === tipo && sigueIgual(una) && (!es || es(una.objeto as Partial<Objetos[T]>));
+  if (!soloVer && decididas.some(yaEsta)) return [];
   const suya = laSuya(tipo, es);
   if (suya?.enCamino) return [pastillas([suya.pastilla])];
   return suya?.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
