@@ -184,7 +184,7 @@ export function presentarVecinos(): void {
     },
   });
   ponerVecinosDeLasPlaticas({ decidir: decidirDeSuPlatica, conCelular: () => celularActivo });
-  ponerVecinosDeLosPapeles({ enLaCopia });
+  ponerVecinosDeLosPapeles({ enLaCopia, revisaLaCalidad });
   ponerEsperas({
     deLaCopia: esperaEnLaCopia,
     faltaQueLoApruebe,

@@ -10,7 +10,6 @@ import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import { loDeLasOtras } from '../../../equipo/entre_compus/renderer/responder.ts';
-import { revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { EL_PAPEL, marcarAbierta } from '../../../papeles/revision/comun/abiertas.ts';
 import type { Aprobado, PendienteDelPapel } from '../../../papeles/revision/comun/puente.ts';
 import { comoSigueEnElPanel, PALOMITA } from '../../../papeles/revision/renderer/de_aqui.ts';
@@ -34,8 +33,6 @@ const COMO_FUNCIONA = [
 const AL_ENCARGADO =
   'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.';
 
-const REVISA_SU_CALIDAD =
-  'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 const YA_VA = 'Eso mismo ya va en camino: espera un momento.';
 
 interface EnLaCopia {
@@ -87,7 +84,7 @@ function leer(suyo: EnLaCopia): Leido {
     },
     pendientes: abiertosDe(suyo),
     cambio: null,
-    noPuede: yaCerrada() ? YA_SE_CERRO : revisaLaCalidad() ? REVISA_SU_CALIDAD : null,
+    noPuede: yaCerrada() ? YA_SE_CERRO : null,
     vio: {},
     quien: visor?.correcciones?.yo?.nombre ?? '',
   };

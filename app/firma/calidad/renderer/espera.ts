@@ -2,6 +2,7 @@ import type { ClaveDeEspera, Espera } from '../../../agenda/teespera/comun/teesp
 import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { loQueEspera } from '../comun/espera.ts';
 import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
@@ -22,7 +23,14 @@ export function esperaDeLaCalidad(): Espera[] {
   return loQueEspera(calidad, mira).filter(una => !yaVa(una));
 }
 
-export const revisaLaCalidad = (): boolean =>
-  revisaSuCalidad(visor?.calidad ?? null, visor?.correcciones?.yo?.personaId);
+export function revisaLaCalidad(): boolean {
+  const { avance, calidad = null, correcciones } = visor ?? {};
+  const { nombre, personaId } = correcciones?.yo ?? {};
+  // Quien ya aprobó un papel ya no la puede revisar.
+  const aprobo = avance?.papeles.some(
+    ({ aprobacion }) => aprobacion?.quien && plano(aprobacion.quien) === plano(nombre),
+  );
+  return !aprobo && revisaSuCalidad(calidad, personaId);
+}
 
 export const irALaCalidad = (): void => irASeccion('#lista-calidad');

@@ -11,6 +11,8 @@ export interface VecinosDeLosPapeles {
     papel: Papel,
     como: { entero: boolean; deApoyo?: boolean },
   ) => { dice: HTMLElement; hace: HTMLElement };
+  /** Quien mira revisa la calidad de esa auditoría: sus papeles los aprueba el equipo. */
+  revisaLaCalidad: () => boolean;
 }
 
 export const { vecinos, poner: ponerVecinosDeLosPapeles } = vecindad<VecinosDeLosPapeles>();

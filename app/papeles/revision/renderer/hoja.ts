@@ -35,6 +35,7 @@ import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { vecinos } from '../../lista/renderer/vecinos.ts';
 import { pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
 import type { Aprobado, ParaElAsistente, PedidoDeAprobar } from '../comun/puente.ts';
@@ -56,6 +57,8 @@ const POR_QUE_TU =
   'Por qué lo apruebas tú, en una línea: queda anotado y sale en la lista del socio';
 const LO_CORREGISTE =
   'Lo corregiste tú: escribe en tu nota, en una línea, por qué lo apruebas tú. Queda anotado y sale en la lista del socio.';
+const REVISA_SU_CALIDAD =
+  'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
@@ -261,6 +264,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     papel,
     origen,
     ...leido,
+    noPuede: leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null),
     llave,
     cambia: null,
     deTodosModos: false,

@@ -4,6 +4,7 @@ import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { ejemplo, foto } from '../../../compu/guia/principal/ejemplo.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
+import { calidadParaVer } from '../../../firma/calidad/comun/ver.ts';
 import type { Aprobado, LoAbierto, PedidoDeAprobar } from '../comun/puente.ts';
 
 let pagina: Prueba;
@@ -237,6 +238,25 @@ test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar 
     false,
     true,
   ]);
+});
+
+test('a quien revisa la calidad de la auditoría se le dice antes de revisarlo que no lo aprueba', async () => {
+  const correcciones = { yo: { rol: 'socio', personaId: 'p7', nombre: 'Rosa' }, decide: {} };
+  const calidad = (persona_id: string) =>
+    calidadParaVer({ situacion: 'en_revision', decision: { revisor: { persona_id } } });
+  for (const [revisor, dice] of [
+    ['p7', /^Revisas la calidad de esta auditoría/],
+    ['p8', /^$/],
+  ] as const) {
+    await ver(
+      `llega(${JSON.stringify({ trabajo: '/a', correcciones, calidad: calidad(revisor) })})`,
+    );
+    await pagina.asienta();
+    await revisar('Caja');
+    assert.match(await ver(`$('#aprobar-mensaje').textContent`), dice);
+    await ver(`$('#aprobar-cerrar').click()`);
+  }
+  await ver(`llega({ trabajo: '/a', correcciones: null, calidad: null })`);
 });
 
 test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba otra vez', async () => {
