@@ -97,6 +97,8 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
   const clave = `${plano(nota || que)}|${suya ? (suya.ya ? 'ya' : 'parece') : ''}`;
   const llego = pastillaDeLlegada(suya);
   const filas = nodo('div', 'filas');
+  // Ya en su lugar: su «Ver más» está desde que se pinta, para quien llega a uno de ellos.
+  const lista = con(nodo('div', 'lista-de-grupo'), filas);
   ponerLista(filas, papeles, { clave: claveDePapel, fila: filaDeGrupo }, `iguales-${clave}`);
   const botones = esperaLaFinal(primero)
     ? [
@@ -126,7 +128,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
           botonPlaticar(DONDE, `Los que esperan ${que}`, `esperan ${que}: ${enLista(papeles)}`),
         ),
       ),
-      con(nodo('div', 'lista-de-grupo'), filas),
+      lista,
     ],
   );
 }

@@ -258,12 +258,16 @@ test('con el legajo cerrado no se le pide nada al asistente; con un cambio abier
 
 test('de un papel en su rubro se llega a ése en su lista, aunque ahí no esté a la vista', async () => {
   const listos = ['A', 'B', 'C', 'D', 'E', 'F'].map(n => papel(n, 'listo'));
-  const esperan = ['G', 'H', 'I'].map(n => papel(n, 'espera', { nota: 'Falta la balanza' }));
+  const esperan = ['G', 'H', 'I', 'J', 'K', 'L', 'M'].map(n =>
+    papel(n, 'espera', { nota: 'Falta la balanza' }),
+  );
+  // Su lista se pinta hasta que se abre.
+  await ver(`$('#lista-falta .plegable-boton[aria-expanded="true"]')?.click()`);
   await llega([...listos, ...esperan]);
   const abierto = `$('#visor-rubros .plegable-boton').ariaExpanded === 'true'`;
   await ver(`${abierto} || $('#visor-rubros .plegable-boton').click()`);
   await ver(`$('#papeles').checkVisibility() || $('[data-rubro="500"] > button').click()`);
-  for (const cual of ['F', 'I']) {
+  for (const cual of ['F', 'M']) {
     const suya = `#papeles-filas > [data-papel="${llavePapel('500', cual)}"]`;
     await ver(`$('${suya} .liga').click()`);
     const donde = `document.activeElement.closest('#revisar-filas .fila-papel, #falta-filas .fila-papel')`;
