@@ -1,7 +1,7 @@
 // «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
 
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -103,13 +103,14 @@ export const pintores: readonly Pintor[] = [
 
 export function iniciarMientras(): void {
   $('#mientras-entendido')!.addEventListener('click', () => {
-    ponerOculto($('#mientras')!, true);
     if (!visor) return;
-    const { trabajo, ejercicio } = visor;
+    const { trabajo, ejercicio, mientras } = visor;
+    // Aunque lo demás se pinte antes de que el panel lo vuelva a leer.
+    recibirCambios({ trabajo, mientras: null });
     const entendido: Promise<unknown> = soloVer
       ? varemo.copiaEntendida({ ...soloVer, ejercicio: ejercicio ?? '' })
       : varemo.mientrasEntendido(trabajo);
     // Si no llegó, nada se da por leído.
-    entendido.catch(() => repintarVisor('mientras'));
+    entendido.catch(() => visor?.trabajo === trabajo && recibirCambios({ trabajo, mientras }));
   });
 }

@@ -134,8 +134,16 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   })`);
   assert.equal(await pagina.ver(`$('.persona-fila .pregunta-quita')`), null);
   await pagina.ventana.tecla('Escape');
+  let contestar = () => {};
+  const tarda = () =>
+    new Promise<void>(listo => {
+      contestar = listo;
+    });
+  // Se quita sin esperar a la nube.
+  laNube = tarda();
   await pagina.ver(`picar('.te-espera-fila.rojo', 'Ya no hace falta')`);
   await pagina.hasta(`!$('.te-espera-fila.rojo')`);
+  contestar();
 
   const invitacion = '[data-clave="invitacion"]';
   // La nube tarda diez segundos, que aquí pasan más aprisa.
@@ -147,10 +155,7 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
       return deVerdad(f, ms === 120 ? 20 : ms, ...mas);
     };
   })()`);
-  let contestar = () => {};
-  laNube = new Promise(listo => {
-    contestar = listo;
-  });
+  laNube = tarda();
   await pagina.ver(`picar('${invitacion}', 'Invitar otra vez')`);
   await pagina.hasta('vueltas > 80');
   contestar();

@@ -192,6 +192,8 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   const seDeja = value === DEJAR ? hecha : value === NO_SE && !hayAQuien ? [NO_SE] : null;
   if (seDeja) {
     dejarIr(seDeja);
+    // Se quita ya: la nube puede tardar.
+    ponerlas();
     return revisarEsperaCuenta();
   }
   if (clave === 'otraCompu')

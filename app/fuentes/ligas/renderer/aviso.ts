@@ -3,7 +3,7 @@
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -32,11 +32,14 @@ async function abrirOneDrive(donde: 'cuenta' | 'pasos' | 'compartir'): Promise<v
 
 async function hacer(id: BotonDeLigas, clave: string, deQuien: HTMLButtonElement) {
   if (id === 'entendido') {
-    ponerOculto($(`#${AVISO}`)!, true);
+    const trabajo = laQueSeVe();
+    const ligas = visor?.ligas ?? null;
+    // Aunque lo demás se pinte antes de que el panel lo vuelva a leer.
+    recibirCambios({ trabajo, ligas: null });
     // Si no se guardó, sigue a la vista.
     await varemo
-      .ligasEntendido(clave, laQueSeVe())
-      .catch(() => ponerOculto($(`#${AVISO}`)!, false));
+      .ligasEntendido(clave, trabajo)
+      .catch(() => visor?.trabajo === trabajo && recibirCambios({ trabajo, ligas }));
   } else if (id === 'reelegir') {
     const como = await varemo.reelegirCarpeta('equipo', laQueSeVe());
     if ('error' in como) dejarAviso(deQuien, { estado: como.error });

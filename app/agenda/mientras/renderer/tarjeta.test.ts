@@ -1,0 +1,21 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+
+test('lo que ya se dio por leído no regresa al pintarse el panel; si no se guardó, sí', async t => {
+  let contestar = (_: Error) => {};
+  const pagina = await abrirTodo(
+    { mientrasEntendido: () => new Promise((_, falla) => (contestar = falla)) },
+    `import { dejarDespacho, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
+     window.irYVolver = () => { verDespacho(); dejarDespacho(); };
+     const mientras = { horas: 5, partes: [], gasto: null };
+     recibirCambios({ trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], mientras });`,
+  );
+  t.after(pagina.cerrar);
+  const seVe = () => pagina.ver(`$('#mientras').hidden === false`);
+  assert.equal(await seVe(), true);
+  await pagina.ver(`$('#mientras-entendido').click(), irYVolver()`);
+  assert.equal(await seVe(), false);
+  contestar(new Error('El disco no contesta.'));
+  await pagina.hasta(`!$('#mientras').hidden`);
+});
