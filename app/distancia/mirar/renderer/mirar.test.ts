@@ -347,6 +347,25 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
   assert.equal(await ver(`$('#solo-ver-texto').textContent`), 'Más nueva');
 });
 
+test('en la copia de una con el legajo cerrado no se pide ni se decide nada: su compu ya no lo aplica', async () => {
+  const seOfrece = async (cerrado: string | null) => {
+    await ensena({ ...COPIA, fechas: { ...COPIA.fechas, legajo: { cerrado } } });
+    await ver(`for (const una of document.querySelectorAll('#visor [aria-expanded="false"]:not(.rubro)'))
+      if (una.checkVisibility()) una.click();
+      for (const uno of document.querySelectorAll('.rubro'))
+        if (!$('#papeles-filas [data-estado="pendiente"]')) uno.click()`);
+    await pagina.asienta();
+    return ver<string[]>(`[...new Set(
+      [...document.querySelectorAll('#visor .a-distancia, #te-espera-filas :not([data-clave="porBorrar"]) > button')]
+        .filter(uno => uno.checkVisibility()).map(uno => uno.textContent))]`);
+  };
+  const antes = await seOfrece(null);
+  for (const uno of ['Verlos', 'Platicarlo', 'Pedirlo'])
+    assert.ok(antes.includes(uno), antes.join());
+  // Al revisarlo se lee, y ahí dice que ya se cerró.
+  assert.deepEqual(await seOfrece('2027-05-20'), ['Revisar']);
+});
+
 test('«Trabajarla en mi compu» lleva al alta, ya unida a ella; sin estar en la lista, lo dice', async () => {
   const trabajarla = async () => {
     await ensena(copiaCon({ papel: 'encargado' }));

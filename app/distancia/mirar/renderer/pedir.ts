@@ -1,5 +1,6 @@
 // Pedirle algo a la compu que lleva la auditoría, desde su copia: que haga un papel, o que su asistente lo atienda.
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -63,7 +64,8 @@ export function botonPedirHacer(papel: Papel): Pide | null {
   if (!soloVer) return null;
   const decision = yaCuenta(decisionDe('pedir_papel', esDelPapel(papel)), papel, Date.now());
   const va = pedirHacer(papel, decision, soloVer);
-  if (!va) return null;
+  // Con el legajo cerrado, su compu ya no lo haría.
+  if (!va || ('boton' in va && yaCerrada())) return null;
   if ('espera' in va) return { dice: null, hace: [chipPedido(va.espera, va.tono)] };
   if ('nota' in va) return { dice: nodo('p', 'nota-papel copia-nota', va.nota), hace: [] };
   const llave = llaveDe(papel);
@@ -106,7 +108,7 @@ export function botonPedirAlAsistente(
   papel: PapelDeCopia,
 ): { dice: Quiza<HTMLElement>; hace: HTMLElement } | null {
   const cual = loQueSePide(papel);
-  if (soloVer?.papel !== 'encargado' || !cual) return null;
+  if (soloVer?.papel !== 'encargado' || !cual || yaCerrada()) return null;
   const esEse = esDelPapel(papel);
   const hay = decisionDe('pedir_al_asistente', uno => uno.que === cual && esEse(uno));
   const decision = yaCuenta(hay, papel, Date.now());

@@ -1,5 +1,6 @@
 // «Lo que espera de ti» en una copia. Si la auditoría no dice quién la firma, el socio se lo manda a su compu.
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -81,7 +82,7 @@ export function losDeAsi(): Pendiente[] {
 
 /** Lo que espera de la persona en la copia a la vista, en su orden. */
 export function esperaEnLaCopia(): Espera[] {
-  if (!soloVer?.decide) return [];
+  if (!soloVer?.decide || yaCerrada()) return [];
   const { correcciones } = visor ?? {};
   const insistidas = correcciones?.decide.puede ? correcciones.esperaSocio : [];
   return [

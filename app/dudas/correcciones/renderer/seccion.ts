@@ -4,6 +4,7 @@
 import { decideEsta } from '../../../cimientos/nube/comun/decide.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
@@ -66,7 +67,7 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
   const como = decide.puede ? ('socio' as const) : ('encargado' as const);
   const filas = esperaSocio.map(una => ({
     una,
-    como: decideEsta(decide, esEncargado, una) ? como : null,
+    como: !yaCerrada() && decideEsta(decide, esEncargado, una) ? como : null,
     ya: yaLaDecidio(una),
   }));
   return ponerFilas($('#sostenido-filas')!, filas, { clave: f => f.una.id, fila: filaEspera });
@@ -74,13 +75,14 @@ function pintarEspera({ esperaSocio, decide, esEncargado }: CorrectionsView): bo
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['correcciones', 'preguntas'],
+    de: ['correcciones', 'preguntas', 'fechas'],
     pintar({ trabajo, ejercicio, correcciones, preguntas }) {
       const avisos = avisosPorContestar(preguntas, ejercicio);
       const socio = correcciones?.socio ?? [];
       const hay = avisos.length + socio.length > 0;
       ponerCuenta($('#cuenta-sostenido'), socio.length || avisos.length, hay ? 'warn' : '');
-      pintarAviso(correcciones);
+      // Con el legajo cerrado ya no se decide: sólo se lee.
+      pintarAviso(yaCerrada() ? null : correcciones);
       pintarSeccion('#lista-sostenido', hay, () => {
         pintarTarjetas(trabajo, avisos);
         // Sin lo de esta auditoría, lo de la anterior no se queda a la vista.
