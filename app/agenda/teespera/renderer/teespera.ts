@@ -41,7 +41,7 @@ import {
 type Hacer = (fila: Espera, boton: HTMLButtonElement) => unknown;
 
 const PROPIOS = {
-  revisar: () => irAPapel('listo'),
+  revisar: irARevisar,
   corregir(espera: Espera, suyo: HTMLButtonElement) {
     // Los que sólo lleva otra compu se atienden con lo demás de ella.
     const deAqui = visor?.avance?.papeles.some(({ estado }) => estado === 'por_corregir');
@@ -102,6 +102,11 @@ function irAPapel(estado: string): void {
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling) llevarA(fila);
   else if (fila) enfocarEn(fila);
+}
+
+/** Al primero por aprobar, aunque en su lista vaya después de los que se corrigen. */
+export function irARevisar(): void {
+  irAPapel('listo');
 }
 
 /** El único que le pide algo al asistente; los demás llevan a donde se hace. */

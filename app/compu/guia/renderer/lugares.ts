@@ -1,5 +1,6 @@
 // A dónde lleva cada paso del encargado: el lugar del panel, o por qué hoy no hay nada ahí.
 
+import { irARevisar } from '../../../agenda/teespera/renderer/teespera.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { irAlCorreo, irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -55,7 +56,7 @@ const seVe = (selector: string) => $(selector)?.hidden === false;
 
 const LUGARES: Readonly<Record<string, () => boolean>> = {
   revisar() {
-    irASeccion('#lista-revisar');
+    irARevisar();
     return seVe('#lista-revisar');
   },
   pendientes() {

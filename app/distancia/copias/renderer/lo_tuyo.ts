@@ -1,7 +1,7 @@
 // Los pasos del socio: cada botón lo lleva a donde de verdad se hace, en la copia de una auditoría que lo espere.
 
+import { irARevisar } from '../../../agenda/teespera/renderer/teespera.ts';
 import { mostrar } from '../../../cimientos/marco/renderer/vistas.ts';
-import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
@@ -10,6 +10,7 @@ import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { irADecidir } from '../../../dudas/correcciones/renderer/seccion.ts';
 import { irAlPrimero } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { hayAsi } from '../../mirar/comun/por_decidir.ts';
 import { losDeAsi } from '../../mirar/renderer/quien_firma.ts';
@@ -85,12 +86,12 @@ const PASOS: Readonly<Record<string, Paso>> = {
   },
   aprobar: {
     busca: filas => filas.find(({ porAprobar }) => porAprobar > 0),
-    lleva: () => irASeccion('#lista-revisar'),
+    lleva: irARevisar,
     nada: 'Hoy nada espera tu revisión: cuando haya, sale aquí, en su auditoría, con su pastilla “para revisar”.',
   },
   insistio: {
     busca: filas => filas.find(({ porAutorizar }) => porAutorizar > 0),
-    lleva: () => irASeccion('#lista-sostenido'),
+    lleva: irADecidir,
     nada: 'Hoy nadie insistió sin fundamento: cuando alguien lo haga, sale aquí, en su auditoría, con su pastilla “por autorizar”.',
   },
 };

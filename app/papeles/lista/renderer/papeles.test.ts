@@ -25,7 +25,8 @@ before(async () => {
       },
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
-     window.llega = recibirCambios;
+     import { llevarA } from './compu/guia/renderer/lugares.ts';
+     Object.assign(window, { llega: recibirCambios, llevarA });
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
   );
@@ -51,6 +52,12 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   await ver(`boton('[data-clave="revisar"]', 'Verlo').click()`);
   assert.deepEqual(await ver(`textos('#revisar-filas .nombre-papel')`), ['Arqueo', 'Bancos']);
   assert.ok(await ver(`seVe('#revisar-filas')`));
+  // El paso de la guía, igual: aunque antes haya muchos por corregir.
+  const muchos = ['A', 'B', 'C', 'D', 'E', 'F'].map(n => papel(n, 'por_corregir'));
+  await llega([...muchos, papel('Bancos', 'listo'), terminado]);
+  await ver(`llevarA('revisar')`);
+  const llego = `document.activeElement.closest('#revisar-filas > *')`;
+  assert.equal(await ver(`${llego}?.querySelector('.nombre-papel').textContent`), 'Bancos');
 
   await pagina.cuenta(EMPIEZA);
   await ver(`$('#visor-rubros .plegable-boton').click()`);
