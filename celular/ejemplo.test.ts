@@ -91,6 +91,25 @@ test('de la compu a la que se le quitó el acceso no espera nada: a ella ya no l
   );
 });
 
+test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', async t => {
+  const cerrar = ({ ejercicios }: { ejercicios: Record<string, object> }) => ({
+    ejercicios: { 2026: { ...ejercicios['2026'], legajo: { cerrado: '2027-05-20' } } },
+  });
+  const registro = conCambios({ ...conFirma('p2'), '_control/avance.json': cerrar });
+  const vistas = registro.vistas.vistas.map(una => ({
+    ...una,
+    resumen: { ...una.resumen, legajo: 'cerrado' },
+  }));
+  const celular = await abrir(t, { ...registro, vistas: { ...registro.vistas, vistas } });
+  await celular.dice('#todas-lista', /Legajo cerrado/);
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
+  await celular.dice('#auditoria-cuerpo', /^Su legajo ya se cerró/);
+  assert.equal(
+    await celular.ver(`document.querySelectorAll('#auditoria-cuerpo button').length`),
+    0,
+  );
+});
+
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {
   const celular = await abrir(t, { ...ejemplo, cerrado: true });
   await celular.pica('#abrir', 'Abrir');

@@ -2,6 +2,7 @@
 import { paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
 import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
+import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
@@ -165,6 +166,8 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),
     laFirmo,
+    /** Con el legajo cerrado, la compu que la lleva ya no aplica nada. */
+    cerrada: !seTrabaja(avance),
     /** Quien la firma no cuenta, salvo que también la lleve. */
     laCuenta: !laFirmo || vista.persona === yo.persona.nombre,
     rubros: avance?.rubros ?? [],

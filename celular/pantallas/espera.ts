@@ -222,6 +222,8 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
   // Ya no aplica ni manda nada: lo que llevaba sin aprobar lo sigue otra.
   if (vista.quitada)
     return [vacio(`A ${quien} se le quitó el acceso: esta copia sólo se lee, y nada espera aquí.`)];
+  if (copia.cerrada)
+    return [vacio('Su legajo ya se cerró: esta copia sólo se lee, y nada espera aquí.')];
   const de = (es: (papel: Papel) => boolean) => papeles.filter(es);
   const revisar = de(uno => leToca(copia, uno));
   const asi = loRecomendado(copia);

@@ -49,7 +49,9 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
       chips:
         suya.error || suya.quitada
           ? []
-          : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
+          : suya.legajo
+            ? [{ tono: '', texto: suya.legajo }]
+            : loQueEspera(suya.espera, Number(una.resumen?.avance?.por_calificar) || 0),
     },
     () => void verAuditoria(una),
   );
