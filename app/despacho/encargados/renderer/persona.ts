@@ -82,8 +82,11 @@ export function renglonLleva(
       cuales.caja.addEventListener('change', () => pregunta?.cerrarPregunta?.(), { once: true });
     });
     const botones = botonesJuntos('hoja-acciones', cancelar, guardar);
+    const suya = nodo('div', 'lleva-forma');
+    // Mientras escoge, el renglón no se hace otra vez.
+    suya.dataset.escribe = '';
     return con(
-      nodo('div', 'lleva-forma'),
+      suya,
       nodo('p', 'nota chica', `Prendidas, las que lleva ${nombre}.`),
       cuales.caja,
       botones,

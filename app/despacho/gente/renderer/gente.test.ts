@@ -20,6 +20,8 @@ let caida = false;
 let cortada = false;
 let pedido: string[] = [];
 let copiado = '';
+let miNombre: string;
+let miPapel: string;
 
 const CAIDA = 'No se pudo cambiar su papel: no hay conexión con la nube.';
 function pedir(que: string): void {
@@ -45,14 +47,14 @@ before(async () => {
     }),
     personas: () => ({
       ...vistaPersonas(
-        { datos: { titular: { rol: 'socio', asignado: 'socio', otra_compu: true }, personas } },
+        { datos: { titular: { rol: 'socio', asignado: miPapel, otra_compu: true }, personas } },
         {
           papelElegido: true,
           copiaApagada: false,
           conocidas: [{ huella: 'h1', nombre: 'Clínica Santa Lucía' }],
         },
       ),
-      miNombre: 'Rosa Peña',
+      miNombre,
     }),
     compus: () => compus,
     papelPersona({ id, rol }: { id: string; rol: string | null }) {
@@ -105,6 +107,7 @@ beforeEach(async () => {
   personas = [ana()];
   compus = [];
   [caida, cortada, pedido] = [false, false, []];
+  [miNombre, miPapel] = ['Rosa Peña', 'socio'];
   await abrir();
 });
 
@@ -260,4 +263,23 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await si('.titular-fila');
   await pagina.hasta(`textos('.invitacion-caja strong')[0] === 'La invitación de Rosa Peña'`);
   assert.deepEqual(pagina.errores, []);
+});
+
+test('el nombre a medio escribir sigue ahí aunque su renglón cambie mientras tanto', async () => {
+  [miNombre, miPapel] = ['', 'encargado'];
+  await abrir();
+  const escribir = (fila: string, nombre: string) =>
+    ver(`(campo => { campo.value = '${nombre}'; campo.dispatchEvent(new Event('input')); })(
+      $('${fila} .nombre-forma input'))`);
+  await escribir('.titular-fila', 'Rosa P');
+  await pagina.pica(`${DE_ANA} .persona-nombre button`);
+  await escribir(DE_ANA, 'Ana María');
+  // El titular escoge su papel, y Ana entra en otra compu.
+  miPapel = 'socio';
+  laDe('p1').compus = 2;
+  await ver(`$('.titular-fila').dataset.antes = ''`);
+  await ver(`[1, 2].forEach(() => $('.personas-parte .parte-boton').click())`);
+  await pagina.hasta(`$('.titular-fila').dataset.antes === undefined`);
+  const escritos = `[...document.querySelectorAll('.personas-lista .nombre-forma input')].map(uno => uno.value)`;
+  assert.deepEqual(await ver(escritos), ['Rosa P', 'Ana María']);
 });

@@ -32,12 +32,19 @@ function forma(campo: HTMLInputElement, botones: HTMLButtonElement[], alMandar: 
   return suya;
 }
 
+/** El nombre que el titular escribe y no ha guardado: sigue ahí aunque escoja su papel, que hace otra vez su renglón. */
+let miNombreEscrito = '';
+
 /** El nombre del titular, en su renglón. */
 export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
   const renglon = nodo('div', 'tu-nombre');
 
   function pedirlo() {
-    const campo = campoNombre('Tu nombre', nombre, 'Tu nombre, como te ve tu equipo');
+    const lugar = 'Tu nombre, como te ve tu equipo';
+    const campo = campoNombre('Tu nombre', nombre || miNombreEscrito, lugar);
+    campo.addEventListener('input', () => {
+      miNombreEscrito = campo.value;
+    });
     const guardar = boton('boton-vidrio', 'Guardar');
     const suya = forma(campo, [guardar], async () => {
       guardar.disabled = true;
@@ -116,6 +123,8 @@ export function cambiarNombreDe(
       const q = preguntaDe('nombrePersona', { antes: nombre, nombre: nuevo });
       preguntaEn(fila, q, () => guardar(nuevo));
     });
+    // Mientras, el renglón no se hace otra vez.
+    suya.dataset.escribe = '';
     renglon.replaceChildren(suya);
     campo.select();
     campo.focus();
