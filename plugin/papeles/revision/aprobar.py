@@ -196,4 +196,8 @@ def aprobar(
             segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), bool(aprisa))
             if normal:
                 revision.aprender(normal, papel["nombre"], segundos)
-    return {"ok": True, **(mensaje(papel, quien, nota) if nota else {})}
+    return {
+        "ok": True,
+        **({"falta_el_socio": True} if falta_el_socio else {}),
+        **(mensaje(papel, quien, nota) if nota else {}),
+    }

@@ -218,7 +218,7 @@ test('cada decisión le toca a quien dice la tabla; lo de un riesgo lo firma tam
   assert.match(aprobar({ cuenta: { ...ANA, rol: 'otro' } }).falla!, /el encargado o el socio/);
   programa('sellos.py', ['recibir'], { cwd: casa });
   for (const n of [0, 1]) cambiar(n, { riesgo: 'Ingresos' });
-  assert.ok(aprobar().dicho.ok);
+  assert.deepEqual(aprobar().dicho, { ok: true, falta_el_socio: true });
   assert.equal(papel().primera_firma.quien, 'Ana Solís');
   // Si su programa no alcanzó a contestar, se sabe que quedó la de ese clic.
   const suya = ['aprobacion', '--rubro=500', '--nombre=Bancos'];

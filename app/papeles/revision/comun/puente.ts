@@ -78,7 +78,8 @@ export interface PedidoDeAprobar extends EnUna {
 }
 
 export type Aprobado =
-  | ({ ok: true } & ParaElAsistente)
+  /** `falta_el_socio`: lleva dos firmas, y la suya es la primera. */
+  | ({ ok: true; falta_el_socio?: true } & ParaElAsistente)
   | { confirmar: true; texto: string; boton: string }
   | ({
       error: string;

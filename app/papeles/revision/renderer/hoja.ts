@@ -9,7 +9,12 @@ import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { enUnaAuditoria, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  enUnaAuditoria,
+  type Pintor,
+  recibirCambios,
+  visor,
+} from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -416,6 +421,22 @@ const botonAprobarloYo = (esta: Abierta) =>
     }),
   );
 
+/** Su renglón lo dice desde ahora, sin ofrecer revisarlo otra vez mientras el panel lo vuelve a leer. */
+function yaEstaAprobado(
+  { trabajo, corrida, quien: suyo }: PedidoDeAprobar,
+  { falta_el_socio }: Extract<Aprobado, { ok: true }>,
+): void {
+  const avance = visor?.trabajo === trabajo && visor.avance;
+  if (!avance) return;
+  const quedo = falta_el_socio
+    ? { primera_firma: { quien: suyo } }
+    : { estado: 'revisado' as const };
+  const papeles = avance.papeles.map(uno =>
+    uno.corrida === corrida && uno.estado === 'listo' ? { ...uno, ...quedo } : uno,
+  );
+  recibirCambios({ trabajo, avance: { ...avance, papeles } });
+}
+
 async function mandar(): Promise<void> {
   const esta = actual;
   if (!esta || esta.enviando || performance.now() - esta.desde < RECIEN_MS) return;
@@ -451,6 +472,7 @@ async function mandar(): Promise<void> {
   ponerTexto(aprobar(), cambia ? 'Mandando…' : 'Aprobando…');
   const va = cambia ? cambia.mandar(pedido.nota) : esta.origen.aprobar(pedido);
   const dicho: Aprobado = await va.catch(() => ({ error: NO_SE_PUDO }));
+  if ('ok' in dicho && !cambia && esta.origen.aqui) yaEstaAprobado(pedido, dicho);
   esta.enviando = false;
   if ('ok' in dicho) {
     borrador!.quitar(llave);

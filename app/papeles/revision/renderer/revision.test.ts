@@ -52,9 +52,8 @@ const PAPELES = [
 ];
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 const revisar = async (nombre: string) => {
-  await ver(
-    `boton('#revisar-filas > :nth-child(${PAPELES.findIndex(p => p.nombre === nombre) + 1})', 'Revisar').click()`,
-  );
+  await ver(`[...document.querySelectorAll('#revisar-filas button')].find(b =>
+    b.textContent === 'Revisar' && b.closest('.fila-lista').textContent.includes('${nombre}')).click()`);
   await pagina.asienta();
 };
 const aprobar = async () => {
@@ -64,14 +63,18 @@ const aprobar = async () => {
 const escribir = (caja: string, texto: string) =>
   ver(`$('${caja}').value = '${texto}'; $('${caja}').dispatchEvent(new Event('input'))`);
 
+const llegaElPanel = () => {
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
+  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
+  return ver(`llega(${JSON.stringify({ ...base, avance })})`);
+};
+
 beforeEach(async () => {
   pedidos = [];
   abierto = { pendientes: [], cambio: null, noPuede: null, quien: null, vio: {} };
   responder = () => ({ ok: true });
   await ver(`localStorage.clear(); $('#aprobar').hidden = true;`);
-  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: PAPELES };
-  const base = { trabajo: '/a', empresa: 'Añil', ejercicio: '2026', sinLeer: [], corridas: [] };
-  await ver(`llega(${JSON.stringify({ ...base, avance })})`);
+  await llegaElPanel();
   await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
     $('#lista-revisar .plegable-boton').click()`);
   await pagina.asienta();
@@ -126,6 +129,8 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
     ],
   );
   assert.match(await ver(`$('#aprobar-sigue-texto').textContent`), /Sigue “Caja”, de Efectivo/);
+  // Sin esperar a que el panel lo vuelva a leer.
+  assert.equal(await ver(`textos('#revisar-filas button').filter(b => b === 'Revisar').length`), 1);
   await ver(`$('#aprobar-siguiente').click()`);
   await pagina.asienta();
   assert.deepEqual(
@@ -359,6 +364,7 @@ test('«Ver el papel», en los primeros pasos, lo abre en cuanto llega el panel 
 test('la nota de quien aprueba después la misma versión no le quita la suya a quien aprobó antes', async () => {
   for (const nota of ['Falta la póliza', 'Suma otra vez']) {
     responder = () => ({ ok: true, mensaje: nota, visible: nota });
+    await llegaElPanel();
     await revisar('Bancos');
     await escribir('#aprobar-quien', 'Ana');
     await aprobar();
