@@ -274,9 +274,9 @@ test('el nombre a medio escribir sigue ahí aunque su renglón cambie mientras t
   await escribir('.titular-fila', 'Rosa P');
   await pagina.pica(`${DE_ANA} .persona-nombre button`);
   await escribir(DE_ANA, 'Ana María');
-  // El titular escoge su papel, y Ana entra en otra compu.
+  // El titular escoge su papel, y a Ana le dan otra cosa que hacer.
   miPapel = 'socio';
-  laDe('p1').compus = 2;
+  laDe('p1').administra = true;
   await ver(`$('.titular-fila').dataset.antes = ''`);
   await ver(`[1, 2].forEach(() => $('.personas-parte .parte-boton').click())`);
   await pagina.hasta(`$('.titular-fila').dataset.antes === undefined`);
