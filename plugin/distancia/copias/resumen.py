@@ -125,9 +125,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles, pendientes = del_ano["papeles"], registros["_control/pendientes.json"]
     estados = ["pendiente" if es_de_otra(papel) else str(papel.get("estado")) for papel in papeles]
-    # Con el legajo cerrado ya nadie las decide.
-    siguen = registros["_control/correcciones.json"]["correcciones"] if avance.sigue_abierto(del_ano) else []
-    insistidas = [una.get("estado") for una in siguen]
+    insistidas = [una.get("estado") for una in registros["_control/correcciones.json"]["correcciones"]]
     calendario = registros["calculado/calendario.json"]
     riesgo = [uno for uno in calendario["avisos"] if uno["clave"] == "riesgo_informe"]
     # Contestado y sin aviso, espera a la rutina y no a una persona.
@@ -138,24 +136,30 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     sin_terminar = list(sin_acabar(trabajo, ejercicio, papeles).values())
     cerrado = bool((del_ano.get("legajo") or {}).get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
+    contestar = len(registros["calculado/preguntas.json"]["abiertas"])
+    cuenta = _avance(estados)
+    te_espera = {
+        "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
+        "para_decidir": len(esperan) + len(de_todas),
+        "para_decidir_de_todas": len(de_todas),
+        "autorizar": sum(estado in ESPERAN_SOCIO for estado in insistidas),
+        "prueba": insistidas.count(ESPERA_PRUEBA),
+        "contestar": contestar,
+        **{cual: sin_terminar.count(cual) for cual in ("no_termino", "se_pauso")},
+        # Lo que pone en riesgo el informe ya se contó.
+        "avisos": len(calendario["avisos"]) - len(riesgo),
+        "pendientes": len(esperan),
+        "por_instruir": estados.count("por_instruir"),
+        "les_falta": estados.count("espera"),
+        **_su_calidad(calendario.get("calidad") or {}),
+    }
+    if not avance.sigue_abierto(del_ano):
+        # Con el legajo cerrado ya nadie decide nada: sólo se contesta lo que el asistente pregunta.
+        cuenta["por_aprobar"], te_espera = 0, {"contestar": contestar}
     return {
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
-        "avance": _avance(estados),
-        "te_espera": {
-            "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
-            "para_decidir": len(esperan) + len(de_todas),
-            "para_decidir_de_todas": len(de_todas),
-            "autorizar": sum(estado in ESPERAN_SOCIO for estado in insistidas),
-            "prueba": insistidas.count(ESPERA_PRUEBA),
-            "contestar": len(registros["calculado/preguntas.json"]["abiertas"]),
-            **{cual: sin_terminar.count(cual) for cual in ("no_termino", "se_pauso")},
-            # Lo que pone en riesgo el informe ya se contó.
-            "avisos": len(calendario["avisos"]) - len(riesgo),
-            "pendientes": len(esperan),
-            "por_instruir": estados.count("por_instruir"),
-            "les_falta": estados.count("espera"),
-            **_su_calidad(calendario.get("calidad") or {}),
-        },
+        "avance": cuenta,
+        "te_espera": te_espera,
         **({"equipo": contra} if contra else {}),
         "fechas": _fechas(calendario["calendario"]),
         "semana": semana.bloque(trabajo, ejercicio, dada, registros, esperan, de_todas),

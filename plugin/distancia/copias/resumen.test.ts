@@ -112,4 +112,25 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     pendientes.map(({ id, detiene, espera }) => [id, detiene, espera]),
   );
   assert.equal(copia.correcciones.esperaSocio.length, esperaSocio.length);
+
+  // Ya cerrada, en la lista del despacho no espera nada de lo que no se acabó.
+  const cerrada = python([
+    '-c',
+    `
+import json, sys
+from pathlib import Path
+from distancia.copias.contenido import _los_que_se_cuentan
+from distancia.copias.resumen import resumir
+from expediente import alta, avance
+trabajo, ano = Path(sys.argv[1]), sys.argv[2]
+del_ano = {**avance.leer(trabajo, ano), "legajo": {"cerrado": "2027-05-20T18:00:00Z"}}
+print(json.dumps(resumir(trabajo, ano, alta.leer(trabajo), _los_que_se_cuentan(trabajo, ano, del_ano))))`,
+    trabajo,
+    una.ejercicio,
+  ]);
+  const resumen = JSON.parse(cerrada.salida);
+  assert.deepEqual(
+    [resumen.legajo, resumen.avance.por_aprobar, resumen.te_espera],
+    ['cerrado', 0, { contestar: te_espera.contestar }],
+  );
 });
