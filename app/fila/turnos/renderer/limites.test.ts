@@ -78,12 +78,17 @@ test('el aviso de arriba sale sólo con mucho gastado y sin la barra lateral, y 
   assert.equal(await ver(AVISO), false);
   await pintar(vista(79.5, null));
   assert.deepEqual(await ver(AVISO), ['Tu límite de Claude: 80 % de la semana', false]);
+  // Como con muchas auditorías.
+  await ver(`$('#nueva-auditoria').style.marginTop = '900px'`);
   for (const ancho of [1280, 880]) {
     await pagina.ventana.ponerTamano({ ancho, alto: 700 });
     await pagina.hasta(`innerWidth === ${ancho}`);
     await ver(`mostrarLateral(false)`);
     await pagina.pica('#aviso-limite');
     assert.deepEqual(await ver(`['#lateral', '#aviso-limite'].map(seVe)`), [true, false]);
+    // También lo que dice, que va al final de ella.
+    await pagina.hasta(`$('#limites-boton').getBoundingClientRect().bottom <= innerHeight`);
+    await ver(`$('#lateral').scrollTop = 0`);
   }
 });
 

@@ -15,6 +15,7 @@ import {
   type TonoDeCuenta,
 } from '../../../cimientos/piezas/renderer/pliegues/cuenta.ts';
 import { ponerPastilla } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
   medida,
@@ -72,9 +73,11 @@ export function plegarLimites(abrir: boolean): void {
   $('#limites-resumen')!.hidden = abrir;
 }
 
-function verLateral(): void {
+function verEnLaLateral(): void {
   mostrarLateral(true);
   if (enAngosta() && !$('#lateral')!.checkVisibility()) alternarLateral();
+  // Con muchas auditorías, su caja queda más abajo de lo que se ve.
+  llevarA($('#limites-lateral'), { block: 'nearest' });
 }
 
 async function volverAPreguntar(): Promise<void> {
@@ -92,7 +95,7 @@ export function iniciarLimites(): void {
     // Es lo último de la lista: lo que se abre puede quedar más abajo de lo que se ve.
     $('#limites-cuerpo')!.scrollIntoView({ block: 'nearest' });
   });
-  $('#aviso-limite')!.addEventListener('click', verLateral);
+  $('#aviso-limite')!.addEventListener('click', verEnLaLateral);
   alCambiarVista(pintarAvisoLimite);
   alMoverLateral(pintarAvisoLimite);
   varemo.alLimites(pintarLimites);
