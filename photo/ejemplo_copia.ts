@@ -110,7 +110,7 @@ export const COPIA: RegistroDeCopia = {
   programaLibro: null,
   legajo: null,
   programados: null,
-  correcciones: { ...CORRECCIONES, yo: YO },
+  correcciones: { ...CORRECCIONES, yo: YO, esEncargado: false },
   soloVer,
   formas: {},
   toma: null,
