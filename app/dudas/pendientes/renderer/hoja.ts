@@ -37,7 +37,7 @@ import {
   iniciarEscribirle,
   seLeEscribe,
 } from './escribirle.ts';
-import { preguntaAsi, quienLoDecide, responder, suyasDe } from './responder.ts';
+import { preguntaAsi, quienLoDecide, responder, suyasDe, yaContestado } from './responder.ts';
 
 const LO_APLICA = 'Contestado: la rutina del día lo aplica.';
 const YA_SE_USA =
@@ -215,18 +215,11 @@ export function refrescarPendiente(): void {
 
 function yaQuedo(esta: Abierto, contestada: Contestada, dice: string) {
   if (actual !== esta) return;
-  const { insiste = false, quien: suyo, razon = '' } = contestada;
-  const informa = contestada.decide === false;
-  esta.p = {
-    ...esta.p,
-    aviso: null,
-    ...(informa ? { aporto: contestada } : { contestada, detiene: false }),
-    espera: insiste ? 'socio' : null,
-    insistio: { quien: suyo, razon },
-  };
+  const { insiste, decide } = contestada;
+  esta.p = yaContestado(esta.p, contestada);
   pintar(esta);
   $('#pendiente-cuerpo')!.scrollTop = 0;
-  decir(insiste ? ESPERA_AL_SOCIO : informa ? SE_TOMA_EN_CUENTA : dice);
+  decir(insiste ? ESPERA_AL_SOCIO : decide === false ? SE_TOMA_EN_CUENTA : dice);
 }
 
 /** El nombre con que queda anotado; sin él, lo pide. */

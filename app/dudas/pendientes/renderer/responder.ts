@@ -59,12 +59,24 @@ export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDec
 export const preguntaAsi = (p: Pendiente) =>
   preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', { ...p, sola: correSola() });
 
-/** Ya está anotado: su renglón lo dice desde ahora, sin ofrecer contestarlo otra vez mientras el panel lo vuelve a leer. */
+/** Como lo traerá el panel, que tarda un momento en volver a leerlo. */
+export function yaContestado(p: Pendiente, contestada: Contestada): Pendiente {
+  const { insiste = false, quien, razon = '' } = contestada;
+  return {
+    ...p,
+    aviso: null,
+    // Lo que aporta quien no lo decide lo deja esperando.
+    ...(contestada.decide === false ? { aporto: contestada } : { contestada, detiene: false }),
+    espera: insiste ? 'socio' : null,
+    insistio: { quien, razon },
+  };
+}
+
+/** Ya está anotado: su renglón lo dice desde ahora, sin ofrecer contestarlo otra vez. */
 export function yaSeVe(trabajo: Trabajo, id: string, contestada: Contestada): void {
   const pendientes = visor?.trabajo === trabajo && visor.pendientes;
-  // Lo que aporta quien no lo decide lo deja esperando.
-  if (!pendientes || contestada.decide === false) return;
-  const abiertas = pendientes.abiertas.map(p => (p.id === id ? { ...p, contestada } : p));
+  if (!pendientes) return;
+  const abiertas = pendientes.abiertas.map(p => (p.id === id ? yaContestado(p, contestada) : p));
   recibirCambios({ trabajo, pendientes: { ...pendientes, abiertas } });
 }
 
