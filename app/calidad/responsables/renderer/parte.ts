@@ -110,11 +110,14 @@ alLeerCuenta(cuenta => {
 export function bloqueResponsables(vista = ultima): HTMLElement | null {
   if (!vista) return null;
   const bloque = nodo('section', 'responsables');
+  let pintada = JSON.stringify(vista);
   // A quien se le quitó el acceso ya no responde de nada.
   alCambiarLaGente(bloque, async () => {
     const cuenta = await varemo.cuenta().catch(() => null);
     const suya = cuenta && suyaDe(cuenta as Cuenta);
-    if (!suya) return;
+    // Si de esto no cambió nada, a quien ya está escogiendo no se le cierra.
+    if (!suya || JSON.stringify(suya) === pintada) return;
+    pintada = JSON.stringify(suya);
     bloque.replaceChildren(nodo('h3', '', TITULO));
     con(bloque, ...contenido(suya));
   });

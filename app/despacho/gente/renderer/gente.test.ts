@@ -229,6 +229,12 @@ test('al asignar otro papel de la calidad se cierra lo que se preguntaba del ant
   await pagina.pica('[data-papel="seguimiento"] .boton-vidrio');
   await pagina.hasta(`$('[data-papel="seguimiento"] [role="radio"]')`);
   assert.equal(await ver(`textos('.responsables .pregunta-quita').length`), 0);
+  // Lo que cambia de la gente, y no de esto, no cierra lo que se está escogiendo.
+  laDe('p1').rol = 'socio';
+  await ver(`[1, 2].forEach(() => $('.personas-parte .parte-boton').click())`);
+  await pagina.hasta(`$('${DE_ANA} [aria-checked="true"]')?.textContent === 'Socio'`);
+  await pagina.asienta();
+  assert.ok(await ver(`$('[data-papel="seguimiento"] [role="radio"]') !== null`));
 });
 
 test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', async () => {
