@@ -224,6 +224,8 @@ test('al asignar otro papel de la calidad se cierra lo que se preguntaba del ant
   await abrir();
   await pagina.pica('[data-papel="final"] .boton-vidrio');
   await pagina.hasta(`$('[data-papel="final"] [role="radio"]')`);
+  // Lo de abajo todavía se acomoda: el clic caería en otro lado.
+  await pagina.asienta();
   await pagina.pica('[data-papel="final"] [role="radio"]');
   await pagina.hasta(`$('[data-papel="final"] .pregunta-quita')`);
   await pagina.pica('[data-papel="seguimiento"] .boton-vidrio');
