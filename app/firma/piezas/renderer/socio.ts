@@ -28,9 +28,12 @@ const EN_EL_PANEL: { readonly [T in RemoteDecisionType]?: ClaveDelPanel } = {
 /** Donde el panel dice cómo quedó. */
 const loQueSeVe = (tipo: RemoteDecisionType) => visor?.[EN_EL_PANEL[tipo] ?? 'calidad'];
 
+/** Lo más que el panel tarda en leer lo que se acaba de decidir. */
+const LEERLO = 60_000;
 /** Lo decidido en esta compu, con lo que se veía: mientras el panel no traiga cómo quedó, no se ofrece otra vez. */
-let decididas: (Pick<DesdeUnaCopia, 'tipo' | 'objeto'> & { antes: unknown })[] = [];
-const sigueIgual = ({ tipo, antes }: (typeof decididas)[number]) => antes === loQueSeVe(tipo);
+let decididas: (Pick<DesdeUnaCopia, 'tipo' | 'objeto'> & { antes: unknown; cuando: number })[] = [];
+const sigueIgual = ({ tipo, antes, cuando }: (typeof decididas)[number]) =>
+  antes === loQueSeVe(tipo) && Date.now() - cuando < LEERLO;
 
 async function decideAqui<T extends object>(
   { tipo, objeto }: DesdeUnaCopia,
@@ -38,7 +41,8 @@ async function decideAqui<T extends object>(
 ): Promise<T | { error: string }> {
   const antes = loQueSeVe(tipo);
   const dicho = await aqui();
-  if (!('error' in dicho)) decididas = [...decididas.filter(sigueIgual), { tipo, objeto, antes }];
+  if (!('error' in dicho))
+    decididas = [...decididas.filter(sigueIgual), { tipo, objeto, antes, cuando: Date.now() }];
   return dicho;
 }
 

@@ -168,6 +168,8 @@ test('el año desde el que firma no pasa del de la auditoría, y ése no se mand
   await picar('Confirmarlo');
   assert.equal(await ver(`$('${TARJETAS} [aria-label="Un año después"]').disabled`), true);
   assert.equal(await confirmar(), null);
+  // Ya confirmada no se ofrece otra vez hasta que el panel la lee.
+  await llega('p1', { familiaridad: null, puntos: [] });
   await picar('Confirmarlo');
   for (let i = 0; i < 3; i++) await picar('Un año antes');
   await picar('Un año después');
