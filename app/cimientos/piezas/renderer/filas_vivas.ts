@@ -81,9 +81,13 @@ export function ponerFilas<T>(
   if (filas.length === caja.children.length && filas.every((una, i) => una === caja.children[i]))
     return false;
   dejarRelevos(antes, ahora);
-  const abiertos = llavesDePlegados(caja);
+  // Lo que la persona abrió en un renglón sigue abierto en el que se hizo en su lugar.
+  const abiertos = [...ahora].flatMap(([llave, { fila: suya }]) => {
+    const vieja = antes.get(llave)?.fila;
+    return vieja && vieja !== suya ? [[suya, llavesDePlegados(vieja)] as const] : [];
+  });
   acomodar(caja, filas);
-  reabrirPlegados(caja, abiertos);
+  for (const [suya, suyos] of abiertos) reabrirPlegados(suya, suyos);
   return true;
 }
 
