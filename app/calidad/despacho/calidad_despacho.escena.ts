@@ -140,8 +140,20 @@ const CAJAS = [
 
 const PREGUNTA = '#cuenta-cuerpo .pregunta-quita';
 
-const acercar = ({ js }: Corrida, cual: string) =>
-  js(lugar => document.querySelector(lugar)!.scrollIntoView({ block: 'start' }), cual);
+/** Desde su título, y hasta lo que dice si no cabe. */
+const acercar = ({ js }: Corrida, cual: string, dice: string) =>
+  js(
+    (lugar, texto) => {
+      const suyo = document.querySelector(lugar)!;
+      suyo.scrollIntoView({ block: 'start' });
+      const conEso = [...suyo.querySelectorAll('*')].findLast(uno =>
+        uno.textContent!.includes(texto),
+      );
+      conEso?.scrollIntoView({ block: 'nearest' });
+    },
+    cual,
+    dice,
+  );
 
 /** Lo que falta para aprobarla se lee antes de los botones, en su caja roja con su símbolo. */
 async function sinConclusion(corrida: Corrida): Promise<void> {
@@ -193,7 +205,7 @@ export const calidadDespacho: Escena = {
       await js('calidadAbiertos.clear()');
       await enSuParte(corrida, TITULO, 'Lo que la norma de gestión', async () => {
         for (const [cual, dice] of BLOQUES) {
-          await acercar(corrida, bloque(cual));
+          await acercar(corrida, bloque(cual), dice);
           await pantalla(corrida, `calidad-despacho-${cual}`, dice, sufijo);
         }
         // Lo que falta abre su objetivo.
@@ -216,7 +228,7 @@ export const calidadDespacho: Escena = {
       laCalidad.calidad = alCierre();
       await enSuParte(corrida, TITULO, 'Por revisar', async () => {
         for (const [cual, dice] of AL_CIERRE) {
-          await acercar(corrida, bloque(cual));
+          await acercar(corrida, bloque(cual), dice);
           await pantalla(corrida, `calidad-despacho-${cual}-cierre`, dice, sufijo);
         }
       });

@@ -27,7 +27,7 @@ const LARGOS = {
 };
 
 async function deTresEnTres(marco: Marco): Promise<void> {
-  const { js, dice, clicEn, hasta, lee, revisa, foto, app } = marco;
+  const { js, dice, clicEn, hasta, lee, revisa, foto, app, panel } = marco;
   const alFrente = async (id: string) => {
     const suya = `document.elementFromPoint(innerWidth / 2, innerHeight / 2).closest('.hoja-fondo')`;
     const llega = await hasta(`(${suya}?.id ?? '') === '${id}'`, 5000);
@@ -140,6 +140,8 @@ async function deTresEnTres(marco: Marco): Promise<void> {
   );
   dice(quedan, 'la × las cierra todas');
 
+  // Con otros dos por contestar.
+  await panel({ pendientes: LARGOS });
   await clicEn('#ver-programa');
   await clicEn('#programa-de-una-vez-boton');
   dice(

@@ -41,6 +41,7 @@ before(async () => {
       window.enfoca = (rotulo, fila = '') => {
         const suyo = [...document.querySelectorAll('button')].find(uno => uno.textContent === rotulo &&
           (!fila || uno.closest('.fila-lista')?.textContent.startsWith(fila)));
+        document.dispatchEvent(new KeyboardEvent('keydown', { key: 'F6' }));
         suyo.focus();
         return suyo;
       };
@@ -94,6 +95,11 @@ test('lo que se pinta otra vez, se va o se cierra deja el foco donde iba la pers
       'en su renglón ya no hay ese botón',
       `enfoca('Revisar', 'Bancos'); lista('Caja', 'Bancos aprobado', 'Clientes')`,
       'Bancos aprobado: Abrir',
+    ],
+    [
+      'en su renglón ya no hay ese botón, y luego se fue: el que sigue no se salta',
+      `enfoca('Abrir', 'Caja'); enfoca('Revisar', 'Caja'); lista('Caja aprobado', 'Bancos', 'Clientes'); await 0; lista('Bancos', 'Clientes')`,
+      'Bancos: Revisar',
     ],
     [
       'su renglón se fue',

@@ -203,7 +203,7 @@ let regresando = false;
  * Contesta si había a dónde.
  */
 export function regresarElFoco(hoja?: HTMLElement): boolean {
-  if (!estaSuelto()) ultimo = lugarDe(document.activeElement as HTMLElement);
+  if (!nadaTieneElFoco()) ultimo = lugarDe(document.activeElement as HTMLElement);
   const destino = destinoDe(ultimo);
   if (!destino || hoja?.contains(destino) === false) return false;
   regresando = true;
@@ -278,7 +278,8 @@ function entrarA(venia: HTMLElement): void {
 export function montarLugar(): void {
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     const elemento = target as HTMLElement;
-    if (elemento.matches(SE_ENFOCA)) ultimo = lugarDe(elemento);
+    // Donde quedó solo no lo escogió la persona: sigue contando de dónde venía.
+    if (elemento.matches(SE_ENFOCA) && elemento !== puesto) ultimo = lugarDe(elemento);
     // A media pintada todavía no está lo que toma su lugar.
     if (!relatedTarget) queueMicrotask(() => alSoltarse(elemento));
   });
