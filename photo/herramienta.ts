@@ -6,9 +6,8 @@ import { ORDEN } from './orden.ts';
 import { fotoSuelta, type Reparto, repartir, type Suelta, type Tomada } from './repartir.ts';
 import { CIELOS, type Cielo, esFalla, type FotoTomada, resumen } from './resumen.ts';
 
-/** Lo que está bien no se dice en la terminal: queda en `renglones.txt`. */
-const seDice = (renglon: string) =>
-  esFalla(renglon) || /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
+/** De una foto, lo que vale la pena ver aunque no sea falla; lo que está bien queda en `renglones.txt`. */
+const esVisto = (renglon: string) => /^\[(?:orden|forma|colores)-visto\] /.test(renglon);
 
 /** Lo que se halló en esas fotos, dicho como al final de una corrida. */
 function resumenDe(fotos: readonly FotoTomada[]): string[] {
@@ -67,14 +66,14 @@ export async function fotos(pedido: Pedido): Promise<number> {
   const tomadas = primera.map(t => bienASolas(t.escena) ?? t);
 
   const fotos = tomadas.flatMap(t => t.fotos);
-  let fallas = 0;
+  const fallas: string[] = [];
   const todos: string[] = [];
   const decir = (de: string, renglones: readonly string[]) => {
-    const malos = renglones.filter(esFalla).length;
-    fallas += malos;
+    const malos = renglones.filter(esFalla);
+    fallas.push(...malos);
     todos.push(`— ${de} —`, ...renglones);
-    console.log(`\n— ${de} — ${renglones.length - malos} renglones bien`);
-    for (const renglon of renglones) if (seDice(renglon)) console.log(renglon);
+    console.log(`\n— ${de} — ${renglones.length - malos.length} renglones bien`);
+    for (const renglon of renglones) if (esVisto(renglon)) console.log(renglon);
   };
   decir(
     'lo que se recorrió',
@@ -88,13 +87,15 @@ export async function fotos(pedido: Pedido): Promise<number> {
     for (const dice of [...renglones, ...resumenDe(suyas)].filter(esFalla))
       console.log(`  ${dice}`);
   }
+  // Al final, donde se lee aunque la corrida haya dicho mucho.
+  if (fallas.length > 0) console.log(`\nLo que falló:\n${fallas.join('\n')}`);
   if (malas.length > 0)
     console.log(`\nPara tomar sólo esas escenas:\n  npm run fotos -- ${malas.join(' ')}`);
   await writeFile(join(carpeta, 'renglones.txt'), `${todos.join('\n')}\n`);
   await writeFile(join(carpeta, 'index.html'), contactos(tomadas));
   const segundos = ((performance.now() - desde) / 1000).toFixed(1);
   console.log(`\n${fotos.length} fotos en ${segundos} s; míralas juntas en fotos/index.html`);
-  return fallas === 0 ? 0 : 1;
+  return fallas.length === 0 ? 0 : 1;
 }
 
 /** Una foto de la página para verla mientras se hace. Contesta 0 si se tomó. */
@@ -102,7 +103,7 @@ export async function foto(pedido: Suelta): Promise<number> {
   await mkdir(pedido.carpeta, { recursive: true });
   const tomada = await fotoSuelta(pedido);
   for (const dice of [...tomada.renglones, ...resumenDe(tomada.fotos)])
-    if (seDice(dice)) console.log(dice);
+    if (esFalla(dice) || esVisto(dice)) console.log(dice);
   if (tomada.fotos.length === 0) return 1;
   console.log(join('fotos', `${pedido.nombre}.png`));
   return 0;
