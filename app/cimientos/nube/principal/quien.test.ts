@@ -23,6 +23,7 @@ function armar(datos = join(raiz, String(++carpetas))) {
     configNube: async () => ({ url: '', licencia: '', compu: null }),
     leerCuenta: () => new Promise(contestar => esperan.push(contestar)),
     ahora: () => hora,
+    paciencia: 20,
   });
   return {
     datos,
@@ -115,6 +116,21 @@ test('sin internet, quien hace papeles sigue sin poder autorizarlos', async () =
   await contesta(1, SIN_RED);
   await hoja;
   assert.equal(esAuxiliar(await quien.cuentaParaElReparto()), true);
+});
+
+test('con la nube callada, a quien ya se conoce no se le hace esperar su respuesta', async () => {
+  const antes = armar();
+  antes.quien.yoEnElDespacho();
+  await respiro();
+  await antes.contesta(0, con('encargado'));
+  const { quien, esperan, contesta } = armar(antes.datos);
+  assert.equal((await quien.esperarYo())?.rol, 'encargado');
+  assert.equal((await quien.cuentaParaElReparto())?.yo?.rol, 'encargado');
+  // Lo que contesta al fin es lo que vale, y no se le preguntó de más.
+  assert.equal(esperan.length, 2);
+  for (const cual of [0, 1]) await contesta(cual, con('socio'));
+  assert.equal((await quien.esperarYo())?.rol, 'socio');
+  assert.equal((await quien.cuentaParaElReparto())?.datos?.rol, 'socio');
 });
 
 test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', async () => {

@@ -3,12 +3,18 @@
 import { join } from 'node:path';
 import type { Alta } from '../../nucleo/comun/registros.ts';
 import { escribirSiSePuede, leerJsonYa } from '../../nucleo/principal/archivos.ts';
+import { aLoMas } from '../../nucleo/principal/plazo.ts';
 import type { AccountView, CloudConfig, CuentaLeida, WhoAmI } from '../comun/registros.ts';
 import { veCopiasDe, yoDe } from '../comun/yo.ts';
 import { leer } from './cuenta.ts';
 
 /** Cada cuánto se le vuelve a preguntar a la nube. */
 const CADA = 5 * 60_000;
+/** Lo más que se espera a una nube lenta si ya se sabe quién es: después vale lo último que dijo. */
+const PACIENCIA = 3000;
+const TARDA: CuentaLeida = {
+  error: 'No se pudo leer la cuenta de tu despacho: la nube tarda en contestar.',
+};
 
 interface Piezas {
   /** La carpeta de datos de la aplicación. */
@@ -16,6 +22,12 @@ interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   leerCuenta?: (config: CloudConfig | null) => Promise<CuentaLeida>;
   ahora?: () => number;
+  paciencia?: number;
+}
+
+interface EnCamino<T> {
+  llega: Promise<T>;
+  pronto: Promise<T | null>;
 }
 
 /** Recibe cada cuenta que se lee, para guardar de ella lo que le toca a cada tema. */
@@ -26,11 +38,11 @@ export interface Quien {
   yoEnElDespacho(): WhoAmI | null;
   /** Lo último que se supo, aunque sea de otro día; null si se le quitó el acceso. */
   ultimoYo(): WhoAmI | null;
-  /** Lo mismo, esperando la primera respuesta. */
+  /** Lo mismo, esperando la primera respuesta; si tarda, quién era la última vez. */
   esperarYo(): Promise<WhoAmI | null>;
   /** Lee la cuenta. Si mientras llegó una respuesta más nueva, contesta esa. */
   leerCuenta(): Promise<CuentaLeida>;
-  /** La última cuenta leída, preguntando sólo si no hay; sin respuesta, con quién era. Null sin nube. */
+  /** La última cuenta leída, preguntando sólo si no hay; sin respuesta, o si tarda, con quién era. Null sin nube. */
   cuentaParaElReparto(): Promise<CuentaLeida | null>;
   ultimaCuenta(): CuentaLeida | null;
   /** Algo cambió en la cuenta: la próxima vez se pregunta otra vez, aunque sea pronto. */
@@ -46,6 +58,7 @@ export interface Quien {
 
 export function crearQuien(piezas: Piezas): Quien {
   const { datos, configNube, leerCuenta: preguntar = leer, ahora = Date.now } = piezas;
+  const { paciencia = PACIENCIA } = piezas;
   const archivoYo = join(datos, 'yo.json');
   const archivoVeCopias = join(datos, 've_copias.json');
   const oyentes: AlLeerCuenta[] = [];
@@ -57,7 +70,15 @@ export function crearQuien(piezas: Piezas): Quien {
   let yo: WhoAmI | null = null;
   /** Null pide preguntar otra vez. */
   let leidoEn: number | null = null;
-  let leyendo: Promise<void> | null = null;
+  let leyendo: EnCamino<void> | null = null;
+  let primera: EnCamino<CuentaLeida> | null = null;
+
+  /** `pronto` deja de esperar a lo que tarda: quien pregunta después ya no lo espera otra vez. */
+  const enCamino = <T>(llega: Promise<T>): EnCamino<T> => ({
+    llega,
+    pronto: aLoMas(paciencia, llega).catch(() => null),
+  });
+  const loQueAlcance = <T>({ llega, pronto }: EnCamino<T>) => (ultimoYo() ? pronto : llega);
 
   async function leerEnOrden(): Promise<CuentaLeida> {
     const turno = ++salieron;
@@ -109,14 +130,14 @@ export function crearQuien(piezas: Piezas): Quien {
 
   function yoEnElDespacho(): WhoAmI | null {
     // Un reloj que se corrigió hacia atrás no la deja sin preguntar hasta esa hora.
-    if (leidoEn === null || Math.abs(ahora() - leidoEn) > CADA) leyendo ??= refrescar();
+    if (leidoEn === null || Math.abs(ahora() - leidoEn) > CADA) leyendo ??= enCamino(refrescar());
     return yo;
   }
 
   async function esperarYo(): Promise<WhoAmI | null> {
     yoEnElDespacho();
-    if (leidoEn === null) await leyendo;
-    return yo;
+    if (leidoEn === null && leyendo) await loQueAlcance(leyendo);
+    return leidoEn === null ? ultimoYo() : yo;
   }
 
   async function leerCuenta(): Promise<CuentaLeida> {
@@ -125,13 +146,21 @@ export function crearQuien(piezas: Piezas): Quien {
     return ultima;
   }
 
+  async function leerLaPrimera(): Promise<CuentaLeida> {
+    try {
+      const r = await leerEnOrden();
+      if (contesto(r)) ultima = r;
+      return r;
+    } finally {
+      primera = null;
+    }
+  }
+
   async function cuentaParaElReparto(): Promise<CuentaLeida | null> {
     if (!(await configNube())) return null;
-    const r = ultima ?? (await leerEnOrden());
-    if (contesto(r)) {
-      ultima = r;
-      return r;
-    }
+    if (!ultima) primera ??= enCamino(leerLaPrimera());
+    const r = ultima ?? (primera && (await loQueAlcance(primera))) ?? TARDA;
+    if (contesto(r)) return r;
     const antes = ultimoYo();
     return antes ? { ...r, yo: antes } : r;
   }
