@@ -1,4 +1,5 @@
 // Cada cambio de una regla se pregunta donde se hizo; si no se pudo, la pregunta sigue abierta y lo dice.
+import { alLlenar } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -33,5 +34,5 @@ export function preguntarYGuardar({ donde, reemplaza, q, cambio, alGuardar }: Ca
     ...(reemplaza && { reemplaza }),
   });
   // Lo que se pregunta es lo que se guarda: si se escribe otra cosa, se pregunta otra vez.
-  donde.addEventListener('input', () => panel?.cerrarPregunta?.(), { once: true });
+  alLlenar(donde, () => panel?.cerrarPregunta?.());
 }

@@ -290,4 +290,9 @@ test('el nombre a medio escribir sigue ahí aunque su renglón cambie mientras t
   await pagina.hasta(`$('.titular-fila').dataset.antes === undefined`);
   const escritos = `[...document.querySelectorAll('.personas-lista .nombre-forma input')].map(uno => uno.value)`;
   assert.deepEqual(await ver(escritos), ['Rosa P', 'Ana María']);
+  // Con otro nombre ya no es lo que se preguntó.
+  await pagina.pica(`${DE_ANA} form > :last-child`);
+  await pagina.hasta(`$('${DE_ANA} .pregunta-quita')`);
+  await escribir(DE_ANA, 'Ana Luisa');
+  assert.equal(await ver(`$('${DE_ANA} .pregunta-quita')`), null);
 });

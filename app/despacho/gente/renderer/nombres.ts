@@ -121,7 +121,9 @@ export function cambiarNombreDe(
       }
       if (nuevo === nombre) return decirlo().focus();
       const q = preguntaDe('nombrePersona', { antes: nombre, nombre: nuevo });
-      preguntaEn(fila, q, () => guardar(nuevo));
+      const pregunta = preguntaEn(fila, q, () => guardar(nuevo));
+      // Con otro nombre, ya no es lo que se preguntó.
+      campo.addEventListener('input', () => pregunta?.cerrarPregunta?.(), { once: true });
     });
     // Mientras, el renglón no se hace otra vez.
     suya.dataset.escribe = '';

@@ -1,6 +1,7 @@
 // Lo que se anota de una auditoría y lo que le cuesta al despacho: cada cifra, con de dónde sale.
 import { numeroDe } from '../../../cimientos/nube/comun/palabras.ts';
 import {
+  alLlenar,
   campoTexto,
   type Mensaje,
   mensajeDeForma,
@@ -15,6 +16,7 @@ import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   noSePudo,
+  type PanelDePregunta,
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -76,6 +78,9 @@ function armar({ clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
   const { renglon, decir } = mensajeDeForma();
   const botones = botonesJuntos('bloque-botones', renglon, anotar);
   const forma = con(nodo('form', 'honorarios-forma'), ...contenido, botones);
+  let pregunta: PanelDePregunta | null = null;
+  // Con otra cifra ya no es lo que se preguntó: se pregunta otra vez.
+  alLlenar(forma, () => pregunta?.cerrarPregunta?.());
   forma.addEventListener('submit', envio => {
     envio.preventDefault();
     const mandar = leer(decir);
@@ -88,7 +93,7 @@ function armar({ clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
       decir('Anotado.');
       await alAnotar();
     };
-    preguntaEn(forma, preguntaDe(clave), alSi, { reemplaza: anotar });
+    pregunta = preguntaEn(forma, preguntaDe(clave), alSi, { reemplaza: anotar });
   });
   return forma;
 }

@@ -69,8 +69,13 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   assert.deepEqual([monto, complejidad, tamano, ejercicio], ['185000.50', 'media', null, '2026']);
 
   falla = null;
+  // Lo que se corrige con la pregunta abierta es lo que se anota.
+  await ver(`$('${forma} input').focus(), $('${forma} input').select()`);
+  await pagina.ventana.escribir('190000');
+  await pica(anotar);
   await pica('.pregunta-quita .boton-acento');
   await hasta(`$('${forma} .mensaje-campo').textContent === 'Anotado.'`);
+  assert.equal(dichos.at(-1)!.monto, '190000');
   assert.equal(lecturas, 2);
 
   // La del año pasado se anota en su año.

@@ -72,6 +72,14 @@ export function mensajeDeForma(): Mensaje {
   };
 }
 
+/** Corre cada vez que en una forma se escribe o se escoge algo. */
+export function alLlenar(forma: HTMLElement, f: () => unknown): void {
+  forma.addEventListener('input', f);
+  forma.addEventListener('click', ({ target }) => {
+    if ((target as Element).closest('[role="radio"]')) f();
+  });
+}
+
 /** Lo que presenta a un campo o a un riel de opciones. */
 export const rotulo = (texto: string): HTMLElement =>
   con(nodo('p', 'rotulo-forma'), nodo('strong', '', texto));
