@@ -7,6 +7,7 @@ papel o de un documento lo abre (`citas_en_word.py`).
 
 import re
 from collections.abc import Iterator, Mapping
+from datetime import UTC, datetime
 from io import BytesIO
 from itertools import groupby, zip_longest
 from pathlib import Path
@@ -229,6 +230,8 @@ def _en_blanco(encabezado: str, pie: str) -> Any:
     normal.font.name, normal.font.size, normal.font.color.rgb = LETRA, Pt(11), TINTA
     normal.element.rPr.rFonts.set(qn("w:eastAsia"), LETRA)
     normal.paragraph_format.space_after = Pt(8)
+    # En la plantilla dice inglés, y Word subraya como falta cada palabra.
+    documento.styles.element.find(f".//{qn('w:lang')}").set(qn("w:val"), "es-MX")
     for nivel, tamano in TITULOS.items():
         estilo = documento.styles[f"Heading {nivel}"]
         estilo.font.name, estilo.font.size, estilo.font.color.rgb = LETRA, Pt(tamano), TINTA
@@ -306,8 +309,10 @@ def escribir(
     _cerrar_la_ultima(documento)
     for parte in documento.element.body.iter(qn("w:t")):
         parte.text = como_se_lee(parte.text or "")
-    documento.core_properties.author = "Varemo"
-    documento.core_properties.comments = ""
+    suyas = documento.core_properties
+    suyas.author, suyas.comments = "Varemo", ""
+    # La plantilla es de 2013: un papel de este año no dice que se hizo entonces.
+    suyas.created = suyas.modified = datetime.now(UTC)
     hecho = BytesIO()
     documento.save(hecho)
     escribir_entero(ruta, hecho.getvalue())

@@ -310,7 +310,11 @@ import sys
 from pathlib import Path
 from cimientos.formato import documento, leer
 documento.escribir(Path(sys.argv[1]), sys.stdin.read(), "Muestra")
-print(leer.leer(Path(sys.argv[1])))`;
+print(leer.leer(Path(sys.argv[1])))
+from datetime import date
+from docx import Document
+suyo = Document(sys.argv[1])
+print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - suyo.core_properties.created.year)`;
   const markdown =
     '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita';
   const { salida } = python(
@@ -326,6 +330,8 @@ print(leer.leer(Path(sys.argv[1])))`;
     'Dos tres',
     '# x',
     'Cita',
+    // Word la revisa en su idioma, y no dice que es de otro año.
+    'es-MX 0',
   ]);
 });
 

@@ -270,6 +270,7 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     hoja.oddHeader.left.text = f"{HOJA}, ejercicio {ejercicio}"
     hoja.oddHeader.left.size, hoja.oddHeader.left.font = 13, f"{LETRA},Bold"
     hoja.page_margins.top = 0.9
+    libro.properties.creator = "Varemo"
     ruta = Path(trabajo, f"Programa de trabajo {ejercicio}.xlsx")
     if ruta.exists():
         raise Falla(f"Ya hay un archivo “{ruta.name}” en la carpeta de trabajo: cámbiale el nombre.")
