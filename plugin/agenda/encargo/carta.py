@@ -124,7 +124,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
             "",
             "| Por el despacho | Por la empresa |",
             "| --- | --- |",
-            f"| <br><br><br>{socio}<br>Socio responsable de la auditoría | <br><br><br>**[nombre]**<br>**[cargo]** |",
+            f"| <br><br><br>{socio}<br>Responsable de la auditoría | <br><br><br>**[nombre]**<br>**[cargo]** |",
             "| Fecha: | Fecha: |",
         ]
     )

@@ -32,6 +32,6 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
         ),
         "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, díganselo también. Cuenten lo que pase hasta el día en "
         "que contesten.",
-        f"<br><br>**[nombre y firma]**<br>Director general<br>{empresa}",
+        f"<br><br>**[nombre y firma]**<br>**[cargo]**<br>{empresa}",
     ]
     return "\n\n".join(partes) + "\n"

@@ -20,7 +20,7 @@ ${asuntos.map(uno => `- ${uno}.`).join('\n')}
 
 Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así, díganselo también. Cuenten lo que pase hasta el día en que contesten.
 
-<br><br>**[nombre y firma]**<br>Director general
+<br><br>**[nombre y firma]**<br>**[cargo]**
 `;
 
 const una = (id: string, abogado: string, asuntos: string[], mas: object) => ({
