@@ -30,8 +30,9 @@ let guardada: RutinaVista = {
 /** Lo que se está escogiendo; si se cancela, no pasa nada. */
 let escogido: Horario = guardada;
 
-/** Cuándo corre sola en esta compu. */
-export const horarioDeRutina = (): Horario => guardada;
+/** Cuándo corre sola en esta compu; en pausa, lo que espera a la rutina sólo se revisa a mano. */
+export const horarioDeRutina = (): Horario =>
+  guardada.pausada ? { ...guardada, modo: 'mano' } : guardada;
 
 export function pintarRutina(nueva: RutinaVista | null): void {
   if (nueva) {

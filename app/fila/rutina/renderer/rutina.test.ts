@@ -107,9 +107,16 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await preguntar();
   await pagina.pica('#aviso-rutina button:last-child');
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
+  // Lo que la espera tampoco dice que se corrige a su hora.
+  const papeles = [{ rubro: '500', nombre: 'Caja', estado: 'por_corregir' }];
+  await panel({ avance: { rubros: [], papeles, preparacion: { estado: 'lista' } } });
+  await ver(`$('#lista-revisar .plegable-boton').click()`);
+  const seCorrige = () => ver(`$('#revisar-filas').textContent`);
+  assert.match(String(await seCorrige()), /Se corrige solo la próxima vez que pidas/);
   // Si le vuelve a tocar es que el límite ya se renovó.
   await toca();
   assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
+  assert.match(String(await seCorrige()), /Se corrige solo en la revisión d/);
   await preguntar();
   await toca();
   assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya no espera respuesta');
