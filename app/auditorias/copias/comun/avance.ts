@@ -1,5 +1,6 @@
 // Por dónde va la copia de una carpeta: lo que dice el programa que copia, y en qué palabras se cuenta.
-import { archivos, conComas, peso } from './medidas.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { archivos, peso } from './medidas.ts';
 
 export interface AvanceDeCopia {
   hechos: number;

@@ -2,8 +2,8 @@
 // y la de otra que no se terminó.
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import type { AvanceDeCopia } from './avance.ts';
-import { conComas } from './medidas.ts';
 import type { ComoAcabo } from './registros.ts';
 
 export interface CopiaDeFondo extends AvanceDeCopia, Partial<ComoAcabo> {

@@ -1,5 +1,6 @@
 // Lo que llegó a las carpetas desde la última revisión, en las palabras con que lo lee el asistente.
-import { archivos, conComas } from './medidas.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { archivos } from './medidas.ts';
 
 /** Lo que una copia tiene por revisar. */
 export interface PorRevisar {

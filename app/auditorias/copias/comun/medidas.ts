@@ -1,12 +1,10 @@
 // Tamaños y cuentas de archivos, en palabras.
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 
-const enMexico = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 1 });
 const [GB, MB] = [1e9, 1e6];
 
-export const conComas = (n: number): string => enMexico.format(n);
-
 export function peso(bytes: number): string {
-  if (bytes >= GB) return `${conComas(bytes / GB)} GB`;
+  if (bytes >= GB) return `${conComas(Math.round((bytes / GB) * 10) / 10)} GB`;
   return `${conComas(bytes > 0 ? Math.max(1, Math.round(bytes / MB)) : 0)} MB`;
 }
 

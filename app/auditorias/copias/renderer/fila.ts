@@ -2,6 +2,7 @@
 
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import {
   type AvanceDeCopia,
   archivoQueEspera,
@@ -10,7 +11,6 @@ import {
   textoAvance,
   textoFalta,
 } from '../comun/avance.ts';
-import { conComas } from '../comun/medidas.ts';
 
 export type DeFila = 'equipo' | 'legajo' | 'comun' | 'cliente';
 type Punto = '' | 'trabajando' | 'si' | 'no';

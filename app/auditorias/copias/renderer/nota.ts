@@ -2,8 +2,8 @@
 // sigue, que no se terminó o que ya acabó. Cuenta como dicho cuando el mensaje que lo lleva salió.
 
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import type { CopiaDeFondo } from '../comun/fondo.ts';
-import { conComas } from '../comun/medidas.ts';
 import { copiaEnVista, quedoIncompleta } from './estado.ts';
 
 const YA_ACABO =

@@ -8,10 +8,10 @@ import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/render
 import { $, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import type { AvanceDeCopia } from '../comun/avance.ts';
 import { avisoWindows } from '../comun/espacio.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
-import { conComas } from '../comun/medidas.ts';
 import type { ComoAcabo, PorPreparar } from '../comun/registros.ts';
 import { pintarEspacio, siMideOtraVez } from './espacio.ts';
 import { todas } from './estado.ts';

@@ -1,11 +1,9 @@
 // Lo que lleva un papel: cuánto tarda y qué parte gasta de la semana de Claude. Nunca en dinero, y
 // nunca inventado: lo que no se ha medido lo dice.
+import { conComas } from '../../texto/comun/cifras.ts';
 import type { CostEstimate, FuentesAproximadas, Gasto, PapelDelTablero } from './registros.ts';
 
 export const SIN_MEDIR = 'Sin medir';
-
-const enMexico = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 });
-export const numero = (n: number): string => enMexico.format(n);
 
 export const conMayuscula = (texto: string): string =>
   texto.charAt(0).toUpperCase() + texto.slice(1);
@@ -21,14 +19,14 @@ export function porcentaje(pct: unknown): string {
   if (puntos === null || puntos < 0) return '';
   const finura = puntos < 2 ? 4 : puntos < 10 ? 2 : 1;
   const redondo = Math.round(puntos * finura) / finura;
-  return redondo > 0 ? `unos ${numero(redondo)} %` : 'menos de 0.25 %';
+  return redondo > 0 ? `unos ${conComas(redondo)} %` : 'menos de 0.25 %';
 }
 
 /** Lo mismo donde la frase ya dice que es aproximado: «1.75 %». */
 export const sinUnos = (texto: string): string => texto.replace(/^unos /, '');
 
 const minutosEnPalabras = (minutos: number) =>
-  minutos < 1 ? 'menos de un minuto' : `unos ${numero(Math.round(minutos))} min`;
+  minutos < 1 ? 'menos de un minuto' : `unos ${conComas(Math.round(minutos))} min`;
 
 /** Lo medido de un papel en esta auditoría. */
 export interface Medido {

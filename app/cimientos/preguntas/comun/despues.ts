@@ -1,5 +1,5 @@
 // Lo que se dice después de actuar: lo que le llega al asistente al contestarle, y el legajo cerrado.
-import { numero } from './costo.ts';
+import { conComas } from '../../texto/comun/cifras.ts';
 
 /** Lo que se lee de una tarjeta del asistente para decir su respuesta. */
 export interface Tarjeta {
@@ -56,7 +56,7 @@ export interface CierreDelLegajo {
 
 export function legajoCerrado({ archivos, sin_aprobar, bitacora }: CierreDelLegajo): string {
   const cuantos = archivos
-    ? `: ${archivos === 1 ? '1 archivo' : `${numero(archivos)} archivos`}`
+    ? `: ${archivos === 1 ? '1 archivo' : `${conComas(archivos)} archivos`}`
     : '';
   const abiertos = sin_aprobar?.length ?? 0;
   const siguen = abiertos === 1 ? 'Un papel sigue' : `${abiertos} papeles siguen`;

@@ -1,10 +1,11 @@
 // Lo que queda del límite de Claude antes de la reserva de la persona, y si un gasto cabe en ello.
-import { cifra, numero, SIN_MEDIR } from './costo.ts';
+import { conComas } from '../../texto/comun/cifras.ts';
+import { cifra, SIN_MEDIR } from './costo.ts';
 import type { CostEstimate, LimitLeft } from './registros.ts';
 
 /** Lo que queda del límite, en palabras, o null si no se sabe. */
 export function quedaDe(queda?: LimitLeft | null): string | null {
-  const puntos = (n: number) => `${numero(Math.max(0, Math.round(n)))} %`;
+  const puntos = (n: number) => `${conComas(Math.max(0, Math.round(n)))} %`;
   const partes = [
     queda && cifra(queda.semana) !== null && `${puntos(queda.semana!)} más de tu semana`,
     queda && cifra(queda.cinco) !== null && `${puntos(queda.cinco!)} más de tus 5 horas`,

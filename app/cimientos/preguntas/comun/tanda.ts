@@ -1,5 +1,6 @@
 // Varios papeles de una vez: desde tres, se pregunta antes con lo que gastan.
-import { numero, porcentaje, sinUnos } from './costo.ts';
+import { conComas } from '../../texto/comun/cifras.ts';
+import { porcentaje, sinUnos } from './costo.ts';
 import { cabe } from './limite.ts';
 import type { LimitLeft } from './registros.ts';
 
@@ -44,7 +45,7 @@ export function tanda(datos: Tanda): BatchQuestion | null {
   const costo = costoDe(total, aprox);
   const cabida = cabe(total, porTodos(datos.porPapelCinco), queda);
   const asistentes =
-    agentes > 1 ? ` (${numero(n * agentes)} asistentes: ${agentes} por cada uno)` : '';
+    agentes > 1 ? ` (${conComas(n * agentes)} asistentes: ${agentes} por cada uno)` : '';
   const gasta = `${asistentes}. ${costo}.${cabida ? ` ${cabida.texto}` : ''}`;
   const uno = que === 'papeles' ? 'un papel' : `uno de los ${que}`;
   return n === 1
@@ -54,8 +55,8 @@ export function tanda(datos: Tanda): BatchQuestion | null {
         costo,
       }
     : {
-        pregunta: `¿${verbo} los ${numero(n)}?`,
-        texto: `Son ${numero(n)} ${que}${gasta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
+        pregunta: `¿${verbo} los ${conComas(n)}?`,
+        texto: `Son ${conComas(n)} ${que}${gasta} Corren de a poco, sin trabar la compu, y los puedes quitar de la fila.`,
         costo,
       };
 }

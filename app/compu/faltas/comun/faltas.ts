@@ -1,5 +1,5 @@
 // Lo que le puede faltar a una compu: qué pasa y cómo se arregla, en palabras de todos los días.
-import { conComas } from '../../../auditorias/copias/comun/medidas.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { consejos } from '../../../fila/turnos/comun/memoria/compu_chica.ts';
 import { esDeWindows } from './antivirus.ts';

@@ -1,5 +1,5 @@
 // «Tu compu»: lo que Varemo necesita en ella, cada pieza con su versión y si está bien.
-import { conComas } from '../../../auditorias/copias/comun/medidas.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { antivirusQueRevisa, esDeWindows } from './antivirus.ts';
 import { MEMORIA_MINIMA } from './revisar.ts';
 import type { PythonProbe } from './revision.ts';

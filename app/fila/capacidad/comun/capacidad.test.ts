@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { cuandoTermina, cuantos, unasHoras } from './palabras.ts';
+import { cuandoTermina, cuantos, losQueCaben, unasHoras } from './palabras.ts';
 import type { CapacityAnswer, GrupoDePapeles } from './registros.ts';
 import { textoGrupo } from './visitas.ts';
 import { avisoDe, type CapacityView, resumenBoton, textoOpcion, vistaCapacidad } from './vista.ts';
@@ -20,6 +20,11 @@ test('de lejos se dicen semanas; de cerca, sólo cuál', () => {
   assert.deepEqual([0, -1, 0.5, 7.9, 10, 83, 99.9, 100, 1234, 4999].map(cuantos), [
     ...['0', '0', 'menos de 1', 'unos 7', 'unos 10', 'unos 80', 'unos 95', 'unos 100'],
     ...['unos 1,230', 'unos 4,990'],
+  ]);
+  assert.deepEqual([0.5, 1, 2].map(losQueCaben), [
+    'Cabe menos de un papel a la semana',
+    'Cabe un papel a la semana',
+    'Caben unos 2 papeles a la semana',
   ]);
   assert.deepEqual([20, 60, 150].map(unasHoras), ['Una hora', 'Una hora', 'Unas 3 horas']);
 });
@@ -76,6 +81,10 @@ test('cada visita dice cuántos papeles le faltan, para cuándo y si alcanza', (
     [
       { corridas: 1, termina: '2026-10-07', por_instruir: 1 },
       'Lo que falta: 1 papel, sin fecha todavía. Terminaría esta semana. 1 necesita instructivo nuevo.',
+    ],
+    [
+      { ...final, falta_papeles: 1, espera: 0 },
+      'La final: 31 papeles para el informe (20 de abril de 2027). No alcanza: falta un papel.',
     ],
   ];
   for (const [grupo, dice] of casos) assert.equal(textoGrupo(grupo, '2026-10-05'), dice);

@@ -1,9 +1,8 @@
 // Cuántos papeles, para cuándo y cuándo terminan: sin más finura de la que se sabe.
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { DIAS, deIso, diasEntre, MESES, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 const SEMANA = 7;
-
-const enMiles = (n: number) => String(n).replace(/\B(?=(\d{3})+$)/g, ',');
 
 /** «unos 80»: nunca más de los que caben. */
 export function cuantos(n: number | undefined): string {
@@ -12,12 +11,22 @@ export function cuantos(n: number | undefined): string {
   const casi = n + 1e-9;
   const paso = casi < 10 ? 1 : casi < 100 ? 5 : 10;
   const dicho = Math.floor(casi / paso) * paso;
-  return dicho >= 1 ? `unos ${enMiles(dicho)}` : 'menos de 1';
+  return dicho >= 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
 }
 
 export const cuenta = (n: number, uno: string, varios: string): string =>
-  `${n} ${n === 1 ? uno : varios}`;
+  `${conComas(n)} ${n === 1 ? uno : varios}`;
 export const papeles = (n: number): string => cuenta(n, 'papel', 'papeles');
+/** «unos 9 papeles»; de uno solo no se dice «unos». */
+export const unosPapeles = (n: number): string => (n === 1 ? 'un papel' : `unos ${papeles(n)}`);
+export const faltan = (n: number): string => `${n === 1 ? 'falta' : 'faltan'} ${unosPapeles(n)}`;
+
+/** «Caben unos 80 papeles a la semana». */
+export function losQueCaben(n: number | undefined): string {
+  const dicho = cuantos(n);
+  const alMasUno = { 'unos 1': 'un papel', 'menos de 1': 'menos de un papel' }[dicho];
+  return `${alMasUno ? `Cabe ${alMasUno}` : `Caben ${dicho} papeles`} a la semana`;
+}
 
 export const fecha = (iso: string | null | undefined): string => texto((iso ?? '').slice(0, 10));
 

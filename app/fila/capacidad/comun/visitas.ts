@@ -1,7 +1,16 @@
 // Lo que falta de cada visita, en pastillas y en frases.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { cuandoTermina, cuenta, diaYMes, fecha, papeles, paraQue, unasHoras } from './palabras.ts';
+import {
+  cuandoTermina,
+  cuenta,
+  diaYMes,
+  faltan,
+  fecha,
+  papeles,
+  paraQue,
+  unasHoras,
+} from './palabras.ts';
 import type { GrupoDePapeles } from './registros.ts';
 
 const VISITAS: Readonly<Record<string, string>> = {
@@ -33,15 +42,15 @@ export function textoGrupo(grupo: GrupoDePapeles, hoy: string): string {
         ? `Alcanza: ${terminan(grupo)} ${cuando}.`
         : 'Alcanza.'
       : alcanza === false
-        ? `No alcanza: faltan unos ${papeles(falta ?? 0)}.`
+        ? `No alcanza: ${faltan(falta ?? 0)}.`
         : cuando && `${conMayuscula(terminan(grupo, true))} ${cuando}.`;
   const inicio = empieza(grupo, hoy);
-  const faltan = esperan(grupo).join('; ');
+  const queEsperan = esperan(grupo).join('; ');
   return [
     `${visitaDe(visita)}: ${papeles(corridas)}${para}.`,
     inicio && `${inicio}.`,
     comoVa,
-    faltan && `${faltan}.`,
+    queEsperan && `${queEsperan}.`,
   ]
     .filter(Boolean)
     .join(' ');
@@ -65,7 +74,7 @@ export function pastillasGrupo(grupo: GrupoDePapeles, hoy: string): Pill[] {
           },
         ]
       : alcanza === false
-        ? [{ texto: `Faltan unos ${papeles(grupo.falta_papeles ?? 0)}`, tono: 'rojo' }]
+        ? [{ texto: conMayuscula(faltan(grupo.falta_papeles ?? 0)), tono: 'rojo' }]
         : cuando
           ? [{ texto: `${conMayuscula(terminan(grupo, true))} ${cuando}` }]
           : [];

@@ -1,8 +1,19 @@
 // «Cuánto puede hacer tu equipo»: si alcanza para las fechas de cada auditoría y, si no, qué hacer.
 
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { FUENTE } from '../../turnos/comun/plan/vista.ts';
-import { cuantos, cuenta, fecha, mesDe, papeles, paraQue, unasHoras } from './palabras.ts';
+import {
+  cuantos,
+  cuenta,
+  faltan,
+  fecha,
+  losQueCaben,
+  mesDe,
+  paraQue,
+  unasHoras,
+  unosPapeles,
+} from './palabras.ts';
 import type { AuditoriaQueFalta, CapacityAnswer, Falta, Opcion, Persona } from './registros.ts';
 import { pastillasGrupo, textoGrupo, visitaDe } from './visitas.ts';
 
@@ -50,7 +61,7 @@ export function textoOpcion(una: Opcion): string | null {
       return `Que alguien más del despacho haga papeles en su compu, con su propia cuenta de Claude: con el plan Ultra, unos ${caben} a la semana${cuantas > 1 ? ` (harían falta ${cuantas} personas así)` : ''}.`;
     case 'subir_plan': {
       const quien = una.yo ? 'Que subas' : `Que ${una.persona || 'alguien del despacho'} suba`;
-      return `${quien} de ${una.de} a ${una.a}: unos ${caben} papeles más a la semana${una.alcanza ? ALCANZA : '.'}`;
+      return `${quien} de ${una.de} a ${una.a}: ${unosPapeles(caben)} más a la semana${una.alcanza ? ALCANZA : '.'}`;
     }
     case 'las_que_revisan':
       return `Que las compus que revisan hagan algunos: entre todas, unos ${caben} a la semana, pero se quedan sin límite para el asistente.`;
@@ -68,7 +79,7 @@ export function textoOpcion(una: Opcion): string | null {
     case 'fecha_de_ley':
       return `Esa fecha es de ley (${una.fundamento}): no se mueve.`;
     case 'a_mano':
-      return `Que tu equipo haga a mano unos ${papeles(aMano)} de esta auditoría.`;
+      return `Que tu equipo haga a mano ${unosPapeles(aMano)} de esta auditoría.`;
     default:
       return null;
   }
@@ -96,7 +107,7 @@ function quienesDe({
   const revisan = personas.filter(una => !una.hace_papeles).map(dicha);
   return [
     hacen.length > 0
-      ? `Hacen papeles: ${hacen.join(', ')}. Caben ${cuantos(papeles_por_semana)} papeles a la semana.`
+      ? `Hacen papeles: ${hacen.join(', ')}. ${losQueCaben(papeles_por_semana)}.`
       : 'Ninguna compu de tu despacho tiene un plan para hacer papeles: con Pro o Team estándar, sólo revisan y preguntan.',
     revisan.length > 0 && `Revisan, aprueban y preguntan: ${revisan.join(', ')}.`,
   ]
@@ -112,7 +123,7 @@ function resumenDe(auditorias: readonly AuditoriaQueFalta[], faltas: readonly Fa
     const cuantas = deCuantas(faltas);
     const cuales =
       n === 1 ? 'tu auditoría' : `${cuantas === 1 ? 'una' : cuantas} de tus ${n} auditorías`;
-    return `No alcanza para ${cuales}. Lo primero: ${primera.empresa || OTRA}, para ${paraQue(primera.para)} (${fecha(primera.fecha)}): faltan unos ${papeles(primera.falta_papeles)}.`;
+    return `No alcanza para ${cuales}. Lo primero: ${primera.empresa || OTRA}, para ${paraQue(primera.para)} (${fecha(primera.fecha)}): ${faltan(primera.falta_papeles)}.`;
   }
   const sinFecha = auditorias.filter(una => una.grupos.every(({ hasta }) => !hasta)).length;
   const cuales =
@@ -201,7 +212,7 @@ function aparteDe({ cambio_de_limites, rutina, preparaciones = [] }: CapacityAns
 export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { error: string } {
   if (!Array.isArray(dicho?.auditorias)) return { error: dicho?.error || NO_SE_PUDO };
   const { faltas = [], meses = [], papeles_por_semana: caben = 0 } = dicho;
-  const hoy = dicho.hoy ?? new Date().toISOString().slice(0, 10);
+  const hoy = dicho.hoy ?? hoyIso();
   const cuentan = dicho.auditorias.filter(una => una.grupos.length > 0);
   const conAlgo = meses.filter(mes => mes.caben > 0 || mes.se_usan > 0).slice(0, MESES_A_LA_VISTA);
   return {
@@ -221,14 +232,11 @@ export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { e
           }
         : null,
     faltas: faltas.map(falta => ({
-      titulo: `${falta.empresa || 'Otra auditoría del despacho'}: faltan unos ${papeles(falta.falta_papeles)} para ${paraQue(falta.para)} (${fecha(falta.fecha)})`,
+      titulo: `${falta.empresa || 'Otra auditoría del despacho'}: ${faltan(falta.falta_papeles)} para ${paraQue(falta.para)} (${fecha(falta.fecha)})`,
       opciones: (falta.opciones ?? []).map(textoOpcion).filter(opcion => opcion !== null),
     })),
     nota: `${NOTA}${dicho.estimado ? ' Parte de estas cifras son estimadas.' : ''}`,
-    caben:
-      !dicho.sin_limite && !dicho.sin_elegir && caben > 0
-        ? `Caben ${cuantos(caben)} papeles a la semana`
-        : null,
+    caben: !dicho.sin_limite && !dicho.sin_elegir && caben > 0 ? losQueCaben(caben) : null,
     alcanza: dicho.sin_elegir ? null : faltas.length === 0,
     fuente: FUENTE,
   };
@@ -259,7 +267,7 @@ export function avisoDe(
   if (!falta) return null;
   const visita = DE_LA_VISITA[falta.visita ?? ''] ?? 'esta auditoría';
   return {
-    texto: `Con lo que hay, no alcanza para ${paraQue(falta.para)} (${fecha(falta.fecha)}): faltan unos ${papeles(falta.falta_papeles)} de ${visita}. Qué hacer, en Tu equipo.`,
+    texto: `Con lo que hay, no alcanza para ${paraQue(falta.para)} (${fecha(falta.fecha)}): ${faltan(falta.falta_papeles)} de ${visita}. Qué hacer, en Tu equipo.`,
   };
 }
 

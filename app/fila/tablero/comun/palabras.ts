@@ -1,12 +1,6 @@
 // Cómo se dicen los porcentajes, las cuentas y las horas de los papeles: sin más finura de la que se sabe.
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { deIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
-
-/** Con coma en los miles y punto en los decimales, en cualquier compu. */
-const enMiles = (n: number): string => {
-  const [entero = '', decimal] = String(n).split('.');
-  const conComas = entero.replace(/\B(?=(\d{3})+$)/g, ',');
-  return decimal ? `${conComas}.${decimal}` : conComas;
-};
 
 const alMas = (n: number, paso: number) => Math.round(n / paso) * paso;
 
@@ -14,7 +8,7 @@ const alMas = (n: number, paso: number) => Math.round(n / paso) * paso;
 export function porcentaje(puntos: number): string {
   if (!(puntos >= 0 && Number.isFinite(puntos))) return '';
   const dicho = alMas(puntos, puntos < 2 ? 0.25 : puntos < 10 ? 0.5 : 1);
-  return dicho > 0 ? `unos ${enMiles(dicho)} %` : 'menos de 0.25 %';
+  return dicho > 0 ? `unos ${conComas(dicho)} %` : 'menos de 0.25 %';
 }
 
 /** «unos 2,700»: nunca más de los que caben. */
@@ -24,14 +18,14 @@ export function cuantos(n: number): string {
   const casi = n + 1e-9;
   const paso = casi < 10 ? 1 : casi < 100 ? 5 : casi < 1000 ? 10 : 100;
   const dicho = Math.floor(casi / paso) * paso;
-  return dicho >= 1 ? `unos ${enMiles(dicho)}` : 'menos de 1';
+  return dicho >= 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
 }
 
 /** «3.2 h», «36 min». */
 export function horasDe(horas: number): string {
   if (!(horas > 0)) return '0 min';
   const minutos = Math.round(horas * 60);
-  return horas < 1 ? `${Math.max(1, minutos)} min` : `${enMiles(Math.round(horas * 10) / 10)} h`;
+  return horas < 1 ? `${Math.max(1, minutos)} min` : `${conComas(Math.round(horas * 10) / 10)} h`;
 }
 
 /** «9 de octubre de 2026»; vacío si no es una fecha. */

@@ -1,18 +1,18 @@
 // Cómo se escriben los números, los montos y las fechas de lo que se bajó del SAT.
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { hoyIso, MESES, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
-const enteros = new Intl.NumberFormat('es-MX', { maximumFractionDigits: 0 });
 const dinero = new Intl.NumberFormat('es-MX', {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
 
-export const miles = (n = 0): string => enteros.format(n);
 export const pesos = (monto = 0): string => `$${dinero.format(monto)}`;
 export const comprobantes = (n = 0): string =>
-  `${miles(n)} ${n === 1 ? 'comprobante' : 'comprobantes'}`;
-export const facturas = (n: number): string => (n === 1 ? 'una factura' : `${miles(n)} facturas`);
+  `${conComas(n)} ${n === 1 ? 'comprobante' : 'comprobantes'}`;
+export const facturas = (n: number): string =>
+  n === 1 ? 'una factura' : `${conComas(n)} facturas`;
 
 /** El día de una fecha o, en la hora de esta compu, el de un momento. */
 const dia = (valor: string): string => {

@@ -1,8 +1,9 @@
 // Los proveedores de la empresa en la lista pública del 69-B: lo que dice su tarjeta.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { facturas, fechaCorta, fechaLarga, miles, pesos } from './cifras.ts';
+import { facturas, fechaCorta, fechaLarga, pesos } from './cifras.ts';
 
 interface Suma {
   comprobantes: number;
@@ -125,7 +126,7 @@ export function lista69b(dicha: Lista69b | null | undefined): Tarjeta69b {
   return {
     chip:
       total > 0
-        ? { texto: `${miles(total)} en la lista`, tono: 'rojo' }
+        ? { texto: `${conComas(total)} en la lista`, tono: 'rojo' }
         : { texto: 'Ninguno en la lista', tono: 'ok' },
     texto: `${cuantos(dicha, siguen.length)}${yaSalieron(salieron.length)}`,
     nota: nota(dicha),
@@ -151,15 +152,15 @@ function cuantos({ anios, proveedores }: Lista69b, n: number): string {
         : 'como presuntos o definitivos';
   if (proveedores === 1)
     return `El único proveedor que le facturó${en} ${n === 0 ? 'no está' : 'está'} en la lista ${como}.`;
-  const quien = n === 0 ? 'ninguno está' : n === 1 ? 'uno está' : `${miles(n)} están`;
-  return `De ${miles(proveedores)} proveedores que le facturaron${en}, ${quien} en la lista ${como}.`;
+  const quien = n === 0 ? 'ninguno está' : n === 1 ? 'uno está' : `${conComas(n)} están`;
+  return `De ${conComas(proveedores)} proveedores que le facturaron${en}, ${quien} en la lista ${como}.`;
 }
 
 function yaSalieron(n: number): string {
   if (n === 0) return '';
   return n === 1
     ? ' Otro estuvo en ella y ya salió: desvirtuó o ganó su juicio.'
-    : ` Otros ${miles(n)} estuvieron en ella y ya salieron: desvirtuaron o ganaron su juicio.`;
+    : ` Otros ${conComas(n)} estuvieron en ella y ya salieron: desvirtuaron o ganaron su juicio.`;
 }
 
 function nota({ lista, aviso, nota: suya, pendientes, sin_anotar }: Lista69b): string {
@@ -172,7 +173,7 @@ function nota({ lista, aviso, nota: suya, pendientes, sin_anotar }: Lista69b): s
     aviso,
     suya,
     n > 0 &&
-      `Ya ${n === 1 ? 'se anotó un pendiente' : `se anotaron ${miles(n)} pendientes`} con lo que sigue; lo decide el socio que firma.`,
+      `Ya ${n === 1 ? 'se anotó un pendiente' : `se anotaron ${conComas(n)} pendientes`} con lo que sigue; lo decide el socio que firma.`,
     sin_anotar && 'El legajo ya se cerró: no se anotó ningún pendiente.',
   ]
     .filter(Boolean)
@@ -189,7 +190,7 @@ export function lista69bEnCorto(dicha: Lista69b | null): string {
   const n = dicha.con_indicio;
   return [
     n === 1 && 'Un proveedor está en la lista del 69-B del SAT.',
-    n > 1 && `${miles(n)} proveedores están en la lista del 69-B del SAT.`,
+    n > 1 && `${conComas(n)} proveedores están en la lista del 69-B del SAT.`,
     dicha.empresa?.indicio && 'La empresa misma está en la lista del 69-B del SAT.',
   ]
     .filter(Boolean)

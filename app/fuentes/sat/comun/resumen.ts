@@ -1,8 +1,9 @@
 // En qué va la bajada del SAT, en palabras, y lo que se pregunta antes de cada paso.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { comprobantes, facturas as cuantas, fechaCorta, miles, pesos, tiempo } from './cifras.ts';
+import { comprobantes, facturas as cuantas, fechaCorta, pesos, tiempo } from './cifras.ts';
 import { enLista, lista69bEnCorto } from './lista69b.ts';
 import type { Avance, Empresa, Folios, Pruebas, SatState } from './registros.ts';
 
@@ -20,12 +21,12 @@ export interface Resumen {
 }
 
 const partes = ({ rangos, hechos }: Avance) =>
-  rangos ? `Van ${miles(hechos)} de ${miles(rangos)} partes del año` : 'Empezando';
+  rangos ? `Van ${conComas(hechos ?? 0)} de ${conComas(rangos)} partes del año` : 'Empezando';
 const van = (estado: Avance) => `${partes(estado)}: ${comprobantes(estado.registros)}`;
 
 /** «5 de 37 facturas», las que se piden por su folio. */
 const porSuFolio = ({ bajados, total }: Folios) =>
-  `${miles(bajados)} de ${miles(total)} ${total === 1 ? 'factura' : 'facturas'}`;
+  `${conComas(bajados)} de ${conComas(total)} ${total === 1 ? 'factura' : 'facturas'}`;
 
 /** Cuántas facturas hallaron las pruebas, entre todas. */
 const porRevisar = (pruebas: Pruebas | null) =>
@@ -119,16 +120,16 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
   return {
     chip:
       listados > 0
-        ? { texto: `${miles(listados)} en la lista del 69-B`, tono: 'rojo' }
+        ? { texto: `${conComas(listados)} en la lista del 69-B`, tono: 'rojo' }
         : revisar > 0
-          ? { texto: `${miles(revisar)} por revisar`, tono: 'warn' }
+          ? { texto: `${conComas(revisar)} por revisar`, tono: 'warn' }
           : { texto: 'Listo', tono: 'ok' },
     titulo: estado.hasta ? 'Ya está lo que va del año' : 'Ya está todo el año del SAT',
     texto: `${comprobantes(estado.registros)} del SAT${estado.registros === 1 ? '' : ', emitidos y recibidos, vigentes y cancelados'}.`,
     nota: [
       estado.hasta && `Llega hasta ${fechaCorta(estado.hasta)}: lo demás, al cerrar el mes.`,
       corto,
-      corto && revisar > 0 && `Y ${miles(revisar)} por revisar contra las facturas del cliente.`,
+      corto && revisar > 0 && `Y ${conComas(revisar)} por revisar contra las facturas del cliente.`,
       pruebas?.ok
         ? `Se compararon con las facturas de la carpeta del cliente ${fechaCorta(pruebas.cuando)}.`
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
@@ -168,7 +169,7 @@ export function quitado(pendientes: number, papeles: readonly string[]): string 
   const retirados =
     pendientes === 1
       ? 'Con eso se retiró el pendiente que salía de ahí.'
-      : `Con eso se retiraron los ${miles(pendientes)} pendientes que salían de ahí.`;
+      : `Con eso se retiraron los ${conComas(pendientes)} pendientes que salían de ahí.`;
   const cuales = enumerar(papeles.map(uno => `“${uno}”`));
   const citan =
     papeles.length === 1
@@ -243,7 +244,7 @@ export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueb
       cuantos === 0
         ? { texto: 'Ninguna', tono: 'ok' }
         : {
-            texto: `${miles(cuantos)} · ${pesos(monto)}`,
+            texto: `${conComas(cuantos)} · ${pesos(monto)}`,
             tono: ['cancelada', 'factura_sin_sat'].includes(id) ? 'rojo' : 'warn',
           },
     ejemplos: ejemplos.map(una =>

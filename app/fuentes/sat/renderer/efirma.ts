@@ -8,7 +8,8 @@ import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { listos, miles } from '../comun/cifras.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { listos } from '../comun/cifras.ts';
 import type { Empresa, Fin, SatState } from '../comun/registros.ts';
 import { deCual, pregunta } from '../comun/resumen.ts';
 import { cambiar, decir, type Mensaje, sat } from './estado.ts';
@@ -108,7 +109,7 @@ async function bajar(xml: boolean, trabajo: Trabajo, rfc: string | undefined): P
 
 export function bloqueEFirma({ cer, key, empresa, facturas, sigue, mensaje }: ConQue): HTMLElement {
   const xml = facturas > 0;
-  const cuales = facturas === 1 ? 'la' : `las ${miles(facturas)}`;
+  const cuales = facturas === 1 ? 'la' : `las ${conComas(facturas)}`;
   const para = xml ? `Para bajar ${cuales} que no trae la carpeta del cliente, e` : 'E';
   const rotulo = con(nodo('label', 'campo-con-rotulo'), 'Contraseña de la e.firma', campo);
   const [suyo, acciones, lugar] = pie();

@@ -1,5 +1,5 @@
 // Cada auditoría y cada prueba de su respaldo, en palabras. Ninguna dice una ruta.
-import { numero } from '../../../cimientos/preguntas/comun/costo.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { cuandoEs } from '../../../cimientos/texto/comun/cuando_fue.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type {
@@ -89,7 +89,7 @@ const desdeEntonces = (cambios: number): string => {
   if (cambios === 0) return '';
   return cambios === 1
     ? '; desde entonces cambió 1 en tu carpeta, que va en el siguiente'
-    : `; desde entonces cambiaron ${numero(cambios)} en tu carpeta, que van en el siguiente`;
+    : `; desde entonces cambiaron ${conComas(cambios)} en tu carpeta, que van en el siguiente`;
 };
 
 export function textoSimulacro(
@@ -109,7 +109,7 @@ export function textoSimulacro(
     const cuales =
       cuantos === 1
         ? 'un archivo no salió igual'
-        : `${numero(cuantos)} archivos no salieron iguales`;
+        : `${conComas(cuantos)} archivos no salieron iguales`;
     return {
       tono: 'rojo',
       titulo: 'El respaldo no pasó la prueba',
@@ -118,7 +118,7 @@ export function textoSimulacro(
   }
   const { archivos = 0, despues: { cambiaron = 0, nuevos = 0 } = {} } = prueba;
   const cuando = cuandoEs(prueba.de, ahora).replace(/^el /, '');
-  const iguales = `${numero(archivos)} ${archivos === 1 ? 'archivo igual' : 'archivos iguales'}`;
+  const iguales = `${conComas(archivos)} ${archivos === 1 ? 'archivo igual' : 'archivos iguales'}`;
   return {
     tono: 'verde',
     titulo: 'El respaldo sirve',
