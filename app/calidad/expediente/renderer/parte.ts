@@ -4,7 +4,6 @@ import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
   type Parte,
   parteHoja,
@@ -103,8 +102,10 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
       () => {},
       false,
     );
-    const panel = preguntaConCaja(
+    preguntaConCaja(
       parte.parteCuerpo,
+      // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
+      llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta'),
       {
         pregunta,
         texto:
@@ -130,14 +131,10 @@ export function bloqueExpediente(cuenta: Cuenta): Parte | null {
           decision === 'aprobada'
             ? 'Guardado: tu despacho aprobó esta versión de Varemo.'
             : 'Guardado: queda que esta versión todavía no se aprueba.';
-        olvidar();
         await volverALaCuenta(TITULO);
       },
       { reemplaza: botones },
-    )!;
-    // Para ver el expediente en Word hay que cancelarla: lo escrito sigue ahí. En esta compu puede entrar otra persona.
-    const llave = llaveDe('expediente', cuenta.miNombre || 'titular', version || 'esta');
-    const olvidar = recordarLoEscrito(panel, llave);
+    );
   }
 
   const aprobar = boton('boton-acento', 'Aprobar esta versión', decidir);

@@ -1,4 +1,6 @@
 // «Las frases de tu despacho»: con las que el asistente escribe conclusiones, hallazgos y recomendaciones.
+import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
@@ -75,6 +77,8 @@ function filaDe(frase: Frase, { puede, alCambiar }: Cambios): HTMLElement {
   const abrir = () =>
     preguntaConCaja(
       fila,
+      // De quien la escribe, que en esta compu puede entrar otra persona; si ya es otra frase, se empieza de ésa.
+      llaveDe('frase', miNombre() || 'titular', clave, texto),
       {
         pregunta: `¿Cambiar “${titulo}”?`,
         texto:

@@ -1,4 +1,5 @@
 // «Lo que decidiste a distancia»: cada decisión con cómo va, y lo que todavía se puede hacer con ella.
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -48,6 +49,7 @@ function fila(una: DecisionRow): HTMLElement {
       boton('boton-acento', 'Confirmar', () => {
         preguntaConCaja(
           suya,
+          llaveDe('decision', id, 'confirmar'),
           {
             pregunta: '¿Confirmar esta decisión?',
             texto: 'Sale hacia la compu que la lleva, con tu nombre y tu razón.',
@@ -67,6 +69,7 @@ function fila(una: DecisionRow): HTMLElement {
       boton('boton-texto peligro', 'Retirar', () => {
         preguntaPorque(
           suya,
+          llaveDe('decision', id, 'retirar'),
           'retirar',
           conSuRazon('retirarDecision', id, 'No se pudo retirar; intenta otra vez.'),
           { reemplaza: botones, alCerrar },

@@ -1,6 +1,7 @@
 // Un documento que nadie usa porque le hablaba a un asistente: la persona lo abre y decide.
 
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
@@ -46,9 +47,13 @@ export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
     const en = enEsta();
     if (!en.quien) return abrirPendiente(p);
     const botones = seUsa.parentElement!;
-    preguntaPorque(botones.parentElement, 'usarApartado', razon => resolver(en, true, razon), {
-      reemplaza: botones,
-    });
+    preguntaPorque(
+      botones.parentElement,
+      llaveDe('apartado', en.trabajo, p.id),
+      'usarApartado',
+      razon => resolver(en, true, razon),
+      { reemplaza: botones },
+    );
   });
   return [noSeUsa, seUsa];
 }

@@ -3,7 +3,6 @@
 
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { type DeOtraCompu, responderDeEquipo } from './responder.ts';
@@ -24,15 +23,11 @@ export function contestarConPalabras(
   alCerrar?: () => void,
 ): void {
   const trabajo = laQueSeVe();
-  const panel = preguntaConCaja(
+  preguntaConCaja(
     botones.parentElement,
+    llaveDe('de-equipo', trabajo, x.llave, eleccion),
     { ...q, alto: 2, largo: LARGO },
-    async texto => {
-      await responderDeEquipo(x, { eleccion, texto }, trabajo);
-      olvidar?.();
-    },
+    texto => responderDeEquipo(x, { eleccion, texto }, trabajo),
     { reemplaza: botones, alCerrar },
   );
-  const llave = llaveDe('de-equipo', trabajo, x.llave, eleccion);
-  const olvidar = panel && recordarLoEscrito(panel, llave);
 }

@@ -16,7 +16,6 @@
 import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
-import { recordarLoEscrito } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import type { PanelDePregunta } from '../../../cimientos/piezas/renderer/pregunta/panel.ts';
 import { preguntaConCaja } from '../../../cimientos/piezas/renderer/pregunta/porque.ts';
@@ -112,16 +111,13 @@ export function cajaConRazon(
   const mandar = siSigueIgual(vio);
   const corta = typeof falta === 'string' ? siEsCorta(minimo, falta) : falta;
   const panel = preguntaConCaja(
-    ...([fila, { ...q, alto, falta: corta }] as const),
-    async razon => {
-      await mandar(en => alMandar(razon, en));
-      olvidar?.();
-    },
+    fila,
+    // Con lo que ya traía escrito: si eso cambia, ya es otra.
+    llaveDeLoEscrito(q.pregunta, q.escrito ?? ''),
+    { ...q, alto, falta: corta },
+    razon => mandar(en => alMandar(razon, en)),
     { reemplaza: botones },
   );
-  // Con lo que ya traía escrito: si eso cambia, ya es otra.
-  const llave = llaveDeLoEscrito(q.pregunta, q.escrito ?? '');
-  const olvidar = panel && recordarLoEscrito(panel, llave, q.partes);
   if (panel) aLaVista(panel);
   return panel;
 }

@@ -9,6 +9,7 @@ import {
 } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaPorque } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -44,6 +45,7 @@ export function botonDeshacerMejora(
     const en = laQueSeVe();
     preguntaPorque(
       donde,
+      llaveDe('deshacer', en, id),
       'deshacerMejora',
       razon => {
         const { pedido, visible } = mensajeDeshacerMejora(mejora, miNombre(), razon);

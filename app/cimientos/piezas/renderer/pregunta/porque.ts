@@ -1,6 +1,7 @@
 // La pregunta que pide una razón: la persona va contra lo que la aplicación decidió o propuso.
 import { LUGARES, type LugarPorQue, falta as loQueFalta } from '../../../preguntas/comun/porque.ts';
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
+import { recordarLoEscrito } from '../hojas/borradores.ts';
 import { nodo } from '../nodo.ts';
 import { intentar, paraDecirloDespues } from './abrir.ts';
 import {
@@ -88,8 +89,10 @@ export interface ConCaja extends ActionQuestion {
   falta: (escrito: string) => string | null;
 }
 
+/** `llave`, de qué es lo que se escribe: si no se manda, regresa al abrirla otra vez. */
 export function preguntaConCaja(
   cont: HTMLElement | null | undefined,
+  llave: string | null,
   { campo, falta, largo, alto = 1, escrito = '', conRenglones, partes, ...q }: ConCaja,
   alSi: (escrito: string) => unknown,
   sitio: Sitio = {},
@@ -108,7 +111,10 @@ export function preguntaConCaja(
       // Lo que se escribiera mientras sale se iría con la caja.
       caja.readOnly = true;
       try {
-        return await alSi((conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ')).trim());
+        const dicho = conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ');
+        const hecho = await alSi(dicho.trim());
+        if (hecho !== false) olvidar?.();
+        return hecho;
       } finally {
         caja.readOnly = false;
       }
@@ -116,6 +122,7 @@ export function preguntaConCaja(
     sitio,
   );
   panel?.classList.add('con-porque');
+  const olvidar = panel && recordarLoEscrito(panel, llave, partes);
   caja.focus();
   panel?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   return panel;
@@ -123,11 +130,12 @@ export function preguntaConCaja(
 
 export function preguntaPorque(
   cont: HTMLElement | null | undefined,
+  llave: string | null,
   clave: keyof typeof LUGARES,
   alSi: (razon: string) => unknown,
   sitio: Sitio = {},
 ): PanelDePregunta | null {
   const { explica, ...lugar }: LugarPorQue = LUGARES[clave];
   const falta = (escrito: string) => loQueFalta(escrito, { corto: explica });
-  return preguntaConCaja(cont, { ...lugar, falta }, alSi, sitio);
+  return preguntaConCaja(cont, llave, { ...lugar, falta }, alSi, sitio);
 }

@@ -270,11 +270,15 @@ test('el avance de lo que espera cambia sin mover el foco del globo', async () =
   );
 });
 
-test('ir contra la aplicación pide una razón', async () => {
-  await ver(`
-    P.preguntaPorque($('#Bancos'), 'retirar', razon => yaHay && hecho.push(razon), { reemplaza: $('#Bancos .uno') });
-`);
+test('ir contra la aplicación pide una razón, que no se pierde si se cancela', async () => {
+  const abrir = () =>
+    ver(`P.preguntaPorque($('#Bancos'), 'la-1', 'retirar', razon => yaHay && hecho.push(razon),
+      { reemplaza: $('#Bancos .uno') })`);
+  await abrir();
   await pagina.ventana.escribir('Ya  se ');
+  await pagina.ventana.tecla('Escape');
+  assert.equal(await ver('!panel()'), true);
+  await abrir();
   await picar('.pregunta-quita .peligro');
   assert.deepEqual(await ver('[$(".mensaje-campo").textContent.slice(0, 15), hecho]'), [
     'Escribe por qué',
@@ -295,4 +299,6 @@ test('ir contra la aplicación pide una razón', async () => {
     true,
     false,
   ]);
+  await abrir();
+  assert.equal(await ver('$(".porque-campo").value'), '');
 });
