@@ -51,6 +51,8 @@ export interface Espera {
   hecha?: readonly string[];
   /** De quién es; si es de varias personas, la primera. */
   persona?: string;
+  /** El de la calidad del despacho que se quedó sin nadie; de varios, el primero. */
+  papel?: string;
   /** La compu de la que se trata, por su huella. */
   compu?: string;
   /** A la que le falta quién la firma. */

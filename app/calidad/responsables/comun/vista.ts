@@ -65,7 +65,7 @@ function loQueQuedo(
   const ultimo = quien ? null : registro.find(({ papel }) => papel === clave);
   if (ultimo?.que !== 'quitado') return [];
   const [llevaba, quito, fecha] = [ultimo.a, ultimo.quien, ultimo.fecha].map(palabra);
-  return llevaba && quito && fecha ? [{ titulo, llevaba, quito, fecha }] : [];
+  return llevaba && quito && fecha ? [{ clave, titulo, llevaba, quito, fecha }] : [];
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');

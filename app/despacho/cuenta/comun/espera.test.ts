@@ -60,8 +60,8 @@ test('el titular sabe quién dejó de responder por la calidad, y que mientras r
   const fecha = '2026-10-14T16:42:00.000Z';
   const suyo = { llevaba: 'Luis Mora', quito: 'Ana Solís', fecha };
   const sinResponsable = [
-    { titulo: 'Responsable final', ...suyo },
-    { titulo: 'Responsable operativo', ...suyo },
+    { clave: 'final', titulo: 'Responsable final', ...suyo },
+    { clave: 'operativo', titulo: 'Responsable operativo', ...suyo },
   ];
   const [{ detalle, hecha }, ...demas] = deLaCuenta({ hoy, sinResponsable }) as [
     ReturnType<typeof deLaCuenta>[0],

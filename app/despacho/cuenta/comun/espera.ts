@@ -62,6 +62,7 @@ export interface LoQueHay {
 
 /** Un papel de la calidad del despacho que alguien llevaba y ya no lleva nadie. */
 export interface SinResponsable {
+  clave: string;
   titulo: string;
   llevaba: string;
   /** Quién se lo quitó, o le quitó el acceso. */
@@ -291,6 +292,7 @@ function sinResponsable(papeles: readonly SinResponsable[]): Espera {
       [VER, papeles.length === 1 ? 'Asignarlo' : 'Asignarlos'],
     ],
     hecha: papeles.map(llaveDePapel),
+    papel: papeles[0]!.clave,
     titulo: 'Quién responde por la calidad, por asignar',
     detalle: `${quienes.join(' ')} Mientras no se lo asignes a alguien más, respondes tú.`,
   };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { vistaResponsables } from '../../../calidad/responsables/comun/vista.ts';
 import { abrirTodo, auditoria } from '../../../casa/renderer/de-prueba.ts';
 import type { PlanId } from '../../../fila/turnos/comun/plan/planes.ts';
 import { vistaPlan } from '../../../fila/turnos/comun/plan/vista.ts';
@@ -83,10 +84,16 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
   }));
   const luis = { id: 'luis', nombre: 'Luis Mora', estado: 'invitada', invitacion_vence: dia };
   const vencidas = ['Ana', 'Eva'].map(id => ({ id, nombre: id, estado: 'invitacion_vencida' }));
+  const quitado = { papel: 'seguimiento', que: 'quitado', quien: 'Rosa', a: 'Eva', fecha: dia };
+  const responsables = vistaResponsables({
+    titular: true,
+    responsables_puede: true,
+    responsables: { actuales: {}, registro: [quitado] },
+  });
   let laNube = Promise.resolve();
   const pagina = await abrirTodo(
     {
-      cuenta: () => ({ resumen: 'Norte', titular: true, administra: true }),
+      cuenta: () => ({ resumen: 'Norte', titular: true, administra: true, responsables }),
       async personas() {
         await laNube;
         return vistaPersonas(
@@ -133,6 +140,11 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
     return fila.querySelector('strong').textContent === 'Ana' && top > 0 && bottom < innerHeight;
   })`);
   assert.equal(await pagina.ver(`$('.persona-fila .pregunta-quita')`), null);
+  await pagina.ventana.tecla('Escape');
+  // Y al papel de la calidad que se quedó sin nadie, que va abajo de todas.
+  await pagina.ver(`picar('[data-clave="sinResponsable"]', 'Asignarlo')`);
+  await pagina.hasta(`(({ top, bottom } = {}) => top > 0 && bottom < innerHeight)(
+    $('.responsables [data-papel="seguimiento"]')?.getBoundingClientRect())`);
   await pagina.ventana.tecla('Escape');
   let contestar = () => {};
   const tarda = () =>

@@ -204,7 +204,8 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   if (clave === 'invitacion')
     return hecha.length === 1 ? invitarDesdeTeEspera(persona) : irASuRenglon(persona);
   if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
-  if (clave === 'sinResponsable') return abrirCuentaEn(PERSONAS);
+  if (clave === 'sinResponsable')
+    return abrirCuentaEn(PERSONAS, `.responsables [data-papel="${espera.papel}"]`);
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);
   if (clave === 'lugarDe') return irASuRenglon(persona);
   if (clave === 'lugar') {
