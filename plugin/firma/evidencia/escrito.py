@@ -69,7 +69,7 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
     de_quien = f" Los pesos son los del despacho: los puso {pesos.get('quien') or 'alguien del despacho'}{el_dia}." if pesos else ""
     partes = [
         "# Lo que proponen las pólizas",
-        f"{altas} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí se ve en"
+        f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí se ve en"
         f" qué cuentas {estan}, con su aseveración (NIA 240 y NIA 315).{de_quien}",
     ]
     for uno in indicios["indicios"]:
@@ -78,7 +78,7 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
         quien = f", lo decidió {decision['quien']}{porque}" if decision else ""
         partes += [
             f"## {uno['cuenta']} {uno['nombre']} · {uno['aseveracion']}: {INDICIO[uno['estado']]}",
-            f"- **Por qué:** {n} {'póliza' if n == 1 else 'pólizas'} de puntaje alto (hasta {uno['puntaje_max']} de 100), por"
+            f"- **Por qué:** {n:,} {'póliza' if n == 1 else 'pólizas'} de puntaje alto (hasta {uno['puntaje_max']} de 100), por"
             f" ${uno['importe']:,.2f}.\n- **Sus señales:** {enumerar(uno['senales'])}.\n"
             f"- **La que más suma:** {uno['ejemplos'][0]['poliza']}, {uno['ejemplos'][0]['por_que']}."
             + (f"\n- **Se decidió:** {INDICIO[uno['estado']]}{quien}." if quien else ""),

@@ -59,7 +59,7 @@ def en_una_frase(hecho: dict[str, Any] | None) -> str:
         return f"Ninguna de las {poblacion} pólizas del año tiene puntaje alto."
     donde = [f"{uno['cuenta']} {uno['nombre']} ({uno['aseveracion']})" for uno in hecho["indicios"][:2]]
     tienen, estan = ("tiene", "está") if altas == 1 else ("tienen", "se juntan")
-    return f"{altas} de las {poblacion} pólizas del año {tienen} puntaje alto; {estan} en {enumerar(donde)}."
+    return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto; {estan} en {enumerar(donde)}."
 
 
 def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None) -> None:

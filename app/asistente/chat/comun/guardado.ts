@@ -1,5 +1,6 @@
 // Lo que se dice al volver a una auditoría y al dejarla.
 
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
@@ -71,10 +72,8 @@ export interface AvisoDeCambio {
 }
 
 function detrasDe(nombres: readonly string[]): string {
-  const ultimo = nombres.at(-1);
-  if (!ultimo) return 'ya trabaja otra auditoría';
-  if (nombres.length === 1) return `ya trabaja el de ${ultimo}`;
-  return `ya trabajan los de ${nombres.slice(0, -1).join(', ')} y ${ultimo}`;
+  if (nombres.length === 0) return 'ya trabaja otra auditoría';
+  return `${nombres.length === 1 ? 'ya trabaja el de' : 'ya trabajan los de'} ${enumerar(nombres)}`;
 }
 
 /** Lo que se pregunta al dejar una auditoría cuyo asistente trabaja. */

@@ -2,6 +2,7 @@
 import { NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Datos } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { cualquieraDe } from '../../../cimientos/texto/comun/enumerar.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 
 export type DecisionDelDespacho = 'aprobada' | 'no_aprobada';
@@ -20,16 +21,12 @@ export interface VistaDelExpediente {
   }[];
 }
 
-/** «Ana, Luis o Eva». */
-export const losQueAprueban = (nombres: readonly string[]): string =>
-  [nombres.slice(0, -1).join(', '), nombres.at(-1)].filter(Boolean).join(' o ');
-
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
 /** Null con una nube que todavía no sabe de esto. */
 export function vistaExpediente({ expediente }: Datos): VistaDelExpediente | null {
   if (!esRegistro(expediente) || !Array.isArray(expediente.aprobaciones)) return null;
-  const quienes = losQueAprueban(textos(expediente.quien_aprueba)) || 'el titular de la licencia';
+  const quienes = cualquieraDe(textos(expediente.quien_aprueba)) || 'el titular de la licencia';
   return {
     puede: expediente.puede === true,
     quienAprueba:

@@ -17,8 +17,9 @@ import { enWord, type Guardar } from '../../../cimientos/panel/principal/guardar
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { cualquieraDe } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { expediente as tabla } from '../comun/puente.ts';
-import { type Expediente, losQueAprueban } from '../comun/vista.ts';
+import type { Expediente } from '../comun/vista.ts';
 
 const RUTA = '/v1/despacho/expediente';
 const NO_SE_ARMO = 'No se pudo armar el expediente.';
@@ -56,7 +57,7 @@ export function crearExpediente(piezas: Piezas): Respuestas<typeof tabla> {
   function aprobaciones(): string[] {
     const dicho = piezas.ultimaCuenta()?.datos?.expediente;
     if (!esRegistro(dicho) || !Array.isArray(dicho.aprobaciones)) return [];
-    const quien_aprueba = losQueAprueban(textos(dicho.quien_aprueba)) || null;
+    const quien_aprueba = cualquieraDe(textos(dicho.quien_aprueba)) || null;
     try {
       deAprobaciones ??= join(carpetaPasajera(), 'expediente.json');
       const { aprobaciones: suyas } = dicho;

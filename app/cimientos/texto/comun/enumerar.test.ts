@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { enumerar } from './enumerar.ts';
+import { cualquieraDe, enumerar } from './enumerar.ts';
 
 test('las cosas se juntan como se dicen', () => {
   const casos: [string[], string][] = [
@@ -12,4 +12,9 @@ test('las cosas se juntan como se dicen', () => {
     [['plata', 'hierro'], 'plata y hierro'],
   ];
   for (const [cosas, dicho] of casos) assert.equal(enumerar(cosas), dicho);
+  assert.deepEqual([['Ana'], ['Ana', 'Luis', 'Óscar'], ['Óscar', 'Ana']].map(cualquieraDe), [
+    'Ana',
+    'Ana, Luis u Óscar',
+    'Óscar o Ana',
+  ]);
 });

@@ -1,4 +1,5 @@
 // Cómo se nombra una auditoría del despacho, a quien la lleva y por qué la ve quien la mira.
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import type { CopyEntry, PorQueLaVe } from './registros.ts';
 
 const OTRA_AUDITORIA = 'Otra auditoría del despacho';
@@ -11,9 +12,9 @@ export const quienLleva = ({
   compu_nombre?: string | null;
 }): string => (persona ? `la compu de ${persona}` : compu_nombre || 'otra compu del despacho');
 
-/** «la compu de Ana y la de Luis». */
+/** «la compu de Ana, la de Luis y la de Sol». */
 export const lasQueLlevan = (quienes: readonly string[]): string =>
-  quienes.join(' y ').replace(' y la compu de ', ' y la de ');
+  enumerar(quienes).replace(/(, | y )la compu de /g, '$1la de ');
 
 export const nombreDe = ({ resumen, nombre }: Pick<CopyEntry, 'resumen' | 'nombre'>): string =>
   resumen?.empresa || nombre || OTRA_AUDITORIA;

@@ -53,7 +53,7 @@ function losArchivos({ archivos = {}, partes }: CuadreFinal, ano: string): TieOu
 function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string): string[] {
   const { despues = 0, archivos, partes, fuera = [], sin_leer = [] } = dicho;
   const anterior = partes?.anterior;
-  const hojas = fuera.map(una => `“${una}”`).join(' y ');
+  const hojas = enumerar(fuera.map(una => `“${una}”`));
   const frases = [
     despues > 0 &&
       `después del cuadre ${despues === 1 ? 'se aprobó 1 papel' : `se aprobaron ${despues} papeles`}: sus cifras pudieron cambiar, cuádralo otra vez antes de firmar`,

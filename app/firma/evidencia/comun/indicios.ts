@@ -1,5 +1,7 @@
 // «Lo que proponen las pólizas»: dónde se juntan las de puntaje alto, y qué se decidió de cada propuesta.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import {
@@ -42,12 +44,11 @@ export interface Indicios {
 }
 
 const ALTO = 40;
-const EN_MEXICO = new Intl.NumberFormat('es-MX');
 const EN_PESOS = new Intl.NumberFormat('es-MX', {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
-const polizas = (n: number) => `${n} ${n === 1 ? 'póliza' : 'pólizas'}`;
+const polizas = (n: number) => `${conComas(n)} ${n === 1 ? 'póliza' : 'pólizas'}`;
 
 /** Con lo que vale cada señal, y sin su puntaje, que ya va antes. */
 const desglose = (porQue: string) =>
@@ -65,7 +66,7 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
       'Por qué',
       `${polizas(n)} de puntaje alto (hasta ${numero(uno.puntaje_max)} de 100) que ${n === 1 ? 'mueve' : 'mueven'} $${EN_PESOS.format(numero(uno.importe))}.`,
     ],
-    ['Sus señales', conPunto(juntas(senales))],
+    ['Sus señales', conPunto(enumerar(senales))],
     mayor !== undefined && [
       'La que más suma',
       `${texto(mayor.poliza)}, con ${numero(mayor.puntaje)} de 100 (${desglose(texto(mayor.por_que))}).`,
@@ -82,7 +83,7 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
     uno.crecio === true &&
       decision !== null && [
         'Creció',
-        `${decision.decision === 'matriz' ? 'se llevó a la matriz' : `${quien || 'Alguien del equipo'} lo descartó`} con ${polizas(numero(decision.polizas))}; ahora son ${n}.`,
+        `${decision.decision === 'matriz' ? 'se llevó a la matriz' : `${quien || 'Alguien del equipo'} lo descartó`} con ${polizas(numero(decision.polizas))}; ahora son ${conComas(n)}.`,
       ],
     estado === 'descartado' && [
       'Se descartó',
@@ -91,10 +92,6 @@ function renglonesDe(uno: Registro, estado: string): Renglon[] {
   ];
   return renglones.filter(uno => uno !== false);
 }
-
-/** Los nombres de las señales siempre se juntan con «y». */
-const juntas = (cosas: readonly string[]): string =>
-  cosas.length < 2 ? cosas.join('') : `${cosas.slice(0, -1).join(', ')} y ${cosas.at(-1)}`;
 
 function filaDe(uno: Registro): FilaDeIndicio[] {
   const clave = texto(uno.clave);
@@ -136,7 +133,7 @@ export function verIndicios(dicho: unknown): Indicios | null {
   return {
     filas,
     nota: [
-      `${altas} de las ${EN_MEXICO.format(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
+      `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
       ...deQuienSonLosPesos(dicho.pesos),
       ...(esperan > 0 ? [`${esperan} ${esperan === 1 ? 'espera' : 'esperan'} que decidas.`] : []),
