@@ -377,6 +377,26 @@ for empresa in ("Muñoz & Ávila, S.C.", "Muñoz & Ávila " * 6 + "S.A.P.I. de C
   assert.ok(largo!.replaceAll('&&', '&').length <= 110);
 });
 
+test('la firma de quien tiene dos nombres y dos apellidos cabe sin encogerse, también en un papel de muchas columnas', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.libro import Encabezado, escribir
+from cimientos.formato.pagina import en_un_renglon
+quien = Encabezado("Muestra, S.A.", "Clientes", "510", "2026", "María Guadalupe Hernández Rodríguez", "09/10/2026")
+renglon = {"celdas": ["Uno", *[1500] * 7], "fuente": "Balanza.xlsx"}
+hoja = {"columnas": list("ABCDEFGH"), "renglones": [renglon]}
+escribir(Path(sys.argv[1]), quien, {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [hoja]})
+hoja = load_workbook(sys.argv[1]).worksheets[0]
+(juntas,) = (una for una in hoja.merged_cells.ranges if una.min_row == 1)
+anchos = [hoja.column_dimensions[hoja.cell(5, c).column_letter].width for c in range(juntas.min_col, juntas.max_col + 1)]
+firma = hoja.cell(1, juntas.min_col).value
+print(firma, en_un_renglon(firma, sum(anchos), 9))`;
+  const { salida } = python(['-c', guion, join(carpetaPasajera(), 'papel.xlsx')]);
+  assert.equal(salida.trim(), 'María Guadalupe Hernández Rodríguez (MGHR), 09/10/2026 True');
+});
+
 test('una lista se lee con la misma jerarquía en el chat y en Word, también con renglones en blanco', () => {
   // Cada cosa con lo que entra.
   const casos: Record<string, string> = {

@@ -56,7 +56,8 @@ IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
 FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
 RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
-ANCHO_DE_TEXTO, ANCHO_DE_FIRMA = 42, 32
+# El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
+ANCHO_DE_TEXTO, ANCHO_DE_FIRMA = 42, 49
 MARCAS, REFERENCIA, CRUCES, FUENTE = "Marcas", "Ref.", "Cruza con", "Fuente"
 ANCHOS = {MARCAS: 9, REFERENCIA: 8, CRUCES: 28, FUENTE: 34}
 SIN_COMPROBAR = "Sin comprobar"
