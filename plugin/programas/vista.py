@@ -5,6 +5,7 @@ vista.py servir --desde - --trabajo T…      los papeles que pidieron de ellas:
 vista.py prender                            la auditoría en que se corre manda su copia
 vista.py apagar                             ya no la manda, y se borra de la nube
 vista.py bajar                              las que puede ver esta persona, a VAREMO_VISTAS
+vista.py las_de_aqui                        las que ya se bajaron, sin preguntarle a la nube
 vista.py pedir --empresa E --compu C --papel ID
 vista.py papel --pedido ID                  en qué va; si ya llegó, dónde quedó
 vista.py ejemplo --salida CARPETA [--trabajo T]     las de un despacho inventado, sin la nube
@@ -44,6 +45,13 @@ def bajar(args: list[str]) -> None:
 
     opciones(args, [])
     _o_la_falla(bajar)
+
+
+def las_de_aqui(args: list[str]) -> None:
+    from distancia.copias.bajar import las_de_aqui
+
+    opciones(args, [])
+    responder(las_de_aqui())
 
 
 def servir(args: list[str]) -> None:
@@ -91,6 +99,7 @@ if __name__ == "__main__":
             "prender": _mandar(True),
             "apagar": _mandar(False),
             "bajar": bajar,
+            "las_de_aqui": las_de_aqui,
             "servir": servir,
             "pedir": pedir,
             "papel": papel,

@@ -57,6 +57,7 @@ const NADA = Object.fromEntries(
     'alNombreAuditoria',
     'alOnedrive',
     'alPedidos',
+    'alCopias',
     'alVersion',
     'alVista',
     'alPerderVista',

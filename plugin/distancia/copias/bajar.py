@@ -12,7 +12,7 @@ from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import NO_SE_ENTIENDE, Negado, NoContesta, exigir_acceso, pedir
 from cimientos.nube.piezas import PiezaMala, base_pieza
 from distancia.copias import paquete
-from distancia.copias.lugar import ENCABEZADO, Lugar, abierto, clave_de
+from distancia.copias.lugar import ENCABEZADO, Lugar, abierto, carpeta_de_copias, clave_de
 from distancia.copias.paquete import RESUMEN, Copia
 from distancia.copias.resumen import es_resumen
 from expediente import Falla
@@ -191,6 +191,11 @@ def _lo_de_antes(lugar: Lugar) -> Dicho:
     lista = lugar.sabido["lista"]
     vistas = [una for una in lista.get("vistas", []) if lugar.encabezado(la_de(una))]
     return {**{campo: lista[campo] for campo in ("copia", "todas") if campo in lista}, "vistas": vistas, "sin_copia": []}
+
+
+def las_de_aqui() -> Dicho:
+    """Lo que ya estaba en esta compu, aunque otra vuelta esté bajando lo de hoy: no le pregunta a la nube ni espera."""
+    return {**_lo_de_antes(Lugar(carpeta_de_copias())), "sin_red": True}
 
 
 def bajar() -> Dicho:

@@ -306,6 +306,7 @@ test('sin la nube se ve lo que se bajó antes; sin acceso, se borra y se dice', 
   nube.falla = 'sin-nube';
   const sin = await julian.vista('bajar');
   assert.deepEqual([sin.sin_red, sin.vistas[0].nombre, sin.todas], [true, ana.empresa, true]);
+  assert.deepEqual((await julian.vista('las_de_aqui')).vistas, sin.vistas);
   // La que no alcanzó a salir se sabe: se manda en cuanto la nube conteste.
   const quiso = await ana.correr('vista.py', ['publicar', '--json', '--trabajo', ana.trabajo]);
   assert.equal(quiso.sin_red, true);

@@ -211,7 +211,7 @@ export function armar(
     notas: [
       ...lasNotas(deCompuDeAntes, deAntes.length - deCompuDeAntes, errores),
       ...(faltanCopias && suyas.length > 0
-        ? ['No llegaron las fechas de las auditorías de otras compus.']
+        ? ['Todavía no llegan las fechas de las auditorías de otras compus.']
         : []),
     ],
   };

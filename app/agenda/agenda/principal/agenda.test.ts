@@ -89,7 +89,7 @@ function compu() {
     ahora: () => aqui.t,
     esperarYo: async () => ({ personaId: 'p1', nombre: 'jose peña', rol: aqui.rol }) as never,
     copias: {
-      async bajarVistas() {
+      async bajarPronto() {
         const { copias: vistas, todas } = aqui;
         await aqui.bajan;
         // Como contesta el programa sin red, en una compu que nunca las bajó.
@@ -212,7 +212,7 @@ test('las fechas que no se pudieron leer se dicen, en lugar de callarlas', async
   aqui.copias = null;
   const soloDeAqui = await ver();
   assert.equal(soloDeAqui.total, 1);
-  assert.match(soloDeAqui.notas.join(), /No llegaron .* otras compus/);
+  assert.match(soloDeAqui.notas.join(), /no llegan .* otras compus/);
   aqui.copiaPrendida = false;
   assert.deepEqual((await ver()).notas, [], 'nadie las manda: no falta nada');
   aqui.copias = copias;

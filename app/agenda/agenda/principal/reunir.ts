@@ -16,7 +16,7 @@ import type { DeEstaCompu } from './de_esta_compu.ts';
 
 /** Las copias del despacho, y como las cuenta su tabla. */
 export interface CopiasDelDespacho {
-  bajarVistas(
+  bajarPronto(
     forzar?: boolean,
   ): Promise<{ vistas?: CopiaDeAgenda[]; todas?: boolean; error?: string } | { sinNube: true }>;
   /** Las que viven en esta compu, por su empresa y su ejercicio, y cómo se llama ella. */
@@ -52,18 +52,18 @@ export interface Fuentes {
 /** Las copias: no es que no haya, ni que la persona ya no las pueda ver. Sin red, la lista viene vacía. */
 export const noSeTrajeron = (
   bajadas:
-    | { vistas?: readonly unknown[]; error?: string; sin_acceso?: boolean }
+    | { vistas?: readonly unknown[]; error?: string; sin_acceso?: boolean; viene?: boolean }
     | { sinNube: true },
   copiaPrendida: boolean | null,
 ): boolean =>
   !('sinNube' in bajadas) &&
-  Boolean(bajadas.error) &&
+  Boolean(bajadas.error || bajadas.viene) &&
   !bajadas.vistas?.length &&
   !bajadas.sin_acceso &&
   copiaPrendida !== false;
 
 async function lasCopias(copias: CopiasDelDespacho, forzar: boolean) {
-  const bajadas = await copias.bajarVistas(forzar).catch(() => null);
+  const bajadas = await copias.bajarPronto(forzar).catch(() => null);
   const vistas = bajadas && 'vistas' in bajadas ? bajadas.vistas : null;
   const faltanCopias = !bajadas || noSeTrajeron(bajadas, copias.copiaPrendida());
   if (!bajadas || !vistas)

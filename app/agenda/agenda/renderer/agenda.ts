@@ -111,4 +111,5 @@ export function revisarDiaDeLaAgenda(ahora = new Date()): boolean {
 export function iniciarAgenda(): void {
   iniciarParaTuCalendario();
   setInterval(revisarDiaDeLaAgenda, REVISA_EL_DIA);
+  varemo.alCopias(() => seVe() && void refrescarAgenda());
 }

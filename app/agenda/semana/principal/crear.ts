@@ -20,7 +20,7 @@ const SE_NOMBRAN = 3;
 
 type DeLasDemas = { vistas: readonly Copia[] } & Mias;
 const NINGUNA: DeLasDemas = { vistas: [] };
-const SIN_LAS_DEMAS = 'No llegó lo de las auditorías de otras compus: falta aquí.';
+const SIN_LAS_DEMAS = 'Todavía no llega lo de las auditorías de otras compus: falta aquí.';
 
 interface Piezas {
   prendida: () => boolean;

@@ -68,7 +68,10 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   const { estado, pedir } = armar();
   estado.hayRed = false;
   const { auditorias, correo, secciones } = await pedir();
-  assert.match(correo.cuerpo, /No llegó lo de las auditorías de otras compus: falta aquí\./);
+  assert.match(
+    correo.cuerpo,
+    /Todavía no llega lo de las auditorías de otras compus: falta aquí\./,
+  );
   assert.equal(auditorias, 1);
   assert.deepEqual(secciones[0]!.cosas[0]!.abrir, { trabajo: comoTrabajo('/casa/Alfa', '2026') });
   estado.prendida = false;

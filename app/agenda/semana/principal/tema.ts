@@ -15,7 +15,7 @@ interface Necesita {
   auditorias: { listaAuditorias(): Promise<ListaDeAuditorias> };
   copiasDelDespacho: {
     /** La misma bajada que la tabla: las dos enseñan las mismas copias. */
-    bajarVistas(
+    bajarPronto(
       forzar: boolean,
     ): Promise<{ vistas?: readonly Copia[]; error?: string } | { sinNube: true }>;
     conocidas(): Promise<Mias>;
@@ -32,7 +32,7 @@ export function semana(casa: Necesita) {
     deEstaCompu: crearDeEstaCompu('semana.py', { ...base, ...base.registro, listaAuditorias }),
     yo: nube.esperarYo,
     async copias(forzar) {
-      const bajadas = await casa.copiasDelDespacho.bajarVistas(forzar);
+      const bajadas = await casa.copiasDelDespacho.bajarPronto(forzar);
       if (noSeTrajeron(bajadas, casa.copiasDelDespacho.copiaPrendida())) return null;
       const vistas = 'vistas' in bajadas ? (bajadas.vistas ?? []) : [];
       return { vistas, ...(vistas.length > 0 && (await casa.copiasDelDespacho.conocidas())) };

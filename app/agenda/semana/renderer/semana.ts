@@ -118,4 +118,5 @@ export function iniciarSemana(): void {
   const elCorreo = () => (ultima?.prendida ? ultima.correo.cuerpo : '');
   $('#semana-botones')!.append(botonCopiar(elCorreo, 'Copiar el correo', 'boton-acento press'));
   setInterval(revisarDiaDeLaSemana, REVISA_EL_DIA);
+  varemo.alCopias(() => seVe() && void refrescarSemana());
 }

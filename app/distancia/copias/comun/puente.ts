@@ -23,6 +23,8 @@ export const copiasDelDespacho = {
   vistas: pide<(d?: { forzar?: boolean }) => CopiesTable>('vistas:leer', { callada: true }),
   /** Null si todavía no se baja nada. La página la pide cada minuto. */
   vistasAlDia: pide<() => TablaAlDia | null>('vistas:al-dia', { callada: true }),
+  /** Llegó lo de hoy, después de enseñar lo que ya estaba en esta compu. */
+  alCopias: avisa('vistas:llegaron'),
   pedirPapel:
     pide<(d: PedidoDePapel) => { ok: true; pedidos: PaperRequestView[] } | { error: string }>(
       'vistas:pedir',

@@ -120,6 +120,8 @@ export interface CopyListing {
   todas?: boolean;
   /** La nube no contestó: lo que trae es lo que se bajó antes. */
   sin_red?: boolean;
+  /** Es lo que ya estaba en esta compu: lo de hoy todavía viene. */
+  viene?: boolean;
   error?: string;
   /** Python no reconoce el certificado de la nube. */
   certificados?: boolean;

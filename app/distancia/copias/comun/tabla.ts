@@ -72,7 +72,11 @@ function loQueFalla(
   return null;
 }
 
-function notaDe({ sin_red, certificados, error, todas }: CopyListing, hay: boolean): string | null {
+function notaDe(
+  { sin_red, certificados, error, todas, viene }: CopyListing,
+  hay: boolean,
+): string | null {
+  if (viene) return 'Trayendo lo de hoy: mientras, esto es lo que se bajó antes.';
   if (!sin_red) return todas === false && hay ? SOLO_LAS_TUYAS : null;
   if (certificados)
     return 'Tu Python no reconoce el certificado de la nube: esto es lo que se bajó antes.';

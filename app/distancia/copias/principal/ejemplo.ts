@@ -92,7 +92,8 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
     return comoListado(ultimoJson(salida)) ?? SIN_RED;
   }
 
-  return {
+  const lista: Lista = {
+    bajarPronto: forzar => lista.bajarVistas(forzar),
     async bajarVistas(forzar = false) {
       if (forzar) ejemplo = null;
       ejemplo ??= armar();
@@ -111,6 +112,7 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
       vista = null;
     },
   };
+  return lista;
 }
 
 export function conocidasDeFoto(

@@ -146,6 +146,7 @@ export function copiasDelDespacho(casa: Necesita) {
     carpeta,
     hayNube,
     avisarEstado,
+    alLlegar: () => avisar(base.estado, tabla.alCopias),
     async alBorrar(borradas) {
       for (const una of borradas) await casa.accesos.anotarAcceso({ que: 'borro', ...una });
     },
@@ -209,6 +210,7 @@ export function copiasDelDespacho(casa: Necesita) {
 
   return {
     ...bajadas,
+    bajarPronto: lista.bajarPronto,
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,
     loQueEspera,

@@ -240,6 +240,7 @@ export function iniciarDespacho(): void {
   });
   $('#del-despacho')!.addEventListener('click', () => void abrirDespacho({ forzar: true }));
   $('#despacho-primera-alta')!.addEventListener('click', () => $('#nueva-auditoria')!.click());
+  varemo.alCopias(() => seVeLaLista() && void traerTabla(false, ponerTabla));
   setInterval(vueltaDelDespachoQuieto, MINUTO);
   setInterval(() => {
     if (tabla.filas.length === 0 && prontas-- > 0) void vueltaDelDespachoQuieto();

@@ -21,6 +21,7 @@ function compu() {
     dice: { vistas: [copia('ana')] } as CopyListing | Partial<ProgramResult>,
     espera: Promise.resolve(),
     enfrente: true,
+    deAntes: { vistas: [copia('ana')] } as CopyListing,
     nombres: {} as Record<string, string>,
   };
   const hecho: string[] = [];
@@ -30,7 +31,10 @@ function compu() {
     hayNube: async () => true,
     ahora: () => aqui.t,
     anotar: texto => hecho.push(texto),
-    async programa() {
+    paciencia: 20,
+    alLlegar: () => hecho.push('llegó lo de hoy'),
+    async programa(_, [que]) {
+      if (que === 'las_de_aqui') return { codigo: 0, salida: JSON.stringify(aqui.deAntes) };
       aqui.corridos += 1;
       const { dice } = aqui;
       await aqui.espera;
@@ -58,6 +62,34 @@ function compu() {
   return { aqui, lista, vistas, vistasAlDia, paso: () => hecho.splice(0) };
 }
 const lasDe = (r: object) => ('vistas' in r ? (r as CopyListing).vistas!.map(v => v.compu) : null);
+
+test('con una nube lenta se ve lo que ya estaba en esta compu, y se avisa al llegar lo de hoy', async () => {
+  const { aqui, lista, paso, vistas } = compu();
+  let contestar = () => {};
+  aqui.espera = new Promise(listo => (contestar = listo));
+  aqui.dice = { vistas: [copia('luis')] };
+  const antes = await vistas();
+  assert.match(antes.nota!, /^Trayendo lo de hoy/);
+  assert.deepEqual(
+    antes.filas.map(({ compus }) => compus[0]!.compu),
+    ['ana'],
+  );
+  // Desde ahí ya se abre una.
+  assert.deepEqual(lasDe(lista.ultima()!.r), ['ana']);
+  contestar();
+  assert.deepEqual(lasDe(await lista.bajarVistas()), ['luis']);
+  assert.ok(paso().includes('llegó lo de hoy'));
+  assert.equal(aqui.corridos, 1);
+
+  // Sin nada de antes, la tabla sigue esperando; la semana y la agenda, no.
+  const nueva = compu();
+  nueva.aqui.deAntes = { vistas: [] };
+  nueva.aqui.espera = new Promise(listo => (contestar = listo));
+  const tabla = nueva.vistas();
+  assert.deepEqual(lasDe(await nueva.lista.bajarPronto()), []);
+  contestar();
+  assert.equal((await tabla).filas.length, 1);
+});
 
 test('quienes piden las copias juntos esperan la misma bajada, y vale un rato', async () => {
   const { aqui, lista } = compu();

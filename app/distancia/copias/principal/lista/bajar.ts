@@ -2,6 +2,7 @@
 // quienes lo piden juntos esperan la misma, y vale unos segundos.
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
+import { aLoMas } from '../../../../cimientos/nucleo/principal/plazo.ts';
 import { entreVeces, MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { leerNegativa, ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../../cimientos/programas/principal/tipos.ts';
@@ -15,6 +16,8 @@ import { NO_SE_TRAJERON } from '../../comun/tabla.ts';
 const VALE = entreVeces(30 * SEGUNDO);
 /** La primera trae todas las del despacho, y puede ser con una red lenta. */
 const LIMITE = 15 * MINUTO;
+/** Lo más que se espera a la nube para enseñar lo que ya está en esta compu. */
+const PACIENCIA = 2 * SEGUNDO;
 
 const SIN_PYTHON = `${NO_SE_TRAJERON}: falta Python 3.14 en esta compu. Varemo lo trae adentro: vuelve a instalar Varemo.`;
 const SIN_LINUX = `${NO_SE_TRAJERON}: falta preparar tu compu (Linux, donde corren los programas de Varemo). Se prepara una sola vez, en unos 10 minutos.`;
@@ -32,7 +35,10 @@ export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
   alBorrar: (borradas: NonNullable<CopyListing['borradas']>) => unknown;
   /** La nube contestó: sale lo que esperaba por ella. */
   alContestar: (dijo: CopyListing) => unknown;
+  /** Llegó lo de hoy, y alguien ya había recibido lo de antes. */
+  alLlegar: () => unknown;
   ahora?: () => number;
+  paciencia?: number;
 }
 
 const esCopia = (una: unknown): una is CopyEntry =>
@@ -72,20 +78,36 @@ function sinPerder(nuevo: CopyListing, antes: CopyListing | undefined): CopyList
 }
 
 export function crearBajar(piezas: Piezas) {
-  const { anotar, programa, ahora = Date.now } = piezas;
+  const { anotar, programa, ahora = Date.now, paciencia = PACIENCIA } = piezas;
   let guardada: { t: number; r: CopyListing } | null = null;
   let bajando: Promise<CopyListing> | null = null;
   /** Se olvidó mientras venía una en camino: ésa ya es vieja. */
   let vez = 0;
 
-  async function bajar(): Promise<CopyListing> {
-    const hecho = await programa('vista.py', ['bajar', '--json'], {
+  /** Alguien recibió lo de antes, y espera a que se le diga que llegó lo de hoy. */
+  let esperan = false;
+  let deAqui: Promise<CopyListing> | null = null;
+
+  async function pedir(que: 'bajar' | 'las_de_aqui') {
+    const hecho = await programa('vista.py', [que, '--json'], {
       conEntorno: { VAREMO_VISTAS: piezas.carpeta() },
       limite: LIMITE,
     });
     const dicho = comoListado(ultimoJson(hecho.salida));
     for (const una of dicho?.vistas ?? [])
       if (una.carpeta) una.carpeta = piezas.carpetaAlcanzable(una.carpeta);
+    return { hecho, dicho };
+  }
+
+  async function leerLasDeAqui(): Promise<CopyListing> {
+    const r = { vistas: [], ...(await pedir('las_de_aqui')).dicho, sin_red: true, viene: true };
+    // Lo de hoy pudo llegar mientras; si no, ya se pueden abrir.
+    guardada ??= { t: 0, r };
+    return guardada.r;
+  }
+
+  async function bajar(): Promise<CopyListing> {
+    const { hecho, dicho } = await pedir('bajar');
     const nuevo = dicho ?? porQueNo(hecho);
     if (!dicho) {
       const ultimo = leerNegativa(hecho.salida).error.slice(0, 200);
@@ -103,19 +125,38 @@ export function crearBajar(piezas: Piezas) {
       const r = await bajar();
       if (esta !== vez) continue;
       guardada = { t: ahora(), r };
+      if (esperan) piezas.alLlegar();
+      esperan = false;
       return r;
     }
   }
 
+  async function bajarVistas(forzar = false): Promise<Bajadas> {
+    if (!(await piezas.hayNube())) return { sinNube: true };
+    if (!bajando && !forzar && guardada && Math.abs(ahora() - guardada.t) < VALE) return guardada.r;
+    bajando ??= bajarLaDeHoy().finally(() => {
+      bajando = null;
+    });
+    return bajando;
+  }
+
   return {
-    async bajarVistas(forzar = false): Promise<Bajadas> {
-      if (!(await piezas.hayNube())) return { sinNube: true };
-      if (!bajando && !forzar && guardada && Math.abs(ahora() - guardada.t) < VALE)
-        return guardada.r;
-      bajando ??= bajarLaDeHoy().finally(() => {
-        bajando = null;
+    bajarVistas,
+    /**
+     * Para enseñarlas: si la nube tarda, la primera vez contesta lo que ya estaba en esta compu, y avisa al llegar lo de hoy.
+     * Después, la página ya tiene a la vista lo último.
+     */
+    async bajarPronto(forzar = false): Promise<Bajadas> {
+      const llegan = bajarVistas(forzar);
+      if (guardada && !guardada.r.viene) return llegan;
+      const pronto = await aLoMas(paciencia, llegan);
+      if (pronto) return pronto;
+      deAqui ??= leerLasDeAqui().finally(() => {
+        deAqui = null;
       });
-      return bajando;
+      const r = await deAqui;
+      if (r.viene) esperan = true;
+      return r;
     },
     /** La última, sin preguntar; null si en esta corrida no se ha bajado ninguna. */
     ultima: () => guardada,

@@ -20,7 +20,7 @@ const SIN_NUBE: CopiesTable = {
 };
 
 interface Piezas {
-  lista: Pick<Lista, 'bajarVistas' | 'ultima'>;
+  lista: Pick<Lista, 'bajarPronto' | 'bajarVistas' | 'ultima'>;
   esperarYo: () => Promise<WhoAmI | null>;
   cuenta: () => Promise<CuentaLeida | null>;
   /** Si la copia del despacho está prendida, como se supo por último; null si nadie lo ha dicho. */
@@ -70,7 +70,10 @@ export function crearTabla(piezas: Piezas) {
 
   const respuestas: Pick<Respuestas<typeof tabla>, 'vistas' | 'vistasAlDia'> = {
     async vistas(d) {
-      const r = await lista.bajarVistas(d?.forzar === true);
+      const pronto = await lista.bajarPronto(d?.forzar === true);
+      // Sin ninguna de antes, la página sigue diciendo que las trae.
+      const nada = 'viene' in pronto && pronto.viene && !pronto.vistas?.length;
+      const r = nada ? await lista.bajarVistas() : pronto;
       return 'sinNube' in r ? SIN_NUBE : ver(r);
     },
     async vistasAlDia() {
