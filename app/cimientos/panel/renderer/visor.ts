@@ -19,6 +19,7 @@ import { cerrarTodo } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { cerrarPreguntas } from '../../piezas/renderer/pregunta/pregunta.ts';
 import { olvidarLoDe } from '../../piezas/renderer/teclado/lugar.ts';
 import { sinMoverElFoco } from '../../piezas/renderer/teclado/quieto.ts';
+import type { Trabajo } from '../../puente/comun/tabla.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { SoloVer } from '../comun/copia.ts';
 import { enDespacho, ponerEnDespacho, ponerSoloVer, soloVer } from './copia.ts';
@@ -156,6 +157,16 @@ export function dejarDespacho(): void {
   if (abierta) dejarLaAnterior(abierta.trabajo);
   else cerrarPreguntas();
   pintar(clavesDe(abierta));
+}
+
+/** Lo que se acaba de anotar se ve así desde ahora, sin ofrecerlo otra vez mientras el panel lo vuelve a leer. */
+export function verYa<C extends ClaveDelPanel>(
+  trabajo: Trabajo,
+  clave: C,
+  como: (antes: NonNullable<VisorRecord[C]>) => VisorRecord[C],
+): void {
+  const antes = visor?.trabajo === trabajo ? visor[clave] : null;
+  if (antes) recibirCambios({ trabajo, [clave]: como(antes) });
 }
 
 /** Otra vez lo que mira esas claves: cambió algo que no está en el panel. */

@@ -6,7 +6,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -85,13 +85,13 @@ let copiado: { en: string; lleva: Lleva | null } | null = null;
 const loQueLleva = (): Lleva | null =>
   (copiado?.en === visor!.trabajo ? copiado.lleva : visor!.pedirEquipo?.lleva) ?? null;
 
-/** Se ve así desde ahora, sin ofrecerlo otra vez mientras el panel lo vuelve a leer. */
-function yaSeMando({ trabajo, quien, lleva }: DeAlguien & { lleva: Lleva | null }): void {
-  const pedirEquipo = visor?.trabajo === trabajo && visor.pedirEquipo;
-  // Si después entró algo más, ése sigue por mandar.
-  if (!pedirEquipo || pedirEquipo.lleva?.firma !== lleva?.firma) return;
-  recibirCambios({ trabajo, pedirEquipo: { ...pedirEquipo, mandado: { quien, fecha: hoyIso() } } });
-}
+const yaSeMando = ({ trabajo, quien, lleva }: DeAlguien & { lleva: Lleva | null }): void =>
+  verYa(trabajo, 'pedirEquipo', mensaje =>
+    // Si después entró algo más, ése sigue por mandar.
+    mensaje.lleva?.firma === lleva?.firma
+      ? { ...mensaje, mandado: { quien, fecha: hoyIso() } }
+      : mensaje,
+  );
 
 export function iniciarAlEquipo(): void {
   $('#pedir-equipo-como-va')!.before(

@@ -5,7 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -72,13 +72,12 @@ export function yaContestado(p: Pendiente, contestada: Contestada): Pendiente {
   };
 }
 
-/** Ya está anotado: su renglón lo dice desde ahora, sin ofrecer contestarlo otra vez. */
-export function yaSeVe(trabajo: Trabajo, id: string, contestada: Contestada): void {
-  const pendientes = visor?.trabajo === trabajo && visor.pendientes;
-  if (!pendientes) return;
-  const abiertas = pendientes.abiertas.map(p => (p.id === id ? yaContestado(p, contestada) : p));
-  recibirCambios({ trabajo, pendientes: { ...pendientes, abiertas } });
-}
+/** Ya está anotado: su renglón lo dice. */
+export const yaSeVe = (trabajo: Trabajo, id: string, contestada: Contestada): void =>
+  verYa(trabajo, 'pendientes', pendientes => ({
+    ...pendientes,
+    abiertas: pendientes.abiertas.map(p => (p.id === id ? yaContestado(p, contestada) : p)),
+  }));
 
 /** `trabajo` es la auditoría en que se picó. Sin `platicado`, acepta lo que recomienda el asistente. Si no se pudo, falla con la frase. */
 export async function responder(

@@ -2,7 +2,7 @@
 
 import { juntarEn } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
 import { alDecirQueSi } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -89,15 +89,16 @@ async function enOtraCompu(
   if (falla) throw noSePudo(falla);
 }
 
-/** Ya se decidió: deja de esperar desde ahora, aunque el panel tarde en volver a leerlo. */
+/** Ya se decidió. */
 function yaNoEspera(trabajo: Trabajo, id: string, resultado: string): void {
-  const correcciones = visor?.trabajo === trabajo && visor.correcciones;
-  if (!correcciones || !(resultado in A_DISTANCIA)) return;
-  const esperaSocio = correcciones.esperaSocio.flatMap(una => {
-    if (una.id !== id) return una;
-    return resultado === 'pedir_al_cliente' ? { ...una, esperaPrueba: true } : [];
-  });
-  recibirCambios({ trabajo, correcciones: { ...correcciones, esperaSocio } });
+  if (!(resultado in A_DISTANCIA)) return;
+  verYa(trabajo, 'correcciones', correcciones => ({
+    ...correcciones,
+    esperaSocio: correcciones.esperaSocio.flatMap(una => {
+      if (una.id !== id) return una;
+      return resultado === 'pedir_al_cliente' ? { ...una, esperaPrueba: true } : [];
+    }),
+  }));
 }
 
 async function aUnaCorreccion(confirmada: Confirmada) {

@@ -1,6 +1,6 @@
 // En una auditoría que llevan varias compus: quién más puede contestar una pregunta del asistente de ésta, y pasársela.
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
@@ -31,11 +31,12 @@ async function pasarla(trabajo: Trabajo, id: string, a: Alguien | null): Promise
       ...(a && { nombre: a.nombre }),
     }),
   );
-  const { equipo } = visor ?? {};
-  if (visor?.trabajo !== trabajo || !equipo?.espera) return;
-  const { [id]: _, ...demas } = equipo.espera.pasadas ?? {};
-  const pasadas = pasada ? { ...demas, [id]: pasada } : demas;
-  recibirCambios({ trabajo, equipo: { ...equipo, espera: { ...equipo.espera, pasadas } } });
+  verYa(trabajo, 'equipo', equipo => {
+    if (!equipo.espera) return equipo;
+    const { [id]: _, ...demas } = equipo.espera.pasadas ?? {};
+    const pasadas = pasada ? { ...demas, [id]: pasada } : demas;
+    return { ...equipo, espera: { ...equipo.espera, pasadas } };
+  });
 }
 
 /** Su caja, al pie de la tarjeta. `alAbrir`: se abrió o se cerró la pregunta de a quién pasársela. */

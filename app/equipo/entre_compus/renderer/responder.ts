@@ -10,7 +10,7 @@ import {
   firmaOtro,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { type PendienteEnPantalla, paraLaPantalla } from '../comun/pantalla.ts';
@@ -69,8 +69,6 @@ const LISTAS = {
 } as const;
 
 function yaSeVe(trabajo: Trabajo, { clase, deOtra, id }: DeOtraCompu, respondida: Respondida) {
-  const { equipo } = visor ?? {};
-  if (visor?.trabajo !== trabajo || !equipo?.espera) return;
   const conElla = (c: CompuDelEquipo): CompuDelEquipo => {
     const suyas = LISTAS[clase].map(lista => [
       lista,
@@ -80,8 +78,11 @@ function yaSeVe(trabajo: Trabajo, { clase, deOtra, id }: DeOtraCompu, respondida
     ]);
     return { ...c, ...Object.fromEntries(suyas) };
   };
-  const compus = equipo.espera.compus.map(c => (c.compu === deOtra.compu ? conElla(c) : c));
-  recibirCambios({ trabajo, equipo: { ...equipo, espera: { ...equipo.espera, compus } } });
+  verYa(trabajo, 'equipo', equipo => {
+    if (!equipo.espera) return equipo;
+    const compus = equipo.espera.compus.map(c => (c.compu === deOtra.compu ? conElla(c) : c));
+    return { ...equipo, espera: { ...equipo.espera, compus } };
+  });
 }
 
 function comoDecision(

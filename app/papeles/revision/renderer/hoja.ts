@@ -12,7 +12,7 @@ import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import {
   enUnaAuditoria,
   type Pintor,
-  recibirCambios,
+  verYa,
   visor,
 } from '../../../cimientos/panel/renderer/visor.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
@@ -421,20 +421,20 @@ const botonAprobarloYo = (esta: Abierta) =>
     }),
   );
 
-/** Su renglón lo dice desde ahora, sin ofrecer revisarlo otra vez mientras el panel lo vuelve a leer. */
+/** Su renglón ya lo dice. */
 function yaEstaAprobado(
   { trabajo, corrida, quien: suyo }: PedidoDeAprobar,
   { falta_el_socio }: Extract<Aprobado, { ok: true }>,
 ): void {
-  const avance = visor?.trabajo === trabajo && visor.avance;
-  if (!avance) return;
   const quedo = falta_el_socio
     ? { primera_firma: { quien: suyo } }
     : { estado: 'revisado' as const };
-  const papeles = avance.papeles.map(uno =>
-    uno.corrida === corrida && uno.estado === 'listo' ? { ...uno, ...quedo } : uno,
-  );
-  recibirCambios({ trabajo, avance: { ...avance, papeles } });
+  verYa(trabajo, 'avance', avance => ({
+    ...avance,
+    papeles: avance.papeles.map(uno =>
+      uno.corrida === corrida && uno.estado === 'listo' ? { ...uno, ...quedo } : uno,
+    ),
+  }));
 }
 
 async function mandar(): Promise<void> {
