@@ -11,7 +11,7 @@ export interface DeEseAno extends DeAlguien {
   ejercicio: string;
 }
 
-interface InformeFechado extends DeEseAno {
+export interface InformeFechado extends DeEseAno {
   fecha: string;
   /** Ya se había anotado, con otro día. */
   corrige?: boolean;

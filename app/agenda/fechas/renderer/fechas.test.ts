@@ -84,6 +84,8 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
     '',
     'El informe se fechó.',
   ]);
+  // Mientras el panel lo vuelve a leer no se ofrece anotarlo otra vez.
+  assert.equal(await ver(`seVe('#fechar-anotar')`), false);
   await llega('/b', { informe_fechado: '2027-03-20' });
   assert.equal(await ver(`$('#fechar-informe').hidden`), true);
 });
@@ -106,6 +108,7 @@ test('el día que se anotó mal se corrige mientras el legajo no se cierre', asy
   ]);
   assert.equal(await ver(`$('#fechar-informe').hidden`), true);
   assert.equal(await dice('#legajo-mensaje'), 'Corregida.');
+  assert.match(await dice('#legajo-fechado'), /el 28 de marzo/);
 });
 
 test('el aviso de arriba dice qué venció: de varias cosas, la primera', () => {

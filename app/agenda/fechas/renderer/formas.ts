@@ -3,7 +3,7 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { montar, type SelectorFecha } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
@@ -16,8 +16,9 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { legajoCerrado } from '../../../cimientos/preguntas/comun/despues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { VerLegajo } from '../comun/legajo.ts';
-import type { DeEseAno } from '../comun/puente.ts';
+import type { DeEseAno, InformeFechado } from '../comun/puente.ts';
 
 const NO_SE_PUDO = { error: 'No se pudo; intenta otra vez.' };
 
@@ -56,6 +57,7 @@ function vaciarElDia(): void {
   }
   decir($('#fechar-mensaje')!, '');
   corrige = false;
+  seFecho = false;
 }
 
 /** Lo que la persona tenía a medias en una auditoría, o en un año, no pasa a otro. */
@@ -67,6 +69,9 @@ function vaciar(): void {
 
 /** Aquí se acaba de cerrar: lo que quedó sin sellar se sigue leyendo. */
 let seCerro = false;
+
+/** Se acaba de anotar: mientras el panel lo vuelve a leer no se ofrece otra vez. */
+let seFecho = false;
 
 /** El día ya se anotó, y la persona lo está cambiando. */
 let corrige = false;
@@ -89,6 +94,7 @@ export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   deCual = esta;
   if (forma.hidden) ponerOculto($('#fechar-quien')!, Boolean(miNombre()));
   ponerOculto(forma, !toca());
+  ponerOculto($('#fechar-por-anotar')!, seFecho);
   ponerTexto($('#fechar-pregunta')!, corrige ? QUE_DIA : SE_FECHO);
   ponerTexto($('#fechar-anotar')!, corrige ? 'Corregirla' : 'Anotarla');
 
@@ -133,21 +139,28 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
   if ('error' in dicho) return decir(mensaje, dicho.error, true);
   if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje);
   decir(mensaje, '');
-  const { pregunta: texto, vio } = dicho;
+  const { pregunta: antes, vio } = dicho;
   const deTodosModos = async () => {
     const hecho = await alDecirQueSi(varemo.informeFechado({ ...suyo, vio }));
     if ('pregunta' in hecho) throw noSePudo('Cambió mientras lo leías: anótala otra vez.');
     if (visor?.trabajo === suyo.trabajo) seAnoto(suyo, hecho.mensaje);
   };
-  const q = { pregunta: '¿La anotas así?', texto, boton: 'Anotarla así' };
+  const q = { pregunta: '¿La anotas así?', texto: antes, boton: 'Anotarla así' };
   preguntaEn($('#fechar-informe')!, q, deTodosModos, { reemplaza: $('#fechar-dia') });
 }
 
-function seAnoto(suyo: { corrige?: boolean }, dice: string): void {
-  const mensaje = $('#fechar-mensaje')!;
+function seAnoto({ trabajo, fecha, corrige: corregida }: InformeFechado, dice: string): void {
   vaciar();
-  if (suyo.corrige) pintarFormas(visor?.fechas?.legajo);
-  decir(suyo.corrige ? $('#legajo-mensaje')! : mensaje, dice);
+  if (corregida)
+    verYa(trabajo, 'fechas', fechas => ({
+      ...fechas,
+      legajo: { ...fechas.legajo, fechado: texto(fecha) },
+    }));
+  else {
+    seFecho = true;
+    pintarFormas(visor?.fechas?.legajo);
+  }
+  decir($(corregida ? '#legajo-mensaje' : '#fechar-mensaje')!, dice);
 }
 
 function preguntarSiSeCierra(): void {

@@ -6,7 +6,12 @@ import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { alDejarDeVer, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import {
+  alDejarDeVer,
+  type Pintor,
+  verYa,
+  visor,
+} from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
@@ -127,7 +132,7 @@ async function abrirFinal(): Promise<void> {
       ? decir(respuesta.error)
       : siYaSeFue(`La visita final no se abrió. ${respuesta.error}`);
   almacen.setItem(QUIEN, quien);
-  if (seVe) mostrarForma(false, false);
+  verYa(trabajo, 'visitas', visitas => ({ ...visitas, puedeAbrirFinal: false }));
   const { mensaje } = respuesta;
   juntarEn(trabajo, {
     // Cada año tiene la suya, y la plática es una.

@@ -19,7 +19,8 @@ test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva 
         return respuestas.shift();
       },
     },
-    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+    `import { recibirCambios, repintarVisor } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { repintarVisor });
      window.llega = abierta => recibirCambios({ trabajo: '/a', sinLeer: [], visitas: abierta });`,
   );
   t.after(pagina.cerrar);
@@ -40,6 +41,9 @@ test('abrir la visita final pide un nombre, dice por qué no se pudo y conserva 
   await ver(`$('#visita-si').click()`);
   await pagina.asienta();
   assert.deepEqual(pedidas, [{ quien: 'Ana' }, { quien: 'Ana' }]);
+  // Aunque se pinte otra vez antes de que el panel la vuelva a leer.
+  await ver(`repintarVisor('visitas')`);
+  assert.equal(await ver(`seVe('#abrir-final')`), false);
   await llega('final');
   assert.deepEqual(
     [await ver(`seVe('#visita-forma')`), await ver(`seVe('#abrir-final')`)],
