@@ -15,7 +15,7 @@ import {
 } from './pantallas/auditoria.ts';
 import { alOlvidar, cerrar, cerrarSola, olvidarLoLeido } from './pantallas/bloqueo.ts';
 import { prepararDecidir } from './pantallas/decidir.ts';
-import { traerMias, verDecisiones } from './pantallas/decisiones.ts';
+import { pintarDecisiones, traerMias, verDecisiones } from './pantallas/decisiones.ts';
 import { prepararEscanear } from './pantallas/escanear.ts';
 import {
   pintarEstadoAvisos,
@@ -38,6 +38,7 @@ for (const preparar of [prepararPapel, prepararEsteCelular]) preparar();
 prepararEscanear(suyo => cerrar(() => entrarCon(suyo)));
 alOlvidar(vaciar);
 alVolver('auditoria', pintarAuditoria);
+alVolver('decisiones', pintarDecisiones);
 
 const IR = { todas: verTodas, decisiones: verDecisiones, celular: verCelular };
 $('#pestanas')!.addEventListener('click', e => {

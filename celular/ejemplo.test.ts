@@ -179,7 +179,11 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   await celular.dice('#decidir-cuerpo', /concluyó tu plática.*El faltante es temporal/s);
   await celular.pica('#decidir-si', 'Confirmarlo');
   await celular.dice('#decidir-mensaje', /Escribe tu razón/);
-  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.escribe('#decidir-texto', 'Ya vi la conciliación del banco.');
+  await celular.pica('#decidir-si', 'Confirmarlo');
+  await celular.dice('#decidir-mensaje', /^Mandado/);
+  await celular.pica('#decidir-cancelar', 'Listo');
+  await celular.dice('#decisiones-lista', /^(?!.*Por confirmar)/s);
   await celular.pica('#decisiones-lista button', 'Retirar');
   assert.deepEqual(await celular.ver('retiradasCelular'), []);
   await celular.pica('.pregunta-antes button', 'Retirarla');

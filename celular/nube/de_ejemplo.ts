@@ -111,6 +111,9 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
     async confirmar({ compu, contenido, empresa, id }, razon) {
       const dicho = JSON.stringify({ ...contenido, razon });
       decisionesCelular.push({ id, empresa, compu, contenido: dicho });
+      registro.mias = registro.mias.map(una =>
+        una.id === id ? { ...una, estado: 'por_aplicar' } : una,
+      );
       return salio;
     },
     async retirar({ id }) {

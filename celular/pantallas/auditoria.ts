@@ -12,7 +12,7 @@ import { ahora } from '../marco/reloj.ts';
 import { pintarEspera } from './espera.ts';
 import { elOrigen, memoria, type Pestana } from './memoria.ts';
 import { leerNota, leerResumen } from './nota.ts';
-import { tarjetasDeTomas } from './tomas.ts';
+import { loContado, tarjetasDeTomas } from './tomas.ts';
 
 function pintarAvance(copia: Copia): HTMLElement[] {
   const { papeles, rubros } = copia;
@@ -124,14 +124,16 @@ export async function verAuditoria(vista: Vista, pestana: Pestana = 'espera'): P
   if (donde() !== 'auditoria' && viene('auditoria')) mostrar('todas');
   mostrar('auditoria', { titulo });
   const abierta = await origen.abrir(vista).catch(() => null);
+  const copia = abierta && leerCopia(abierta.vista, abierta.archivos, origen.yo);
+  const contado = copia && (await loContado(copia, origen));
   if (esta !== vez || memoria.origen !== origen) return;
-  if (!abierta) {
+  if (!copia) {
     $('#auditoria-letrero')!.textContent = '';
     const texto = 'Esta auditoría todavía no está en tu celular: ábrela otra vez con señal.';
     $('#auditoria-cuerpo')!.replaceChildren(vacio(texto));
     return;
   }
-  memoria.abierta = leerCopia(abierta.vista, abierta.archivos, origen.yo);
+  Object.assign(memoria, { abierta: copia, contado });
   pintarAuditoria();
   void origen.seAbrio(vista).catch(() => {});
 }

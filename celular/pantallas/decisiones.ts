@@ -43,6 +43,13 @@ export function confirmarLoPlaticado(una: MiDecision): void {
     async alSi(razon) {
       const dicho = await elOrigen().confirmar(una, razon);
       if ('error' in dicho) return dicho;
+      // Quien regresa antes de que la nube conteste no la confirma dos veces.
+      const estado = dicho.sin_red ? 'por_mandar' : 'por_aplicar';
+      const decisiones = memoria.mias?.decisiones ?? [];
+      memoria.mias = {
+        ...memoria.mias,
+        decisiones: decisiones.map(otra => (otra.id === una.id ? { ...otra, estado } : otra)),
+      };
       void traerMias();
       return { listo: yaSalio(quien || 'la compu que la lleva', en_linea, dicho.sin_red) };
     },

@@ -10,7 +10,7 @@ import type {
 } from '../../app/distancia/decisiones/comun/registros.ts';
 import { esDeAntes } from '../../app/distancia/mirar/comun/control.ts';
 import type { Copia } from '../copia/leer.ts';
-import type { Lista, MiDecision, MisDecisiones, Origen } from '../copia/registros.ts';
+import type { Lista, MiDecision, MisDecisiones, Origen, YaContado } from '../copia/registros.ts';
 import { ahora } from '../marco/reloj.ts';
 
 export type Pestana = 'espera' | 'avance' | 'notas' | 'fechas';
@@ -23,6 +23,8 @@ interface Memoria {
   pestana: Pestana;
   /** Lo que acaba de salir y la nube todavía no cuenta. */
   recien: MiDecision[];
+  /** De cada lista de la abierta, lo que se contó desde aquí: su copia tarda en decirlo. */
+  contado: Record<string, YaContado>;
 }
 
 const VACIA: Memoria = {
@@ -32,11 +34,12 @@ const VACIA: Memoria = {
   abierta: null,
   pestana: 'espera',
   recien: [],
+  contado: {},
 };
 
 export const memoria: Memoria = { ...VACIA };
 
-export const vaciar = (): void => void Object.assign(memoria, VACIA, { recien: [] });
+export const vaciar = (): void => void Object.assign(memoria, VACIA, { recien: [], contado: {} });
 
 export const elOrigen = (): Origen => {
   if (!memoria.origen) throw new Error('Este celular no está emparejado.');

@@ -1,13 +1,29 @@
 // Las listas por contar de una auditoría: cuánto va de cada una y, a quien cuenta, por dónde se empieza.
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import type { Copia, Toma } from '../copia/leer.ts';
+import type { Origen, YaContado } from '../copia/registros.ts';
 import { botones, pastilla, principal } from '../marco/piezas.ts';
 import { abrirToma } from './contar/abrir.ts';
+import { memoria } from './memoria.ts';
 
-const cuantoVa = ({ contados, tipo, total }: Toma) =>
-  tipo === 'arqueo'
-    ? { tono: contados ? 'ok' : 'warn', texto: contados ? 'Contado' : 'Por contar' }
-    : { tono: contados === total ? 'ok' : 'warn', texto: `${contados} de ${total} contados` };
+function cuantoVa({ contados, id, renglones, tipo, total }: Toma) {
+  const ya = memoria.contado[id];
+  if (tipo === 'arqueo')
+    return contados || ya?.caja
+      ? { tono: 'ok', texto: 'Contado' }
+      : { tono: 'warn', texto: 'Por contar' };
+  const van = contados + renglones.filter(uno => !uno.contado && ya?.renglones[uno.n]).length;
+  return { tono: van === total ? 'ok' : 'warn', texto: `${van} de ${total} contados` };
+}
+
+/** Lo que se contó desde aquí en sus listas. */
+export async function loContado(
+  { tomas }: Copia,
+  { yaContado }: Origen,
+): Promise<Record<string, YaContado>> {
+  const suyo = tomas.map(async ({ id }) => [id, await yaContado(id)] as const);
+  return Object.fromEntries(await Promise.all(suyo));
+}
 
 const hayQueContar = ({ renglones, tipo }: Toma) => tipo === 'arqueo' || renglones.length > 0;
 

@@ -11,6 +11,7 @@ export async function abrirToma(copia: Copia, toma: Toma): Promise<void> {
   const ya = await origen.yaContado(toma.id);
   // Mientras, se cerró.
   if (memoria.origen !== origen) return;
+  memoria.contado[toma.id] = ya;
   $('#contar-letrero')!.textContent =
     `${copia.empresa}, ${copia.ejercicio}. Sin señal, se guarda aquí y sale solo al volver.`;
   const pintar = toma.tipo === 'arqueo' ? pintarArqueo : pintarAlmacen;

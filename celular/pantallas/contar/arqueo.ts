@@ -53,7 +53,7 @@ function papeles(que: string, rotulo: string) {
   };
 }
 
-export function pintarArqueo(copia: Copia, toma: Toma, { caja }: YaContado): HTMLElement[] {
+export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): HTMLElement[] {
   const valores = [...DENOMINACIONES.billetes, ...DENOMINACIONES.monedas];
   const piezas = valores.map(valor => {
     const que =
@@ -100,12 +100,14 @@ export function pintarArqueo(copia: Copia, toma: Toma, { caja }: YaContado): HTM
       return { caja: { denominaciones, ...dichos, nota: nota.dice() } };
     },
     dice: () => suma.textContent!.replace('Van', 'Contaste'),
-    alMandarse: () =>
-      esta.replaceWith(vacio(`${suma.textContent!.replace('Van', 'Contaste')}. Ya va a su compu.`)),
+    alMandarse() {
+      ya.caja = suma.textContent!.replace('Van', 'Contaste');
+      esta.replaceWith(vacio(`${ya.caja}. Ya va a su compu.`));
+    },
   });
   for (const una of [vales, comprobantes]) una.esconder();
   esta.addEventListener('input', sumar);
   sumar();
-  const antes = caja && nodo('p', 'nota', `${caja}. Si la cuentas otra vez, vale lo nuevo.`);
+  const antes = ya.caja && nodo('p', 'nota', `${ya.caja}. Si la cuentas otra vez, vale lo nuevo.`);
   return [con(esta, antes, forma)];
 }
