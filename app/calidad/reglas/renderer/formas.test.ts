@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { vistaParametros } from '../comun/vista.ts';
 import { numeroPorCiento, sirve } from './por_ciento.ts';
 
 test('un porcentaje se entiende como lo escribe cada quien', () => {
@@ -22,7 +23,7 @@ let p: Prueba;
 before(async () => {
   const senales = [{ senal: 'cierre', peso: 10, varemo: 10, porQue: 'Es normal.' }];
   const puntaje = { senales, alto: 40, altoVaremo: 40, porQueAlto: '', delDespacho: false };
-  const reglas = { puede: true, parametros: null, puntaje };
+  const reglas = { puede: true, parametros: vistaParametros({ parametros: null }), puntaje };
   p = await abrirTodo({
     cuenta: () => ({ resumen: 'Norte', reglas }),
     guardarReglas: (cambio: object) => ({ ok: guardado.push(cambio) > 0 }),
@@ -47,4 +48,14 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   await p.ver(`$('${pregunta} .boton-acento').click()`);
   await p.asienta();
   assert.deepEqual(guardado, [{ puntaje: { alto: 35 } }]);
+});
+
+test('los porcentajes que se escribieron y se cancelaron no regresan, ni se guardan después', async () => {
+  const forma = '.parametros-despacho .parametros-forma';
+  const abrir = () => p.ver(`$('.parametros-despacho > .bloque-botones button').click()`);
+  await abrir();
+  await p.ver(`$('${forma} input').value = '7'`);
+  await p.ver(`$('${forma} .hoja-acciones > .boton-texto').click()`);
+  await abrir();
+  assert.equal(await p.ver(`$('${forma} input').value`), '');
 });

@@ -180,7 +180,7 @@ export function parametrosDelDespacho(
     ponerOculto(suya, !abierta);
     ponerOculto(botones, abierta);
   };
-  const { contenido, leer, primero } = forma(vista);
+  let escrita: ReturnType<typeof forma>;
   const guardar = boton('boton-acento', 'Guardar los porcentajes');
   guardar.type = 'submit';
   const cerrar = () => abrir(false);
@@ -189,18 +189,22 @@ export function parametrosDelDespacho(
     cambiar.focus();
   });
   const pie = botonesJuntos('hoja-acciones', cancelar, guardar);
-  con(suya, ...contenido, leFalta.renglon, pie);
   cambiar.addEventListener('click', () => {
     decir('');
     leFalta.decir('');
     soloEsta(cerrar);
+    // Se arma cada vez: lo que se escribió y se canceló no regresa.
+    escrita = forma(vista);
+    suya.replaceChildren(...escrita.contenido, leFalta.renglon, pie);
+    // Lo que se preguntaba se fue con ella.
+    ponerOculto(pie, false);
     abrir(true);
-    primero.focus({ preventScroll: true });
-    primero.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
+    escrita.primero.focus({ preventScroll: true });
+    escrita.primero.scrollIntoView({ block: 'center', behavior: comoDesplazar() });
   });
   suya.addEventListener('submit', envio => {
     envio.preventDefault();
-    const { parametros, falta = '', foco } = leer();
+    const { parametros, falta = '', foco } = escrita.leer();
     // Lo que falta se dice en su renglón, que puede estar lejos del botón.
     const donde = foco && [...suya.children].find(hijo => hijo.contains(foco));
     if (donde) donde.after(leFalta.renglon);
