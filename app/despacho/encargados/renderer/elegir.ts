@@ -19,7 +19,7 @@ export async function guardarEncargados(
 ): Promise<Readonly<Record<string, string>>> {
   const r = await varemo.guardarEncargados(cambio).catch(() => null);
   if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar: intenta otra vez.');
-  cambioLaGente();
+  void cambioLaGente();
   return r.encargados;
 }
 

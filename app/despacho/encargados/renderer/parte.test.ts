@@ -75,6 +75,7 @@ test('al escoger las de una persona no pierde las que aquí nadie conoce por su 
   );
   await pagina.ver(`picar('#la-persona .pregunta-quita', 'Guardar')`);
   await pagina.hasta(`$('#la-persona').dataset.dice === 'Listo: Ana lleva 2 auditorías.'`);
+  assert.match(await pagina.ver(`$('#la-persona .detalle').textContent`), /2 auditorías/);
   assert.deepEqual(Object.keys(foto.encargados).sort(), [sur, sinNombre].sort());
   assert.deepEqual(pagina.errores, []);
 });

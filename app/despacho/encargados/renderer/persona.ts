@@ -3,7 +3,12 @@ import { interruptores } from '../../../cimientos/piezas/renderer/campos/interru
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import { type Encargado, NO_LA_CAMBIAS, type VistaDeEncargados } from '../comun/vista.ts';
+import {
+  type Encargado,
+  NO_LA_CAMBIAS,
+  textoLleva,
+  type VistaDeEncargados,
+} from '../comun/vista.ts';
 import { guardarEncargados } from './elegir.ts';
 
 export interface EnSuRenglon {
@@ -32,14 +37,14 @@ export function renglonLleva(
   const { auditorias, cambia, lleva, porPersona } = vista;
   if (!Object.hasOwn(lleva, id)) return null;
   const caja = nodo('div', 'lleva-encargado');
-  const suyas = porPersona[id] ?? [];
+  let suyas = porPersona[id] ?? [];
 
   const enReposo = () => {
     const elegir = boton('boton-texto', 'Elegir cuáles', () => {
       caja.replaceChildren(forma());
       caja.querySelector('input')?.focus();
     });
-    caja.replaceChildren(nodo('p', 'detalle', lleva[id]));
+    caja.replaceChildren(nodo('p', 'detalle', textoLleva(suyas.length)));
     con(caja, cambia && auditorias.length > 0 && elegir);
   };
 
@@ -50,7 +55,7 @@ export function renglonLleva(
         id: una.huella,
         texto: una.nombre,
         fijo: !una.cambia,
-        prendido: una.encargado?.id === id,
+        prendido: suyas.includes(una.huella),
         pastillas: [
           ...(una.encargado && una.encargado.id !== id
             ? [{ texto: `La lleva ${una.encargado.nombre}` }]
@@ -73,8 +78,9 @@ export function renglonLleva(
         preguntaDe('encargadoPersona', { nombre, n }),
         async () => {
           const quedan = await guardarEncargados({ persona: id, empresas, habia: suyas });
+          suyas = Object.keys(quedan).filter(huella => quedan[huella] === id);
           enReposo();
-          alGuardar(frase(nombre, Object.values(quedan).filter(quien => quien === id).length));
+          alGuardar(frase(nombre, suyas.length));
         },
         { reemplaza: botones },
       );

@@ -78,7 +78,9 @@ export function formaDelEquipo(
   async function mandar(pedido: EquipoPorGuardar): Promise<void> {
     const r = await varemo.guardarEquipo(pedido).catch(() => null);
     if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar el equipo.');
-    cambioLaGente();
+    // Hasta que se lea como quedó, no se enseña como estaba.
+    delete forma.dataset.escribe;
+    await cambioLaGente();
     alGuardar(`Listo: “${pedido.nombre}” quedó ${equipo ? 'guardado' : 'armado'}.`);
   }
 

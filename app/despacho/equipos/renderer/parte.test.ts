@@ -8,7 +8,10 @@ import { ejemplo, foto } from '../principal/ejemplo.ts';
 const pagina = await abrirTodo(
   {
     cuenta: () => ({ resumen: 'Despacho', administra: true }),
-    equipos: ejemplo.equipos,
+    async equipos() {
+      await new Promise(listo => setTimeout(listo, 100));
+      return ejemplo.equipos();
+    },
     guardarEquipo: ejemplo.guardarEquipo,
   },
   `window.laParte = () => [...document.querySelectorAll('.parte-hoja')]
@@ -43,6 +46,10 @@ test('corregir el nombre de un equipo no le quita las auditorías que ahora nadi
   foto.falla = null;
   await pagina.ver(`picar('Guardar', laParte().querySelector('.pregunta-quita'))`);
   await lee('Listo: “Equipo del Norte” quedó guardado.');
+  assert.equal(
+    await pagina.ver(`laParte().querySelector('.filas strong').textContent`),
+    'Equipo del Norte',
+  );
   assert.deepEqual(foto.equipos[0]!.empresas, antes);
   await pagina.hasta(`!laParte().querySelector('.equipo-forma')`);
 });

@@ -108,8 +108,8 @@ export function bloqueQuienVe(): Parte {
           async () => {
             const r = await varemo.guardarEquipo({ id, quitar: true }).catch(() => null);
             if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo quitar el equipo.');
+            await cambioLaGente();
             decir(`Listo: “${nombre}” ya no está.`);
-            cambioLaGente();
           },
           { reemplaza: quitar },
         );

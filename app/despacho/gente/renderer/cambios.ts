@@ -8,10 +8,9 @@ const partes = new Map<HTMLElement, () => unknown>();
 export const alCambiarLaGente = (parte: HTMLElement, pintar: () => unknown): void =>
   void partes.set(parte, pintar);
 
-/** `menos` es la parte que ya lo sabe. */
-export function cambioLaGente(menos?: HTMLElement): void {
+/** `menos` es la parte que ya lo sabe. Acaba cuando las demás ya lo dicen. */
+export async function cambioLaGente(menos?: HTMLElement): Promise<void> {
   // La hoja se arma otra vez cada que se abre.
-  for (const [parte, pintar] of partes)
-    if (!parte.isConnected) partes.delete(parte);
-    else if (parte !== menos) void pintar();
+  for (const parte of partes.keys()) if (!parte.isConnected) partes.delete(parte);
+  await Promise.all([...partes].map(([parte, pintar]) => parte !== menos && pintar()));
 }

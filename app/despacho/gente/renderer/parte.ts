@@ -113,7 +113,7 @@ export function bloquePersonas(): Parte {
       }
       const antes = quienesSon(personas);
       personas = dicho.personas;
-      if (antes !== '[]' && antes !== quienesSon(personas)) cambioLaGente(parte);
+      if (antes !== '[]' && antes !== quienesSon(personas)) void cambioLaGente(parte);
       ponerOculto(aviso, false);
       resumenDeParte(parte, resumenDeLaGente(dicho));
       ponerLaGente(dicho);

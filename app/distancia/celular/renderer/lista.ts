@@ -59,8 +59,8 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     const dicho = await varemo.quitarCelular(id).catch(() => null);
     if (!dicho || 'error' in dicho)
       throw noSePudo(dicho?.error || 'No se pudo quitar; intenta otra vez.');
+    await pintar();
     decir('Listo: ese celular ya no tiene acceso.');
-    void pintar();
   };
 
   async function cambiarLlave() {
