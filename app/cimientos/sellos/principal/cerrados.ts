@@ -2,6 +2,7 @@
 import { join } from 'node:path';
 import { puerta } from '../../carpetas/principal/puerta.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { elDia } from '../../texto/comun/fecha.ts';
 import { seSella } from '../comun/aprobados.ts';
 import { sellosBuenos } from './sellados.ts';
 
@@ -10,7 +11,7 @@ export type LegajosCerrados = (trabajo: string) => Promise<Record<string, string
 
 const dia = (legajo: unknown): string | null => {
   const cerrado = esRegistro(legajo) ? legajo.cerrado : null;
-  return typeof cerrado === 'string' ? cerrado.slice(0, 10) : null;
+  return elDia(cerrado) || null;
 };
 
 export const crearLegajosCerrados =

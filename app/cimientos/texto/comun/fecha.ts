@@ -56,12 +56,14 @@ export function texto(valor: string, { conDia = false } = {}): string {
   return conDia ? `${DIAS[fecha.getDay()]} ${dia}` : dia;
 }
 
-/** El día en letra de un texto ISO: una hora en UTC es del día que era aquí; cualquier otra, del que dice. */
-export function diaEnLetra(valor: unknown): string {
+/** El día («2027-03-28») de un texto ISO: una hora en UTC es del día que era aquí; cualquier otra, del que dice. */
+export function elDia(valor: unknown): string {
   const dicho = typeof valor === 'string' ? valor.trim() : '';
-  const enUtc = /T.*(Z|\+00:00)$/.test(dicho) && !Number.isNaN(Date.parse(dicho));
-  return texto(enUtc ? iso(new Date(dicho)) : dicho.slice(0, 10));
+  const enUtc = /T.*(Z|[+-]00:00)$/.test(dicho) && !Number.isNaN(Date.parse(dicho));
+  return enUtc ? iso(new Date(dicho)) : dicho.slice(0, 10);
 }
+
+export const diaEnLetra = (valor: unknown): string => texto(elDia(valor));
 
 /** Cuántos días del calendario hay de un momento a otro; un cambio de horario no mueve a nadie de día. */
 export function diasEntre(desde: Date, hasta: Date): number {

@@ -4,6 +4,7 @@ import { materialidadPorDecidir } from '../../../agenda/visitas/comun/materialid
 import { leerVisitas, type Visitas } from '../../../agenda/visitas/comun/plan.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import { cuanto, type Materialidad, varaDe } from './cuanto.ts';
@@ -228,10 +229,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
 
   const vence =
     venceDe(dicho.vence) ??
-    venceEnSuVisita(
-      { desde: texto(dicho.fecha).slice(0, 10), papeles: [...suyos, ...corrige] },
-      con.visitas,
-    );
+    venceEnSuVisita({ desde: elDia(dicho.fecha), papeles: [...suyos, ...corrige] }, con.visitas);
   const fundamento = registro(dicho.fundamento);
   return {
     id,

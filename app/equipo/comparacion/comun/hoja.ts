@@ -1,5 +1,7 @@
 // La hoja de un papel contra el del equipo: los dos lados, cada diferencia por su peso y lo que sólo trae uno.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import { type ComparisonState, type Cual, contar, cualEs, estadoPapel } from './estado.ts';
 import { lista } from './leer.ts';
@@ -135,19 +137,10 @@ const peso = (tipo: string): number => {
   return lugar === -1 ? 9 : lugar;
 };
 
-const MESES =
-  'enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre';
-const EN_MEXICO = new Intl.NumberFormat('es-MX');
 const EN_PESOS = new Intl.NumberFormat('es-MX', {
   minimumFractionDigits: 2,
   maximumFractionDigits: 2,
 });
-
-function diaDe(fecha: string | undefined): string | null {
-  const [, mes, dia] = /^\d{4}-(\d\d)-(\d\d)/.exec(fecha ?? '') ?? [];
-  const nombre = MESES.split(' ')[Number(mes) - 1];
-  return dia && nombre ? `${Number(dia)} de ${nombre}` : null;
-}
 
 /** Como lo conoce la persona: la marca de la entrega sólo la usa Varemo. */
 const sinMarca = (archivo: string): string =>
@@ -282,7 +275,7 @@ function deSoloUno(una: ComparisonItem, comparacion: Comparacion): SoloUno {
 
 function ladosDe(entrada: ComparisonEntry): [Lado, Lado] {
   const { varemo, equipo, pareja, terminado } = entrada;
-  const el = diaDe(varemo?.fecha);
+  const el = diaEnLetra(varemo?.fecha).replace(/ de \d+$/, '');
   const como = entrada.estado_varemo === 'revisado' ? 'Aprobado por el equipo' : 'Terminado';
   const enDuda = pareja?.estado === 'en_duda';
   const detalles = () => {
@@ -322,7 +315,7 @@ function cuentasDe({ estado, cuentas }: Comparacion): ComparisonSheet['cuentas']
   const iguales = CLASES.reduce((suma, { tipo }) => suma + (cuentas?.[tipo]?.iguales ?? 0), 0);
   const pastilla = iguales === 1 ? 'dato igual' : 'datos iguales';
   return [
-    { tono: 'ok', texto: `${EN_MEXICO.format(iguales)} ${pastilla}` },
+    { tono: 'ok', texto: `${conComas(iguales)} ${pastilla}` },
     ...CLASES.flatMap(({ tipo, pastilla: [una, varias] }) => {
       const n = cuentas?.[tipo]?.distintas ?? 0;
       return n > 0 ? [{ tono: 'warn', texto: contar(n, una, varias), filtro: tipo }] : [];

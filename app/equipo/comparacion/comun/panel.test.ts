@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { paraHoja } from './hoja.ts';
 import { juntoParaElVisor } from './panel.ts';
 import type { ComparisonEntry } from './registros.ts';
 
@@ -41,4 +42,14 @@ test('de cada papel se ve lo último que comparó cualquier compu; en empate, lo
   // Un registro a medias no tumba el panel.
   for (const roto of [null, [], { ejercicios: { 2026: { papeles: [null, 3] } } }])
     assert.equal(juntoParaElVisor(roto, '2026', []), null);
+});
+
+test('lo que se aprobó en la noche es de ese día', () => {
+  process.env.TZ = 'America/Mexico_City';
+  const entrada = {
+    id: 'a',
+    estado_varemo: 'revisado',
+    varemo: { fecha: '2026-11-13T01:00:00.000Z' },
+  };
+  assert.match(JSON.stringify(paraHoja(entrada)), /Aprobado por el equipo el 12 de noviembre"/);
 });

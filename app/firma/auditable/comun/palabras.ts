@@ -1,7 +1,7 @@
 // Lo que se lee en «¿Se puede auditar?»; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { type EnPalabras, elDia, fueQuienFirma, type Linea } from '../../piezas/comun/firma.ts';
+import { conMayuscula, conMinuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { type EnPalabras, fueQuienFirma, type Linea } from '../../piezas/comun/firma.ts';
 import type { Auditable } from './ver.ts';
 
 const PASTILLAS: Readonly<Record<string, Pill>> = {
@@ -22,7 +22,7 @@ function decidido(a: Auditable, esSuya: boolean): Linea[] {
     esSuya && fueQuienFirma(a.decision!, a.firma)
       ? 'Lo decidiste tú'
       : `Lo decidió ${nombre ?? 'el socio que firma'}`;
-  const dia = elDia(fecha);
+  const dia = diaEnLetra(fecha);
   const otra = contra ? ` El asistente recomendaba: ${salidaDe(a, recomendaba).titulo}.` : '';
   return [
     `${quien}${dia && ` el ${dia}`}: ${titulo}${cita && ` (${cita})`}.`,

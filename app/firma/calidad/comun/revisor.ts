@@ -1,7 +1,9 @@
 // Lo que acompaña a la revisión de calidad: los puntos del revisor, el equipo y su tiempo, los años del socio que firma y
 // las juntas cortas.
+
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { elDia, palabra, palabraONada, sinPunto } from '../../piezas/comun/firma.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { palabra, palabraONada, sinPunto } from '../../piezas/comun/firma.ts';
 
 export type Dicho = Readonly<Record<string, unknown>>;
 
@@ -74,7 +76,7 @@ export interface DelRevisor {
 
 export const hechoPor = ({ quien, fecha }: Dicho): Hecho => ({
   quien: palabra(quien),
-  fecha: elDia(palabra(fecha)),
+  fecha: diaEnLetra(palabra(fecha)),
 });
 
 export const siHay = <T>(valor: unknown, ver: (dicho: Dicho) => T): T | null =>
@@ -110,7 +112,7 @@ const verEquipo = (equipo: Dicho): EquipoDeCalidad => ({
   cambio: equipo.cambio === true,
   texto: palabra(equipo.texto),
   gente: textos(equipo.gente),
-  informe: elDia(palabra(equipo.informe)),
+  informe: diaEnLetra(palabra(equipo.informe)),
   ...huella(equipo),
   confirmado: siHay(equipo.confirmado, suyo => ({ ...hechoPor(suyo), desde: cifra(suyo.desde) })),
 });

@@ -2,7 +2,7 @@
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { conMayuscula, texto as enLetra, iso } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { filas, porClase, seCotejanAMano, type TieOutRow } from './filas.ts';
 import type { CuadreFinal } from './registro.ts';
@@ -32,12 +32,6 @@ const PARA_QUE =
   'Cada cifra del borrador final contra su papel, sus sumas, sus notas y lo dictaminado el año pasado, en una sola lista antes de que el socio firme.';
 const QUE_ELEGIR =
   'Cuando llegue el borrador final, elige su Excel y, si los tienes, sus notas y los estados dictaminados del año pasado. Varemo los cuadra en tu compu, sin cambiarlos.';
-
-/** El día de una hora guardada: la que va en UTC es la de esta compu; otra, el que dice. */
-function diaDe(fecha = ''): string | null {
-  const enUtc = /(?:Z|[+-]00:00)$/.test(fecha) && !Number.isNaN(Date.parse(fecha));
-  return enLetra(enUtc ? iso(new Date(fecha)) : fecha.slice(0, 10)) || null;
-}
 
 function losArchivos({ archivos = {}, partes }: CuadreFinal, ano: string): TieOutView['archivos'] {
   const deAqui =
@@ -135,7 +129,7 @@ export function paraVer(dicho: unknown): TieOutView | null {
     filas: hechas.length > 0 ? hechas : [enQueVa(suyo)],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
     fecha: suyo.fecha || null,
-    cuando: diaDe(suyo.fecha),
+    cuando: diaEnLetra(suyo.fecha) || null,
     unidad: suyo.unidad || null,
     falto: cuadrado ? loQueFalto(suyo, ano) : [],
     aMano,

@@ -1,12 +1,14 @@
 // «Las incorrecciones sin corregir», en «Antes de firmar»: cuáles son, cuánto pesan y, si pasan la materialidad, lo que concluye
 // de ellas el socio que firma.
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { $, con } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { elDia, fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
+import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
 import { avisoSocio } from '../../piezas/renderer/aviso.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { cajaConRazon, type EnCual } from '../../piezas/renderer/caja.ts';
@@ -35,7 +37,7 @@ function loQueConcluyo(
   esSuya: boolean,
 ): Linea | null {
   if (!suya) return null;
-  const dia = elDia(suya.fecha);
+  const dia = diaEnLetra(suya.fecha);
   const como = `${dia && `, el ${dia}`}${suya.aDistancia ? ', a distancia' : ''}`;
   return {
     etiqueta: `${esSuya && fueQuienFirma(suya, firma) ? 'Concluiste' : `${suya.nombre ?? 'El socio que firma'} concluyó`}${como}`,

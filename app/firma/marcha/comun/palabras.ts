@@ -1,13 +1,7 @@
 // Lo que se lee en el renglón de la empresa en funcionamiento; a quien firma se le habla de tú.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import {
-  type EnPalabras,
-  elDia,
-  fueQuienFirma,
-  type Linea,
-  sinPunto,
-} from '../../piezas/comun/firma.ts';
+import { conMayuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { type EnPalabras, fueQuienFirma, type Linea, sinPunto } from '../../piezas/comun/firma.ts';
 import type { Conclusion, ConclusionDelSocio, Marcha } from './ver.ts';
 
 const POR_CONCLUIR: Pill = { texto: 'Falta su conclusión', tono: 'espera' };
@@ -61,8 +55,8 @@ export function renglonDe(m: Marcha, esSuya: boolean): string {
 function evaluacion({ noQuiso, evaluacionDe, evaluacionHasta, cubre, minimo }: Conclusion): string {
   if (noQuiso) return 'no quiso hacerla ni ampliarla a doce meses.';
   const de = evaluacionDe ? sinPunto(evaluacionDe) : 'sin dato';
-  const hasta = elDia(evaluacionHasta);
-  const corta = cubre ? '' : `; no cubre los doce meses (hasta el ${elDia(minimo)})`;
+  const hasta = diaEnLetra(evaluacionHasta);
+  const corta = cubre ? '' : `; no cubre los doce meses (hasta el ${diaEnLetra(minimo)})`;
   return `${de}${hasta && `, hasta el ${hasta}`}${corta}.`;
 }
 
@@ -87,7 +81,7 @@ function loQueConcluyo(suya: ConclusionDelSocio, esSuya: boolean): string {
   const { como, fecha, aDistancia } = suya;
   if (como === 'asi') {
     const quien = esSuya ? 'Lo concluiste' : `Lo concluyó ${suya.nombre ?? 'el socio que firma'}`;
-    const dia = elDia(fecha);
+    const dia = diaEnLetra(fecha);
     return `${quien}: así, como su papel${dia && `, el ${dia}`}${aDistancia ? ', a distancia' : ''}.`;
   }
   const quien = esSuya ? 'Te apartaste' : `${suya.nombre ?? 'El socio que firma'} se apartó`;

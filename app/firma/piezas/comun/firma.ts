@@ -1,7 +1,6 @@
 // Lo que comparten los renglones que decide el socio que firma.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
-import { iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface QuienFirma {
   persona_id?: string | null;
@@ -35,11 +34,3 @@ export const yaSeFecho = ({ antes_de_firmar: antes }: Readonly<Record<string, un
   esRegistro(antes) && antes.fechado === true;
 
 export const sinPunto = (frase: string): string => frase.trim().replace(/\.$/, '');
-
-/** Un día, o el día que era aquí a esa hora. */
-export function elDia(cuando: string | null | undefined): string {
-  if (!cuando) return '';
-  const hora = new Date(cuando);
-  const enUtc = /T.*Z$/.test(cuando) && !Number.isNaN(hora.getTime());
-  return texto(enUtc ? iso(hora) : cuando.slice(0, 10));
-}
