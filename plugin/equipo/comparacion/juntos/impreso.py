@@ -8,6 +8,7 @@ from collections.abc import Iterator
 from hashlib import sha256
 from pathlib import Path
 from typing import NamedTuple
+from unicodedata import normalize
 
 from cimientos.formato.en_pdf import SinPrograma
 from equipo.comparacion.juntos.lienzo import Lienzo, de_ppm, hallar, liso
@@ -117,5 +118,6 @@ def rotulo(aparte: Path, texto: str, ancho: int, alto: int) -> Lienzo:
 
 
 def _en_pdf(texto: str, largo: int) -> bytes:
+    texto = normalize("NFC", texto)  # Como lo escribe una Mac, cada acento saldría «?».
     corto = texto if len(texto) <= largo else f"{texto[: max(largo - 1, 1)]}…"
     return re.sub(rb"([()\\])", rb"\\\1", corto.encode("cp1252", "replace"))

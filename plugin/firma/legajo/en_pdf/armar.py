@@ -256,9 +256,9 @@ class _Tomo:
             self.tomo.add_outline_item(self.titulo(relativa), por_delante + donde, parent=areas[area])
 
 
-def _renglones(titulo: str, dice: str, tomo: _Tomo, estan: dict[str, int], no: dict[str, str]) -> Iterator[Renglon]:
+def _renglones(titulo: str, dichos: Iterable[str], tomo: _Tomo, estan: dict[str, int], no: dict[str, str]) -> Iterator[Renglon]:
     yield Renglon(titulo, tamano=17)
-    yield Renglon(dice, de="", tamano=9.5)
+    yield from (Renglon(dicho, de="", tamano=9.5) for dicho in dichos)
     area = ""
     for relativa in estan:
         if _area(relativa) != area:
@@ -275,7 +275,7 @@ def _renglones(titulo: str, dice: str, tomo: _Tomo, estan: dict[str, int], no: d
 
 def _juntar(tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, cuando: str, no: dict[str, str]) -> None:
     titulo, estan = f"Legajo de la auditoría {ejercicio}", tomo.paginas(orden)
-    renglones = list(_renglones(titulo, f"{empresa.rstrip('.')}. Se cerró el {cuando}.", tomo, estan, no))
+    renglones = list(_renglones(titulo, (empresa, f"Se cerró el {cuando}."), tomo, estan, no))
     pie = f"{empresa} · Legajo {ejercicio}"
     # Cuántas páginas ocupa no depende de los números que lleva.
     cuantas = len(paginas(renglones, dict.fromkeys(estan, 99999), pie)[0])

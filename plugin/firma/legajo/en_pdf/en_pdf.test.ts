@@ -40,7 +40,7 @@ ancho.active.page_setup.scale = 95
 ancho.active.sheet_properties.pageSetUpPr.fitToPage = False
 for nombre in ("Sumaria", "Corte"):
     ancho.save(ventas / f"{nombre}.xlsx")
-for nombre in ("Cambiado.pdf", "Dañado.pdf", "Correo.msg"):
+for nombre in ("Cambiado.pdf", "Dan\u0303ado.pdf", "Correo.msg"):
     (bancos / "Fuentes" / nombre).write_bytes(b"%PDF-1.4 nada")
 with avance.cambiar(casa, "2026") as del_ano:
     avance.agregar_rubro(del_ano, "800", "Ventas")
@@ -79,7 +79,7 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
   // Una hoja ancha que traía su propia escala cabe en una página.
   assert.equal(dicho.paginas, 5);
   assert.deepEqual(
-    dicho.no_entraron.map((una: string) => una.split('/').at(-1)),
+    dicho.no_entraron.map((una: string) => una.split('/').at(-1)!.normalize()),
     ['Cambiado.pdf', 'Correo.msg', 'Dañado.pdf'],
   );
   assert.deepEqual(readFileSync(join(legajo, '500 BANCOS/Bancos.xlsx')), antes);
@@ -100,7 +100,8 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
   ]);
   // Del índice a cada archivo, y del papel a su fuente; lo que abriría algo de esta compu no va.
   assert.deepEqual(ligas, [[1, 2, 3, 4, 2], [2], [], [], []]);
-  assert.match(indice, /Añil, S\.A\. Se cerró el 20 de mayo de 2027\..+ya no está como se selló/s);
+  assert.match(indice, /Añil, S\.A\.\sSe cerró el 20 de mayo de 2027\..+ya no está como se selló/s);
+  assert.match(indice, /Dañado\.pdf/, 'aunque el archivo venga de una Mac');
 });
 
 const MUCHOS = `

@@ -2,6 +2,7 @@
 
 from collections.abc import Iterable
 from typing import NamedTuple
+from unicodedata import normalize
 
 ANCHO, ALTO = 612, 792
 """Carta, en puntos."""
@@ -37,7 +38,8 @@ def _recortado(texto: str, tamano: float, cabe: float) -> str:
 
 
 def _escrito(x: float, y: float, texto: str, tamano: float, letra: str, gris: float = 0.12) -> bytes:
-    dicho = texto.encode("cp1252", "replace")
+    # Un archivo que viene de una Mac trae cada acento aparte de su letra.
+    dicho = normalize("NFC", texto).encode("cp1252", "replace")
     for signo in (b"\\", b"(", b")"):
         dicho = dicho.replace(signo, b"\\" + signo)
     return b"BT /%s %.1f Tf %.2f g %.1f %.1f Td (%s) Tj ET\n" % (letra.encode(), tamano, gris, x, y, dicho)
