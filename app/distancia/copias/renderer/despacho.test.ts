@@ -263,6 +263,15 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   assert.equal(await ver(`seVe('#despacho')`), false, 'aquí lleva una: se queda en ella');
 });
 
+test('con la nube callada, quien ya veía las del despacho tiene por dónde entrar desde el principio', async t => {
+  const callada = await abrirTodo({
+    cuenta: () => new Promise(() => {}),
+    entrada: () => ({ yaVio: true, veCopias: true }),
+  });
+  t.after(() => callada.cerrar());
+  await callada.hasta(`seVe('#del-despacho')`);
+});
+
 test('que todavía no había ninguna copia no se queda dicho al dejar de mirar', async () => {
   await entra(tabla([]));
   assert.deepEqual(await dice('#del-despacho-detalle'), ['Ninguna copia todavía']);

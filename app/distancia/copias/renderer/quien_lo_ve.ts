@@ -3,6 +3,7 @@ import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { enDespacho } from '../../../cimientos/panel/renderer/copia.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hayAuditorias, veLasCopias } from '../../../compu/entrada/renderer/seguir.ts';
 import { leerGuia } from '../../../compu/guia/renderer/estado.ts';
 import { alLeerCuenta, leerRenglon } from '../../../despacho/cuenta/renderer/hoja.ts';
@@ -29,6 +30,12 @@ export async function entrarSiSoloHayCopias(): Promise<void> {
 
 export function iniciarQuienLoVe(): void {
   let queEra: string | undefined;
+  let seLeyo = false;
+  // Su cuenta puede tardar: mientras, vale lo último que se supo.
+  const recordado = varemo.entrada().then(({ veCopias }) => {
+    if (veCopias && !seLeyo) ponerOculto($('#del-despacho-lateral')!, false);
+  });
+  recordado.catch(() => {});
   alLeerCuenta(({ error, sinNube, sinAcceso, veTodas, veVistas, copia }) => {
     const entrada = $('#del-despacho-lateral')!;
     // Entró a un despacho, o salió de él: los pasos que le tocan ya son otros.
@@ -36,7 +43,8 @@ export function iniciarQuienLoVe(): void {
     if (queEra !== undefined && queEs !== queEra && vistaActual !== 'guia') void leerGuia();
     queEra = queEs;
     // Se acaba de conectar a su despacho.
-    if (entrada.hidden && veVistas) void entrarSiSoloHayCopias().catch(() => {});
+    if ((entrada.hidden || !seLeyo) && veVistas) void entrarSiSoloHayCopias().catch(() => {});
+    seLeyo = true;
     // Perdió el acceso, o el papel con que las veía: el panel dice por qué y qué sigue.
     if (!entrada.hidden && !veVistas) salirDelDespacho();
     ponerOculto(entrada, veVistas !== true);
