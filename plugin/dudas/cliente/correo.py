@@ -93,7 +93,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         cual = f"la auditoría del ejercicio {ejercicio} de {empresa}"
         abre = f"Para avanzar con {cual} nos falta lo siguiente{de_que}.{limite}"
         if any(uno.id in partes for uno in suyos):
-            abre += " De algunas ya nos llegó una parte: decimos qué falta."
+            abre += f" {'Ya' if len(suyos) == 1 else 'De algunas ya'} nos llegó una parte: decimos qué falta."
         return "\n\n".join(filter(None, ["Hola:", gracias, abre, *cuerpo, sube, cierra, "Gracias."]))
 
     def lista(suyos: list[Punto]) -> str:

@@ -59,7 +59,8 @@ def en_palabras(valor: float, forma: str) -> str:
     if forma == "pct":
         return f"{valor * 100:.1f}".removesuffix(".0") + " %"
     if forma == "dias":
-        return f"{valor:,.0f} días"
+        dias = f"{valor:,.0f}"
+        return f"{dias} {'día' if dias == '1' else 'días'}"
     return f"{valor:.1f} veces" if forma == "veces" else f"${valor:,.0f}"
 
 

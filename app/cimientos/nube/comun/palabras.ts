@@ -1,4 +1,5 @@
 // Las palabras y los números que comparten las pantallas de la cuenta.
+import { conComas } from '../../texto/comun/cifras.ts';
 import { MESES } from '../../texto/comun/fecha.ts';
 
 /** «12 de octubre de 2026» de «2026-10-12»; vacío si le falta el año, el mes o el día. */
@@ -44,7 +45,7 @@ export const SIN_ACCESO =
   'Esta compu ya no entra con el acceso que tenía. Si te invitaron otra vez, pega tu invitación nueva; si no, pídele una a quien administra la cuenta de tu despacho.';
 
 export const plural = (n: number, uno: string, varios: string): string =>
-  `${n} ${n === 1 ? uno : varios}`;
+  `${conComas(n)} ${n === 1 ? uno : varios}`;
 
 /** Lo que una persona escribió como cifra: «$185,000.50» es 185000.5. NaN si no hay una, o si «12,5» puede ser 125. */
 export function numeroDe(escrito: unknown): number {

@@ -1,4 +1,5 @@
 // Cómo se escriben las cifras de un indicador y cómo se acomodan las frases que manda el programa.
+import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
 export type Forma = 'pct' | 'dias' | 'veces' | 'pesos';
@@ -11,7 +12,7 @@ export const esNumero = (valor: unknown): valor is number =>
 export function forma(valor: unknown, como: unknown): string {
   if (!esNumero(valor)) return 'sin dato';
   if (como === 'pct') return `${(valor * 100).toFixed(1).replace(/\.0$/, '')} %`;
-  if (como === 'dias') return `${entero(valor)} días`;
+  if (como === 'dias') return plural(Math.round(valor), 'día', 'días');
   return como === 'veces' ? `${valor.toFixed(1)} veces` : `$${entero(valor)}`;
 }
 

@@ -12,6 +12,7 @@ test('una cifra se lee con su unidad; una que no está, sin dato', () => {
     [0.31, 'pct', '31 %'],
     [0.065, 'pct', '6.5 %'],
     [12_345.5, 'dias', '12,346 días'],
+    [1.2, 'dias', '1 día'],
     [9, 'veces', '9.0 veces'],
     [1_250_000.4, 'pesos', '$1,250,000'],
     [null, 'pct', 'sin dato'],
