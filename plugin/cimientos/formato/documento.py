@@ -92,8 +92,11 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
             yield ("texto", dicho) if dicho else ("nada", "")
 
 
-MARCAS = re.compile(r"(\*\*.+?\*\*|~~[^~]+~~|(?<!\w)\*[^*\s][^*]*\*(?!\w)|`[^`]+`)")
+MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*.+?\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)")
 
+
+# Como en el chat: «\*» es un asterisco, y «\$», pesos.
+ESCAPADO = re.compile(r"\\([*$])")
 
 # Una liga cualquiera; la de una cita, que abre un papel o una fuente, no.
 LIGA = re.compile(r"\[([^\]]+)\]\((?!<?(?:papel|fuente):)(?:<[^>]*>|[^)]*)\)")
@@ -115,17 +118,27 @@ def _corridas(parrafo: Paragraph, texto: str, **forma: Any) -> None:
 
 def _poner(parrafo: Paragraph, texto: str) -> None:
     """Con sus negritas, cursivas y saltos; las ligas quedan en su texto."""
-    texto = LIGA.sub(r"\1", texto)
+    texto = LIGA.sub(r"\1", ESCAPADO.sub(lambda hallado: tal_cual(hallado[1]), texto))
     texto = re.sub(r"\s*<br\s*/?>\s*", "\n", texto, flags=re.IGNORECASE)
-    for parte in MARCAS.split(texto):
-        if parte.startswith("**") and len(parte) > 4:
+    for n, parte in enumerate(MARCAS.split(texto)):
+        # Las que traen marca van una sí y una no: en las demás, un asterisco es eso, como el de una nota al pie.
+        if n % 2 == 0:
+            _corridas(parrafo, parte)
+        elif parte.startswith("***"):
+            _corridas(parrafo, parte[3:-3].replace("`", ""), bold=True, italic=True)
+        elif parte.startswith("**"):
             _corridas(parrafo, parte[2:-2].replace("`", ""), bold=True)
-        elif parte.startswith("~~") and len(parte) > 4:
+        elif parte.startswith("~~"):
             parrafo.add_run(parte[2:-2]).font.strike = True
-        elif parte.startswith("*") and len(parte) > 2:
+        elif parte.startswith("*"):
             _corridas(parrafo, parte[1:-1], italic=True)
-        elif parte:
-            _corridas(parrafo, parte.strip("`") if parte.startswith("`") else parte)
+        else:
+            _corridas(parrafo, parte.strip("`"))
+
+
+def _seguidos(renglones: list[str]) -> str:
+    """Un párrafo: lo que sigue una frase va con ella; lo demás, como un dato o una firma, en su renglón, igual que en el chat."""
+    return "".join(f"{' ' if uno[0].islower() else '<br>'}{uno}" if n else uno for n, uno in enumerate(renglones))
 
 
 def _cosa_de_lista(documento: Any, que: str, dicho: str) -> None:
@@ -142,7 +155,7 @@ def _cosa_de_lista(documento: Any, que: str, dicho: str) -> None:
 def _cita(documento: Any, renglones: list[str]) -> None:
     parrafo = documento.add_paragraph()
     parrafo.paragraph_format.left_indent = Cm(0.8)
-    _poner(parrafo, " ".join(filter(None, renglones)))
+    _poner(parrafo, _seguidos([*filter(None, renglones)]))
     for corrida in parrafo.runs:
         corrida.font.color.rgb = TENUE
 
@@ -194,7 +207,7 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
         for celda, dicho in zip(celdas, fila, strict=False):
             parrafo = celda.paragraphs[0]
             parrafo.paragraph_format.space_before = parrafo.paragraph_format.space_after = Pt(3)
-            _poner(parrafo, f"**{dicho.strip('*')}**" if n == 0 and dicho else dicho.replace("\\|", "|"))
+            _poner(parrafo, f"**{dicho}**" if n == 0 and dicho and "**" not in dicho else dicho.replace("\\|", "|"))
             if n and ES_CIFRA.fullmatch(citas.CITA.sub(r"\1", dicho).strip("*")):
                 parrafo.alignment = WD_ALIGN_PARAGRAPH.RIGHT
         if n == 0:
@@ -288,8 +301,7 @@ def escribir(
         if que == "tabla":
             _tabla(documento, dichos)
         elif que == "texto":
-            # Renglones seguidos son un mismo párrafo, como en Markdown.
-            _poner(documento.add_paragraph(), " ".join(dichos))
+            _poner(documento.add_paragraph(), _seguidos(dichos))
         elif que.startswith(("lista", "numero")):
             for dicho in dichos:
                 _cosa_de_lista(documento, que, dicho)

@@ -316,7 +316,7 @@ from docx import Document
 suyo = Document(sys.argv[1])
 print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - suyo.core_properties.created.year)`;
   const markdown =
-    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita';
+    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita\n\n*No incluye IVA\nVa ***todo***: 5\\*';
   const { salida } = python(
     ['-c', `import json, io, sys\nsys.stdin = io.StringIO(json.load(sys.stdin))${guion}`, ruta],
     { entrada: markdown },
@@ -330,6 +330,8 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
     'Dos tres',
     '# x',
     'Cita',
+    '*No incluye IVA',
+    'Va todo: 5*',
     // Word la revisa en su idioma, y no dice que es de otro año.
     'es-MX 0',
   ]);
