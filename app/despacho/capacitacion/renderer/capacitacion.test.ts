@@ -62,7 +62,17 @@ test('se ofrece lo que le toca a cada quien; lo que falta se dice y lo que no se
   await pica(`${forma} [aria-label="Mes anterior"]`);
   await pica(`${forma} [type="submit"]`);
   await hasta(`${dice} === 'No hay red.'`);
-  assert.equal(await ver(`$('${forma} input').value`), 'Muestreo');
+  // Cerrar la hoja sin querer no lo borra.
+  const escrito = `[$('${forma} input').value, $('${forma} .capacitacion-mes').textContent,
+    $('${forma} [aria-checked="true"]').textContent]`;
+  const antes = await ver(escrito);
+  await pagina.ventana.tecla('Escape');
+  assert.equal(await ver(`$('#cuenta').hidden`), true);
+  await pica('#cuenta-boton');
+  await hasta(`$('${persona}')`);
+  await ver(`$('${persona}').closest('.parte-hoja').querySelector('.parte-boton').click()`);
+  await pica(`${persona} .bloque-botones > button`);
+  assert.deepEqual(await ver(escrito), antes);
   const fecha = sumarMeses(`${hoyIso().slice(0, 7)}-01`, -1);
   assert.deepEqual(dichos.splice(0), [{ curso: 'Muestreo', horas: 8, tema: 'auditoria', fecha }]);
 

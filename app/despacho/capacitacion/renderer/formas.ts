@@ -12,9 +12,12 @@ import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/co
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso, sumarMeses } from '../../../cimientos/texto/comun/fecha.ts';
+import { recordarForma } from '../../cuenta/renderer/escrito.ts';
 import type { GenteCapacitada, PersonaEnPalabras, PorAnotar } from '../comun/registros.ts';
 
 interface Forma {
+  /** De qué es lo que se escribe. */
+  de: readonly string[];
   titulo: string;
   guardar: string;
   hecho: string;
@@ -26,7 +29,7 @@ interface Forma {
 /** `falla`: no se sabe si quedó. */
 type AlAnotar = (como: { falla: boolean }) => unknown;
 
-function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormElement {
+function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormElement {
   const forma = nodo('form', 'capacitacion-forma');
   const { renglon, decir } = mensajeDeForma();
   const callar = () => decir('');
@@ -44,9 +47,11 @@ function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormEle
     forma.replaceChildren(nodo('strong', 'tal-cual', titulo), ...campos, botones);
   }
   empezar();
+  const borrador = recordarForma(forma, ...de);
   forma.addEventListener('input', callar);
   forma.addEventListener('reset', cancelado => {
     cancelado.preventDefault();
+    borrador.quitar();
     empezar();
   });
   forma.addEventListener('submit', async envio => {
@@ -60,7 +65,10 @@ function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormEle
     manda.disabled = false;
     const falla = 'error' in como;
     decir(falla ? como.error : hecho, falla);
+    // Pudo perderse sólo la respuesta: si al leer otra vez ya quedó, no regresa escrito en el renglón nuevo.
+    borrador.quitar();
     await alAnotar({ falla });
+    if (falla && forma.isConnected) borrador.anotar();
   });
   return forma;
 }
@@ -68,22 +76,26 @@ function armar({ titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormEle
 /** El mes en que fue, que nunca es uno que no ha llegado. */
 function campoMes() {
   const actual = `${hoyIso().slice(0, 7)}-01`;
-  let mes = actual;
+  const mes = nodo('input');
+  mes.type = 'hidden';
+  mes.value = actual;
   const dicho = nodo('span', 'capacitacion-mes');
   dicho.role = 'status';
   const mover = (cuantos: number) => {
-    mes = sumarMeses(mes, cuantos);
+    mes.value = sumarMeses(mes.value, cuantos);
     pintar();
+    mes.dispatchEvent(new Event('input', { bubbles: true }));
   };
   const siguiente = flechaDeMes('adelante', 'Mes siguiente', () => mover(1));
   const pintar = () => {
-    ponerTexto(dicho, mesLargo(mes));
-    siguiente.disabled = mes === actual;
+    ponerTexto(dicho, mesLargo(mes.value));
+    siguiente.disabled = mes.value === actual;
   };
   pintar();
+  mes.addEventListener('change', pintar);
   const anterior = flechaDeMes('atras', 'Mes anterior', () => mover(-1));
-  const caja = con(nodo('div', 'campo capacitacion-meses'), anterior, dicho, siguiente);
-  return { caja, valor: () => mes };
+  const caja = con(nodo('div', 'campo capacitacion-meses'), mes, anterior, dicho, siguiente);
+  return { caja, valor: () => mes.value };
 }
 
 const conRotulo = (texto: string, campo: Node) =>
@@ -97,6 +109,7 @@ export const formaDelCurso = (
   alAnotar: AlAnotar,
 ): HTMLFormElement =>
   armar({
+    de: ['curso', persona.id],
     titulo: persona.yo ? '¿Anotas un curso tuyo?' : `¿Anotas un curso de ${persona.nombre}?`,
     guardar: 'Anotar el curso',
     hecho: 'Anotado.',
@@ -142,6 +155,7 @@ export const formaDeCompetencia = (
   alAnotar: AlAnotar,
 ): HTMLFormElement =>
   armar({
+    de: ['competencia', id],
     titulo: `¿Guardas lo que el despacho evalúa de ${nombre}?`,
     guardar: 'Guardar',
     hecho: 'Guardado.',

@@ -21,6 +21,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { recordarForma } from '../../cuenta/renderer/escrito.ts';
 import type {
   EstadoDelCobro,
   FeesRow,
@@ -65,6 +66,8 @@ const sirven = (cifras: readonly Cifra[], sirve: (valor: number) => boolean) =>
   cifras.every(una => una.escrita() === null || sirve(Number(una.escrita())));
 
 interface Forma {
+  /** De qué es lo que se escribe. */
+  de: readonly string[];
   clave: 'anotarHonorarios' | 'anotarCosto';
   contenido: readonly Node[];
   /** Lo que se manda; sin nada que mandar, dice por qué. */
@@ -72,12 +75,13 @@ interface Forma {
   alAnotar: () => unknown;
 }
 
-function armar({ clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
+function armar({ de, clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
   const anotar = boton('boton-acento', 'Anotar');
   anotar.type = 'submit';
   const { renglon, decir } = mensajeDeForma();
   const botones = botonesJuntos('bloque-botones', renglon, anotar);
   const forma = con(nodo('form', 'honorarios-forma'), ...contenido, botones);
+  const borrador = recordarForma(forma, clave, ...de);
   let pregunta: PanelDePregunta | null = null;
   // Con otra cifra ya no es lo que se preguntó: se pregunta otra vez.
   alLlenar(forma, () => pregunta?.cerrarPregunta?.());
@@ -90,6 +94,7 @@ function armar({ clave, contenido, leer, alAnotar }: Forma): HTMLFormElement {
     const alSi = async () => {
       const hecho = await mandar();
       if ('error' in hecho) throw noSePudo(hecho.error);
+      borrador.quitar();
       decir('Anotado.');
       await alAnotar();
     };
@@ -141,6 +146,7 @@ export function formaHonorarios(
   const complejidad = loAnotado('Su complejidad', complejidades, anotado.complejidad);
   const cobro = loAnotado('Si ya se pagaron sus honorarios', COBROS, anotado.cobro);
   return armar({
+    de: [empresa, ejercicio],
     clave: 'anotarHonorarios',
     contenido: [
       ...cifras.flatMap(una => una.campos),
@@ -200,6 +206,7 @@ export function formaCostoDespacho(alAnotar: () => unknown): HTMLFormElement {
   );
   const cifras = [hora, claude];
   return armar({
+    de: [],
     clave: 'anotarCosto',
     contenido: cifras.flatMap(una => una.campos),
     leer(decir) {

@@ -34,8 +34,8 @@ type SinQuien<T> = T extends unknown ? Omit<T, 'trabajo' | 'quien'> : never;
 
 interface Forma {
   campos: readonly HTMLElement[];
-  /** Los que se escriben: lo que no se guardó sigue ahí después de ver otra auditoría. */
-  cajas: readonly HTMLTextAreaElement[];
+  /** Los que se llenan: lo que no se guardó sigue ahí después de ver otra auditoría. */
+  cajas: readonly HTMLElement[];
   /** De quién es el nombre. */
   quien: string;
   guarda: HTMLButtonElement;
@@ -121,7 +121,7 @@ export function formaRespuestas(
   const comentario = caja('Su comentario, si lo dejó', 'Su comentario');
   return armar({
     campos: [...suyas.flatMap(({ texto, riel }) => [rotulo(texto), riel]), comentario],
-    cajas: [comentario],
+    cajas: [...suyas.map(({ riel }) => riel), comentario],
     quien: 'Quién lo anota',
     ...donde,
     guarda: boton('boton-vidrio', 'Anotar lo que contestó'),

@@ -1,5 +1,6 @@
 // Lo que se escribe en una hoja y no se manda regresa al abrirla otra vez.
 import { AVISO, almacenDe, guardar, llaveDe, quitar, traer } from '../../comun/borradores.ts';
+import { alLlenar } from '../campos/formas.ts';
 
 function guardado(): Storage | null {
   try {
@@ -100,19 +101,33 @@ export function formaConBorrador<T>(
     const escrito = JSON.stringify(leer());
     guardar(almacen, llave, escrito === sinEscribir ? '' : escrito);
   };
-  forma.addEventListener('input', anotar);
+  alLlenar(forma, anotar);
   return { anotar, quitar: () => void quitar(almacen, llave) };
 }
 
-type Campo = HTMLInputElement | HTMLTextAreaElement;
+const escogida = (riel: Element) => riel.querySelector<HTMLElement>('[aria-checked="true"]');
 
-/** Lo que se lee y se pone en los campos de una forma que siempre tiene los mismos. */
-export const camposDe = (...campos: readonly Campo[]) => ({
+function escoger(riel: Element, valor: string): void {
+  const hoy = escogida(riel);
+  if ((hoy?.dataset.valor ?? '') === valor) return;
+  // La que ya está escogida, al picarla, se quita.
+  const cual = valor ? riel.querySelector<HTMLElement>(`[data-valor="${CSS.escape(valor)}"]`) : hoy;
+  cual?.click();
+}
+
+/** Lo que se lee y se pone en los campos y los rieles de una forma que siempre tiene los mismos. */
+export const camposDe = (...campos: readonly HTMLElement[]) => ({
   leer: () =>
-    campos.map(uno => (uno.type === 'checkbox' ? (uno as HTMLInputElement).checked : uno.value)),
+    campos.map(uno => {
+      if (uno instanceof HTMLInputElement && uno.type === 'checkbox') return uno.checked;
+      return 'value' in uno ? String(uno.value) : (escogida(uno)?.dataset.valor ?? '');
+    }),
   poner: (escrito: readonly (string | boolean)[]) => {
     for (const [i, uno] of campos.entries())
       if (typeof escrito[i] === 'boolean') (uno as HTMLInputElement).checked = escrito[i];
-      else uno.value = escrito[i] ?? '';
+      else if ('value' in uno) {
+        uno.value = escrito[i] ?? '';
+        uno.dispatchEvent(new Event('change'));
+      } else escoger(uno, escrito[i] ?? '');
   },
 });
