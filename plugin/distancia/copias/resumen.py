@@ -148,7 +148,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         **{cual: sin_terminar.count(cual) for cual in ("no_termino", "se_pauso")},
         # Lo que pone en riesgo el informe ya se contó.
         "avisos": len(calendario["avisos"]) - len(riesgo),
-        "pendientes": len(esperan),
+        # Los que contesta el encargado: los del socio no dejarían su cuenta en cero.
+        "pendientes": sum(uno["para"] != "socio" for uno in esperan),
         "por_instruir": estados.count("por_instruir"),
         "les_falta": estados.count("espera"),
         **_su_calidad(calendario.get("calidad") or {}),

@@ -84,7 +84,9 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     async () => avance,
     async () => una.ejercicio,
   );
-  const pendientes = (await leer(nuevaVuelta(trabajo, puerta)))!.abiertas;
+  const abiertas = (await leer(nuevaVuelta(trabajo, puerta)))!.abiertas;
+  // Los que le tocan al encargado.
+  const pendientes = abiertas.filter(({ delSocio }) => !delSocio);
   const preguntas = crudas(control('preguntas.json')).map(tarjetaDe);
   const filas = teEspera({ papeles: avance.papeles, preguntas, pendientes });
   const cuantas = (clave: string) => filas.find(fila => fila.clave === clave)?.n ?? 0;
@@ -109,7 +111,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   assert.deepEqual(contar(copia.avance!.papeles), contar(avance.papeles));
   assert.deepEqual(
     copia.pendientes!.abiertas.map(({ id, detiene, espera }) => [id, detiene, espera]),
-    pendientes.map(({ id, detiene, espera }) => [id, detiene, espera]),
+    abiertas.map(({ id, detiene, espera }) => [id, detiene, espera]),
   );
   assert.equal(copia.correcciones.esperaSocio.length, esperaSocio.length);
 

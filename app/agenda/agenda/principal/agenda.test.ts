@@ -164,7 +164,7 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.deepEqual(deQuienes(hoja), ['A, 2026', 'Empresa e1, 2026', 'Empresa e2, 2026']);
   const [suya, deAna] = hoja.grupos[0]!.cosas;
   assert.deepEqual(suya!.abrir, { trabajo: 'red:/a//2026' });
-  assert.equal(suya!.espera[1]!.texto, '2 los decide el socio');
+  assert.equal(suya!.espera[0]!.texto, '2 pendientes por contestar', 'la lleva, y no la firma');
   assert.equal(deAna!.espera[0]!.texto, '2 para decidir con “Así”', 'firma con su nombre');
   assert.equal(hoja.personas.length, 3);
   aqui.rol = 'encargado';

@@ -101,6 +101,9 @@ export async function reunir(
     una.resumen ? { ...una, resumen: conLoSuyo(una.resumen) } : una,
   );
   const miNombre = plano(yo?.nombre);
+  const firmaDe = (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda): boolean =>
+    copia?.porque === 'firma' ||
+    (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre);
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.
     espera: (resumen: ResumenDeAgenda, copia: CopiaDeAgenda | null) =>
@@ -109,11 +112,12 @@ export async function reunir(
         : copias.loQueEspera(
             resumen,
             yo?.personaId,
-            yo?.rol === 'encargado' || copia?.porque === 'encargado',
+            yo?.rol === 'encargado' ||
+              copia?.porque === 'encargado' ||
+              // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
+              (copia === null && !firmaDe(null, resumen)),
           ),
-    firmaDe: (copia: CopiaDeAgenda | null, { socio }: ResumenDeAgenda) =>
-      copia?.porque === 'firma' ||
-      (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre),
+    firmaDe,
   };
   const juntar = copias.juntas() ? copias.resumenJunto : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */
@@ -131,8 +135,10 @@ export async function reunir(
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
     const junto = { ...resumen, ...juntar([deAqui, ...demas]) };
-    // Quien hace papeles no aprueba los de una que llevan varios.
-    return hacePapeles(yo) ? { ...junto, avance: { ...junto.avance, por_aprobar: 0 } } : junto;
+    if (!hacePapeles(yo)) return junto;
+    // Quien hace papeles no aprueba ni decide en una que llevan varios.
+    const te_espera = { ...(junto.te_espera as object | undefined), pendientes: 0 };
+    return { ...junto, avance: { ...junto.avance, por_aprobar: 0 }, te_espera };
   }
   return {
     todas: [
