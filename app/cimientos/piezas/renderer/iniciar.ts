@@ -5,6 +5,7 @@ import { montarAbrir } from './botones/abrir.ts';
 import { montarApagados } from './botones/apagar.ts';
 import * as DobleClic from './botones/dobleclic.ts';
 import { montarGlobo } from './botones/globo.ts';
+import { montarPegar } from './campos/pegar.ts';
 import { cargarAyuda } from './hojas/ayuda.ts';
 import * as FocoHojas from './hojas/foco.ts';
 import * as Largas from './largas/largas.ts';
@@ -23,6 +24,7 @@ export function iniciarPiezas(): void {
   montarPreguntas();
   montarAbrir();
   montarGlobo();
+  montarPegar();
   Largas.montar();
   montarPliegues();
   vigilarBarra();
