@@ -10,6 +10,7 @@ from collections.abc import Iterator, Mapping
 from datetime import UTC, datetime
 from io import BytesIO
 from itertools import groupby, zip_longest
+from math import floor
 from pathlib import Path
 from typing import Any
 
@@ -21,14 +22,18 @@ from docx.oxml.ns import qn
 from docx.shared import Cm, Pt, RGBColor
 from docx.table import _Cell
 from docx.text.paragraph import Paragraph
+from docx.text.run import Run
 
 from cimientos.formato import citas_en_word as citas
 from expediente.archivos import escribir as escribir_entero
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114, 128), "E5ECF4"
 TITULOS = {1: 17, 2: 13, 3: 11.5}
+PUNTOS, LO_MAS_CHICA = 11, 7
 # Lo que mide un renglón, y cuántas letras le caben.
 ANCHO, LETRAS = Cm(16.59), 84
+# En una tabla de muchas cifras, lo que se le deja a una palabra.
+PALABRA = 14
 # Una tabla de tantos renglones va entera en su página: un total no se queda solo en la que sigue.
 JUNTAS = 12
 # Un renglón con celdas de hasta tantas letras pasa entero a la otra página; uno más largo dejaría un hueco.
@@ -165,24 +170,39 @@ def _codigo(documento: Any, renglones: list[str]) -> None:
     corrida.font.name, corrida.font.size = "Consolas", Pt(9.5)
 
 
-def _anchos(filas: list[list[str]], ancho: int) -> list[int]:
+def _pide(dichos: list[str], hasta: int) -> int:
+    """Para que una palabra no se parta, mientras quepa en tantas letras; ni una cifra, que se leería como otra."""
+    palabras = [una for dicho in dichos for una in dicho.split()]
+    return max([6, *(len(una) + 3 if ES_CIFRA.fullmatch(una) else min(len(una) + 4, hasta) for una in palabras)])
+
+
+def _columnas(filas: list[list[str]]) -> list[list[str]]:
+    """Como se leen."""
+    return [[citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna] for columna in zip_longest(*filas, fillvalue="")]
+
+
+def _puntos(filas: list[list[str]]) -> float:
+    """La letra con que cabe una tabla de muchas cifras."""
+    piden = sum(_pide(dichos, PALABRA) for dichos in _columnas(filas))
+    return max(LO_MAS_CHICA, min(PUNTOS, floor(2 * PUNTOS * LETRAS / piden) / 2))
+
+
+def _anchos(filas: list[list[str]], ancho: int, letras: int = LETRAS) -> list[int]:
     """Cuánto le toca a cada columna de mil: lo que se lee largo, más. La que se llena a mano, lo de siempre."""
-    parejo = LETRAS // ancho
+    parejo = letras // ancho
     minimos, largos = [], []
-    for columna in zip_longest(*filas, fillvalue=""):
-        dichos = [citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna]
+    for dichos in _columnas(filas):
         entero = max(map(len, dichos)) if any(dichos[1:]) else parejo
-        palabra = max((len(una) for dicho in dichos for una in dicho.split()), default=0)
         # Ni la más larga deja sin lugar a las demás, ni una palabra se parte, tampoco con una letra más ancha.
-        minimos.append(max(min(palabra + 4, parejo), 6))
+        minimos.append(_pide(dichos, parejo))
         largos.append(max(min(entero, 2 * parejo), minimos[-1]))
-    if max(largos) <= parejo:
+    if max(largos) <= parejo or sum(minimos) > letras:
         return [1000 // ancho] * ancho
     # Si no caben, cede la que todavía puede sin partir una palabra.
     anchos: list[float] = []
     for parte in range(100, 0, -1):
         anchos = [max(minimo, largo * parte / 100) for minimo, largo in zip(minimos, largos, strict=True)]
-        if sum(anchos) <= LETRAS:
+        if sum(anchos) <= letras:
             break
     return [int(1000 * uno / sum(anchos)) for uno in anchos]
 
@@ -195,8 +215,9 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     ancho = max(map(len, filas))
     tabla = documento.add_table(rows=0, cols=ancho)
     tabla.style, tabla.alignment = "Table Grid", WD_TABLE_ALIGNMENT.CENTER
+    puntos = _puntos(filas)
     # Antes que sus renglones: cada uno nace con ellos.
-    for columna, parte in zip(tabla.columns, _anchos(filas, ancho), strict=True):
+    for columna, parte in zip(tabla.columns, _anchos(filas, ancho, int(LETRAS * PUNTOS / puntos)), strict=True):
         columna.width = ANCHO * parte // 1000
     for n, fila in enumerate(filas):
         # Por su renglón: pedirlas por número recorre la tabla entera cada vez, y una larga no acabaría.
@@ -219,6 +240,9 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     if len(filas) <= JUNTAS:
         for celda in (celda for fila in tabla.rows[:-1] for celda in fila._tr.tc_lst):
             _Cell(celda, tabla).paragraphs[0].paragraph_format.keep_with_next = True
+    if puntos < PUNTOS:
+        for corrida in tabla._tbl.iter(qn("w:r")):
+            Run(corrida, tabla).font.size = Pt(puntos)
     # Si pasa de una página, repite sus títulos.
     repite = OxmlElement("w:tblHeader")
     tabla.rows[0]._tr.get_or_add_trPr().append(repite)
@@ -240,7 +264,7 @@ def _numero_de_pagina(parrafo: Paragraph) -> None:
 def _en_blanco(encabezado: str, pie: str) -> Any:
     documento = Document()
     normal = documento.styles["Normal"]
-    normal.font.name, normal.font.size, normal.font.color.rgb = LETRA, Pt(11), TINTA
+    normal.font.name, normal.font.size, normal.font.color.rgb = LETRA, Pt(PUNTOS), TINTA
     normal.element.rPr.rFonts.set(qn("w:eastAsia"), LETRA)
     normal.paragraph_format.space_after = Pt(8)
     # En la plantilla dice inglés, y Word subraya como falta cada palabra.

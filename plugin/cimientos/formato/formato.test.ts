@@ -346,6 +346,18 @@ print([t for t, a in zip(titulos, anchos) if a * LETRAS / 1000 < max(map(len, t.
   assert.equal(python(['-c', guion]).salida.trim(), '[]');
 });
 
+test('en una tabla de Word, una cifra de millones no se parte en dos renglones: se lee más chica', () => {
+  const guion = `
+from cimientos.formato.documento import LETRAS, PUNTOS, _anchos, _puntos
+for cifra, meses in (("12,345,678.90", 3), ("$12,345,678.90", 7), ("−$376,789,036.96", 5)):
+    filas = [["Cuenta", *["Total"] * meses], ["Ventas nacionales", *[cifra] * meses]]
+    puntos = _puntos(filas)
+    letras = int(LETRAS * PUNTOS / puntos)
+    print(puntos, min(_anchos(filas, meses + 1, letras)[1:]) * letras / 1000 >= len(cifra) + 1)`;
+  const dichos = python(['-c', guion]).salida.trim().split('\n');
+  assert.deepEqual(dichos, ['11 True', '7 True', '8.0 True']);
+});
+
 test('un Excel que dice medir una celda se lee entero', () => {
   // Así los sacan muchos sistemas contables y bancos.
   const guion = `
