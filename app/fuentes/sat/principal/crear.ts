@@ -53,11 +53,13 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
   const correr = (trabajo: string, nombre: string, que: string, ...mas: string[]) =>
     programa(nombre, [que, '--trabajo', trabajo, ...mas, '--json'], { cwd: trabajo });
 
-  async function leer(trabajo: string): Promise<SatState> {
+  const enQueVa = (trabajo: string) => correr(trabajo, 'sat.py', 'estado');
+
+  async function leer(trabajo: string, va = enQueVa(trabajo)): Promise<SatState> {
     const registro = (nombre: string) =>
       puerta.leerJson(join(trabajo, '_control', nombre)).catch(() => null);
     const [dicho, pruebas, lista] = await Promise.all([
-      correr(trabajo, 'sat.py', 'estado'),
+      va,
       registro('sat_pruebas.json'),
       registro('lista69b.json'),
     ]);
@@ -121,7 +123,11 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta }: Pie
   }
 
   const respuestas: Respuestas<typeof tabla> = {
-    satEstado: leer,
+    async satEstado(trabajo) {
+      const va = enQueVa(trabajo);
+      // Sin respuesta no se sabe si ya se bajó.
+      return (await va).codigo === 0 ? leer(trabajo, va) : null;
+    },
 
     async satElegir(cual, trabajo) {
       if (!Object.hasOwn(ARCHIVOS, cual)) return null;

@@ -14,7 +14,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   const escritos: string[] = [];
   const [a, b] = [comoTrabajo('/a'), comoTrabajo('/b')];
   let acabar = (_: string) => {};
-  let hayCopia = false;
+  let [hayCopia, contesta] = [false, true];
   const programa: CorrerPrograma = async (nombre, args, opciones) => {
     corridas.push([nombre, ...args].join(' '));
     if (args[0] === 'empresa') return { codigo: 0, salida: `{"rfc": "${DE}", "nombre": "Uno"}` };
@@ -22,6 +22,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
       return hayCopia
         ? { codigo: 0, salida: '{"ok": true}' }
         : { codigo: 1, salida: 'Java\nTodavía no hay copia.\n' };
+    if (!contesta) return { codigo: -1, salida: 'Esa carpeta no contesta.' };
     if (args[0] !== 'bajar') return { codigo: 0, salida: '{"ejercicio": "2025", "rangos": 2}' };
     assert.deepEqual(JSON.parse(opciones!.entrada!), { contrasena_b64: 'w7FhbmTDug==' });
     for (const dicho of ['ruido', '{"evento": "avance", "hechos": 1}', '{"otra": 1}'])
@@ -52,6 +53,9 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   assert.deepEqual(await bajar(a), { ok: true, corriendo: true });
   assert.match(JSON.stringify(await bajar(b)), /espera a que termine o detenlo/);
   assert.equal((await pedir.satEstado(b))?.corriendo, false);
+  contesta = false;
+  assert.equal(await pedir.satEstado(b), null, 'que no conteste no es que no se haya bajado');
+  contesta = true;
   assert.equal(sat.trabajo().sat, true);
   assert.deepEqual(await pedir.satDetener(a), { ok: true });
   assert.deepEqual(escritos, [join('/a/_control/sat.detener')]);

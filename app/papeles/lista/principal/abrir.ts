@@ -93,11 +93,10 @@ export const crearAbrirPapeles = ({
 
     async verEnLegajo(corrida, trabajo) {
       if (!esCorrida(corrida)) return { error: 'No encontré ese papel.' };
-      const { liga, ruta, motivo } = await preguntar(
-        programa,
-        ['legajo.py', 'donde', '--corrida', corrida, '--json'],
-        trabajo,
-      ).catch((): Record<string, unknown> => ({}));
+      const orden = ['legajo.py', 'donde', '--corrida', corrida, '--json'] as const;
+      const dicho = await preguntar(programa, orden, trabajo).catch(() => null);
+      if (!dicho) return { error: NO_SE_SABE_CUAL };
+      const { liga, ruta, motivo } = dicho;
       if (esDeOneDrive(liga))
         return (await abrirDireccion(liga)) ? { ok: true, como: 'web' } : { error: SIN_NAVEGADOR };
       const copia = typeof ruta === 'string' && registro.carpetaAlcanzable(ruta);

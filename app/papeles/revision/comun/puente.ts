@@ -26,6 +26,8 @@ export interface LoEntregado {
   /** Los papeles en que se apoya y que todavía no aprueba nadie. */
   sinAprobar: string[];
   fuentes: Fuente[];
+  /** No se pudieron leer: que no haya ninguna no es que no tenga. */
+  sinLeer?: boolean;
 }
 
 export interface PendienteDelPapel {

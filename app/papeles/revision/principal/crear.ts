@@ -139,7 +139,8 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       const corrida = pedido?.corrida;
       if (!trabajo || !esCorrida(corrida)) return NADA;
       const dicho = await leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json');
-      const lista = Array.isArray(dicho?.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
+      if (!dicho) return { ...NADA, sinLeer: true };
+      const lista = Array.isArray(dicho.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
       const rutas = lista.map(({ ruta }) =>
         typeof ruta === 'string' ? registro.carpetaAlcanzable(ruta) : null,
       );
@@ -153,10 +154,10 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
         }),
       );
       return {
-        entrega: typeof dicho?.entrega === 'string' ? basename(dicho.entrega) : null,
+        entrega: typeof dicho.entrega === 'string' ? basename(dicho.entrega) : null,
         fuentes,
-        demas: textos(dicho?.demas),
-        sinAprobar: textos(dicho?.sin_aprobar),
+        demas: textos(dicho.demas),
+        sinAprobar: textos(dicho.sin_aprobar),
       };
     },
 

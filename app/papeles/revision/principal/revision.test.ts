@@ -84,6 +84,7 @@ test('una fuente se abre por su lugar en la lista: sólo documentos de las copia
   symlinkSync(rutas[2]!, rutas[3]!);
   const cual = { trabajo, corrida: 'c1' };
   assert.ok((await revision.abrirFuenteDelPapel({ ...cual, i: 0 })).error);
+  assert.equal((await revision.fuentesDelPapel(cual)).sinLeer, true);
   contesta['legajo.py fuentes'] = dice({
     fuentes: rutas.map(ruta => ({ archivo: 'Estado.pdf', de: '', lugar: '', ruta })),
   });

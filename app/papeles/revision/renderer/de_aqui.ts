@@ -42,7 +42,7 @@ async function leer(
       .catch(() => ({ error: NO_SE_ABRIO })),
     varemo
       .fuentesDelPapel({ trabajo, corrida: cual })
-      .catch(() => ({ entrega: null, demas: [], sinAprobar: [], fuentes: [] })),
+      .catch(() => ({ entrega: null, demas: [], sinAprobar: [], fuentes: [], sinLeer: true })),
   ]);
   if ('error' in abierto) return abierto;
   const noPuede = yaCerrada() ? YA_SE_CERRO : abierto.noPuede;

@@ -15,6 +15,9 @@ import { palomita } from '../../lista/renderer/llegada.ts';
 import { abiertasDe, claveDe, EL_PAPEL, marcarAbierta } from '../comun/abiertas.ts';
 import type { Fuente } from '../comun/puente.ts';
 
+const SIN_LEER =
+  'No se pudieron leer las fuentes de este papel: cierra esta hoja y ábrela otra vez.';
+
 /** De los papeles en que se apoya, los que se nombran. */
 const A_LA_VISTA = 3;
 
@@ -49,6 +52,7 @@ export interface EnRevision {
   /** Los papeles en que se apoya y que todavía no aprueba nadie. */
   readonly sinAprobar: readonly string[];
   readonly fuentes: readonly Fuente[];
+  readonly sinLeer?: boolean;
   readonly donde: Donde;
 }
 
@@ -90,15 +94,17 @@ const lasAbiertas = (revision: EnRevision) => {
   return revision.fuentes.filter((fuente, i) => abiertas.has(cualEs(fuente, i))).length;
 };
 
-/** Hay fuentes que se pudieron abrir y no se abrió ninguna. */
+/** Hay fuentes que se pudieron abrir y no se abrió ninguna, o ni se pudieron leer. */
 export const sinAbrirFuentes = (revision: EnRevision): boolean =>
-  revision.fuentes.some(({ esta }) => esta) && lasAbiertas(revision) === 0;
+  revision.sinLeer === true ||
+  (revision.fuentes.some(({ esta }) => esta) && lasAbiertas(revision) === 0);
 
 /** El papel no se abrió desde aquí ni desde su lista. */
 export const sinAbrirPapel = (revision: EnRevision): boolean =>
   !abiertasDe(almacen, revision.donde.clave).has(EL_PAPEL);
 
 function contar(revision: EnRevision) {
+  if (revision.sinLeer) return ponerCuenta($('#cuenta-aprobar-fuentes'), 'Sin leer', 'warn');
   const [abiertas, todas] = [lasAbiertas(revision), revision.fuentes.filter(f => f.esta).length];
   const cuantas = abiertas > 0 ? `${abiertas} de ${todas}` : revision.fuentes.length;
   ponerCuenta($('#cuenta-aprobar-fuentes'), cuantas, abiertas > 0 && abiertas >= todas ? 'ok' : '');
@@ -123,7 +129,7 @@ function enQueSeApoya(nombres: readonly string[]): HTMLElement | null {
 
 /** `alAbrir` corre cada vez que se abre algo. Contesta el botón que abre el papel. */
 export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLElement {
-  const { papel, trabajo, entrega, demas, sinAprobar, fuentes, donde } = revision;
+  const { papel, trabajo, entrega, demas, sinAprobar, fuentes, sinLeer = false, donde } = revision;
   const suyo = renglon(revision, {
     archivo: entrega ?? papel.nombre,
     nota: papel.nota ?? 'Primero, ábrelo y revísalo.',
@@ -159,9 +165,12 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
     ),
   );
   lista.id = 'aprobar-fuentes-filas';
-  $('#cuerpo-aprobar-fuentes')!.replaceChildren(nodo('p', 'nota', donde.notaFuentes), lista);
+  $('#cuerpo-aprobar-fuentes')!.replaceChildren(
+    nodo('p', 'nota', sinLeer ? SIN_LEER : donde.notaFuentes),
+    lista,
+  );
   verMas(lista, `fuentes-${revision.donde.clave}`);
-  ponerOculto($('#aprobar-fuentes')!, fuentes.length === 0);
+  ponerOculto($('#aprobar-fuentes')!, fuentes.length === 0 && !sinLeer);
   contar(revision);
   return suyo.querySelector('button')!;
 }

@@ -13,14 +13,17 @@ let responder: (pedido: PedidoDeAprobar) => Aprobado | Promise<Aprobado>;
 let pedidos: PedidoDeAprobar[];
 const fuente = { archivo: 'Estado.pdf', de: 'Del cliente', lugar: 'saldo', esta: true };
 
+let sinLeer = false;
+
 before(async () => {
   pagina = await abrirTodo(
     {
       pendientesDelPapel: () => abierto,
       fuentesDelPapel: () => ({
+        ...(sinLeer && { sinLeer }),
         entrega: 'Bancos (AGENTE).xlsx',
         demas: [],
-        fuentes: [fuente],
+        fuentes: sinLeer ? [] : [fuente],
         sinAprobar: ['Arqueo', 'Caja chica'],
       }),
       abrirFuenteDelPapel: () => ({ ok: true }),
@@ -139,6 +142,18 @@ test('nadie aprueba sin querer: falta su nombre, su razón o haber abierto algo;
     ),
     ['Revisar “Caja”', '', 'Ana'],
   );
+});
+
+test('si no se pudieron leer sus fuentes se dice, y no cuentan como vistas', async () => {
+  sinLeer = true;
+  await revisar('Caja');
+  sinLeer = false;
+  assert.match(await ver(`$('#aprobar-fuentes').innerText`), /Sin leer/);
+  await escribir('#aprobar-quien', 'Ana');
+  await escribir('#aprobar-nota', 'El banco lo aclara mañana');
+  await aprobar();
+  assert.equal(pedidos[0]?.sinFuentes, true);
+  await ver(`$('#aprobar-cerrar').click()`);
 });
 
 test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se entera una vez', async () => {
