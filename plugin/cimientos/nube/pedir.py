@@ -8,6 +8,8 @@ from cimientos.nube.cifrado import huella
 from expediente import Falla
 
 ESPERA = 20
+# Lo que espera quien picó a algo que ya quedó guardado aquí: si no alcanza a salir, sale en la siguiente vuelta.
+EN_UN_CLIC = 5
 TOPE = 4 * 2**20
 SIN_NUBE = "Esta compu no tiene la nube de un despacho."
 NO_SE_ENTIENDE = "No se pudo: la nube contestó algo que no se entiende."

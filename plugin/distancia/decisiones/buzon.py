@@ -6,7 +6,7 @@ from typing import Any
 
 from cimientos.nube import cifrado
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import ESPERA, pedir
 from cimientos.nube.piezas import base_pieza, cifrar_pieza, descifrar_pieza
 from distancia.copias.epoca import exigir, sabida
 from equipo.decisiones.decision import TIEMPO, huella
@@ -32,7 +32,9 @@ def abrir(acceso: Acceso, tipo: str, una: dict[str, Any], pieza: Any) -> dict[st
         return None
 
 
-def dejar(acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: dict[str, Any]) -> dict[str, Any]:
+def dejar(
+    acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: dict[str, Any], espera: float = ESPERA
+) -> dict[str, Any]:
     """Si mientras se cambió la llave de las copias, se cifra con la nueva. Contesta también con cuál salió."""
     epoca = max(epoca, sabida(acceso))
     for _ in range(3):
@@ -46,6 +48,7 @@ def dejar(acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: 
                 "huella": huella(decision),
                 "pieza": _cifrar(acceso, epoca, "decision", decision["id"], decision),
             },
+            espera,
         )
         if dicho.get("ok") is True or not isinstance(dicho.get("epoca"), int):
             break
@@ -70,11 +73,11 @@ def mias(acceso: Acceso) -> dict[str, Any]:
     return pedir(acceso, RUTA)
 
 
-def retirar(acceso: Acceso, id: str, razon: str, *, si_llego: bool = False) -> None:
+def retirar(acceso: Acceso, id: str, razon: str, *, si_llego: bool = False, espera: float = ESPERA) -> None:
     """`si_llego`: si no llegó, no hay nada que retirar allá."""
     # Lo que escribe una persona tampoco lo lee la nube.
     dicha = cifrado.cifrar(acceso.llave, razon) if razon else None
-    pedir(acceso, f"{RUTA}/retirar", {"id": id, "razon": dicha, "si_llego": si_llego})
+    pedir(acceso, f"{RUTA}/retirar", {"id": id, "razon": dicha, "si_llego": si_llego}, espera)
 
 
 def por_aplicar(acceso: Acceso) -> dict[str, Any]:

@@ -580,7 +580,12 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   const julian = await quienMira(luis, 'nube-socio.json');
   nube.falla = 'sin-nube';
   const mandada = await julian.decidir(aprobarBancos);
+  // A una que no dice nada no se le espera todo su tiempo: la decisión ya está guardada.
+  nube.falla = 'lenta 600000';
+  const desde = Date.now();
   const otra = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P1') });
+  assert.ok(Date.now() - desde < 20_000);
+  nube.falla = 'sin-nube';
   assert.deepEqual([mandada.sin_red, otra.sin_red], [true, true]);
   assert.equal(
     (await julian.correr(['retirar', '--id', otra.id, '--razon', '-me equivoqué'])).ok,

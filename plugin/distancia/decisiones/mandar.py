@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import NoContesta, exigir_acceso
+from cimientos.nube.pedir import EN_UN_CLIC, ESPERA, NoContesta, exigir_acceso
 from distancia.decisiones import buzon, cola, copia, retiradas, vio
 from distancia.decisiones.decision import (
     DE_UNA_CORRECCION,
@@ -109,7 +109,7 @@ def _exigir_razon(razon: str) -> None:
         raise Falla(LA_RAZON)
 
 
-def enviar(acceso: Acceso, id: str) -> dict[str, Any]:
+def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
     """Sale siempre con su misma identidad: si no se supo que llegó, la segunda vez es la misma."""
     dato = cola.leer()
     una = dato["por_mandar"].get(id)
@@ -119,7 +119,7 @@ def enviar(acceso: Acceso, id: str) -> dict[str, Any]:
     que = {campo: decision[campo] for campo in ("empresa", "ejercicio", "compu")}
     tiempo = {"tiempo": buzon.tiempo(acceso, una["tiempo"])} if una.get("tiempo") else {}
     mas = {**que, "de": una["de"], "borrador": una.get("borrador") is True, **tiempo}
-    dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas)
+    dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas, espera)
     if dicho.get("ok") is not True:
         raise Falla("La nube no la aceptó.")
     # Ya llegó. Si eso no se pudo anotar, como con el disco lleno, sale otra vez y es la misma.
@@ -153,7 +153,7 @@ def decidir(dicha: dict[str, Any]) -> dict[str, Any]:
         dato["por_mandar"][decision["id"]] = una
     queda = {"id": decision["id"], "decidida": decision["decidida"]}
     try:
-        dicho = enviar(acceso, decision["id"])
+        dicho = enviar(acceso, decision["id"], EN_UN_CLIC)
     except NoContesta:
         return {**queda, "sin_red": True}
     except Falla:
@@ -174,7 +174,7 @@ def confirmar(id: str, razon: str) -> None:
         with cola.cambiar() as dato:
             dato["por_mandar"][id] = {**una, "decision": decision, "borrador": False}
         with suppress(NoContesta):
-            enviar(acceso, id)
+            enviar(acceso, id, EN_UN_CLIC)
         return
     dicho = buzon.mias(acceso)
     suya = next((una for una in dicho.get("decisiones") or [] if una.get("id") == id), None)

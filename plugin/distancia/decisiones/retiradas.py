@@ -8,7 +8,7 @@
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import Negado, NoContesta
+from cimientos.nube.pedir import EN_UN_CLIC, ESPERA, Negado, NoContesta
 from distancia.decisiones import buzon, cola
 from expediente import Falla
 
@@ -20,13 +20,13 @@ def _sigue_en_pie(falla: Falla) -> bool:
     return isinstance(falla, NoContesta) or (isinstance(falla, Negado) and falla.codigo == 401)
 
 
-def _decirle(acceso: Acceso, id: str) -> None:
+def _decirle(acceso: Acceso, id: str, espera: float = ESPERA) -> None:
     """Falla si ya no se puede: entonces vale lo que diga la nube."""
     dato = cola.leer()
     suya = dato["retiradas"].get(id) or {}
     try:
         # La de esta compu pudo llegar sin que aquí se supiera.
-        buzon.retirar(acceso, id, suya.get("razon") or "", si_llego=id in dato["por_mandar"])
+        buzon.retirar(acceso, id, suya.get("razon") or "", si_llego=id in dato["por_mandar"], espera=espera)
     except Falla as falla:
         if _sigue_en_pie(falla):
             raise
@@ -44,7 +44,7 @@ def retirar(acceso: Acceso, id: str, suya: dict[str, Any]) -> None:
         dato["retiradas"][id] = suya
         conocida = id in dato["por_mandar"] or any(una["id"] == id for una in dato["sabidas"])
     try:
-        _decirle(acceso, id)
+        _decirle(acceso, id, EN_UN_CLIC if conocida else ESPERA)
     except NoContesta:
         if conocida:
             return  # Sale sola en cuanto vuelva.

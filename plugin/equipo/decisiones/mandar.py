@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube import firmas
-from cimientos.nube.pedir import NoContesta
+from cimientos.nube.pedir import EN_UN_CLIC, NoContesta
 from equipo.decisiones.decision import ELECCIONES, LARGOS, es_de_su_clase, huella
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.entre_compus.lugar import Auditoria
@@ -20,8 +20,6 @@ from papeles.revision import tiempo as revision
 YA_NO_ESPERA = "Eso ya no espera respuesta."
 YA_NO_ESTA = "Ese papel ya no está en su compu."
 LO_DECIDE = "Lo decide el encargado o el socio de la auditoría."
-# Lo que espera quien picó, en segundos: con un internet que no contesta, se registra en la siguiente vuelta.
-EN_UN_CLIC = 5
 LISTAS = {"pendiente": ("pendientes",), "pregunta": ("preguntas",), "papel": ("papeles", "por_hacer")}
 
 
