@@ -77,6 +77,12 @@ export function pastillasDe(
   return chips.filter(chip => chip !== null && chip !== false);
 }
 
+/** Con el legajo cerrado ya nada vence, se aplica ni detiene a nadie. */
+export const pastillasYaCerrado = ({ contestada }: Pendiente): Pastilla[] =>
+  contestada ? [{ texto: 'Contestada', tono: '' }] : [];
+
+export const ASI_QUEDARON =
+  'Los que seguían abiertos cuando se cerró el legajo: para contestar alguno, antes se abre un cambio.';
 export const YA_SE_CERRO =
   'El legajo ya se cerró: para contestarlo, quien la lleva abre antes un cambio.';
 

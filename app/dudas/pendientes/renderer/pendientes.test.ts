@@ -190,9 +190,14 @@ test('lo que decide el socio que firma no se ofrece a quien no lo es', async () 
   assert.match(await ver(`$('${P1} .nota-papel').textContent`), /^Lo decide el socio/);
 });
 
-test('en un legajo ya cerrado se lee y no se ofrece contestarlo', async () => {
+test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestarlo', async () => {
+  const pastillas = () => ver(`textos('${P1} .chip')`);
+  await llega([uno('P1', { vence: { fecha: '2026-01-02' }, detiene: true })]);
+  assert.match(String(await pastillas()), /Venció/);
   await ver(`llega({ trabajo: '/a', fechas: { legajo: { cerrado: '30 de abril' } } })`);
   await pagina.asienta();
+  assert.deepEqual(await pastillas(), []);
+  assert.equal(await ver(`$('#cuenta-pendientes').className`), 'cuenta');
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
   await ver(`$('${P1} .boton-titulo').click()`);
   assert.match(await ver(`$('#pendiente-pie').textContent`), /^El legajo ya se cerró/);

@@ -14,7 +14,7 @@ import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
-import { pastillasDe } from '../comun/palabras.ts';
+import { pastillasDe, pastillasYaCerrado } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import type { Repetido } from '../comun/peso.ts';
 import type { Platicado } from '../comun/puente.ts';
@@ -52,7 +52,7 @@ export const comoSeLeen = () => [hoyIso(), firmaEsta(), correSola()];
 
 /** Sus pastillas, como las lee la persona de esta compu. */
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
-  pastillasDe(p, repetido, firmaEsta(), correSola());
+  yaCerrada() ? pastillasYaCerrado(p) : pastillasDe(p, repetido, firmaEsta(), correSola());
 
 export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDecide(p) !== null;
 

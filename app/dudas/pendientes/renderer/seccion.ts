@@ -19,6 +19,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import {
+  ASI_QUEDARON,
   cuentaPendientes,
   pastillasRepetidas,
   queSon,
@@ -53,12 +54,13 @@ export const pintores: readonly Pintor[] = [
       refrescarDeUnaVez();
       const abiertas = pendientes?.abiertas ?? [];
       const { texto, tono, detalle } = cuentaPendientes(abiertas);
-      ponerCuenta($('#cuenta-pendientes'), texto, tono, detalle, 'gris');
+      const cerrada = yaCerrada();
+      ponerCuenta($('#cuenta-pendientes'), texto, cerrada ? '' : tono, detalle, 'gris');
       // A quien hace los papeles le tocan los de sus plantillas, no los del encargado. Los de una copia los lee el socio.
       const suyos = auxiliarEnEquipo() && abiertas.some(p => p.deUnaPlantilla);
       ponerTexto(
         $('#lista-pendientes .plegable-nombre')!,
-        soloVer || suyos ? 'Pendientes' : 'Pendientes para el encargado',
+        soloVer || suyos || cerrada ? 'Pendientes' : 'Pendientes para el encargado',
       );
       const hay = abiertas.length > 0 || Boolean(pendientes?.cerradas.length);
       pintarSeccion('#lista-pendientes', hay, () => {
@@ -67,12 +69,13 @@ export const pintores: readonly Pintor[] = [
         const repetido = repetidos(abiertas);
         const porSuPeso = porPeso(abiertas, rubros);
         const { primero, porRubro } = porSuPeso;
-        const chips = pastillasRepetidas(repetido, abiertas.length);
+        const chips = cerrada ? [] : pastillasRepetidas(repetido, abiertas.length);
         ponerFilas($('#pendientes-repetido')!, chips.length > 0 ? [chips] : [], {
           clave: () => 'todos',
           fila: una => pastillas(una),
         });
-        ponerTextoCortable($('#pendientes-nota'), queSon(pendientes, porSuPeso));
+        const nota = cerrada && abiertas.length > 0 ? ASI_QUEDARON : queSon(pendientes, porSuPeso);
+        ponerTextoCortable($('#pendientes-nota'), nota);
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
         const sueltos = sonSueltos(abiertas);
@@ -85,14 +88,7 @@ export const pintores: readonly Pintor[] = [
           resueltas === 1 ? '1 ya resuelta' : `${resueltas} ya resueltas`,
         );
         const con = [
-          ...[
-            rubros,
-            repetido,
-            visor?.correcciones?.yo,
-            auxiliarEnEquipo(),
-            comoSeLeen(),
-            yaCerrada(),
-          ],
+          ...[rubros, repetido, visor?.correcciones?.yo, auxiliarEnEquipo(), comoSeLeen(), cerrada],
           soloVer && [soloVer.decide, soloVer.platica, aDistancia.vez?.()],
         ];
         const cambio = ponerLista(
