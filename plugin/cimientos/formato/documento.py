@@ -269,6 +269,8 @@ def _en_blanco(encabezado: str, pie: str) -> Any:
     normal.paragraph_format.space_after = Pt(8)
     # En la plantilla dice inglés, y Word subraya como falta cada palabra.
     documento.styles.element.find(f".//{qn('w:lang')}").set(qn("w:val"), "es-MX")
+    # La de 2013 en adelante: con la de antes, Word lo abre en “Modo de compatibilidad”.
+    documento.settings.element.find(f".//{qn('w:compatSetting')}").set(qn("w:val"), "15")
     for nivel, tamano in TITULOS.items():
         estilo = documento.styles[f"Heading {nivel}"]
         estilo.font.name, estilo.font.size, estilo.font.color.rgb = LETRA, Pt(tamano), TINTA
