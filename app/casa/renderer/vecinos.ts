@@ -264,6 +264,7 @@ export function presentarVecinos(): void {
     mandarDiagnostico: falla => abrirDiagnostico('preparar', falla),
     irALoDelSocio: accionSocio,
     abrirElReparto: () => abrirEquipoEn(EL_REPARTO),
+    irALosPendientes: () => irALosQueEsperan(),
     esperanEnOtras() {
       const { meEsperan, mePasaron } = loDeLasOtras();
       return meEsperan + mePasaron > 0;

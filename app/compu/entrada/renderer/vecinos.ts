@@ -30,6 +30,8 @@ export interface VecinosDeLaEntrada {
   irALoDelSocio(id: string): unknown;
   /** Abre «Tu equipo» en el reparto de la auditoría. */
   abrirElReparto(): unknown;
+  /** Lleva al primer pendiente que le toca contestar a esta persona; contesta si hay. */
+  irALosPendientes(): boolean;
   /** Algo espera a esta persona en otra compu de la auditoría. */
   esperanEnOtras(): boolean;
 }

@@ -7,7 +7,6 @@ import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts
 import { botonesJuntos, iconoEn, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, enPantalla } from '../../../cimientos/piezas/renderer/pantalla.ts';
-import { plegar } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { vecinos } from '../../../cimientos/piezas/renderer/vecinos.ts';
 import { vecinosDeLaEntrada } from '../../entrada/renderer/vecinos.ts';
 
@@ -60,19 +59,19 @@ const LUGARES: Readonly<Record<string, () => boolean>> = {
     return seVe('#lista-revisar');
   },
   pendientes() {
-    const seccion = $('#lista-pendientes')!;
-    const estaba = seccion.querySelector('.plegable-boton')?.ariaExpanded === 'true';
-    irASeccion('#lista-pendientes');
-    const botones = seccion.querySelectorAll<HTMLElement>('[data-pregunta^="asi:"]');
-    const sirven = seccion.hidden ? [] : [...botones].filter(uno => uno.ariaDisabled !== 'true');
+    const { esperanEnOtras, irALosPendientes } = vecinosDeLaEntrada;
+    const esperan = irALosPendientes?.();
     // Sin nada que contestar aquí, lo que espera en otra compu de la auditoría.
-    if (sirven.length === 0 && seVe('#lista-de-equipo') && vecinosDeLaEntrada.esperanEnOtras?.()) {
-      plegar(seccion, estaba);
+    if (!esperan && seVe('#lista-de-equipo') && esperanEnOtras?.()) {
       irASeccion('#lista-de-equipo');
       return true;
     }
-    enfocar(sirven.find(enPantalla));
-    return !seccion.hidden;
+    if (!esperan) irASeccion('#lista-pendientes');
+    const botones = document.querySelectorAll<HTMLElement>(
+      '#lista-pendientes [data-pregunta^="asi:"]',
+    );
+    enfocar([...botones].find(uno => uno.ariaDisabled !== 'true' && enPantalla(uno)));
+    return seVe('#lista-pendientes');
   },
   reparto() {
     vecinosDeLaEntrada.abrirElReparto?.();

@@ -53,10 +53,11 @@ export function irAlPrimero(cuales: readonly Pendiente[]): void {
 
 const losQueEsperan = () => losQueDecide().filter(p => esperaA(p, auxiliarEnEquipo()));
 
-/** A su lista; si ahí hay otros ya contestados o de alguien más, al primero que espera a la persona. */
-export function irALosQueEsperan(esperan: readonly Pendiente[] = losQueEsperan()): void {
+/** A su lista; si ahí hay otros ya contestados o de alguien más, al primero que espera a la persona. Contesta si hay. */
+export function irALosQueEsperan(esperan: readonly Pendiente[] = losQueEsperan()): boolean {
   const [primero] = enSuOrden().primero;
   const yaSeVe = esperan.length === abiertas().length || (primero && esperan.includes(primero));
   if (yaSeVe) irASeccion('#lista-pendientes');
   else irAlPrimero(esperan);
+  return esperan.length > 0;
 }

@@ -33,6 +33,8 @@ before(async () => {
       },
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     import { llevarA } from './compu/guia/renderer/lugares.ts';
+     window.pasoDeLaGuia = llevarA;
      window.llega = recibirCambios;
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
@@ -375,4 +377,22 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   await ver(`llega({ trabajo: '/a', avance: { rubros: [{ nombre: 'Caja', papeles: [] }] } })`);
   await picar(P1, 'Usarlo');
   assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
+});
+
+test('“Ver los pendientes”, de los pasos, llega al que falta contestar aunque espere en su rubro', async () => {
+  const suyos = Array.from({ length: 14 }, (_, i) =>
+    uno(`P${i + 1}`, { rubro: i < 7 ? '500' : '1500' }),
+  );
+  await llega(
+    suyos,
+    suyos
+      .slice(0, 13)
+      .map(({ id }) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' })),
+  );
+  await ver(`pasoDeLaGuia('pendientes')`);
+  assert.deepEqual(
+    await ver(`[document.activeElement.closest('[data-pendiente]')?.dataset.pendiente,
+      document.activeElement.textContent]`),
+    ['P14', 'Así'],
+  );
 });
