@@ -110,6 +110,28 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   );
 });
 
+test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las suyas', async t => {
+  const con = async (rol: string, porque: string) => {
+    const vistas = ejemplo.vistas.vistas.map(una => ({ ...una, porque }));
+    const yo = { ...ejemplo.yo, rol };
+    const celular = await abrir(t, { ...ejemplo, yo, vistas: { ...ejemplo.vistas, vistas } });
+    const lista = await celular.ver<string>(`document.querySelector('#todas-lista').innerText`);
+    return { celular, lista };
+  };
+  // Un socio ve todas las del despacho, y decide sólo en las suyas.
+  const socio = await con('socio', 'todas');
+  assert.doesNotMatch(socio.lista, /para (?:revisar|decidir)|por autorizar/);
+  assert.match(socio.lista, /1 pregunta por contestar/);
+  const { celular, lista } = await con('encargado', 'lleva');
+  assert.match(lista, /para revisar/);
+  await celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await celular.dice('#auditoria-cuerpo', /^Desde aquí sólo se lee: .* se decide en la compu de/);
+  await celular.ver('varemoCelular.verTodas()');
+  await celular.pica('#todas-fechas summary');
+  await celular.pica('#todas-fechas .fila', 'El informe');
+  await celular.dice('#auditoria-pestanas [aria-selected="true"]', /^Fechas$/);
+});
+
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {
   const celular = await abrir(t, { ...ejemplo, cerrado: true });
   await celular.pica('#abrir', 'Abrir');

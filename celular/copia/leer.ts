@@ -79,7 +79,7 @@ export interface Nota {
 }
 
 /** Como qué decide aquí; la nube y la compu que la lleva lo vuelven a revisar. */
-function papelEn(
+export function papelEn(
   { rol = 'socio', titular }: Yo,
   { porque, quitada }: Vista,
 ): 'socio' | 'encargado' | null {
@@ -162,6 +162,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     vista,
     ejercicio,
     papel,
+    laRevisa,
     archivos,
     empresa: texto(alta.empresa) || vista.resumen?.empresa || vista.nombre || 'Otra auditoría',
     quien: quienLleva(vista),

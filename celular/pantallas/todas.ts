@@ -8,12 +8,13 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import { papelEn } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
-import { elOrigen, memoria } from './memoria.ts';
+import { elOrigen, memoria, type Pestana } from './memoria.ts';
 import { otrasCompus } from './otra_compu.ts';
 
 const CABEN = 2;
@@ -33,11 +34,21 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
+/** Un socio que la ve sólo porque las ve todas no decide en ella: lo que espera a otro no se le pide. */
+function loQueLeToca(una: Vista): Vista {
+  const { yo } = elOrigen();
+  const { resumen } = una;
+  if (!resumen || una.porque !== 'todas' || papelEn(yo, una)) return una;
+  const { contestar = 0, no_termino = 0 } = { ...resumen.te_espera };
+  const avance = { ...resumen.avance, por_aprobar: 0 };
+  return { ...una, resumen: { ...resumen, avance, te_espera: { contestar, no_termino } } };
+}
+
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
   const { empresa, ejercicio } = una;
   const { yo } = elOrigen();
   const suya = filaDe(
-    { clave: claveDe(una), empresa, ejercicio, compus: [una] },
+    { clave: claveDe(una), empresa, ejercicio, compus: [loQueLeToca(una)] },
     ...([lista, hoy] as const),
     { yo: yo.persona.id, rol: yo.rol ?? 'socio', juntar: false },
   );
@@ -58,7 +69,7 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
 }
 
 /** La copia de la que habla un renglón de la semana o de las fechas. */
-function abrirla(vistas: readonly Vista[], cual: Abrir | null): void {
+function abrirla(vistas: readonly Vista[], cual: Abrir | null, pestana: Pestana = 'espera'): void {
   const suya = vistas.find(
     una =>
       cual &&
@@ -67,7 +78,7 @@ function abrirla(vistas: readonly Vista[], cual: Abrir | null): void {
       una.ejercicio === cual.ejercicio &&
       una.compu === cual.compu,
   );
-  if (suya) void verAuditoria(suya);
+  if (suya) void verAuditoria(suya, pestana);
 }
 
 const FECHAS = 8;
@@ -84,7 +95,7 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
         dice: [una.auditoria],
         chips: [{ tono: una.tono, texto: una.chip }],
       },
-      () => abrirla(vistas, una.abrir),
+      () => abrirla(vistas, una.abrir, 'fechas'),
     ),
   );
   const suyo = grupo('fechas', 'Las fechas que siguen', filas, { abierto: false });
