@@ -8,9 +8,11 @@ import type { SavedChatLine } from '../../../asistente/sesiones/comun/registros.
 import type { EntroALaFicha } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { enEsta, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
@@ -67,6 +69,9 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
   mensaje.role = 'status';
   const razon = nodo('textarea');
   razon.maxLength = CABE_LA_RAZON;
+  const llave = llaveDe('ficha', laQueSeVe(), id);
+  const borrador = conBorrador(razon, () => llave);
+  borrador.traer();
   const nombre = nodo('input', 'campo');
   nombre.autocomplete = 'name';
   nombre.placeholder = nombre.ariaLabel = 'Tu nombre, para anotar quién lo quita';
@@ -103,6 +108,7 @@ function quitar({ id, ficha }: EntroALaFicha, alPedirlo: (suyo: PorQuitar) => vo
       if (laQueSeVe() === trabajo) return decirEn(mensaje, dicho.error, { falla: true });
       return siYaSeFue(`Lo que pediste quitar de la ficha no quedó. ${dicho.error}`);
     }
+    borrador.quitar();
     if (dicho.mensaje) juntar(trabajo, id, dicho);
     alPedirlo({ quien, t: new Date().toISOString(), razon: pedido.razon, vez });
   }

@@ -316,8 +316,16 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
     quitada: null,
     porQuitar: null,
   };
-  await chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
+  const norte = { trabajo: '/casa/norte', entraron: [entro] };
+  await chat.ver(`llega(${JSON.stringify(norte)})`);
   await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
+  // Lo escrito sigue ahí al volver de otra auditoría.
+  await chat.ver(`(caja => { caja.value = 'Ya no'; caja.dispatchEvent(new Event('input')); })(
+    $('#ficha-entraron-filas textarea'))`);
+  for (const una of [{ ...norte, trabajo: '/casa/sur' }, norte])
+    await chat.ver(`llega(${JSON.stringify(una)})`);
+  await chat.ver(`$('#lista-ficha .plegable-boton[aria-expanded="false"]')?.click()`);
+  assert.equal(await chat.ver(`$('#ficha-entraron-filas textarea').value`), 'Ya no');
   const pide = async (razon: string) => {
     await chat.ver(`$('#ficha-entraron-filas textarea').value = '${razon}'`);
     await chat.ver(`pica('Quitar')`);
