@@ -151,13 +151,14 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {
-  const { aprobado, calendario, correr, cwd, dejar } = auditoriaPorFirmar();
+  const { aprobado, calendario, correr, cwd, dejar, leer } = auditoriaPorFirmar();
   aprobado({ nombre: 'Bancos', estado: 'listo', corrida: '20270210-1' }, 'Eva Luna');
   aprobado({ nombre: 'Caja', estado: 'listo', corrida: '20270210-3' }, 'Mario Paz');
   aprobado({ nombre: 'Ventas', estado: 'listo', corrida: '20270210-2' }, 'Luisito');
   const eva = { id: 'p77', nombre: 'Eva Luna', confirmo: '2025-02-03T16:00:00Z' };
   const luis = { id: 'p3', nombre: 'Luisito', confirmo: null };
   dejar('independencia_anual', { anio: '2025', personas: [eva, luis] });
+  dejar('alta', { ...leer('alta'), despacho: { encargado: ['LUISITO'] } });
   // Este año la nube ya no dice de ella; y la siguiente vez, tampoco.
   for (const _ of [1, 2])
     assert.equal((await en('nube-encargada.json', cwd, 'independencia.py', ['traer'])).falla, null);
@@ -168,6 +169,8 @@ test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con l
   assert.deepEqual([suya.estado, suya.confirmo], ['cubierta', eva.confirmo]);
   const { nombre } = personas.find((una: Dicho) => una.id === luis.id);
   assert.deepEqual([nombre, personas.length], ['Luis Mora', 5]);
+  // Lo que decide como encargado le sigue tocando.
+  assert.deepEqual(leer('alta').despacho.encargado, ['LUISITO', 'Luis Mora']);
   // La declaración que se anota es sólo de quien nunca tuvo cuenta.
   const anotar = ['anotar', '--cual=independencia', '--fecha=2027-02-10', '--quien=Ana'];
   assert.equal(correr('calendario.py', anotar).falla, null);

@@ -9,6 +9,7 @@ from cimientos.nube.cual import de_quien
 from cimientos.nube.pedir import NO_SE_ENTIENDE, Negado, pedir
 from cimientos.nube.socios import socios
 from expediente import Falla, alta, avance, independencia
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 
 
@@ -60,6 +61,19 @@ def _se_llamaban(antes: dict[str, Any], estan: list[dict[str, Any]]) -> dict[str
     hoy = {una["id"]: una["nombre"] for una in estan}
     dichos = {**(antes.get("se_llamaban") or {}), **{str(una.get("nombre") or ""): una["id"] for una in _con(antes.get("personas"), "id")}}
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
+
+
+def _con_su_nombre_de_hoy(trabajo: Path) -> None:
+    """El alta nombra a sus encargados: a quien se le corrigió el nombre le sigue tocando lo suyo, con el de hoy."""
+    foto = independencia.INDEPENDENCIA.leer(trabajo)
+    hoy = {una["id"]: una["nombre"] for una in _con(foto.get("personas"), "id")}
+    de_antes = {plano(nombre): hoy[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in hoy}
+    dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
+    estan = set(map(plano, dichos))
+    faltan = [de_antes[una] for una in map(plano, dichos) if una in de_antes and plano(de_antes[una]) not in estan]
+    if faltan:
+        with alta.cambiar(trabajo) as suya:
+            suya["despacho"]["encargado"] = [*dichos, *faltan]
 
 
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
@@ -116,4 +130,6 @@ def traer(trabajo: Path) -> dict[str, Any]:
             "fechadas": {ano: de_antes[ano] for ano in fechados},
         }
 
-    return {"ok": True, "cambio": independencia.guardar(trabajo, nueva), "otra_vez": otras is None}
+    cambio = independencia.guardar(trabajo, nueva)
+    _con_su_nombre_de_hoy(trabajo)
+    return {"ok": True, "cambio": cambio, "otra_vez": otras is None}
