@@ -25,9 +25,12 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    """Cuándo se cuadró en esta compu, y si el balance cuadró."""
+    """Cuándo se cuadró en esta compu, y si el balance cuadró; None si no se halló en el borrador."""
     suyo = del_ejercicio(trabajo, ejercicio)
-    return suyo and {"fecha": suyo["fecha"], "balance": not any(una["tipo"] == "balance" for una in suyo["diferencias"])}
+    if suyo is None:
+        return None
+    no_cuadro = any(una["tipo"] == "balance" for una in suyo["diferencias"])
+    return {"fecha": suyo["fecha"], "balance": False if no_cuadro else suyo["partes"]["sumas"]["balance"]}
 
 
 def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:

@@ -144,7 +144,7 @@ print(json.dumps([[una["linea"], una["diferencia"]] for una in dicho["diferencia
   assert.deepEqual(ultimoJson(sigue.salida), [['Inventarios', 700], 'bueno.xlsx']);
 });
 
-test('el balance que no cuadró en otra compu lo sabe quien firma, hasta que se cuadre otra vez', () => {
+test('el balance que no cuadró lo sabe quien firma, hasta que cuadre en cualquiera de las compus', () => {
   const alla = `
 import json, sys
 from datetime import date
@@ -155,12 +155,16 @@ from firma.caso import Caso
 from firma.cuadre import visto
 trabajo, ano = Path(sys.argv[1]), sys.argv[2]
 suyo = cuadre_final.para_las_demas(trabajo, ano)
-def mas(**cambios):
+def ver(**cambios):
     papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "cuadre": {**suyo, **cambios}}]
-    return sum("en la compu de Ana Solís, el balance" in una for una in visto.ver(Caso(trabajo, ano, date.today())).mas)
-print(json.dumps([suyo["balance"], mas(), mas(balance=False, fecha="2099"), mas(balance=False, fecha="2019")]))`;
-  const { salida } = python(['-c', alla, trabajo, String(ejercicio)]);
-  assert.deepEqual(ultimoJson(salida), [true, 0, 1, 0]);
+    dicho = visto.ver(Caso(trabajo, ano, date.today()))
+    return [len(dicho.impide), sum("en la compu de Ana Solís, el balance" in una for una in dicho.mas)]
+print(json.dumps([suyo["balance"], ver(), ver(balance=not suyo["balance"], fecha="2099"), ver(balance=not suyo["balance"], fecha="2019"),
+    ver(balance=None, fecha="2099")]))`;
+  const dicen = () => ultimoJson(python(['-c', alla, trabajo, String(ejercicio)]).salida);
+  assert.deepEqual(dicen(), [true, [0, 0], [0, 1], [0, 0], [0, 0]]);
+  cuadrar('--estados', en('malo.xlsx'), '--guardar');
+  assert.deepEqual(dicen(), [false, [1, 0], [0, 1], [1, 0], [1, 0]]);
 });
 
 const OTROS = `

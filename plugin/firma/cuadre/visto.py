@@ -92,6 +92,15 @@ def _en_las_demas(caso: Caso, fecha: str) -> list[str]:
     ]
 
 
+def _cuadro_despues(caso: Caso, fecha: str) -> list[str]:
+    """El balance que aquí no cuadró y después sí en otra compu: ya no detiene la fecha, y quien firma sabe cuál borrador es."""
+    return [
+        f"{en_su_compu(otra)}, el balance del borrador final ya cuadró, después que aquí: ése es el que se firma ({_SUMAS})"
+        for otra in caso.las_demas
+        if isinstance(alla := otra.get("cuadre"), dict) and alla.get("balance") is True and str(alla.get("fecha")) > fecha
+    ]
+
+
 def _cuadra(suyo: dict[str, Any]) -> bool:
     """Hace falta el balance, sus sumas y algún renglón con su papel, y que nada del borrador quedara sin leer."""
     sumas, papeles = suyo["partes"]["sumas"], suyo["partes"]["papeles"]
@@ -141,11 +150,14 @@ def ver(caso: Caso) -> Dicho:
         return Dicho(datos, mas=[*([falta] if cerca else []), *_en_las_demas(caso, "")])
     diferencias = [_pesa(una, suyo["por"], caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
+    ya_cuadro = _cuadro_despues(caso, suyo["fecha"]) if impide else []
+    if ya_cuadro:
+        impide = None
     situacion, despues = situacion_de(suyo), _aprobados_despues(caso, suyo["fecha"])
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion), "despues": despues}
     datos |= {"impide": impide, "diferencias": diferencias}
-    mas = [*_para_el_socio(diferencias), *_en_las_demas(caso, suyo["fecha"])]
+    mas = [*_para_el_socio(diferencias), *ya_cuadro, *_en_las_demas(caso, suyo["fecha"])]
     if despues:
         papeles = "se aprobó 1 papel" if despues == 1 else f"se aprobaron {despues} papeles"
         mas.append(f"después del cuadre final de los estados {papeles}: se cuadra otra vez antes de firmar ({_SUMAS})")
