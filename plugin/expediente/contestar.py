@@ -70,6 +70,19 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     return {"ok": True, "mensaje": "" if eleccion == "bien" else mensaje, "visible": visible}
 
 
+def ya_lo_dijo(respuesta: dict[str, Any]) -> str:
+    dicho = str(respuesta.get("visible") or respuesta.get("texto") or "").rstrip(". ")
+    return f"Ya lo había contestado {respuesta.get('quien') or 'alguien'}" + (f": “{dicho[:300]}”." if dicho else ".")
+
+
+def ya_no_espera(pregunta: dict[str, Any]) -> str:
+    """Quién la contestó antes y qué dijo, o por qué ya no hace falta."""
+    if respuesta := pregunta.get("respuesta"):
+        return ya_lo_dijo(respuesta)
+    razon = (pregunta.get("retirada") or {}).get("razon")
+    return f"Esa pregunta ya no espera respuesta{f': {razon}' if razon else '.'}"
+
+
 def contestar(
     trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez: str = ""
 ) -> dict[str, Any]:
@@ -86,7 +99,7 @@ def contestar(
         if pregunta.get("estado") == "por_corregir":
             raise Falla("Ya pediste corregirlo: el asistente lo está ajustando.")
         if pregunta.get("estado") not in SE_ESPERA:
-            raise Falla("Esa pregunta ya se contestó.")
+            raise Falla(ya_no_espera(pregunta))
         if eleccion not in ELECCIONES.get(pregunta.get("tipo", ""), ()):
             raise Falla("Esa respuesta no le corresponde a esta pregunta.")
         if eleccion in CON_TEXTO and not texto:

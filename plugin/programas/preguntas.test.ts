@@ -35,7 +35,7 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
     contestar('Q1', 'si').dicho.visible,
     'Sí, agrégalo a la ficha (sección 5, “Bancos”).',
   );
-  assert.match(contestar('Q1', 'no').falla!, /ya se contestó/);
+  assert.match(contestar('Q1', 'no').falla!, /^Ya lo había contestado Ana: “Sí, agrégalo/);
   contestar('Q2', 'si');
   assert.match(
     enLaFicha(),
@@ -107,7 +107,7 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   assert.equal(contestar('Q1', 'otra').falla, null);
   recomendar(800);
   recomendar(700);
-  assert.match(contestar('Q2', 'asi').falla!, /ya se contestó/);
+  assert.match(contestar('Q2', 'asi').falla!, /no espera respuesta: Ya se recomienda otra/);
   assert.match(contestar('Q3', 'asi').dicho.mensaje, /Ya quedó anotada/);
   const { desde, ...dicha } = leer('pendientes.json').materialidades[2026];
   assert.deepEqual(dicha, { ...cifras, global: 700, base: 'Activos', quien: 'Ana' });
@@ -160,7 +160,7 @@ test('un clic que se repite recibe lo mismo; la respuesta de otra pantalla no cu
   const primera = contestar('uno').dicho;
   assert.equal(primera.mensaje, '[Q1] Ana contestó: Base: a\n\nb');
   assert.deepEqual(contestar('uno').dicho, primera);
-  assert.match(contestar('dos').falla!, /ya se contestó/);
+  assert.match(contestar('dos').falla!, /^Ya lo había contestado Ana/);
   assert.equal(
     readFileSync(join(control, 'decisiones.jsonl'), 'utf8').trim().split('\n').length,
     1,

@@ -367,13 +367,17 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
   const julian = await quienMira(luis, 'nube-socio.json');
   const cambio = { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa los dólares.' };
   const ids = [];
-  for (const dicha of [{ tipo: 'asi_materialidad', objeto: {} }, cambio])
-    ids.push((await julian.decidir(dicha)).id);
+  const recomendadas = ['asi_materialidad', 'asi_periodo'].map(tipo => ({ tipo, objeto: {} }));
+  for (const dicha of [...recomendadas, cambio]) ids.push((await julian.decidir(dicha)).id);
 
   const pendientes = luis.leer('pendientes.json');
   const deAna = { global: 900_000, quien: 'Ana Solís', desde: new Date().toISOString() };
   pendientes.materialidades[2026] = deAna;
   luis.escribir('pendientes.json', pendientes);
+  const avance = luis.leer('avance.json');
+  const final = { desde: '2026-01', hasta: '2026-11', cierre: '2026-11-30' };
+  avance.ejercicios[2026].visitas.decidida = { final, quien: 'Ana Solís', fecha: deAna.desde };
+  luis.escribir('avance.json', avance);
   for (const una of ['entregas', `_control/corridas/${CORRIDA}/entregado`])
     writeFileSync(join(luis.trabajo, una, 'Bancos (AGENTE).xlsx'), 'otra cosa');
 
@@ -382,11 +386,13 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
   assert.deepEqual(
     ids.map(id => dicen.find((una: Dicho) => una.id === id).resultado.por_que),
     [
-      'No se aplicó: cambió. Ana Solís ya la decidió.',
+      'No se aplicó: cambió. Ana Solís ya lo decidió.',
+      'No se aplicó: cambió. Ana Solís ya lo decidió.',
       'No se aplicó: cambió. “Bancos” cambió desde que lo abriste.',
     ],
   );
   assert.equal(luis.leer('pendientes.json').materialidades[2026].global, 900_000);
+  assert.deepEqual(luis.leer('avance.json').ejercicios[2026].visitas.decidida.final, final);
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
 });
 

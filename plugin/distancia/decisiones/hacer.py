@@ -17,6 +17,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
+from expediente.contestar import ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -214,7 +215,7 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
     suya = next((q for q in PREGUNTAS.todas(trabajo) if q["id"] == id), {})
     if (suya.get("respuesta") or {}).get("vez") != decision["id"]:
         if suya.get("estado") not in SE_ESPERA:
-            raise NoSeAplica("Esa pregunta ya se contestó.")
+            raise NoSeAplica(ya_no_espera(suya))
         if not mismo_texto(suya.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
         _exigir_lo_leido(decision, leido.de_la_pregunta(suya))
@@ -224,11 +225,14 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _falta_aplicar(decision: Decision, que: str, hoy: Any, decidida: Any) -> bool:
-    """Sólo si es lo que leyó: el asistente pudo recomendar otra cosa."""
-    if (decidida or {}).get("vez") == decision["id"]:
+    """Sólo si sigue recomendado lo que leyó, y nadie lo decidió después que esa persona."""
+    ya = decidida or {}
+    if ya.get("vez") == decision["id"]:
         return False
     if not hoy or sin_fecha(hoy) != decision["vio"].get(que):
         raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
+    if str(ya.get("desde") or ya.get("fecha") or "") > decision["fecha"]:
+        raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo decidió.")
     return True
 
 
@@ -249,10 +253,7 @@ def _asi_materialidad(trabajo: Path, decision: Decision) -> Hecho:
     with candado(trabajo):
         dato = pendientes.PENDIENTES.leer(trabajo)
         hoy = dato.get("materialidades_recomendadas", {}).get(ejercicio)
-        ya = dato["materialidades"].get(ejercicio) or {}
-        if _falta_aplicar(decision, "materialidad", hoy, ya):
-            if str(ya.get("desde") or "") > decision["fecha"]:
-                raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya la decidió.")
+        if _falta_aplicar(decision, "materialidad", hoy, dato["materialidades"].get(ejercicio)):
             materialidad.decidir(trabajo, ejercicio, hoy, quien, decision["id"])
         materialidad.poner_al_dia(trabajo, ejercicio)
     mensaje = f"[Materialidad] {quien} aceptó la materialidad que recomendaste, viendo su copia. Ya quedó anotada."

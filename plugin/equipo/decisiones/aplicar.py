@@ -8,6 +8,7 @@ from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance, pendientes, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
+from expediente.contestar import ya_lo_dijo
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de
 from expediente.preguntas import PREGUNTAS
@@ -97,11 +98,6 @@ def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
         aprobo = (suyo.get("aprobacion") or {}).get("quien")
         return f"{aprobo} ya lo había aprobado." if aprobo else "Ese papel ya no está en el alcance." if not suyo else YA_NO_ESTA
     return ya_lo_dijo(ya) if ya else YA_NO_ESTA
-
-
-def ya_lo_dijo(respuesta: dict[str, Any]) -> str:
-    dicho = str(respuesta.get("visible") or respuesta.get("texto") or "").rstrip(". ")
-    return f"Ya lo había contestado {respuesta.get('quien') or 'alguien'}" + (f": “{dicho[:300]}”." if dicho else ".")
 
 
 def _hallar(trabajo: Path, decision: dict[str, Any], publicado: dict[str, Any]) -> dict[str, Any]:

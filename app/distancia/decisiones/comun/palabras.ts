@@ -27,6 +27,8 @@ export function cuandoFue(momento: string | null | undefined, ahora: number): st
 export const sinPuntoDoble = (texto: string): string => texto.replaceAll('. m..', '. m.');
 
 const CAMBIO = /^No se aplicó: cambió\.\s*/;
+const YA_RESUELTO =
+  /^(?:Ya lo aprobó|Ya lo había contestado|Esa pregunta ya no espera|Ese pendiente ya se resolvió)/;
 const NO_SE_APLICO = /^No se aplicó:\s*/;
 
 /** Por qué no se aplicó, sin repetir lo que ya dice su pastilla. */
@@ -38,7 +40,7 @@ export const porQueNoSeAplico = (dicho: string): string =>
 /** Alguien más lo resolvió antes: no es una falla, ni hay nada que volver a decidir. */
 export function yaResuelto({ clase, por_que }: { clase?: unknown; por_que?: unknown }): boolean {
   const porque = typeof por_que === 'string' ? por_que.replace(CAMBIO, '') : '';
-  return clase === 'cambio' && /^(?:Ya lo aprobó|Ese pendiente ya se resolvió)/.test(porque);
+  return clase === 'cambio' && YA_RESUELTO.test(porque);
 }
 
 /** Las que llegan a alguien, en lugar de aplicarse. */
