@@ -602,12 +602,13 @@ test('lo que opinó el cliente y las lecciones del año se anotan en una compu y
   await pasar(julian, ana);
   assert.deepEqual(await bien(), ['El conteo y las cartas.', 'El conteo y las cartas.']);
 
-  // Las cambian a la vez: a nadie se le borra la suya.
+  // Las cambian a la vez: en las dos queda lo de cada quien.
   await anotar(ana, 'Lo de Ana.');
   await anotar(julian, 'Lo de Julián.');
   await pasar(ana, julian);
   await pasar(julian, ana);
-  assert.deepEqual(await bien(), ['Lo de Ana.', 'Lo de Julián.']);
+  const juntas = 'Lo de Ana.\nLo de Julián.';
+  assert.deepEqual(await bien(), [juntas, juntas]);
 });
 
 test('la visita final la abre, y la liga del cliente la pone, quien dirige la auditoría; quien la trabaja solo, también', async () => {

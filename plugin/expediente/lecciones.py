@@ -17,6 +17,7 @@ from typing import Any
 
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
+from expediente.tiempos import la_que_sigue
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -54,12 +55,27 @@ def _es_una(dicha: Any) -> bool:
     return isinstance(dicha, dict) and isinstance(dicha.get("fecha"), str) and isinstance(dicha.get("vio", []), list)
 
 
+def _las_dos(*dichas: dict[str, Any]) -> dict[str, Any]:
+    """Las lecciones que dos personas anotaron a la vez, con lo de cada una. En todas las compus quedan igual."""
+    en_orden = sorted(dichas, key=lambda una: (una["fecha"], str(una.get("quien"))))
+
+    def juntos(campo: str, con: str) -> str:
+        return con.join(dict.fromkeys(uno for una in en_orden for uno in str(una.get(campo) or "").split(con) if uno))
+
+    vio = sorted({fecha for una in dichas for fecha in (*una.get("vio", []), una["fecha"])})
+    textos = {campo: juntos(campo, "\n") for campo in ("bien", "mal", "cambiar")}
+    return {**textos, "quien": juntos("quien", " y "), "fecha": la_que_sigue(en_orden[-1]["fecha"]), "vio": vio}
+
+
 def _con_las_de_otras(aqui: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, Any]:
     """La de aquí sólo la cambia quien ya la había visto: de dos que se anotaron a la vez no se pierde ninguna."""
     quedan = dict(aqui)
-    for cual, dicha in (una for otra in otras for una in otra.items()):
-        if _es_una(dicha) and (cual not in quedan or quedan[cual]["fecha"] in dicha.get("vio", [])):
+    for cual, dicha in (una for otra in otras for una in otra.items() if _es_una(una[1])):
+        mia = quedan.get(cual)
+        if mia is None or mia["fecha"] in dicha.get("vio", []):
             quedan[cual] = dicha
+        elif cual == "lecciones" and dicha["fecha"] not in (mia["fecha"], *mia.get("vio", [])):
+            quedan[cual] = _las_dos(mia, dicha)
     return quedan
 
 
