@@ -198,8 +198,14 @@ test('si no se pudieron traer, dice por qué y qué hacer; la última buena no s
 });
 
 test('cada paso del socio lo lleva a la auditoría que lo espera, sin abrir de más', async () => {
-  const con = (empresa: string, avance: object) => copia(empresa, { resumen: { empresa, avance } });
-  da = () => tabla([con('Alfa', {}), con('Beta', { por_aprobar: 2 })]);
+  const con = (empresa: string, avance: object, mas?: Partial<CopyEntry>) =>
+    copia(empresa, { resumen: { empresa, avance }, ...mas });
+  da = () =>
+    tabla([
+      // La firma otro: la ve, y no la aprueba.
+      con('Alfa', { por_aprobar: 1 }, { porque: 'todas' }),
+      con('Beta', { por_aprobar: 2 }, { porque: 'firma' }),
+    ]);
   void ver(`accionSocio('aprobar').then(() => null)`);
   await pagina.hasta(`$('.fila-despacho[aria-busy]')`);
   assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Beta', ejercicio: '2026', compu: 'c1' }]);
@@ -217,6 +223,16 @@ test('cada paso del socio lo lleva a la auditoría que lo espera, sin abrir de m
   await buscando;
   assert.match((await dice('#despacho-nota'))[0]!, /^Hoy nada espera tu “Así”/);
   assert.deepEqual(await dice('#visor-titulo'), ['Todas las auditorías']);
+
+  // En un despacho grande no se abren todas: primero las que dicen que hay algo por decidir.
+  const muchas = Array.from({ length: 14 }, (_, i) => copia(`A${10 + i}`));
+  const resumen = { empresa: 'Zeta', te_espera: { para_decidir: 1 } };
+  da = () => tabla([...muchas, copia('Zeta', { resumen })]);
+  void ver(`accionSocio('asi').then(() => null)`);
+  while (copias.length <= 3) await pagina.asienta();
+  assert.equal((pedidas.at(-1) as [string, { empresa: string }])[1].empresa, 'Zeta');
+  await ver('salirDelDespacho()');
+  copias[3]!(null);
 });
 
 test('si la que espera al socio es de esta compu, lo lleva a su lugar en cuanto llega su panel', async () => {

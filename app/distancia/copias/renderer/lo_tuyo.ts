@@ -49,6 +49,9 @@ function irAlAsi(): void {
   irAlPrimero(losDeAsi());
 }
 
+const antes = (filas: readonly CopiesTableRow[], es: (fila: CopiesTableRow) => boolean) =>
+  filas.toSorted((una, otra) => Number(es(otra)) - Number(es(una)));
+
 /** Sólo se mira si trae algo por decidir: ni cuenta como abierta ni deja viejo lo que cambió en ella. */
 async function laQueTraeAsi(filas: readonly CopiesTableRow[]): Promise<CopiesTableRow | undefined> {
   document.body.classList.add('buscando-asi');
@@ -59,8 +62,13 @@ async function laQueTraeAsi(filas: readonly CopiesTableRow[]): Promise<CopiesTab
   }
 }
 
+const hayPorDecidir = ({ espera }: CopiesTableRow) =>
+  espera.some(({ texto }) => texto.endsWith('para decidir'));
+
 async function laPrimera(filas: readonly CopiesTableRow[]): Promise<CopiesTableRow | undefined> {
-  for (const fila of filas.filter(({ trabajo }) => !trabajo).slice(0, HASTA)) {
+  for (const fila of antes(filas, hayPorDecidir)
+    .filter(({ trabajo }) => !trabajo)
+    .slice(0, HASTA)) {
     const { compus, ejercicio, empresa } = fila;
     const cual = { empresa, ejercicio, compu: compus[0]?.compu, buscar: true };
     const copia = await varemo.abrirVista(cual).catch(() => null);
@@ -116,7 +124,9 @@ export async function accionSocio(id: string): Promise<void> {
   const { filas } = await abrirDespacho({ forzar: true });
   const paso = PASOS[id];
   if (!paso || !seVeLaLista()) return;
-  const fila = await paso.busca(filas.filter(({ error }) => !error));
+  // Un socio ve todas las del despacho, y sólo en las suyas decide.
+  const suyas = antes(filas, ({ porqueClave }) => porqueClave !== null);
+  const fila = await paso.busca(suyas.filter(({ error }) => !error));
   // Se fue a otra parte mientras se buscaba.
   if (!seVeLaLista()) return;
   if (!fila) return decirEnElDespacho(paso.nada);
