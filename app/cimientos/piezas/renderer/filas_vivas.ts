@@ -108,7 +108,7 @@ function dejarRelevos(antes: Map<string, Pintada>, ahora: Map<string, Pintada>):
 }
 
 /** Cada renglón nuevo toma el lugar de uno que se va: a media pintada la lista nunca está más corta. */
-function acomodar(caja: Element, filas: readonly HTMLElement[]): void {
+export function acomodar(caja: Element, filas: readonly HTMLElement[]): void {
   const quedan = new Set<Element>(filas);
   let aqui = caja.firstElementChild;
   for (const una of filas) {

@@ -74,6 +74,30 @@ test('con la nube lenta, una lectura de antes no borra lo que ya se escribe en l
   await pagina.ventana.tecla('Escape');
 });
 
+test('con la nube lenta se ve lo de esta compu, y sigue como estaba al llegar lo del despacho', async () => {
+  let contestar = (_: Cuenta) => {};
+  cuenta = new Promise(listo => {
+    contestar = listo;
+  });
+  await pagina.pica('#cuenta-boton');
+  await pagina.hasta(
+    `$('#cuenta-cuerpo .aviso-hoja')?.textContent.startsWith('Tu despacho tarda')`,
+  );
+  const suya = '#cuenta-cuerpo .parte-hoja:not([hidden])';
+  await pagina.pica(`${suya} .parte-boton`);
+  const deAqui = (await partes()) as string[];
+  contestar({ resumen: 'Norte', titular: true, papel: 'Socio', papelCorto: 'Socio' });
+  await pagina.hasta(`!$('#cuenta-cuerpo .aviso-hoja')`);
+  assert.equal(await ver(`seVe('${suya} .parte-cuerpo')`), true);
+  const todas = (await partes()) as string[];
+  assert.ok(todas.length > deAqui.length);
+  assert.deepEqual(
+    todas.filter(una => deAqui.includes(una)),
+    deAqui,
+  );
+  await pagina.ventana.tecla('Escape');
+});
+
 test('una parte que no está dice por qué, una sola vez, y deja volver a revisar', async () => {
   cuenta = new Error('se cortó');
   assert.equal(await ver(`abrirCuentaEn('Tu celular')`), false);

@@ -4,11 +4,13 @@ import type { NetworkNotice } from '../../../cimientos/nube/comun/registros.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { acomodar } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { abrirSuParte, parteDe } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
+  type ClaveDeParte,
   type Cuenta,
   estadoDeLaHoja,
   partesDeLaCuenta,
@@ -23,6 +25,13 @@ export const CONECTAR = 'Conectar con mi despacho';
 const NO_SE_PUDO: Cuenta = {
   resumen: 'No se pudo revisar',
   error: 'No se pudo revisar tu cuenta. Intenta otra vez en un momento.',
+};
+
+/** Lo más que se ve vacía: lo de esta compu no espera a una nube lenta. */
+const TARDA = 2000;
+const MIENTRAS: Cuenta = {
+  resumen: '',
+  error: 'Tu despacho tarda en contestar. Mientras, aquí está lo de esta compu.',
 };
 
 let hoja: Hoja;
@@ -74,14 +83,31 @@ function avisoDe({ nota, error, sinAcceso }: Cuenta): HTMLElement[] {
   return nota ? [aviso(nota)] : [];
 }
 
-export function pintarCuenta(vista: Cuenta): void {
-  textoBotonCuenta(vista);
-  aplicarAcceso(vista);
+/** Las que se enseñaron mientras contestaba la nube: al llegar lo demás, siguen como las dejó la persona. */
+let mientras = new Map<ClaveDeParte, HTMLElement[]>();
+
+function ponerPartes(vista: Cuenta, avisos: readonly HTMLElement[]): void {
   cuerpo().dataset.estado = estadoDeLaHoja(vista);
   // Quien sólo revisa aquí no gasta de Claude ni necesita las carpetas.
   const soloRevisa = document.body.classList.contains('solo-revisa');
-  const partes = armarPartes(partesDeLaCuenta(vista, soloRevisa), vista);
-  cuerpo().replaceChildren(...avisoDe(vista), ...partes);
+  const partes = partesDeLaCuenta(vista, soloRevisa).flatMap(
+    clave => mientras.get(clave) ?? armarPartes([clave], vista),
+  );
+  acomodar(cuerpo(), [...avisos, ...partes]);
+}
+
+function ponerLoDeAqui(): void {
+  mientras = new Map(
+    partesDeLaCuenta(MIENTRAS).map(clave => [clave, armarPartes([clave], MIENTRAS)]),
+  );
+  ponerPartes(MIENTRAS, [aviso(MIENTRAS.error!)]);
+}
+
+export function pintarCuenta(vista: Cuenta): void {
+  textoBotonCuenta(vista);
+  aplicarAcceso(vista);
+  ponerPartes(vista, avisoDe(vista));
+  mientras.clear();
 }
 
 let aperturas = 0;
@@ -90,8 +116,11 @@ let aperturas = 0;
 export async function abrirCuenta(): Promise<boolean> {
   const esta = ++aperturas;
   hoja.abrir();
+  mientras.clear();
   cuerpo().replaceChildren(nodo('p', 'nota', 'Revisando tu cuenta…'));
+  const tarda = setTimeout(() => esta === aperturas && ponerLoDeAqui(), TARDA);
   const vista = await varemo.cuenta().catch(() => NO_SE_PUDO);
+  clearTimeout(tarda);
   if (esta !== aperturas) return false;
   pintarCuenta(vista);
   return true;
