@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { CuentaLeida, WhoAmI } from '../../nube/comun/registros.ts';
 import { yoDe } from '../../nube/comun/yo.ts';
 import type { Nube } from '../../nube/principal/nube.ts';
-import { aLoMas } from '../../nucleo/principal/plazo.ts';
+import { aLoMas, paciencia } from '../../nucleo/principal/plazo.ts';
 import { crearHora } from './hora.ts';
 
 /** Lo más que se espera a la nube: después vale lo último que dijo. */
@@ -47,8 +47,11 @@ interface Piezas {
   >;
 }
 
+const noSeSupo = ({ error, noValida }: CuentaLeida) => Boolean(error) && !noValida;
+
 export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
   const hora = crearHora();
+  const siContesta = paciencia(PACIENCIA);
 
   async function presentar(yo: WhoAmI | null): Promise<Omit<Persona, 'yo'>> {
     const [llave] = await llaves();
@@ -69,11 +72,12 @@ export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
 
   /** Quien firma: se le pregunta a la nube en ese momento, porque su acceso se pudo quitar hace un minuto. */
   async function quienFirma(): Promise<Persona | { error: string }> {
-    const leida: CuentaLeida | null = await aLoMas(PACIENCIA, nube.leerCuenta());
-    if (leida?.noValida) return { error: leida.error ?? NO_SE_SABE };
+    // Lo que conteste tarde cuenta para el siguiente clic: si se le quitó el acceso, esta compu ya no sabe quién es.
+    const leida = await siContesta(nube.leerCuenta().then(r => (noSeSupo(r) ? null : r)));
     if (leida?.hora) hora.poner(leida.hora);
-    const sabida = leida && !leida.error ? leida : await nube.cuentaParaElReparto();
-    const yo = sabida?.noValida ? null : (sabida?.yo ?? yoDe(sabida ?? { sinNube: true }));
+    const sabida = leida ?? (await nube.cuentaParaElReparto());
+    if (sabida?.noValida) return { error: sabida.error ?? NO_SE_SABE };
+    const yo = sabida?.yo ?? yoDe(sabida ?? { sinNube: true });
     if (!yo) return { error: NO_SE_SABE };
     const quien = { yo, ...(await presentar(yo)) };
     return yo.sinNube && esDeUnDespacho() ? { error: SIN_SU_CUENTA } : quien;

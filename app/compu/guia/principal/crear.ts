@@ -12,7 +12,7 @@ import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Cuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
-import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { paciencia } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PrimerosPasos } from '../../entrada/comun/registro.ts';
@@ -62,19 +62,6 @@ const SUPLENTE =
 /** Lo más que los pasos esperan a la nube del despacho y a Claude Code. */
 const NUBE = 2500;
 const CLAUDE = 5000;
-/** Lo que tarda quien sí contesta. */
-const MOMENTO = 300;
-
-/** Los pasos se leen en cada clic: a quien ya hizo esperar una vez no se le espera en todos. */
-function paciencia(ms: number) {
-  let callado = false;
-  return async <T>(llega: Promise<T>): Promise<T | null> => {
-    const dicho = await aLoMas(callado ? MOMENTO : ms, llega);
-    callado = dicho === null;
-    return dicho;
-  };
-}
-
 const ahora = () => new Date().toISOString();
 
 export function crearGuia(piezas: Piezas) {
