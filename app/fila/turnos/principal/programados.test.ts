@@ -105,6 +105,34 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
     assert.deepEqual(await programado({ id, accion: 'quitar' }), { ok: false });
 });
 
+test('lo que el asistente dejó para un año que ya cerró su legajo no se pide; lo de una persona, sí', async () => {
+  const dichos: string[] = [];
+  const decirle = async (_: string, { visible }: { visible: string }) => dichos.push(visible) > 0;
+  const asistentes = { decirle, trabaja: () => false, quedoAMedias: () => false };
+  const aqui = compuDePrueba({}, { asistentes });
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  const ejercicios = { 2025: { legajo: { cerrado: '2026-05-20' } }, 2026: {} };
+  writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify({ ejercicios }));
+  aqui.auditorias = [auditoria(trabajo)];
+  aqui.contesta = async () => ({ ok: true });
+  const poner = (id: string, ejercicio: string, mas = {}) => {
+    const suyo = { id, trabajo, ejercicio, cuando: 1, que: id, pedido: 'Haz.', ...mas };
+    aqui.poner(`programados/${id}.json`, suyo);
+  };
+  poner('suyo', '2025');
+  poner('de-ana', '2025', { de: 'distancia', quien: 'Ana' });
+  poner('abierto', '2026');
+  const seVen = await aqui.abierta.claves.programados(trabajo, '2025');
+  assert.deepEqual(
+    seVen.map(({ id }) => id),
+    ['de-ana'],
+  );
+  await aqui.abierta.revisarProgramados();
+  assert.deepEqual(dichos.map(dicho => dicho.split(',')[0]).sort(), ['abierto', 'de-ana']);
+  assert.ok(aqui.pedido.includes('fila.py programado --id suyo --quitar --json'));
+});
+
 test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se renueva su límite', async () => {
   const dichos: string[] = [];
   const como = { trabaja: true, aMedias: false, pct: 100 };

@@ -8,7 +8,7 @@ import {
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -112,6 +112,10 @@ export function crearProgramados(piezas: Piezas) {
   const loMandaLaPagina = async (uno: Programado, trabajo: string) =>
     trabajo === piezas.abierta() && esDelAno(uno, await piezas.ejercicioEnVista(trabajo));
 
+  /** Lo dejó el asistente para un año que mientras cerró su legajo. Lo que pidió una persona sí le llega, y él le contesta. */
+  const yaNoSeHace = ({ de, ejercicio }: Programado, trabajo: string) =>
+    de === null && enElAno(trabajo, ejercicio, () => yaCerro(trabajo).catch(() => false));
+
   const deCual = (uno: Programado) =>
     piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
 
@@ -129,6 +133,7 @@ export function crearProgramados(piezas: Piezas) {
 
   async function mandar(uno: Programado): Promise<void> {
     const trabajo = deCual(uno);
+    if (trabajo && (await yaNoSeHace(uno, trabajo))) return void (await sacar(uno.id, 'quitar'));
     if (!trabajo || (await loMandaLaPagina(uno, trabajo))) return;
     if (await piezas.copiaInicialDe(trabajo)) return;
     const visto = await comoSeVe(uno, trabajo);
@@ -195,7 +200,8 @@ export function crearProgramados(piezas: Piezas) {
         uno =>
           !mandados.has(uno.id) && mismaCarpeta(uno.trabajo, trabajo) && esDelAno(uno, ejercicio),
       );
-      return Promise.all(suyos.map(uno => comoSeVe(uno, trabajo)));
+      const cerrados = await Promise.all(suyos.map(uno => yaNoSeHace(uno, trabajo)));
+      return Promise.all(suyos.filter((_, i) => !cerrados[i]).map(uno => comoSeVe(uno, trabajo)));
     },
   };
 }
