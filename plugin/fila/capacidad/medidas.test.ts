@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { iso } from '../../../app/cimientos/texto/comun/fecha.ts';
 import { explicar } from '../../../app/fila/tablero/comun/explica.ts';
 import { cuantos } from '../../../app/fila/tablero/comun/palabras.ts';
 import { PLANES } from '../../../app/fila/turnos/comun/plan/planes.ts';
@@ -192,7 +193,7 @@ print(json.dumps({o["que"]: o["papeles_por_semana"] for o in falta["opciones"] i
 
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
-  const dia = (dias: number) => new Date(Date.now() + dias * 86_400_000).toISOString().slice(0, 10);
+  const dia = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
   const armar = (nombre: string, papeles: number, enDias: number, marca = {}) => {
     const control = join(casa, nombre, '_control');
     mkdirSync(control, { recursive: true });
