@@ -139,7 +139,7 @@ def escribir_cierre(
                 ("Se cerró", larga(que.cerrado) + a_tiempo),
                 ("Lo cerró", tal_cual(que.quien)),
                 ("Papeles aprobados", f"{len(aprobados)} de {len(papeles)}"),
-                ("Lo que se selló", f"{len(archivos) + 1} archivos, con éste"),
+                ("Lo que se selló", f"{len(archivos) + 1:,} archivos, con éste"),
             ],
         ),
         *_abiertos([p for p in papeles if p["estado"] != "revisado"], nombres),

@@ -25,6 +25,10 @@ test('el ahorro sale de las auditorías completas y de las horas que cobra el de
     ['Trabajo del asistente', '3 h'],
   ]);
   assert.match(vista.ahorroTexto!, /en unas 20 horas, contra las 100 que cobras/);
+  const deUnaHora = { ...completa, segundos_revision: 1800, segundos_agente: 4_500_000 };
+  const corta = paraVer(informe([deUnaHora], 1200));
+  assert.equal(corta.cifras![2]![1], '1,250 h');
+  assert.match(corta.ahorroTexto!, /se revisa en una hora, contra las 1,200 que cobras/);
   assert.match(vista.pie!, /^Total de tu despacho, hasta el 11 de octubre: nunca por persona/);
 });
 

@@ -1,4 +1,5 @@
 // El tiempo que ahorra Varemo, en palabras.
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { deIso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import type { InformeDeTiempo } from './informe.ts';
 
@@ -40,16 +41,16 @@ export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | nu
   }
   const cadaUno = minutos == null ? '' : ` · ${minutos} min por papel`;
   const cifras: [string, string][] = [
-    ['Papeles revisados', `${r.revisados} de ${r.papeles}`],
-    ['Revisión de tu equipo', `${r.horas_revision} h${cadaUno}`],
-    ['Trabajo del asistente', `${r.horas_agente} h`],
+    ['Papeles revisados', `${conComas(r.revisados)} de ${conComas(r.papeles ?? 0)}`],
+    ['Revisión de tu equipo', `${conComas(r.horas_revision ?? 0)} h${cadaUno}`],
+    ['Trabajo del asistente', `${conComas(r.horas_agente ?? 0)} h`],
   ];
   const vista = { horas, cifras, pie: pieDe(r.hasta) };
   if (ahorro != null)
     return {
       ...vista,
       ahorro: Math.round(ahorro * 100),
-      ahorroTexto: `Una auditoría completa se revisa en unas ${revision} horas, contra las ${horas} que cobras.`,
+      ahorroTexto: `Una auditoría completa se revisa en ${revision === 1 ? 'una hora' : `unas ${revision} horas`}, contra las ${conComas(horas ?? 0)} que cobras.`,
     };
   if (revision != null) cifras.push(['Una auditoría completa, en revisión', `${revision} h`]);
   return horas ? { ...vista, nota: FALTA_UNA } : vista;

@@ -1,6 +1,7 @@
 // Lo que contestaron, en palabras: qué marcó el asistente, qué pasa al confirmarlo y qué se le pide.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { CostEstimate } from '../../../cimientos/preguntas/comun/registros.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, deIso, hoyIso, iso, MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import type { GastoMediano } from '../../../fila/rutina/comun/uso.ts';
@@ -68,7 +69,7 @@ function deLoMedido({ pct, veces }: GastoMediano): CostEstimate {
 }
 
 const sinMedir = (n: number, puntos: number): string =>
-  `Poco de tu límite de Claude: lee ${uno(n, '1 palabra', `unas ${n} palabras`)} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')} y sólo abre un archivo si dicen que lo mandaron; todavía sin medir en esta auditoría.`;
+  `Poco de tu límite de Claude: lee ${uno(n, '1 palabra', `unas ${conComas(n)} palabras`)} contra ${cuantas(puntos, 'cosa pedida', 'cosas pedidas')} y sólo abre un archivo si dicen que lo mandaron; todavía sin medir en esta auditoría.`;
 
 /** Lo que recibe el asistente, y lo que muestra la burbuja. */
 export const pedidoLeer = ({ id, de }: Pick<PastedAnswer, 'id' | 'de'>) => ({
