@@ -322,9 +322,10 @@ test('lo que entró a la ficha se pide quitar con su porqué, y el asistente se 
   // Lo escrito sigue ahí al volver de otra auditoría.
   await chat.ver(`(caja => { caja.value = 'Ya no'; caja.dispatchEvent(new Event('input')); })(
     $('#ficha-entraron-filas textarea'))`);
-  for (const una of [{ ...norte, trabajo: '/casa/sur' }, norte])
+  for (const una of [{ ...norte, trabajo: '/casa/sur' }, norte]) {
     await chat.ver(`llega(${JSON.stringify(una)})`);
-  await chat.ver(`$('#lista-ficha .plegable-boton[aria-expanded="false"]')?.click()`);
+    await chat.ver(`$('#lista-ficha .plegable-boton[aria-expanded="false"]')?.click()`);
+  }
   assert.equal(await chat.ver(`$('#ficha-entraron-filas textarea').value`), 'Ya no');
   const pide = async (razon: string) => {
     await chat.ver(`$('#ficha-entraron-filas textarea').value = '${razon}'`);
