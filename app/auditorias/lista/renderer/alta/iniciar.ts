@@ -92,9 +92,14 @@ function abrirAlta(): void {
 
 async function salirDelAlta(): Promise<void> {
   if (mudando) await vecinosDelAlta.alSalirMudando?.();
-  else if (regresaA !== 'guia') olvidarAlta();
   if (regresaA === 'asistente') entrarALaAuditoria();
   else mostrar(regresaA);
+}
+
+/** «Regresar» la deja a medias, como ir a cualquier otra parte. */
+function cancelarAlta(): void {
+  if (!mudando && regresaA !== 'guia') olvidarAlta();
+  void salirDelAlta();
 }
 
 let estaba: Vista | null = null;
@@ -166,7 +171,7 @@ export function iniciarAlta(): void {
   iniciarCarpetas();
   $('#nueva-auditoria')!.addEventListener('click', nuevaAuditoria);
   $('#alta-regresar')!.addEventListener('click', salirDelAlta);
-  $('#alta-cancelar')!.addEventListener('click', salirDelAlta);
+  $('#alta-cancelar')!.addEventListener('click', cancelarAlta);
   $('#alta-buscar')!.addEventListener('click', () =>
     buscarAuditoria(null, $('#alta-error-buscar')!),
   );
