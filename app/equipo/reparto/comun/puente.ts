@@ -13,9 +13,12 @@ export interface PapelRepartido {
 
 export const reparto = {
   /** De la auditoría que se ve, o de ninguna. */
-  tableroEquipo: pide<(d: { trabajo: Trabajo | null }) => TeamBoard>('equipo:tablero', {
-    callada: true,
-  }),
+  tableroEquipo: pide<(d: { trabajo: Trabajo | null; soloEsta?: boolean }) => TeamBoard>(
+    'equipo:tablero',
+    {
+      callada: true,
+    },
+  ),
   aprobarReparto:
     pide<
       (d: {

@@ -73,12 +73,12 @@ export function crearTablero(
   }
 
   return {
-    async tableroEquipo({ trabajo: dicho }) {
+    async tableroEquipo({ trabajo: dicho, soloEsta = false }) {
       const trabajo = conocida(dicho) ? dicho : null;
-      const conNube = (await nube.configNube()) !== null;
+      const conNube = !soloEsta && (await nube.configNube()) !== null;
       const suyas = (await piezas.trabajos()).flatMap(una => ['--trabajo', una]);
       const [cuenta, noche, tablero, fila, respaldo, suyo] = await Promise.all([
-        nube.cuentaParaElReparto().catch(() => null),
+        conNube ? nube.cuentaParaElReparto().catch(() => null) : null,
         piezas.noche(),
         conNube ? preguntar<TeamBoardAnswer>('equipo.py', ['tablero', ...suyas]) : null,
         preguntar<QueueAnswer>('fila.py', ['ver']),

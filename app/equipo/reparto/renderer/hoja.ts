@@ -2,6 +2,7 @@
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { acomodar } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import {
   abrirSuParte,
@@ -24,6 +25,8 @@ import { EL_REPARTO, elReparto, sinReparto } from './reparto.ts';
 export const EN_EQUIPO = 'Para trabajar en equipo';
 const EN_ONEDRIVE =
   'Para repartirla entre varias compus, su carpeta del equipo tiene que estar en OneDrive: ahí todos ven lo que se termina. Mientras, sigue en esta compu.';
+/** Lo más que se ve vacía: lo de esta compu no espera a una nube lenta. */
+const TARDA = 2000;
 const NO_SE_PUDO = { trabajo: null, noche: false, error: 'Cierra Varemo y vuélvelo a abrir.' };
 
 function sinEquipo({ sinNube, nota, error }: TeamBoard): Parte {
@@ -52,33 +55,59 @@ function paraTrabajarEnEquipo({ estado }: TeamBoard): Parte | null {
 /** Alguien más aprobó otro reparto: se enseña ése, con quién y hace cuánto. */
 const verElOtro = (aviso: string) => abrirEquipoEn(EL_REPARTO, aviso);
 
+/** Lo que se enseñó mientras contestaba la nube: al llegar lo demás, sigue como lo dejó la persona. */
+let mientras: { compu: Parte; capacidad: Parte } | null = null;
+
 export function pintarEquipo(tablero: TeamBoard, aviso = ''): void {
   const { repartoError, reparto, sinNube, error } = tablero;
   const solo = Boolean(sinNube || error);
   // Con el legajo cerrado ya no hay a quién darle nada.
   const seReparte = !solo && !yaCerrada();
   const partes = [
-    !guia.actual?.soloRevisa && estaCompu(tablero),
+    !guia.actual?.soloRevisa && (mientras?.compu ?? estaCompu(tablero)),
     !solo && paraTrabajarEnEquipo(tablero),
     !solo && quienHaceQue(tablero),
-    bloqueCapacidad(),
+    mientras?.capacidad ?? bloqueCapacidad(),
     solo && sinEquipo(tablero),
     seReparte && reparto && elReparto(tablero, aviso, verElOtro),
     seReparte && repartoError && sinReparto(repartoError),
   ];
-  $('#equipo-cuerpo')!.replaceChildren(...partes.flatMap(parte => parte || []));
+  mientras = null;
+  acomodar(
+    $('#equipo-cuerpo')!,
+    partes.flatMap(parte => parte || []),
+  );
 }
 
 let hoja: Hoja;
 let ultima = 0;
 
+const revisando = (que: string) => bloqueCuenta('Tu equipo', nodo('p', 'nota', que));
+
+async function ponerLoDeAqui(sigue: () => boolean): Promise<void> {
+  const suyo = await varemo.tableroEquipo({ trabajo: null, soloEsta: true }).catch(() => null);
+  if (!suyo || !sigue()) return;
+  mientras = { compu: estaCompu(suyo), capacidad: bloqueCapacidad() };
+  acomodar($('#equipo-cuerpo')!, [
+    ...(guia.actual?.soloRevisa ? [] : [mientras.compu]),
+    revisando('Tu despacho tarda en contestar. Lo de las demás compus sale aquí al llegar.'),
+    mientras.capacidad,
+  ]);
+}
+
 export async function abrirEquipo(aviso = ''): Promise<void> {
   const esta = ++ultima;
-  $('#equipo-cuerpo')!.replaceChildren(bloqueCuenta('Tu equipo', nodo('p', 'nota', 'Revisando…')));
+  let contesto = false;
+  mientras = null;
+  $('#equipo-cuerpo')!.replaceChildren(revisando('Revisando…'));
   hoja.abrir();
+  const sigue = () => esta === ultima && !contesto;
+  const tarda = setTimeout(() => sigue() && void ponerLoDeAqui(sigue), TARDA);
   const tablero = await varemo
     .tableroEquipo({ trabajo: laQueSeVe() || null })
     .catch((): TeamBoard => NO_SE_PUDO);
+  contesto = true;
+  clearTimeout(tarda);
   // La abrieron otra vez mientras se leía.
   if (esta === ultima) pintarEquipo(tablero, aviso);
 }

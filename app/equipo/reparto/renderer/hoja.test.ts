@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+
+test('con la nube lenta se ve la fila de esta compu, y sigue como estaba al llegar lo de las demás', async t => {
+  let contestar = (_: object) => {};
+  const fila = { tope: 'Corre hasta 2 papeles a la vez.', corriendo: ['“Caja”'], esperan: [] };
+  const deAqui = { trabajo: null, noche: false, estaCompu: fila };
+  const pagina = await abrirTodo({
+    capacidad: () => ({ error: 'Falta elegir tu plan.' }),
+    tableroEquipo: ({ soloEsta }: { soloEsta?: boolean }) =>
+      soloEsta ? deAqui : new Promise(listo => (contestar = listo)),
+  });
+  t.after(() => pagina.cerrar());
+  await pagina.pica('#equipo-boton');
+  const compu = '#equipo-cuerpo .parte-hoja';
+  await pagina.hasta(`$('${compu}')?.textContent.includes('“Caja”')`);
+  await pagina.pica(`${compu} .parte-boton`);
+  contestar({ ...deAqui, error: 'No se pudo leer el tablero.' });
+  await pagina.hasta(`$('#equipo-cuerpo').textContent.includes('No se pudo leer el tablero')`);
+  assert.equal(await pagina.ver(`seVe('${compu} .parte-cuerpo')`), true);
+});
