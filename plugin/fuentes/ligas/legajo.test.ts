@@ -253,7 +253,7 @@ libro.save(sys.argv[1])`;
   const firmas = (libro: string) =>
     python([
       '-c',
-      'import sys; from openpyxl import load_workbook; h=load_workbook(sys.argv[1]).worksheets[0]; print(h["A2"].value, *(h.cell(n, h.max_column).value for n in (2, 3)))',
+      'import sys; from openpyxl import load_workbook; h=load_workbook(sys.argv[1]).worksheets[0]; print(h["A2"].value, *(c.offset(0, 1).value for n in (2, 3) for c in h[n] if c.value in ("Revisó", "Aprobó")))',
       libro,
     ]).salida.trim();
   const conFirma = join(legajo, 'Por aprobar', de, `${antiguedad}.xlsx`);
