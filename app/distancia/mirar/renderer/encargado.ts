@@ -5,6 +5,7 @@ import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts'
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VistaDeEncargados } from '../../../despacho/encargados/comun/vista.ts';
 import { segmentoEncargado } from '../../../despacho/encargados/renderer/elegir.ts';
+import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
 import type { SoloVer } from '../comun/registros.ts';
 
 const VALE_MS = 60_000;
@@ -57,4 +58,12 @@ export async function pintarEncargadoDeLaCopia({ empresa }: Partial<SoloVer>): P
   );
   const puede = vista.cambia && suya.cambia && vista.personas.length > 0;
   con(caja, texto, puede && cambiar);
+}
+
+/** En “Tu cuenta” también se cambia, y ahí se corrige cómo se llama. */
+export function iniciarEncargado(): void {
+  alCambiarLaGente(linea(), () => {
+    sabida = null;
+    return soloVer && pintarEncargadoDeLaCopia(soloVer);
+  });
 }

@@ -11,6 +11,7 @@ import type { CualCopia } from '../../decisiones/comun/registros.ts';
 import { alCambiarDecisiones, vueltaDeLasDecisiones } from '../../decisiones/renderer/mias.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
 import { iniciarAbrirCopia } from './abrir_copia.ts';
+import { iniciarEncargado } from './encargado.ts';
 import { iniciarLetrero } from './letrero.ts';
 import { iniciarNotasDeLaCopia } from './notas.ts';
 import { iniciarPedidos } from './pedidos.ts';
@@ -41,6 +42,7 @@ export function seFueLaCopia({ empresa, ejercicio }: Pick<CualCopia, 'empresa' |
 export function iniciarMirar(): void {
   alCambiarCopia(pintarBotonLateral);
   iniciarLetrero();
+  iniciarEncargado();
   iniciarNotasDeLaCopia();
   iniciarVivas();
   iniciarAbrirCopia();

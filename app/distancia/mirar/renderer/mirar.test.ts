@@ -89,8 +89,9 @@ before(async () => {
      import { alDiaLaCopia, seFueLaCopia } from './distancia/mirar/renderer/iniciar.ts';
      import { abrirVistaDe } from './distancia/copias/renderer/abrir.ts';
      import { ponerPedidos } from './distancia/mirar/renderer/pedidos.ts';
+     import { cambioLaGente } from './despacho/gente/renderer/cambios.ts';
      import { ponerLetrero } from './fila/turnos/renderer/letrero.ts';
-     Object.assign(window, { abrirVistaDe, alDiaLaCopia, dejarDespacho, llega: recibirCambios, ponerLetrero, ponerPedidos, seFueLaCopia, verDespacho });
+     Object.assign(window, { abrirVistaDe, alDiaLaCopia, cambioLaGente, dejarDespacho, llega: recibirCambios, ponerLetrero, ponerPedidos, seFueLaCopia, verDespacho });
      window.fallas = [];
      varemo.anotar = renglon => void fallas.push(renglon);
      window.ensena = registro => { verDespacho(); pintarVisor(registro); };
@@ -340,6 +341,10 @@ test('quien la lleva como encargado se lee en el letrero, y al escoger a otro na
   await pagina.hasta(
     `$('#solo-ver-encargado')?.textContent.includes('Su encargado: Laura Campos')`,
   );
+  // Se cambia en “Tu cuenta” con la copia a la vista.
+  ENCARGADOS.auditorias[0]!.linea.texto = 'Su encargado: Iván Paz';
+  await ver(`cambioLaGente()`);
+  await pagina.hasta(`$('#solo-ver-encargado').textContent.includes('Iván Paz')`);
   await ver(`$('#solo-ver-encargado button').click()`);
   await ver(`alDiaLaCopia(${JSON.stringify(copiaCon({ texto: 'Más nueva' }))})`);
   await pagina.asienta();
