@@ -130,6 +130,12 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   await celular.pica('#todas-fechas summary');
   await celular.pica('#todas-fechas .fila', 'El informe');
   await celular.dice('#auditoria-pestanas [aria-selected="true"]', /^Fechas$/);
+  // De las que no caben, cuántas faltan y dónde están.
+  await celular.ver('varemoCelular.verTodas()');
+  await celular.pica('#todas-semana summary');
+  await celular.dice('#todas-semana summary', /9$/);
+  await celular.dice('#todas-semana', /Y una más, en “Lo de tu semana” de tu compu\.$/);
+  assert.equal(await celular.ver(`document.querySelectorAll('#todas-semana .fila').length`), 8);
 });
 
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {

@@ -81,14 +81,20 @@ function abrirla(vistas: readonly Vista[], cual: Abrir | null, pestana: Pestana 
   if (suya) void verAuditoria(suya, pestana);
 }
 
-const FECHAS = 8;
+const LAS_PRIMERAS = 8;
+
+/** Las primeras y, si no caben, cuántas faltan y dónde están. */
+function losPrimeros<T>(cosas: readonly T[], fila: (una: T) => HTMLElement, donde: string) {
+  const mas = cosas.length - LAS_PRIMERAS;
+  const dice = `Y ${mas === 1 ? 'una' : mas} más, en ${donde} de tu compu.`;
+  return [...cosas.slice(0, LAS_PRIMERAS).map(fila), mas > 0 && nodo('p', 'nota', dice)];
+}
 
 /** Las que siguen, de todas juntas; lo vencido va primero. */
 function lasFechas({ vistas }: Lista): HTMLElement[] {
   const { grupos } = armar(fechasDeCopias(vistas), new Date(ahora()), { conFiltro: false });
-  const todas = grupos.flatMap(uno => (uno.clave === 'sin' ? [] : uno.cosas));
-  const cosas = todas.slice(0, FECHAS);
-  const filas = cosas.map(una =>
+  const cosas = grupos.flatMap(uno => (uno.clave === 'sin' ? [] : uno.cosas));
+  const fila = (una: (typeof cosas)[number]) =>
     filaTocable(
       {
         titulo: una.que,
@@ -96,9 +102,10 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
         chips: [{ tono: una.tono, texto: una.chip }],
       },
       () => abrirla(vistas, una.abrir, 'fechas'),
-    ),
-  );
-  const suyo = grupo('fechas', 'Las fechas que siguen', filas, { abierto: false });
+    );
+  const filas = losPrimeros(cosas, fila, 'la agenda');
+  const como = { cuantas: cosas.length, abierto: false };
+  const suyo = grupo('fechas', 'Las fechas que siguen', filas, como);
   return suyo ? [suyo] : [];
 }
 
@@ -106,24 +113,23 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
   const { persona } = elOrigen().yo;
   const semana = hoja(desdeCopias(vistas), { personaId: persona.id, nombre: persona.nombre });
   if (semana.vacia) return [];
-  const cosas = (semana.urgente.length > 0 ? semana.urgente : semana.secciones[0]!.cosas).slice(
-    0,
-    5,
-  );
+  // Lo urgente sale también en su sección.
+  const todas = [...semana.urgente, ...semana.secciones.flatMap(una => una.cosas)];
+  const cosas = [...new Map(todas.map(una => [una.clave, una])).values()];
+  const fila = (una: (typeof cosas)[number]) =>
+    filaTocable(
+      {
+        titulo: una.texto,
+        dice: [una.auditoria],
+        chips: una.chip ? [{ tono: una.tono, texto: una.chip }] : [],
+      },
+      () => abrirla(vistas, una.abrir, una.fecha ? 'fechas' : 'espera'),
+    );
   const suyo = grupo(
     ...(['semana', 'Lo de tu semana'] as const),
     [
       con(nodo('div', 'semana-cuentas'), pastillas(semana.pastillas)),
-      ...cosas.map(una =>
-        filaTocable(
-          {
-            titulo: una.texto,
-            dice: [una.auditoria],
-            chips: una.chip ? [{ tono: una.tono, texto: una.chip }] : [],
-          },
-          () => abrirla(vistas, una.abrir),
-        ),
-      ),
+      ...losPrimeros(cosas, fila, '“Lo de tu semana”'),
     ],
     { cuantas: semana.total, abierto: false },
   );
