@@ -243,10 +243,20 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   );
   await deAntes.celular.dice('#auditoria-cuerpo', /Se vuelve a pedir desde la compu que la lleva/);
 
-  const { celular, suyos } = await botones(con({ a_distancia: A_DISTANCIA }));
+  const otra = { ...PREGUNTAS[0], id: 'Q9', titulo: '¿Se confirma también a los de menos saldo?' };
+  const abiertas = [...PREGUNTAS, otra];
+  const { celular, suyos } = await botones(con({ a_distancia: A_DISTANCIA, abiertas }));
   const esperados = [['*Así', 'Escribir otra cosa'], ['*No', 'Sí'], ['*Volver a pedirlo'], []];
   assert.deepEqual(suyos, esperados);
-  await celular.pica('#auditoria-cuerpo button', 'Escribir otra cosa');
+  // Lo escrito en una pregunta no sale en otra.
+  const escribirEn = (n: number) =>
+    celular.ver(`[...document.querySelectorAll('#auditoria-cuerpo button')]
+      .filter(b => b.textContent === 'Escribir otra cosa')[${n}].click()`);
+  await escribirEn(1);
+  await celular.escribe('#decidir-texto', 'A ninguno de ellos');
+  await celular.pica('#atras');
+  await escribirEn(0);
+  assert.equal(await celular.ver(`document.querySelector('#decidir-texto').value`), '');
   await celular.dice('#decidir-titulo', /^Contestar la pregunta$/);
   await celular.dice('#decidir-cuerpo', /está apagada: llega cuando se prenda/);
   await celular.escribe('#decidir-texto', 'Sólo a los tres más grandes');

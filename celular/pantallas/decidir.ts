@@ -16,6 +16,8 @@ export interface Hoja {
   si: string;
   /** Lo que se puede o se tiene que escribir. */
   campo?: {
+    /** Qué se contesta o se revisa: lo escrito no pasa a otra cosa con el mismo título. */
+    deQue: string;
     etiqueta: string;
     lugar?: string;
     /** Lo que se dice si lo escrito no sirve; sin `sirve`, si no escribió nada. */
@@ -32,7 +34,8 @@ let yaDijoQueSi = false;
 /** Dos toques seguidos no contestan una pregunta que nadie alcanzó a leer. */
 const PARA_LEERLA = 400;
 /** Lo escrito es de lo mismo sólo en la misma auditoría. */
-const claveDe = ({ de, titulo }: Hoja) => `${de.empresa} ${de.ejercicio ?? ''}: ${titulo}`;
+const claveDe = ({ campo, de, titulo }: Hoja) =>
+  JSON.stringify([de.empresa, de.ejercicio, titulo, campo?.deQue]);
 const pieza = <E extends HTMLElement>(id: string) => $<E>(`#decidir-${id}`)!;
 
 function pintarBotones(acabo: boolean): void {
@@ -56,6 +59,7 @@ export function abrirHoja(hoja: Hoja): void {
   const caja = pieza<HTMLTextAreaElement>('texto');
   recordar(claveDe(hoja), [caja]);
   caja.placeholder = campo?.lugar ?? '';
+  caja.readOnly = false;
   caja.hidden = !campo;
   pieza('si').textContent = si;
   pieza<HTMLButtonElement>('si').disabled = false;
@@ -74,6 +78,8 @@ async function mandar(): Promise<void> {
   const { falta, sirve = Boolean } = hoja.campo ?? {};
   if (falta && !sirve(texto)) return decir(pieza('mensaje'), falta, 'error');
   boton.disabled = true;
+  // Lo que escribiera mientras sale se perdería.
+  pieza<HTMLTextAreaElement>('texto').readOnly = true;
   const dicho = await hoja
     .alSi(texto, yaDijoQueSi)
     .catch((): Respuesta => ({ error: 'No se pudo mandar; intenta otra vez.' }));
@@ -81,6 +87,7 @@ async function mandar(): Promise<void> {
   if ('listo' in dicho) olvidarBorrador(claveDe(hoja));
   if (abierta !== hoja) return;
   boton.disabled = false;
+  pieza<HTMLTextAreaElement>('texto').readOnly = false;
   if ('error' in dicho) return decir(pieza('mensaje'), dicho.error, 'error');
   if ('pregunta' in dicho) {
     yaDijoQueSi = true;

@@ -32,6 +32,7 @@ export function confirmarLoPlaticado(una: MiDecision): void {
     ],
     ...(conRazon && {
       campo: {
+        deQue: una.id,
         etiqueta: razonDeAntes
           ? 'Otra razón (si quieres cambiarla)'
           : 'Tu razón, a la vista del aviso y de la evidencia',

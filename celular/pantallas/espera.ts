@@ -159,7 +159,11 @@ function escribirRespuesta(copia: Copia, una: Pregunta): void {
       recomendacion && recomendado(recomendacion),
       comoLlega(copia.quien, copia.vista.en_linea),
     ],
-    campo: { etiqueta: 'Qué quieres en su lugar', falta: 'Escribe qué quieres en su lugar.' },
+    campo: {
+      deQue: una.id,
+      etiqueta: 'Qué quieres en su lugar',
+      falta: 'Escribe qué quieres en su lugar.',
+    },
     alSi: async texto => mandar(copia, await decision.contestar(una, 'otra', texto)),
   });
 }

@@ -30,7 +30,11 @@ const cambiar = (copia: Copia, papel: Papel): void =>
       'Le llega al encargado de la auditoría como pendiente de este papel; el papel no se aprueba.',
       copia.vista.en_linea === false && comoLlega(copia.quien, false),
     ],
-    campo: { etiqueta: '¿Qué hay que cambiar?', falta: 'Escribe qué hay que cambiar.' },
+    campo: {
+      deQue: papel.rubro,
+      etiqueta: '¿Qué hay que cambiar?',
+      falta: 'Escribe qué hay que cambiar.',
+    },
     alSi: async texto => mandar(copia, await pedirCambio(copia, papel, texto)),
   });
 
@@ -67,6 +71,7 @@ function revisar(copia: Copia, papel: Papel, desde: number): void {
       comoLlega(copia.quien, copia.vista.en_linea),
     ],
     campo: {
+      deQue: papel.rubro,
       etiqueta: n > 0 ? 'Por qué lo apruebas así' : 'Nota para el encargado (si quieres)',
       lugar: 'Le llega como pendiente de este papel',
     },
