@@ -48,6 +48,7 @@ const copia = (empresa: string, persona: string, mas = {}) => ({
 function compu() {
   const aqui = {
     t: HOY,
+    cambios: 0,
     lista: [deLista('/a')],
     callada: '',
     corridas: [] as (readonly string[])[],
@@ -79,6 +80,7 @@ function compu() {
       carpetaAlcanzable: ruta => `red:${ruta}` as never,
       listaAuditorias: async () => ({ actual: null, auditorias: aqui.lista }),
       contesta: async trabajo => trabajo !== aqui.callada,
+      cambios: () => aqui.cambios,
       ahora: () => aqui.t,
     },
     ({ ejemplo }) => !ejemplo,
@@ -137,10 +139,15 @@ test('las de esta compu se leen en una sola corrida, que vale mientras sean las 
     await deEstaCompu(forzar);
     assert.equal(aqui.corridas.length, corridas, `a los ${segundos} segundos`);
   }
+  aqui.cambios += 1;
+  await deEstaCompu();
+  assert.equal(aqui.corridas.length, 3, 'lo que se acaba de hacer se lee al entrar a verlas');
+  await deEstaCompu(true);
+  assert.equal(aqui.corridas.length, 4);
   aqui.lista.pop();
   aqui.lista.shift();
   await deEstaCompu();
-  assert.equal(aqui.corridas.length, 4, 'ya no son las mismas');
+  assert.equal(aqui.corridas.length, 5, 'ya no son las mismas');
   // Se abre otra mientras corren las de antes: también se lee, después.
   aqui.t += 200 * SEGUNDO;
   let sigue = () => {};
@@ -152,10 +159,10 @@ test('las de esta compu se leen en una sola corrida, que vale mientras sean las 
   await new Promise(setImmediate);
   sigue();
   await Promise.all([antes, ...despues]);
-  assert.deepEqual([aqui.corridas.length, aqui.corridas[5]!.at(-1)], [6, '/nueva']);
+  assert.deepEqual([aqui.corridas.length, aqui.corridas[6]!.at(-1)], [7, '/nueva']);
   aqui.lista = [];
   assert.deepEqual((await deEstaCompu()).dicho, { auditorias: [] });
-  assert.equal(aqui.corridas.length, 6, 'sin ninguna, nada corre');
+  assert.equal(aqui.corridas.length, 7, 'sin ninguna, nada corre');
 });
 
 test('junta las de todas las compus, y a cada quien le dice lo que le toca', async () => {

@@ -27,6 +27,8 @@ export interface PiezasDeEstaCompu extends Pick<Base, 'programa'> {
   carpetaAlcanzable<T>(ruta: T): T;
   listaAuditorias: () => Promise<ListaDeAuditorias>;
   contesta?: (trabajo: string) => Promise<boolean>;
+  /** Cuántas veces ha cambiado la que se ve. */
+  cambios?: () => number;
   ahora?: () => number;
 }
 
@@ -64,11 +66,17 @@ export function crearDeEstaCompu(
   cuales: (una: AuditListEntry) => boolean = () => true,
 ) {
   const { programa, carpetaAlcanzable, listaAuditorias, ahora = Date.now } = piezas;
-  const { contesta = siContesta } = piezas;
-  let ultima: { t: number; firma: string; dicho: Record<string, unknown> } | null = null;
+  const { contesta = siContesta, cambios = () => 0 } = piezas;
+  let ultima: {
+    t: number;
+    van: number;
+    firma: string;
+    dicho: Record<string, unknown>;
+  } | null = null;
   let corriendo: { firma: string; dicho: Promise<Record<string, unknown> | null> } | null = null;
 
   async function correr(trabajos: readonly string[], firma: string) {
+    const van = cambios();
     const args = ['ver', '--json', ...trabajos.flatMap(uno => ['--trabajo', uno])];
     const { codigo, salida } = await programa(nombre, args, { limite: LIMITE });
     const dicho = ultimoJson(salida);
@@ -77,7 +85,7 @@ export function crearDeEstaCompu(
     const auditorias = (Array.isArray(dicho.auditorias) ? dicho.auditorias : [])
       .filter(esRegistro)
       .map(una => ({ ...una, trabajo: carpetaAlcanzable(una.trabajo) }));
-    ultima = { t: ahora(), firma, dicho: { ...dicho, auditorias } };
+    ultima = { t: ahora(), van, firma, dicho: { ...dicho, auditorias } };
     return ultima.dicho;
   }
 
@@ -95,7 +103,9 @@ export function crearDeEstaCompu(
     });
     const firma = contestan.join('|');
     const antes = ultima?.firma === firma ? ultima : null;
-    if (antes && Math.abs(ahora() - antes.t) < (forzar ? VALE_FORZADA : VALE))
+    // A quien entra a verlas no se le enseña por hacer lo que acaba de hacer.
+    const yaEsOtra = forzar && antes?.van !== cambios();
+    if (antes && !yaEsOtra && Math.abs(ahora() - antes.t) < (forzar ? VALE_FORZADA : VALE))
       return contestar(antes.dicho);
     if (contestan.length === 0) return contestar(NADA, null);
     // La que corre por otras auditorías no dice nada de las de ahora, y dos a la vez tardarían más.

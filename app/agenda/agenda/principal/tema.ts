@@ -18,9 +18,15 @@ interface Necesita {
 }
 
 export function agenda({ auditorias, base, copiasDelDespacho, nube }: Necesita) {
+  let cambios = 0;
   const deEstaCompu = crearDeEstaCompu(
     'agenda.py',
-    { ...base, ...base.registro, listaAuditorias: auditorias.listaAuditorias },
+    {
+      ...base,
+      ...base.registro,
+      listaAuditorias: auditorias.listaAuditorias,
+      cambios: () => cambios,
+    },
     ({ ejemplo: deEjemplo }) => !deEjemplo,
   );
   return {
@@ -35,6 +41,9 @@ export function agenda({ auditorias, base, copiasDelDespacho, nube }: Necesita) 
         escribir: puerta.escribir,
       }),
       ejemplo,
+      siguePanel() {
+        cambios += 1;
+      },
     } satisfies Da,
   };
 }

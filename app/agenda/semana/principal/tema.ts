@@ -25,11 +25,17 @@ interface Necesita {
 
 export function semana(casa: Necesita) {
   const { base, nube } = casa;
+  let cambios = 0;
   const listaAuditorias = () => casa.auditorias.listaAuditorias();
   const { respuestas } = crearSemana({
     prendida: () => prendido(base.sistema.recursos, 'semana'),
     listaAuditorias,
-    deEstaCompu: crearDeEstaCompu('semana.py', { ...base, ...base.registro, listaAuditorias }),
+    deEstaCompu: crearDeEstaCompu('semana.py', {
+      ...base,
+      ...base.registro,
+      listaAuditorias,
+      cambios: () => cambios,
+    }),
     yo: nube.esperarYo,
     async copias(forzar) {
       const bajadas = await casa.copiasDelDespacho.bajarPronto(forzar);
@@ -38,5 +44,8 @@ export function semana(casa: Necesita) {
       return { vistas, ...(vistas.length > 0 && (await casa.copiasDelDespacho.conocidas())) };
     },
   });
-  return { da: { respuestas, ejemplo } satisfies Da };
+  const siguePanel = () => {
+    cambios += 1;
+  };
+  return { da: { respuestas, ejemplo, siguePanel } satisfies Da };
 }
