@@ -1,7 +1,6 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
 import { vaJunto } from '../../../cimientos/panel/comun/estados.ts';
-import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -17,7 +16,7 @@ import { botonesDeApartado, seUsaEnOtra } from './apartado.ts';
 import { avisoDe } from './aviso.ts';
 import { asiADistancia, enLaCopia, preguntaAsiDistancia } from './de_copia.ts';
 import { abrirPendiente } from './hoja.ts';
-import { preguntaAsi, quienLoDecide, responder, suyasDe } from './responder.ts';
+import { loDecideOtro, preguntaAsi, quienLoDecide, responder, suyasDe } from './responder.ts';
 
 const conPunto = (frase: string) => frase.replace(/[.\s]*$/, '.');
 
@@ -52,7 +51,7 @@ function titulo(p: Pendiente): HTMLElement {
 
 /** Lo recomendado se acepta con un clic; cualquier otra cosa se platica. */
 function botonesDe(p: Pendiente): HTMLElement[] {
-  if (p.contestada || yaCerrada() || quienLoDecide(p)) return [];
+  if (p.contestada || loDecideOtro(p)) return [];
   if (p.apartado) return botonesDeApartado(p, p.apartado);
   return p.recomendacion ? [botonAsi(p)] : [];
 }

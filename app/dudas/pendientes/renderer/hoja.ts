@@ -37,7 +37,14 @@ import {
   iniciarEscribirle,
   seLeEscribe,
 } from './escribirle.ts';
-import { preguntaAsi, quienLoDecide, responder, suyasDe, yaContestado } from './responder.ts';
+import {
+  preguntaAsi,
+  quienLoDecide,
+  responder,
+  suyasDe,
+  yaContestado,
+  yaNoSeContestan,
+} from './responder.ts';
 
 const LO_APLICA = 'Contestado: la rutina del día lo aplica.';
 const YA_SE_USA =
@@ -106,10 +113,11 @@ function pintarForma({ p, deOtra: suyo }: Abierto): void {
     return;
   }
   const deOtro = quienLoDecide(p);
-  const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro && !yaCerrada();
+  const yaNo = yaNoSeContestan();
+  const conAsi = p.recomendacion !== '' && !p.contestada && !deOtro && !yaNo;
   ponerOculto(asi(), !conAsi);
   ponerOculto(quien(), !conAsi || miNombre() !== '');
-  ponerTexto($('#pendiente-pie')!, yaCerrada() ? YA_SE_CERRO : comoSeContesta(conAsi, deOtro));
+  ponerTexto($('#pendiente-pie')!, yaNo ?? comoSeContesta(conAsi, deOtro));
   // Lo que ya se hizo queda cerrado: no hay nada más que contestar ni que platicar.
   ponerOculto($('#pendiente-acciones')!, p.contestada?.aplicada === true);
 }
@@ -118,7 +126,7 @@ function pintar(esta: Abierto): void {
   const { p, deOtra: suyo } = esta;
   const copia = enLaCopia(p);
   const dice = JSON.stringify([
-    ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaCerrada()],
+    ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaNoSeContestan()],
   ]);
   if (dice === pintado) return;
   pintado = dice;

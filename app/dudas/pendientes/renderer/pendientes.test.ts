@@ -207,6 +207,20 @@ test('en un legajo ya cerrado se lee, sin que nada venza ni se ofrezca contestar
   await ver(`llega({ trabajo: '/a', fechas: null })`);
 });
 
+test('a quien le quitaron el acceso a su despacho no se le ofrece contestar', async () => {
+  await llega([uno('P1')]);
+  const botones = () => ver(`textos('${P1} .botones-pendiente button')`);
+  assert.deepEqual(await botones(), ['Así', 'Platicarlo']);
+  await ver(`pintarSinAcceso({ sinAcceso: true, error: 'Se quitó tu acceso.' })`);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), ['Platicarlo']);
+  await ver(`$('${P1} .boton-titulo').click()`);
+  assert.match(await ver(`$('#pendiente-pie').textContent`), /^Ya no tienes acceso/);
+  await ver(`pintarSinAcceso({ sinAcceso: false })`);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), ['Así', 'Platicarlo']);
+});
+
 test('trescientos se leen por su rubro, y sólo se hacen los que se ven', async () => {
   const muchos = Array.from({ length: 300 }, (_, i) =>
     uno(`P${i + 1}`, { rubro: String(500 + (i % 10)), prioritario: i < 3 }),

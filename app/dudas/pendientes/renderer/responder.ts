@@ -11,10 +11,11 @@ import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { SIN_ACCESO, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
-import { pastillasDe, pastillasYaCerrado } from '../comun/palabras.ts';
+import { pastillasDe, pastillasYaCerrado, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import type { Repetido } from '../comun/peso.ts';
 import type { Platicado } from '../comun/puente.ts';
@@ -54,7 +55,14 @@ export const comoSeLeen = () => [hoyIso(), firmaEsta(), correSola()];
 export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
   yaCerrada() ? pastillasYaCerrado(p) : pastillasDe(p, repetido, firmaEsta(), correSola());
 
-export const loDecideOtro = (p: Pendiente): boolean => yaCerrada() || quienLoDecide(p) !== null;
+/** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
+export function yaNoSeContestan(): string | null {
+  if (yaCerrada()) return YA_SE_CERRO;
+  return sinAcceso && !soloVer ? SIN_ACCESO : null;
+}
+
+export const loDecideOtro = (p: Pendiente): boolean =>
+  yaNoSeContestan() !== null || quienLoDecide(p) !== null;
 
 export const preguntaAsi = (p: Pendiente) =>
   preguntaDe(p.deUnaPlantilla ? 'asiPlantilla' : 'asiPendiente', { ...p, sola: correSola() });

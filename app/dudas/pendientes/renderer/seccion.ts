@@ -31,7 +31,7 @@ import { type GrupoDeRubro, porPeso, type Repetido, repetidos } from '../comun/p
 import { iniciarDeUnaVez, refrescarDeUnaVez } from './de_una_vez.ts';
 import { filaPendiente, filaRepetida } from './fila.ts';
 import { iniciarHojaDePendiente, refrescarPendiente } from './hoja.ts';
-import { comoSeLeen } from './responder.ts';
+import { comoSeLeen, yaNoSeContestan } from './responder.ts';
 
 function grupo({ clave, nombre, arriba, lista }: GrupoDeRubro, repetido: Repetido): HTMLElement {
   const caja = nodo('div', 'filas');
@@ -88,7 +88,14 @@ export const pintores: readonly Pintor[] = [
           resueltas === 1 ? '1 ya resuelta' : `${resueltas} ya resueltas`,
         );
         const con = [
-          ...[rubros, repetido, visor?.correcciones?.yo, auxiliarEnEquipo(), comoSeLeen(), cerrada],
+          ...[
+            rubros,
+            repetido,
+            visor?.correcciones?.yo,
+            auxiliarEnEquipo(),
+            comoSeLeen(),
+            yaNoSeContestan(),
+          ],
           soloVer && [soloVer.decide, soloVer.platica, aDistancia.vez?.()],
         ];
         const cambio = ponerLista(

@@ -28,7 +28,11 @@ import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import { respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { contestarPendientes } from '../../../dudas/pendientes/renderer/contestar.ts';
 import { abrirDeUnaVez } from '../../../dudas/pendientes/renderer/de_una_vez.ts';
-import { aQuienLeToca, loDecideOtro } from '../../../dudas/pendientes/renderer/responder.ts';
+import {
+  aQuienLeToca,
+  loDecideOtro,
+  yaNoSeContestan,
+} from '../../../dudas/pendientes/renderer/responder.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo, tambienDe } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
@@ -112,7 +116,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     botones: [
       botonMejorar(papel),
       botonAbrir(papel),
-      !yaCerrada() && botonContestar(papel, faltan, pendientes),
+      !yaNoSeContestan() && botonContestar(papel, faltan, pendientes),
       !yaCerrada() && seCorrige && botonCorregir(papel, rubro),
     ],
   });
@@ -215,6 +219,7 @@ export const pintores: readonly Pintor[] = [
               correcciones?.decide.puede,
               auxiliarEnEquipo(),
               yaCerrada(),
+              yaNoSeContestan(),
               todos.map(tambienDe),
               deCorregir.map(papel => [
                 loQueEspera(papel, pendientes).renglon,
