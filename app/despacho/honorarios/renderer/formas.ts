@@ -114,6 +114,9 @@ const loAnotado = <V extends string | number>(
   return riel;
 };
 
+/** Lo que no se tocó no se manda: mientras la forma estaba abierta, alguien más lo pudo cambiar. */
+const siCambio = <V>(valor: V, antes: V): V | null => (valor === antes ? null : valor);
+
 export function formaHonorarios(
   { empresa, ejercicio, anotado }: FeesRow,
   alAnotar: () => unknown,
@@ -164,15 +167,13 @@ export function formaHonorarios(
         fuenteHoras: otras.fuente(),
         presupuesto: presupuesto.escrita(),
         fuentePresupuesto: presupuesto.fuente(),
-        tamano: tamano.valor(),
-        complejidad: complejidad.valor(),
-        cobro: cobro.valor(),
+        tamano: siCambio(tamano.valor(), anotado.tamano),
+        complejidad: siCambio(complejidad.valor(), anotado.complejidad),
+        cobro: siCambio(cobro.valor(), anotado.cobro),
       };
       const cambio =
         cifras.some(una => una.escrita() !== null) ||
-        dicho.tamano !== anotado.tamano ||
-        dicho.complejidad !== anotado.complejidad ||
-        dicho.cobro !== anotado.cobro;
+        [dicho.tamano, dicho.complejidad, dicho.cobro].some(valor => valor !== null);
       if (!cambio)
         decir(
           'Escribe lo que se cobró, las horas de tu equipo o lo que cambió, con de dónde sale.',

@@ -9,7 +9,9 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   const trabajo = '/norte' as Trabajo;
   const deAntes = { empresa: 'Norte', ejercicio: '2025', avisos: ['sin_pagar'] };
   const medido = { horas_revision: 0, horas_agente: 0, compus: 0 };
-  const datos: FirmFees = { auditorias: [{ ...deAntes, ...medido }] };
+  const deEste = { empresa: 'Norte', ejercicio: '2026', cobro: { estado: 'pendiente' as const } };
+  const auditorias = [deAntes, deEste].map(una => ({ ...una, ...medido }));
+  const datos: FirmFees = { auditorias };
   const aqui = ['Norte', 'Sur'].map(empresa => ({
     huella: empresa,
     empresa,
@@ -46,7 +48,7 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await hasta(`$('.honorarios-bloque')?.checkVisibility()`);
   await pica('.honorarios-bloque .parte-boton');
   await pica('.costo-despacho > .boton-texto');
-  await pica('.honorarios-fila:nth-child(3) > .boton-texto');
+  await pica('.honorarios-fila:nth-child(2) > .boton-texto');
   assert.equal(await abiertas(), 1);
   assert.equal(await ver('document.activeElement.placeholder'), 'Lo que se cobró, sin IVA');
 
@@ -65,8 +67,10 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await pica('.pregunta-quita .boton-acento');
   await hasta(`$('.pregunta-quita .es-error')?.textContent.includes('no hay conexión')`);
   assert.equal(await ver(`$('${forma} input').value`), '$185,000.50');
-  const [{ monto, complejidad, tamano, ejercicio }] = dichos as [LoCobrado];
-  assert.deepEqual([monto, complejidad, tamano, ejercicio], ['185000.50', 'media', null, '2026']);
+  const [{ monto, complejidad, tamano, ...suya }] = dichos as [LoCobrado];
+  assert.deepEqual([monto, complejidad, tamano], ['185000.50', 'media', null]);
+  // Lo que no se tocó no se manda: alguien más lo pudo cambiar mientras tanto.
+  assert.deepEqual([suya.empresa, suya.ejercicio, suya.cobro], ['Norte', '2026', null]);
 
   falla = null;
   // Lo que se corrige con la pregunta abierta es lo que se anota.
