@@ -47,6 +47,8 @@ export interface CambioDeReglas extends Partial<Record<ClaveDeRegla, boolean>> {
   frases?: Readonly<Record<string, string | null>>;
   parametros?: Parametros;
   puntaje?: Pesos;
+  /** Lo que se veía al escribirlos. */
+  habia?: { parametros?: Parametros; puntaje?: Pesos };
 }
 
 /** Los pesos con los que la aplicación califica las pólizas (`puntaje_polizas.json`). */

@@ -69,6 +69,24 @@ test('lo que cambia el titular lo ven todos, con quién y cuándo; a los demás 
   assert.match(String(conRfc.error), /datos de un cliente/);
 });
 
+test('lo que dos cambian a la vez de los porcentajes y de los pesos se junta', async () => {
+  const [titular, socio] = [await de('.json'), await de('-socio.json')];
+  const habia = { parametros: { global: { Ventas: [1, 2] as const }, umbral_baja: 10 } };
+  assert.ok('ok' in (await titular.guardar({ ...habia, puntaje: { pesos: { a: 1, b: 2 } } })));
+  const delSocio = { global: { Ventas: [1, 3] as const }, umbral_baja: 10 };
+  assert.ok('ok' in (await socio.guardar({ parametros: delSocio, habia })));
+  const suyos = { global: { Ventas: [1, 2] as const, 'Gastos totales': [1, null] as const } };
+  const quedo = await titular.guardar({
+    parametros: suyos,
+    puntaje: { pesos: { b: 5 } },
+    habia: { ...habia, puntaje: { pesos: { b: 2 } } },
+  });
+  assert.deepEqual('ok' in quedo && [quedo.parametros, quedo.puntaje], [
+    { global: { Ventas: [1, 3], 'Gastos totales': [1, null] } },
+    { pesos: { a: 1, b: 5 } },
+  ]);
+});
+
 test('de dos cambios seguidos queda el último, aunque el primero tarde más', async () => {
   const config = (await leerConfig(nube.config))!;
   const quedaron: unknown[] = [];

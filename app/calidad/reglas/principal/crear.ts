@@ -1,6 +1,8 @@
 // Las reglas del despacho: las cambia quien le toca en su nube, y de ahí llegan a todas las auditorías.
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import type { CloudConfig, Datos } from '../../../cimientos/nube/comun/registros.ts';
+import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -49,12 +51,49 @@ export function cambioDe(dicho: unknown): CambioDeReglas | null {
   return Object.keys(cambio).length > 0 ? cambio : null;
 }
 
+const registro = (valor: unknown): Datos => (esRegistro(valor) ? valor : {});
+
+/** Campo por campo: lo que esta persona no tocó queda como está hoy. */
+function sobreLoQueHay(hay: Datos, habia: Datos, queda: Datos): Datos {
+  const claves = new Set([...Object.keys(hay), ...Object.keys(queda)]);
+  return Object.fromEntries(
+    [...claves].flatMap(clave => {
+      const [hoy, antes, suyo] = [hay[clave], habia[clave], queda[clave]];
+      if (esRegistro(hoy) && esRegistro(suyo))
+        return [[clave, sobreLoQueHay(hoy, registro(antes), suyo)]];
+      const valor = isDeepStrictEqual(suyo, antes) ? hoy : suyo;
+      return valor === undefined ? [] : [[clave, valor]];
+    }),
+  );
+}
+
+/** La nube toma completos los porcentajes y los pesos, y alguien más los pudo cambiar mientras se escribían. */
+async function conLoDeHoy(
+  config: CloudConfig,
+  cambio: CambioDeReglas,
+  habia: CambioDeReglas['habia'],
+): Promise<CambioDeReglas | { error: string }> {
+  const grupos = (['parametros', 'puntaje'] as const).filter(cual => cambio[cual] && habia?.[cual]);
+  if (grupos.length === 0) return cambio;
+  const { datos, error } = await leer(config);
+  if (!datos) return { error: error ?? 'No se pudo cambiar la regla' };
+  const hoy = registro(datos.politicas);
+  const juntos = grupos.map(cual => [
+    cual,
+    sobreLoQueHay(registro(hoy[cual]), registro(habia![cual]), registro(cambio[cual])),
+  ]);
+  return { ...cambio, ...Object.fromEntries(juntos) };
+}
+
 export async function cambiarReglas(
   config: CloudConfig | null,
   cambio: CambioDeReglas,
+  habia?: CambioDeReglas['habia'],
 ): Promise<{ datos: Datos } | { error: string }> {
   if (!config) return { error: 'Sin la nube de tu despacho, sus reglas no se pueden cambiar.' };
-  const r = await conJson(config, RUTA, cambio);
+  const suyo = await conLoDeHoy(config, cambio, habia);
+  if ('error' in suyo) return suyo;
+  const r = await conJson(config, RUTA, suyo);
   return r.codigo === 200 && typeof r.datos?.fijar_version === 'boolean'
     ? { datos: r.datos }
     : { error: fallo(r, 'No se pudo cambiar la regla') };
@@ -77,7 +116,7 @@ export function crearReglasDelDespacho(piezas: Piezas): Respuestas<typeof tabla>
     async guardarReglas(dicho) {
       const cambio = cambioDe(dicho);
       if (!cambio) return NO_SE_ENTENDIO;
-      const suyo = enTurno.then(async () => cambiarReglas(await configNube(), cambio));
+      const suyo = enTurno.then(async () => cambiarReglas(await configNube(), cambio, dicho.habia));
       enTurno = suyo.catch(() => {});
       const hecho = await suyo;
       if ('error' in hecho) return hecho;

@@ -47,7 +47,7 @@ test('lo que se cambia con la pregunta abierta también se guarda: se pregunta o
   await guardar();
   await p.ver(`$('${pregunta} .boton-acento').click()`);
   await p.asienta();
-  assert.deepEqual(guardado, [{ puntaje: { alto: 35 } }]);
+  assert.deepEqual(guardado, [{ puntaje: { alto: 35 }, habia: { puntaje: {} } }]);
 });
 
 test('los porcentajes que se escribieron y se cancelaron no regresan, ni se guardan después', async () => {

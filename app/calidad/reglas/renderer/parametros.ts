@@ -215,7 +215,7 @@ export function parametrosDelDespacho(
     preguntarYGuardar({
       donde: suya,
       reemplaza: pie,
-      cambio: { parametros },
+      cambio: { parametros, habia: { parametros: vista.valores } },
       q: {
         pregunta: '¿Guardar los porcentajes de tu despacho?',
         boton: 'Guardarlos',

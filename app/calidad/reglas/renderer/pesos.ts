@@ -6,7 +6,7 @@ import { boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/n
 import { comoDesplazar } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import type { Pesos } from '../comun/registros.ts';
+import type { CambioDeReglas, Pesos } from '../comun/registros.ts';
 import type { VistaDePesos } from '../comun/vista.ts';
 import { preguntarYGuardar, soloEsta } from './guardar.ts';
 
@@ -127,12 +127,17 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
     ponerOculto(forma, true);
     ponerOculto(botones, false);
   };
-  const preguntar = (donde: HTMLElement, reemplaza: HTMLElement, puntaje: Pesos, texto: string) => {
-    const sinPesos = Object.keys(puntaje).length === 0;
+  const preguntar = (
+    donde: HTMLElement,
+    reemplaza: HTMLElement,
+    cambio: Pick<CambioDeReglas, 'puntaje' | 'habia'>,
+    texto: string,
+  ) => {
+    const sinPesos = Object.keys(cambio.puntaje ?? {}).length === 0;
     preguntarYGuardar({
       donde,
       reemplaza,
-      cambio: { puntaje },
+      cambio,
       q: {
         pregunta: sinPesos
           ? '¿Volver a los pesos de Varemo?'
@@ -191,7 +196,12 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
       const valen = iguales
         ? 'Son los mismos de Varemo: tu despacho seguirá los de Varemo.'
         : 'Valen para todas las auditorías del despacho.';
-      preguntar(forma, pie, pesos, `${valen}${DESDE_AHORA}`);
+      const antes = pesosEscritos(
+        renglones,
+        renglones.map(({ valor }) => String(valor)),
+      );
+      const habia = 'pesos' in antes ? { habia: { puntaje: antes.pesos } } : {};
+      preguntar(forma, pie, { puntaje: pesos, ...habia }, `${valen}${DESDE_AHORA}`);
     };
     decir('');
     soloEsta(cerrar);
@@ -205,7 +215,7 @@ export function pesosDelPuntaje(dada: VistaDePesos | null, puede: boolean): HTML
   volver.addEventListener('click', () => {
     decir('');
     preguntar(
-      ...([bloque, botones, {}] as const),
+      ...([bloque, botones, { puntaje: {} }] as const),
       'Las auditorías del despacho puntúan otra vez con los pesos y el umbral de Varemo desde su siguiente puntaje; lo ya anotado se queda con los pesos con que se hizo. Queda anotado quién lo cambió y cuándo.',
     );
   });
