@@ -33,8 +33,14 @@ test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalú
     // La evaluación no la lee la persona de quien es.
     [[true, 2, undefined]],
   );
+  // Lo que otro socio escribió mientras tanto no se borra.
+  const otra = { competencia: 'Le falta muestreo.', habia: '', id };
+  assert.deepEqual(await titular.anotarCapacitacion(otra), { ok: true });
   const { personas } = await ver(titular);
-  assert.equal(personas.find(una => una.id === id)!.competencia?.texto, competencia);
+  assert.equal(
+    personas.find(una => una.id === id)!.competencia?.texto,
+    `${competencia} ${otra.competencia}`,
+  );
   assert.ok(personas.length > 2);
   // Con qué se quita manda sobre lo demás que venga.
   const quitar = { ...curso, quitar: suya.personas[0]!.cursos[0]!.id };

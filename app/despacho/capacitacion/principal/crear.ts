@@ -4,7 +4,7 @@ import { capacitacion as leer } from '../../../cimientos/nube/principal/cuenta.t
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { mandar } from '../../gente/principal/operaciones.ts';
 import type { capacitacion as tabla } from '../comun/puente.ts';
-import type { PorAnotar } from '../comun/registros.ts';
+import type { FirmTraining, PorAnotar } from '../comun/registros.ts';
 import { vistaCapacitacion } from '../comun/vista.ts';
 
 /** Sólo lo que toca a lo que se pidió, en el orden en que manda. */
@@ -21,6 +21,21 @@ function cuerpoDe(que: PorAnotar): object {
   };
 }
 
+/** La nube guarda una sola evaluación: lo que otro socio escribió mientras se escribía ésta se queda, antes que ella. */
+async function conLoDeOtro(
+  config: CloudConfig,
+  que: PorAnotar,
+): Promise<PorAnotar | { error: string }> {
+  if (!('competencia' in que) || que.habia === undefined) return que;
+  const { datos, error } = await leer(config);
+  if (!datos) return { error: error ?? 'No se pudo anotar' };
+  const { personas } = datos as unknown as FirmTraining;
+  const hoy = personas.find(({ id }) => id === que.id)?.competencia?.texto ?? '';
+  if (hoy === que.habia) return que;
+  const yaLaTrae = hoy.includes(que.competencia);
+  return { ...que, competencia: yaLaTrae ? hoy : `${hoy} ${que.competencia}`.trim() };
+}
+
 export const crearCapacitacion = (
   configNube: () => Promise<CloudConfig | null>,
 ): Respuestas<typeof tabla> => ({
@@ -28,10 +43,12 @@ export const crearCapacitacion = (
   async anotarCapacitacion(que) {
     const config = await configNube();
     if (!config) return { error: 'Sin la nube del despacho no se anota.' };
+    const suyo = await conLoDeOtro(config, que);
+    if ('error' in suyo) return suyo;
     const hecho = await mandar(config, {
       ruta: '/v1/capacitacion',
       por: 'No se pudo anotar',
-      cuerpo: { ...cuerpoDe(que), ...(que.id !== undefined && { id: String(que.id) }) },
+      cuerpo: { ...cuerpoDe(suyo), ...(que.id !== undefined && { id: String(que.id) }) },
     });
     return 'error' in hecho ? hecho : { ok: true };
   },

@@ -174,7 +174,7 @@ export const formaDeCompetencia = (
           const dicho = texto.value.replace(/\s+/g, ' ').trim();
           return dicho && dicho.length < 12
             ? 'Escribe en una o dos líneas lo que evalúa el despacho.'
-            : { id, competencia: dicho };
+            : { id, competencia: dicho, habia: competencia?.texto ?? '' };
         },
       };
     },
