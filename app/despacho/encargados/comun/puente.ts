@@ -3,10 +3,17 @@ import { pide } from '../../../cimientos/puente/comun/tabla.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import type { SinServicio, VistaDeEncargados } from './vista.ts';
 
-/** De una auditoría, quién la lleva; o de una persona, todas las que lleva y las que llevaba al escogerlas. */
+/** De una auditoría, quién la lleva; o de una persona, todas las que lleva. `habia`: lo que se veía al escoger. */
 export type CambioDeEncargado =
-  | { empresa: string; persona: string | null }
+  | { empresa: string; persona: string | null; habia?: string | null }
   | { persona: string; empresas: string[]; habia?: string[] };
+
+export interface EncargadosGuardados {
+  ok: true;
+  encargados: Record<string, string>;
+  /** No se cambió: a éste lo puso alguien más mientras se escogía. */
+  yaEs?: string;
+}
 
 export const encargados = {
   encargados: pide<() => ConError<VistaDeEncargados> | SinServicio | null>('encargados:leer', {
@@ -14,7 +21,5 @@ export const encargados = {
   }),
   /** Contesta cómo quedan todas. */
   guardarEncargados:
-    pide<(cambio: CambioDeEncargado) => ConError<{ ok: true; encargados: Record<string, string> }>>(
-      'encargados:guardar',
-    ),
+    pide<(cambio: CambioDeEncargado) => ConError<EncargadosGuardados>>('encargados:guardar'),
 };

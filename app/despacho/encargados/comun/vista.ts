@@ -101,7 +101,7 @@ export const textoLleva = (cuantas: number): string =>
     ? 'Todavía no lleva ninguna auditoría como encargado: elige cuáles.'
     : `Lleva como encargado ${plural(cuantas, 'auditoría', 'auditorías')}.`;
 
-const lasPersonas = ({ personas }: Datos): Encargado[] =>
+export const lasPersonas = ({ personas }: Datos): Encargado[] =>
   (Array.isArray(personas) ? personas : [])
     .filter(esRegistro)
     .flatMap(({ id, nombre }) =>

@@ -12,8 +12,12 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { conLoQueCambio } from '../../gente/comun/juntar.ts';
 import type { ConError } from '../../gente/comun/registros.ts';
 import { mandar, SIN_NUBE } from '../../gente/principal/operaciones.ts';
-import type { CambioDeEncargado, encargados as tabla } from '../comun/puente.ts';
-import { type AuditoriaConocida, auditoriasQueVe, vista } from '../comun/vista.ts';
+import type {
+  CambioDeEncargado,
+  EncargadosGuardados,
+  encargados as tabla,
+} from '../comun/puente.ts';
+import { type AuditoriaConocida, auditoriasQueVe, lasPersonas, vista } from '../comun/vista.ts';
 
 const RUTA = '/v1/encargados';
 const NUBE_DE_ANTES =
@@ -45,19 +49,24 @@ export const leer = (
 export async function guardar(
   config: CloudConfig | null,
   cambio: Partial<Record<'persona' | 'empresa' | 'empresas' | 'habia', unknown>>,
-): Promise<ConError<{ ok: true; encargados: Record<string, string> }>> {
+): Promise<ConError<EncargadosGuardados>> {
   if (!config) return { error: SIN_NUBE };
   const { persona, empresa, empresas } = cambio;
   const porPersona = Array.isArray(empresas);
   if (porPersona && !persona) return { error: 'Elige a la persona.' };
   if (!porPersona && !empresa) return { error: 'Elige la auditoría.' };
   let suyas = porPersona ? empresas.map(String) : [];
-  if (porPersona && cambio.habia) {
-    // La nube toma la lista como completa, y alguien más le pudo dar otra mientras se escogía.
+  if (cambio.habia !== undefined) {
+    // Alguien más lo pudo cambiar mientras se escogía; la lista de una persona, la nube la toma como completa.
     const { datos, error } = await leer(config, NO_SE_GUARDO);
     if (!datos) return { error: error ?? NUBE_DE_ANTES };
-    const hay = Object.entries(esRegistro(datos.encargados) ? datos.encargados : {});
-    const hoy = hay.flatMap(([huella, quien]) => (quien === persona ? huella : []));
+    const hay = (esRegistro(datos.encargados) ? datos.encargados : {}) as Record<string, string>;
+    const laLleva = porPersona ? null : hay[String(empresa)];
+    if (laLleva && laLleva !== cambio.habia && laLleva !== persona) {
+      const suyo = lasPersonas(datos).find(({ id }) => id === laLleva);
+      return { ok: true, encargados: hay, yaEs: suyo?.nombre ?? 'otra persona' };
+    }
+    const hoy = Object.keys(hay).filter(huella => hay[huella] === persona);
     suyas = conLoQueCambio(hoy, { habia: textos(cambio.habia), queda: suyas });
   }
   const cuerpo = porPersona

@@ -100,6 +100,9 @@ test('lo que alguien más le dio mientras se escogía se queda', async () => {
     'encargados' in queda && Object.keys(queda.encargados).sort(),
     [norte, sur].sort(),
   );
+  // A quien alguien más puso mientras se escogía a otra persona no se le quita sin decirlo.
+  const puesta = await titular.guardarEncargados({ empresa: norte, persona: null, habia: null });
+  assert.equal('yaEs' in puesta && puesta.yaEs, 'Ana Solís');
   // Lo que no se pudo es guardarla, aunque haya fallado al leer la de hoy.
   nube.falla = 'sin-nube';
   const sinNube = await titular.guardarEncargados(cambio);

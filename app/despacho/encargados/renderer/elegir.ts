@@ -8,19 +8,17 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { cambioLaGente } from '../../gente/renderer/cambios.ts';
-import type { CambioDeEncargado } from '../comun/puente.ts';
+import type { CambioDeEncargado, EncargadosGuardados } from '../comun/puente.ts';
 import type { AuditoriaConEncargado, VistaDeEncargados } from '../comun/vista.ts';
 
 const NADIE = '';
 
-/** Lo guarda y contesta quién lleva cada una, o dice en la pregunta por qué no se pudo. */
-export async function guardarEncargados(
-  cambio: CambioDeEncargado,
-): Promise<Readonly<Record<string, string>>> {
+/** Lo guarda y contesta cómo quedó, o dice en la pregunta por qué no se pudo. */
+export async function guardarEncargados(cambio: CambioDeEncargado): Promise<EncargadosGuardados> {
   const r = await varemo.guardarEncargados(cambio).catch(() => null);
   if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar: intenta otra vez.');
   void cambioLaGente();
-  return r.encargados;
+  return r;
 }
 
 /** `donde` es el renglón en el que se pregunta; al quedar guardado, `alGuardar` recibe la frase que lo dice. */
@@ -47,14 +45,20 @@ export function segmentoEncargado(
     preguntaEn(donde, preguntaDe('encargadoAuditoria', { auditoria, nombre }), async () => {
       marcar(id);
       riel.ariaBusy = 'true';
+      let yaEs: string | undefined;
       try {
-        await guardarEncargados({ empresa: huella, persona: id || null });
+        const habia = encargado?.id ?? null;
+        ({ yaEs } = await guardarEncargados({ empresa: huella, persona: id || null, habia }));
       } catch (falla) {
         marcar(antes);
         throw falla;
       } finally {
         riel.ariaBusy = 'false';
       }
+      if (yaEs)
+        return alGuardar(
+          `No se cambió: mientras escogías, alguien más puso a ${yaEs} en ${auditoria}.`,
+        );
       alGuardar(
         nombre
           ? `Listo: ${auditoria} la lleva ${nombre}.`

@@ -77,7 +77,8 @@ export function renglonLleva(
         fila,
         preguntaDe('encargadoPersona', { nombre, n }),
         async () => {
-          const quedan = await guardarEncargados({ persona: id, empresas, habia: suyas });
+          const cambio = { persona: id, empresas, habia: suyas };
+          const { encargados: quedan } = await guardarEncargados(cambio);
           suyas = Object.keys(quedan).filter(huella => quedan[huella] === id);
           enReposo();
           alGuardar(frase(nombre, suyas.length));
