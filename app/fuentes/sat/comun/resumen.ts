@@ -3,7 +3,14 @@ import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { comprobantes, facturas as cuantas, fechaCorta, pesos, tiempo } from './cifras.ts';
+import {
+  comprobantes,
+  facturas as cuantas,
+  fechaCorta,
+  fechaLarga,
+  pesos,
+  tiempo,
+} from './cifras.ts';
 import { enLista, lista69bEnCorto } from './lista69b.ts';
 import type { Avance, Empresa, Folios, Pruebas, SatState } from './registros.ts';
 
@@ -248,7 +255,7 @@ export function filasDePruebas(pruebas: Pruebas | null | undefined): FilaDePrueb
             tono: ['cancelada', 'factura_sin_sat'].includes(id) ? 'rojo' : 'warn',
           },
     ejemplos: ejemplos.map(una =>
-      [una.fecha.slice(0, 10), pesos(una.monto), LADOS[una.lado ?? ''], una.uuid]
+      [fechaLarga(una.fecha), pesos(una.monto), LADOS[una.lado ?? ''], una.uuid]
         .filter(Boolean)
         .join(' · '),
     ),
