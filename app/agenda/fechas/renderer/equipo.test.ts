@@ -54,6 +54,8 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   await dice('Confirmada: tu parte queda cubierta');
   await pagina.hasta(`!$('[data-clave="independencia"].te-espera-fila')`);
   assert.deepEqual(mandados, [{ tipo: 'independencia', anio: '2026' }]);
+  // Sin esperar a que el panel lo vuelva a leer.
+  assert.equal(await pagina.ver(`$('${fila}').textContent.includes('Confirmar mi')`), false);
 
   // El renglón se pinta otra vez con lo que trajo la nube, y lo dicho se sigue leyendo.
   await llega('amenaza');

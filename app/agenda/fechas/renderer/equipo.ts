@@ -2,8 +2,8 @@
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEsta, laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -14,7 +14,12 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { comoSeVe, type PersonaDelEquipo, type TeamIndependenceView } from '../comun/equipo.ts';
+import {
+  comoSeVe,
+  type PersonaDelEquipo,
+  type TeamIndependenceView,
+  yaConfirmo,
+} from '../comun/equipo.ts';
 import type { FilaDeCalendario } from '../comun/ver.ts';
 import { vecinosDelCalendario } from './vecinos.ts';
 
@@ -73,7 +78,7 @@ export const equipoIndependencia = ({ personas, anio }: TeamIndependenceView): H
 function botonConfirmar(anio: string): HTMLElement {
   const confirmar = boton('boton-acento', 'Confirmar mi independencia');
   return conPregunta(confirmar, 'independencia:confirmar', () => {
-    const de = visor?.trabajo ?? '';
+    const de = laQueSeVe();
     return {
       cont: confirmar.closest<HTMLElement>('.fila-lista'),
       reemplaza: confirmar.closest<HTMLElement>('.bloque-botones'),
@@ -84,6 +89,13 @@ function botonConfirmar(anio: string): HTMLElement {
           decir(de, hecho?.error || 'No se pudo confirmar; intenta otra vez.', true);
           throw noSePudo('No se pudo; intenta otra vez.');
         }
+        verYa(de, 'fechas', fechas => ({
+          ...fechas,
+          filas: fechas.filas.map(una => ({
+            ...una,
+            equipo: una.equipo && yaConfirmo(una.equipo),
+          })),
+        }));
         decir(de, 'Confirmada: tu parte queda cubierta aquí y en tus demás auditorías.');
         vecinosDelCalendario.alConfirmarIndependencia?.();
       },
