@@ -44,12 +44,20 @@ export function pintarFlecha(): void {
   $<HTMLButtonElement>('#aclaracion-enviar')!.disabled = !aclarando || aclarando.ocupada || !hayQue;
 }
 
+/** Los archivos que se quedaron sin mandar en cada plática. */
+const sinMandar = new Map<string | null, string[]>();
+
 export function traerLoEscrito(): void {
   borrador.traer();
+  const llave = llaveDeLoEscrito(aclarando);
+  subir.agregar(sinMandar.get(llave) ?? []);
+  sinMandar.delete(llave);
   pintarFlecha();
 }
 
-export const vaciarBandeja = (): void => void subir.tomar();
+/** Se cierra, o se abre otra: sus archivos la esperan con lo que se escribió. */
+export const dejarArchivos = (esta: Platica): void =>
+  void sinMandar.set(llaveDeLoEscrito(esta), subir.tomar());
 
 /** Lo que no se mandó regresa a la caja, antes de lo que la persona haya escrito mientras. */
 function regresar(texto: string, llave: string | null, seVe: boolean): void {
@@ -125,6 +133,7 @@ async function mandar(): Promise<void> {
   if (esta.seBorra) return;
   regresar(texto, llave, seVe);
   if (!seVe) {
+    sinMandar.set(llave, archivos);
     siYaSeFue(`Lo que escribiste en la plática no se mandó. ${falla}`);
     return cerrarConversacion(esta);
   }

@@ -8,7 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Asunto } from '../comun/asunto.ts';
 import { pintarCabeza } from './cabeza.ts';
-import { entrada, iniciarCaja, traerLoEscrito, vaciarBandeja } from './caja.ts';
+import { dejarArchivos, entrada, iniciarCaja, traerLoEscrito } from './caja.ts';
 import { iniciarConfirmar } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
@@ -21,6 +21,7 @@ const pregunta = () => $('#aclaracion-pregunta')!;
 
 export function abrirPlatica(asunto: Asunto): void {
   if (!visor) return;
+  if (aclarando) dejarArchivos(aclarando);
   pintarCabeza(asunto);
   abrirConversacion(asunto);
   traerLoEscrito();
@@ -61,8 +62,8 @@ export function iniciarPlaticas(): void {
   // La cierren como la cierren.
   new MutationObserver(() => {
     if (!hoja.fondo.hidden || !aclarando) return;
+    dejarArchivos(aclarando);
     cerrarConversacion(aclarando);
     ponerPlatica(null);
-    vaciarBandeja();
   }).observe(hoja.fondo, { attributeFilter: ['hidden'] });
 }

@@ -58,6 +58,7 @@ before(async () => {
       limpiarPlaticaDistancia: apunta('acabar', () => true),
       decidirDistancia: apunta('decidir', () => contesta.decidir()),
       misDecisiones: () => null,
+      elegirArchivos: () => ['/c/carta.pdf'],
       cuentaClaude: () => ({ datos: null }),
       estado: () => cuentaDeClaude,
       privacidad: () => ({}),
@@ -208,13 +209,17 @@ test('quien escribe antes de que llegue la lista no recibe después cómo empeza
 
 test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async () => {
   await platicar();
+  const lleva = () =>
+    ver(`[$('#aclaracion-texto').value, ...textos('#aclaracion-adjuntos .adjunto-nombre')]`);
   await escribir('Lo que llevaba');
+  await picar('#aclaracion-clip');
   await picar('#aclaracion-cerrar');
   await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: 'Falta la conciliación' } });
-  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+  assert.deepEqual(await lleva(), ['']);
   await picar('#aclaracion-cerrar');
   await platicar();
-  assert.equal(await ver(`$('#aclaracion-texto').value`), 'Lo que llevaba');
+  assert.deepEqual(await lleva(), ['Lo que llevaba', 'carta.pdf']);
+  await picar('#aclaracion-adjuntos .adjunto-quitar');
 
   contesta.abrir = () => null;
   await mandar('No sale');
