@@ -44,6 +44,8 @@ const SE_VEN = 6;
 let tomaUltimo: CountSection | null = null;
 /** De cuál auditoría, o null para leerla otra vez. */
 let tomaDe: string | null = null;
+/** Cuándo dejó algo cada una de las demás compus: una lista suya pudo cambiar. */
+let dejaron = '';
 
 type Renglon =
   | { que: 'error'; texto: string }
@@ -163,11 +165,13 @@ export const pintores: readonly Pintor[] = [
         return;
       }
       const cual = JSON.stringify([visor.trabajo, visor.ejercicio]);
+      const antes = dejaron;
+      dejaron = (visor.equipo?.espera?.compus ?? []).map(una => una.publicado).join();
       if (cual !== tomaDe) {
         tomaDe = cual;
         tomaUltimo = null;
         void leerToma();
-      }
+      } else if (antes !== dejaron && seccionAbierta($('#lista-toma')!)) void leerToma();
       pintarSeccionToma();
     },
   },

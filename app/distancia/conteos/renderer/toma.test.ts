@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { paraElVisor } from '../../../equipo/entre_compus/comun/visor.ts';
 import { ejemplo, LISTA_DE_EJEMPLO } from '../comun/ejemplo.ts';
 import { paraLaHoja } from '../comun/hoja.ts';
 import { paraLaSeccion } from '../comun/seccion.ts';
@@ -68,6 +69,21 @@ async function abrir(titulo: string, parte: string) {
   await ver(`[...document.querySelectorAll('#toma-cuerpo .parte-boton[aria-expanded="false"]')]
     .find(una => una.textContent.includes('${parte}'))?.click()`);
 }
+
+test('la lista que hace otra compu sale en la sección que ya estaba abierta', async () => {
+  const equipo = (publicado: string) =>
+    paraElVisor({ espera: { activo: true, compus: [{ compu: 'a', publicado }] } }, () => '');
+  const pinta = (cuando: string) =>
+    ver(`pintarVisor(${JSON.stringify({ ...PANEL, equipo: equipo(cuando) })})`);
+  await pinta('2027-01-05T18:00:00.000Z');
+  await pagina.asienta();
+  estado.tomas![0]!.titulo = 'Almacén de Mérida';
+  await pinta('2027-01-05T18:03:00.000Z');
+  await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén de Mérida')`);
+  ({ estado } = ejemplo(AHORA));
+  await ver(`pintarVisor(${JSON.stringify(PANEL)})`);
+  await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén general')`);
+});
 
 test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una tecla', async () => {
   await abrir('Almacén general', 'Qué contar');
