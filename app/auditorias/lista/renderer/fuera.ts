@@ -4,7 +4,7 @@ import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, verYa } from '../../../cimientos/panel/renderer/visor.ts';
 import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -20,8 +20,14 @@ interface Dice {
 
 function botonDe(rol: Rol, rotulo: string): HTMLButtonElement {
   const suyo = boton('boton-vidrio', rotulo, async () => {
-    const como = await varemo.reelegirCarpeta(rol, laQueSeVe());
+    const trabajo = laQueSeVe();
+    const como = await varemo.reelegirCarpeta(rol, trabajo);
     if ('error' in como) dejarAviso(suyo, { estado: como.error });
+    else if ('puede' in como && como.puede)
+      verYa(trabajo, 'perdidas', todas => {
+        const faltan = todas.filter(una => una.rol !== rol);
+        return faltan.length > 0 ? faltan : null;
+      });
   });
   return suyo;
 }

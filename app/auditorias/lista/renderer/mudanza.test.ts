@@ -20,6 +20,7 @@ before(async () => {
       auditorias: () => ({ actual, auditorias: [MUDADA] }),
       auditoria: () => actual && { trabajo: actual, alta: { empresa: 'Añil' }, mudanza },
       abrirSesion: () => pedidos.push('sesión'),
+      reelegirCarpeta: () => ({ ok: true, misma: false, cambio: true, puede: true, ruta: '' }),
       revisarAlta(alta: AltaForm) {
         revisadas.push(alta);
         const datos = { ...alta, trabajo: alta.trabajo };
@@ -79,4 +80,9 @@ test('la carpeta que no se encuentra se vuelve a elegir, salvo la de un año cer
   };
   assert.equal(await seDice({}), true);
   assert.equal(await seDice({ cerrado: '2026-05-20' }), false);
+  // La que se acaba de elegir ya no falta, aunque el panel tarde en volver a buscarla.
+  await seDice({});
+  await pagina.ver(`$('#aviso-perdidas .aviso-botones button').click()`);
+  await pagina.asienta();
+  assert.equal(await pagina.ver(`$('#aviso-perdidas').hidden`), true);
 });
