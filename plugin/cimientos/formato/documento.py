@@ -15,6 +15,7 @@ from pathlib import Path
 from typing import Any
 
 from docx import Document
+from docx.enum.section import WD_ORIENT
 from docx.enum.table import WD_TABLE_ALIGNMENT
 from docx.enum.text import WD_ALIGN_PARAGRAPH
 from docx.oxml import OxmlElement
@@ -29,7 +30,8 @@ from expediente.archivos import escribir as escribir_entero
 
 LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114, 128), "E5ECF4"
 TITULOS = {1: 17, 2: 13, 3: 11.5}
-PUNTOS, LO_MAS_CHICA = 11, 7
+# La letra de siempre; con la que una tabla prefiere la página acostada, y la más chica ahí.
+PUNTOS, SE_ACUESTA, LO_MAS_CHICA = 11, 7, 6
 # Lo que mide un renglón, y cuántas letras le caben.
 ANCHO, LETRAS = Cm(16.59), 84
 # En una tabla de muchas cifras, lo que se le deja a una palabra.
@@ -181,10 +183,19 @@ def _columnas(filas: list[list[str]]) -> list[list[str]]:
     return [[citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna] for columna in zip_longest(*filas, fillvalue="")]
 
 
-def _puntos(filas: list[list[str]]) -> float:
+def _puntos(filas: list[list[str]], letras: int = LETRAS) -> float:
     """La letra con que cabe una tabla de muchas cifras."""
     piden = sum(_pide(dichos, PALABRA) for dichos in _columnas(filas))
-    return max(LO_MAS_CHICA, min(PUNTOS, floor(2 * PUNTOS * LETRAS / piden) / 2))
+    return min(PUNTOS, floor(2 * PUNTOS * letras / piden) / 2)
+
+
+def _a_lo_ancho(documento: Any, filas: list[list[str]]) -> float:
+    """Cuántas veces lo de siempre. Por una tabla que ni en letra chica cabe, el documento se acuesta."""
+    (seccion,) = documento.sections
+    if seccion.orientation == WD_ORIENT.PORTRAIT and _puntos(filas) < SE_ACUESTA:
+        seccion.orientation = WD_ORIENT.LANDSCAPE
+        seccion.page_width, seccion.page_height = seccion.page_height, seccion.page_width
+    return (seccion.page_width - seccion.left_margin - seccion.right_margin) / ANCHO
 
 
 def _anchos(filas: list[list[str]], ancho: int, letras: int = LETRAS) -> list[int]:
@@ -215,10 +226,12 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
     ancho = max(map(len, filas))
     tabla = documento.add_table(rows=0, cols=ancho)
     tabla.style, tabla.alignment = "Table Grid", WD_TABLE_ALIGNMENT.CENTER
-    puntos = _puntos(filas)
+    veces = _a_lo_ancho(documento, filas)
+    letras = int(LETRAS * veces)
+    puntos = max(LO_MAS_CHICA, _puntos(filas, letras))
     # Antes que sus renglones: cada uno nace con ellos.
-    for columna, parte in zip(tabla.columns, _anchos(filas, ancho, int(LETRAS * PUNTOS / puntos)), strict=True):
-        columna.width = ANCHO * parte // 1000
+    for columna, parte in zip(tabla.columns, _anchos(filas, ancho, int(letras * PUNTOS / puntos)), strict=True):
+        columna.width = int(ANCHO * veces * parte / 1000)
     for n, fila in enumerate(filas):
         # Por su renglón: pedirlas por número recorre la tabla entera cada vez, y una larga no acabaría.
         renglon = tabla.add_row()._tr

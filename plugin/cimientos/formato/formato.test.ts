@@ -346,16 +346,27 @@ print([t for t, a in zip(titulos, anchos) if a * LETRAS / 1000 < max(map(len, t.
   assert.equal(python(['-c', guion]).salida.trim(), '[]');
 });
 
-test('en una tabla de Word, una cifra de millones no se parte en dos renglones: se lee más chica', () => {
+test('en una tabla de Word, una cifra de millones no se parte en dos renglones, ni con los doce meses', () => {
   const guion = `
-from cimientos.formato.documento import LETRAS, PUNTOS, _anchos, _puntos
-for cifra, meses in (("12,345,678.90", 3), ("$12,345,678.90", 7), ("−$376,789,036.96", 5)):
-    filas = [["Cuenta", *["Total"] * meses], ["Ventas nacionales", *[cifra] * meses]]
-    puntos = _puntos(filas)
-    letras = int(LETRAS * PUNTOS / puntos)
-    print(puntos, min(_anchos(filas, meses + 1, letras)[1:]) * letras / 1000 >= len(cifra) + 1)`;
-  const dichos = python(['-c', guion]).salida.trim().split('\n');
-  assert.deepEqual(dichos, ['11 True', '7 True', '8.0 True']);
+import sys
+from pathlib import Path
+from docx import Document
+from cimientos.formato.documento import escribir
+for cifra, meses in (("12,345,678.90", 3), ("−$376,789,036.96", 5), ("12,345,678.90", 13)):
+    filas = [["Cuenta", *["Total"] * meses], ["---"] * (meses + 1), ["Ventas nacionales", *[cifra] * meses]]
+    escribir(Path(sys.argv[1]), "\\n".join(f"| {' | '.join(fila)} |" for fila in filas))
+    documento = Document(sys.argv[1])
+    celda = documento.tables[0].rows[1].cells[1]
+    puntos = celda.paragraphs[0].runs[0].font.size
+    # Con los márgenes de su celda: una cifra mide media letra de alto, y una coma, la mitad.
+    pide = (sum(0.51 if uno.isdigit() or uno in "−$" else 0.26 for uno in cifra)) * (puntos.pt if puntos else 11) + 10.8
+    print(documento.sections[0].orientation, celda.width.pt >= pide)`;
+  const { salida } = python(['-c', guion, join(carpetaPasajera(), 'tabla.docx')]);
+  assert.deepEqual(salida.trim().split('\n'), [
+    'PORTRAIT (0) True',
+    'PORTRAIT (0) True',
+    'LANDSCAPE (1) True',
+  ]);
 });
 
 test('un Excel que dice medir una celda se lee entero', () => {
