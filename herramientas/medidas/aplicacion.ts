@@ -30,6 +30,15 @@ const REPOSO = 120;
 /** Al abrir hace sus primeros encargos, y a los cinco minutos su respaldo; después ya sólo queda estar abierta. */
 const ASIENTA = 345;
 
+/** En su primera vuelta de cada hora lee todo otra vez: en un rato tan corto contaría por treinta. */
+async function lejosDeLaHora(): Promise<void> {
+  const HORA = 3_600_000;
+  const VUELTA = 150_000;
+  const desdeAntes = (Date.now() + REPOSO * 1000) % HORA;
+  const tope = REPOSO * 1000 + VUELTA;
+  if (desdeAntes < tope) await espera(tope - desdeAntes);
+}
+
 /** El mismo navegador, con los mismos ajustes, abriendo una página vacía. */
 async function paginaVacia(perfil: string): Promise<number> {
   const desde = performance.now();
@@ -203,6 +212,7 @@ export async function medir({ armarAplicacion }: { armarAplicacion: Armar }): Pr
     const { hijo, pinto } = abrirAplicacion(instalada, datos, entorno);
     await pinto;
     await espera(ASIENTA * 1000);
+    await lejosDeLaHora();
     const antes = gasto(hijo.pid!);
     await espera(REPOSO * 1000);
     const despues = gasto(hijo.pid!);
