@@ -154,8 +154,14 @@ test('a quien no le toca mandar el correo se le avisa arriba del panel, y ahí s
 test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en su auditoría', async () => {
   await llega();
   await picar('#respuesta-cliente', 'Pegar su respuesta');
-  await ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = 'Va la balanza de ayer';
-    caja.dispatchEvent(new Event('input')); }`);
+  const pegar = (texto: string) =>
+    ver(`{ const caja = $('#respuesta-cliente textarea'); caja.value = '${texto}';
+      caja.dispatchEvent(new Event('input')); }`);
+  await pegar('Va la balanza');
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  // Lo que se agrega con la pregunta abierta también se guarda: se pregunta otra vez.
+  await pegar('Va la balanza de ayer');
+  assert.equal(await ver(`$('#respuesta-cliente .pregunta-quita')`), null);
   await llega({ puntos: 3 }, { total: 3 });
   assert.equal(await ver(`$('#respuesta-cliente textarea').value`), 'Va la balanza de ayer');
   await picar('#respuesta-cliente', 'Que la lea el asistente');

@@ -114,7 +114,7 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
       puntos,
     );
     const { visible } = dice.pedidoLeer({ id: '', de });
-    preguntaEn(
+    const pregunta = preguntaEn(
       caja,
       preguntaDe('leerRespuesta', { de, n: puntos, visible, lleva }),
       async () => {
@@ -131,6 +131,8 @@ export function abrirCaja(de: De, puntos: number, alCerrar: (de: De) => void): v
       },
       { reemplaza: botones },
     );
+    // Con algo más pegado ya no es lo que se preguntó, ni lo que se guardaría.
+    entrada.addEventListener('input', () => pregunta?.cerrarPregunta?.(), { once: true });
   });
   entrada.addEventListener('input', ponerAlDia);
   pegando.set(de, esta);
