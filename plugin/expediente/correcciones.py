@@ -253,6 +253,14 @@ def para_platicar(una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def _ya_la_decidio(una: dict[str, Any]) -> str:
+    """Quién lo hizo antes, y qué dijo."""
+    autorizo = (una.get("socio") or {}).get("decision") == "autoriza"
+    hizo = {"socio": "ya la autorizó" if autorizo else "no la autorizó", "retirada": "ya la retiró", "cambiada": "ya la cambió"}
+    dichos = (f"{una[campo]['quien']} {que}" for campo, que in hizo.items() if (una.get(campo) or {}).get("quien"))
+    return next(dichos, "alguien la decidió antes")
+
+
 @contextmanager
 def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "") -> Iterator[dict[str, Any]]:
     """`vio` es lo que se pedía cuando lo leyó la persona: sólo decide eso."""
@@ -261,7 +269,7 @@ def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "
     with CORRECCIONES.cambiar(trabajo) as dato:
         correccion = CORRECCIONES.la(dato, id)
         if correccion.get("estado") not in estados:
-            raise Falla(f"{id} ya no espera eso: alguien la decidió antes.")
+            raise Falla(f"{id} ya no espera eso: {_ya_la_decidio(correccion)}.")
         if vio and vio != dicho(correccion, "que"):
             raise Falla("Lo que se pide cambió desde que lo leíste: ábrelo otra vez para decidirlo.")
         yield correccion

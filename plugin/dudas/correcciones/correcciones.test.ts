@@ -123,6 +123,7 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   assert.match(otra.falla!, /cambió desde que lo leíste/);
 
   assert.equal((await conCuenta('nube-encargada.json', 'autorizar', diaria, razon)).falla, null);
+  await no('nube-socio.json', 'no_autorizar', diaria, /Ana Solís ya la autorizó/);
   assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', pesa, razon)).falla, null);
   assert.match((await conCuenta('nube-socio.json', 'pedir', hecho)).falla!, /qué prueba/);
   const pide = 'La factura del flete.';
