@@ -103,7 +103,8 @@ def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
         if "decidida" not in visitas:
             raise Falla("Primero hay que decidir las visitas, en el chat.")
         if visitas.get("abierta") == "final":
-            raise Falla("La visita final ya está abierta.")
+            abrio = visitas.get("abrio")
+            raise Falla(f"La visita final ya está abierta{f': la abrió {abrio}' if abrio else ''}.")
         sellos.sellar(trabajo, "abrir", quien, {"ejercicio": ejercicio, "visita": "final"})
         visitas.update(abierta="final", abierta_desde=ahora(), abrio=quien)
     return visitas

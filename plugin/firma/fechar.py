@@ -87,7 +87,8 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
     # Nadie cambia nada de la auditoría entre que se revisa y queda fechado.
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         if antes := (del_ano.get("legajo") or {}).get("fechado"):
-            raise Falla(f"El informe de {ejercicio} ya se fechó, el {larga(exigir_dia(antes['fecha']))}.")
+            lo_anoto = f"lo anotó {antes.get('quien') or 'alguien más'}"
+            raise Falla(f"El informe de {ejercicio} ya se fechó, el {larga(exigir_dia(antes['fecha']))}: {lo_anoto}.")
         # La hora la dice la nube: adelantar el reloj de la compu no cambia lo que falta.
         cuando = sellos.momento(trabajo)
         hoy = exigir_dia(cuando["fecha"])

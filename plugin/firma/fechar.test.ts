@@ -167,7 +167,7 @@ test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una 
   assert.ok(pideVisitas());
   assert.match(fechar('2027-03-28').dicho.mensaje, /a más tardar en 60 días/);
   assert.ok(!pideVisitas(), 'ya fechado, no hay visitas que decidir');
-  assert.match(fechar('2027-03-27').falla!, /ya se fechó, el 28 de marzo de 2027/);
+  assert.match(fechar('2027-03-27').falla!, /ya se fechó, el 28 de marzo de 2027: lo anotó \S/);
   const corrige = (fecha: string, mas?: object) =>
     correr(['fechado', '--corrige', '--fecha', fecha, '--quien', 'Ana'], mas);
   assert.match(corrige('2027-03-30').falla!, /todavía no llega/);

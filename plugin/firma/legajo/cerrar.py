@@ -34,7 +34,7 @@ SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del
 def _exigir_que_se_pueda(del_ano: dict[str, Any], ejercicio: str) -> None:
     suyo = del_ano.get("legajo") or {}
     if suyo.get("cerrado"):
-        raise Falla(f"El legajo de {ejercicio} ya está cerrado.")
+        raise Falla(f"El legajo de {ejercicio} ya está cerrado: lo cerró {suyo.get('cerro') or 'alguien más'}.")
     if not suyo.get("fechado"):
         raise Falla("Primero se anota el día en que se fechó el informe.")
 

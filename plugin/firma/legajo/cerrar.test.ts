@@ -96,7 +96,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.equal(estado, 'cerrado');
   // Lo que preguntaba su asistente ya no espera a nadie.
   assert.equal(preguntas().at(-1).estado, 'retirada');
-  assert.match(cerrar().falla!, /ya está cerrado/);
+  assert.match(cerrar().falla!, /ya está cerrado: lo cerró Laura Campos/);
   // El cuadre final con que se firmó se queda.
   const otroCuadre = ['cuadrar', '--estados=/otro.xlsx', '--guardar'];
   assert.match(programa('cuadre_final.py', otroCuadre, { cwd: trabajo }).falla!, /ya se cerró/);
