@@ -11,6 +11,8 @@ export interface Comprobante {
   fecha: string;
   timbrado: string;
   monto: number;
+  /** «E» es una nota de crédito; sin él, una factura. */
+  efecto?: 'E';
   vigente: boolean;
 }
 
@@ -38,7 +40,7 @@ export const enTexto = (comprobantes: readonly Comprobante[]): string =>
     ...comprobantes.map(c =>
       [
         ...[c.uuid, c.emisor, c.de, c.receptor, c.para, 'SAT970701NN3', c.fecha, c.timbrado],
-        ...[c.monto, 'I', c.vigente ? 1 : 0, c.vigente ? '' : c.timbrado],
+        ...[c.monto, c.efecto ?? 'I', c.vigente ? 1 : 0, c.vigente ? '' : c.timbrado],
       ].join('~'),
     ),
   ].join('\r\n');

@@ -138,7 +138,9 @@ def _la_lista(trabajo: Path, ejercicio: str, bajar: bool) -> tuple[dict[str, Any
 
 
 def _suma(suyos: list[Comprobante]) -> dict[str, Any]:
-    return {"comprobantes": len(suyos), "monto": round(sum(uno.monto for uno in suyos), 2)}
+    """Lo que facturó: una nota de crédito no es una factura más."""
+    facturas = [uno.monto for uno in suyos if uno.efecto != "E"]
+    return {"comprobantes": len(facturas), "monto": round(sum(facturas), 2)}
 
 
 def _hallado(rfc: str, en_lista: dict[str, Any], suyos: dict[str, list[Comprobante]]) -> dict[str, Any]:

@@ -397,6 +397,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
     [
       recibida(1, '2025-02-01', malo!),
       recibida(2, '2025-09-01', malo!),
+      { ...recibida(5, '2025-10-01', malo!), efecto: 'E' },
       recibida(3, '2025-03-01', absuelto!),
       recibida(4, '2025-03-01', limpio!),
     ],
