@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -142,6 +142,14 @@ test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona
     enExcel(`print(h['E2'].value, h['J2'].value, h['K2'].value)`),
     /^Terminado Lo mío 1/,
   );
+
+  // A la empresa le corrigieron el nombre: impreso, cada página dice el de hoy.
+  const alta = join(cwd, '_control/alta.json');
+  const dicha = JSON.parse(readFileSync(alta, 'utf8'));
+  writeFileSync(alta, JSON.stringify({ ...dicha, empresa: 'Ropa&3M, S.C.' }));
+  assert.equal(sincronizar().anotados, 1);
+  assert.equal(sincronizar().por_anotar, 0);
+  assert.match(enExcel('print(h.oddFooter.left.text)'), /^Ropa&.*M, S\.C\. · Programa/);
 });
 
 test('cada año tiene su programa de trabajo: lo del nuevo no se escribe en el de otro', () => {

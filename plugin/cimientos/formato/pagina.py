@@ -30,7 +30,7 @@ CORTES = 800
 LARGO_DEL_PIE = 110
 
 
-def _pie(dicho: str) -> str:
+def pie_de(dicho: str) -> str:
     """Si no cabe, se acorta la empresa: de qué papel y de qué año es se lee siempre."""
     empresa, punto, lo_demas = dicho.partition(" · ")
     if len(dicho) > LARGO_DEL_PIE and punto:
@@ -84,7 +84,7 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
             hoja.row_breaks.append(Break(id=fila - 1))
     hoja.page_margins.left = hoja.page_margins.right = hoja.page_margins.top = 0.6
     hoja.page_margins.bottom = 0.75
-    hoja.oddFooter.left.text = _pie(pie)
+    hoja.oddFooter.left.text = pie_de(pie)
     hoja.oddFooter.right.text = "Página &P de &N"
     hoja.oddFooter.left.size = hoja.oddFooter.right.size = 8
     hoja.sheet_view.showGridLines = False

@@ -5,6 +5,7 @@
 Cada columna se reconoce por su título: lo que alguien agregue en otras columnas, u otras hojas, se queda como está.
 """
 
+import re
 from datetime import date, datetime
 from io import BytesIO
 from pathlib import Path
@@ -15,7 +16,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 
 from cimientos.formato import dibujos
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
-from cimientos.formato.pagina import alto_de, imprimir, renglones_de
+from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from expediente import Falla, alta, avance, reparto, visitas
 from expediente.archivos import escribir, escribir_json, leer_json
 from expediente.dias import dia
@@ -245,6 +246,24 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str]) -> None:
     _guardar(libro, a, de)
 
 
+def _pie(trabajo: Path, ejercicio: str) -> str:
+    return f"{alta.leer(trabajo).get('empresa', '')} · {HOJA} · {ejercicio}"
+
+
+def _poner_pie(hoja: Any, pie: str) -> bool:
+    """A la empresa se le pudo corregir el nombre. El que alguien haya cambiado se queda."""
+    suyo, de_cual = hoja.oddFooter.left, pie.partition(" · ")[2]
+
+    def sin_forma(texto: str) -> str:
+        # Al abrirlo, el «&3» de un nombre se toma por el tamaño de su letra.
+        return re.sub(r"&\d+|\s", "", texto)
+
+    if not (suyo.text or "").endswith(de_cual) or sin_forma(suyo.text) == sin_forma(pie_de(pie)):
+        return False
+    suyo.text = pie_de(pie)
+    return True
+
+
 def _guardar(libro: Any, ruta: Path, original: Path | None = None) -> None:
     """Con el logotipo y lo demás que alguien le haya puesto al que ya estaba."""
     contenido = BytesIO()
@@ -265,8 +284,7 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     hoja.row_dimensions[1].height = 20
     hoja.freeze_panes = "E2"
     hoja.auto_filter.ref = hoja.dimensions
-    empresa = alta.leer(trabajo).get("empresa", "")
-    imprimir(hoja, 1, f"{empresa} · {HOJA} · {ejercicio}")
+    imprimir(hoja, 1, _pie(trabajo, ejercicio))
     hoja.oddHeader.left.text = f"{HOJA}, ejercicio {ejercicio}"
     hoja.oddHeader.left.size, hoja.oddHeader.left.font = 13, f"{LETRA},Bold"
     hoja.page_margins.top = 0.9
@@ -295,6 +313,7 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     except Exception as error:
         raise Falla("El programa de trabajo en Excel no se puede leer: revisa que abra.") from error
     cambiaron = _anotar(libro, _renglones(trabajo, ejercicio))
+    cambiaron = max(cambiaron, int(_poner_pie(_hoja(libro), _pie(trabajo, ejercicio))))
     dicho = _libros(trabajo)[ejercicio]
     anotadas, hoy = dicho.get("hace") or {}, reparto.siglas(trabajo, ejercicio)
     # Lo que alguien cambió después en su columna se queda: sólo se anota lo que cambió en el reparto.
