@@ -117,9 +117,10 @@ const filaLlegada = ({ cuando, tono, texto }: NonNullable<SeccionDeConteos['lleg
 
 export function pintarSeccionToma(): void {
   const seccion = tomaUltimo?.prendida ? tomaUltimo : null;
-  if (seccion) ponerCuenta($('#cuenta-toma'), seccion.cuenta.texto, seccion.cuenta.tono);
   // Con el legajo cerrado ya no se cuenta: sólo queda lo que se contó.
   const cerrada = yaCerrada();
+  if (seccion)
+    ponerCuenta($('#cuenta-toma'), seccion.cuenta.texto, cerrada ? '' : seccion.cuenta.tono);
   const nada = Boolean(seccion?.vacio) && !seccion?.delEquipo?.length;
   pintarSeccion('#lista-toma', seccion !== null && !(cerrada && nada), () => {
     if (!seccion) return false;

@@ -1,6 +1,7 @@
 // «Bajar del SAT»: en qué va, con qué se baja y lo que se halló al compararlo. Cada bloque se pinta otra vez
 // sólo si cambió lo que dice.
 
+import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
@@ -216,10 +217,13 @@ function fila(bloque: Bloque): HTMLElement {
 function bloques(): Bloque[] {
   const va = resumen(sat);
   const { corriendo = false, que = null, cer = null, key = null, pruebas, lista69b } = sat ?? {};
-  const comparar = va.comparar === true;
+  // Con el legajo cerrado sólo se lee lo que se halló.
+  const seTrabaja = !yaCerrada();
+  const bajado = va.comparar === true;
+  const comparar = bajado && seTrabaja;
   const filas = filasDePruebas(pruebas);
-  const facturas = comparar ? sinFactura(sat) : 0;
-  const conEFirma = !corriendo && (!comparar || facturas > 0);
+  const facturas = bajado ? sinFactura(sat) : 0;
+  const conEFirma = !corriendo && seTrabaja && (!bajado || facturas > 0);
   // Lo que salió mal se dice junto a lo que se estaba haciendo.
   const abajo = conEFirma && mensaje?.error === true;
   const estado: Bloque = {
@@ -227,7 +231,7 @@ function bloques(): Bloque[] {
     va,
     corriendo: corriendo ? (que ?? 'bajar') : null,
     comparar: comparar && filas.length === 0,
-    quitar: (!corriendo && sat?.estado.rfc) || null,
+    quitar: (!corriendo && seTrabaja && sat?.estado.rfc) || null,
     mensaje: abajo ? null : mensaje,
   };
   const efirma: Bloque[] = conEFirma
@@ -248,9 +252,9 @@ function bloques(): Bloque[] {
   const trabajo = sat?.trabajo ?? '';
   const lista: Bloque[] =
     comparar || lista69b
-      ? [{ clave: '69b', trabajo, lista: lista69b ?? null, ...comoVaLaLista(trabajo) }]
+      ? [{ clave: '69b', trabajo, lista: lista69b ?? null, seTrabaja, ...comoVaLaLista(trabajo) }]
       : [];
-  return comparar
+  return bajado
     ? [estado, ...halladas, ...lista, ...efirma, { clave: 'como' }]
     : [estado, ...efirma, ...halladas, ...lista, { clave: 'como' }];
 }

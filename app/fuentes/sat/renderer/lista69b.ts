@@ -53,11 +53,19 @@ const fila = ({ titulo, chip, linea, monto, despues }: Renglon) =>
 export interface ConLista {
   trabajo: string;
   lista: Lista69b | null;
+  /** Se puede revisar otra vez. */
+  seTrabaja: boolean;
   ocupada: boolean;
   falla: string;
 }
 
-export function bloqueLista69b({ trabajo, lista, ocupada, falla }: ConLista): HTMLElement {
+export function bloqueLista69b({
+  trabajo,
+  lista,
+  seTrabaja,
+  ocupada,
+  falla,
+}: ConLista): HTMLElement {
   const { chip, texto, nota, boton: rotulo, empresa, filas, salieron } = lista69b(lista);
   const [suyo, acciones, lugar] = pie();
   const accion = boton('boton-vidrio', ocupada ? 'Revisando…' : rotulo);
@@ -86,7 +94,7 @@ export function bloqueLista69b({ trabajo, lista, ocupada, falla }: ConLista): HT
       comoFunciona(salieron.map(fila), `Ya salieron de la lista · ${salieron.length}`),
     nota && nodo('p', 'nota chica', nota),
     comoFunciona(POR_QUE_69B, '¿Por qué?'),
-    suyo,
+    seTrabaja && suyo,
     dice(falla ? { texto: falla, error: true } : null),
   );
   verMas(hallados, `lista69b-${trabajo}`);

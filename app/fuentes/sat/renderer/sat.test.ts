@@ -117,6 +117,25 @@ test('lo que trajo la e.firma de otra empresa se quita, y se dice qué papel lo 
   assert.equal(await ver(`boton('No es de esta empresa: quitar lo bajado') ?? null`), null);
 });
 
+test('con el legajo cerrado se lee lo que se halló, y ya no se baja, se compara ni se quita', async () => {
+  await abrir('/uno');
+  await ver(`$('#sat-abrir').click()`);
+  const botones = () =>
+    ver<string[]>(`textos('#sat-cuerpo :is(.boton-vidrio, .boton-acento, .liga)')`);
+  const llega = (como: object) => ver(`acabar(${JSON.stringify({ ...como, trabajo: '/uno' })})`);
+  await llega({ ...SAT_69B.hallados, fin: { ok: true } });
+  assert.ok((await botones()).includes('Comparar otra vez'));
+  const fechas = { legajo: { cerrado: '30 de abril' } };
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, trabajo: '/uno', fechas })})`);
+  await pagina.asienta();
+  assert.deepEqual(await botones(), []);
+  assert.equal(await ver(`seVe('#lista-sat')`), true);
+  // La que se quedó a medias ya no se sigue.
+  await llega({ ...SAT.noContesta, estado: { rangos: 3, hechos: 1, registros: 9 } });
+  assert.equal(await ver(`seVe('#lista-sat')`), false);
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, trabajo: '/uno' })})`);
+});
+
 test('lo que llega tarde de una auditoría no se ve en otra', async () => {
   await abrir('/uno');
   await ver(`$('#sat-abrir').click()`);

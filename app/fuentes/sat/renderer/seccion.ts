@@ -21,10 +21,10 @@ function pintar(): void {
   // Lo que sólo sigue no pide nada: no lleva color.
   const tono = (chip.tono === 'azul' ? '' : chip.tono) as Parameters<typeof ponerCuenta>[2];
   ponerCuenta($('#cuenta-sat'), chip.texto, tono);
-  // Lo que se baja es para compararlo: con el legajo cerrado ya no se empieza.
-  const sinEmpezar = !(comparar || seguir || reintentar || sat?.corriendo);
+  // Lo que se baja es para compararlo: con el legajo cerrado ya no se empieza ni se sigue, y queda lo que se halló.
+  const nadaQueLeer = !(comparar || sat?.corriendo);
   // Mientras no conteste no se sabe si ya se bajó: no se ofrece hacerlo otra vez.
-  const seVe = visor !== null && seSabe && !soloVer && !(sinEmpezar && yaCerrada());
+  const seVe = visor !== null && seSabe && !soloVer && !(nadaQueLeer && yaCerrada());
   pintarSeccion('#lista-sat', seVe, () => {
     ponerTexto($('#sat-texto')!, texto);
     ponerTexto($('#sat-nota')!, nota);
