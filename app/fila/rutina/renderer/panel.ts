@@ -6,7 +6,11 @@ import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  type PanelDePregunta,
+  preguntaDe,
+  preguntaEn,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { DIAS } from '../../../cimientos/texto/comun/fecha.ts';
@@ -49,7 +53,11 @@ export function acaboLaPausa(): void {
   if (guardada.pausada) pintarRutina({ ...guardada, pausada: false });
 }
 
+let pregunta: PanelDePregunta | null = null;
+
 function escoger(cambio: Partial<Horario>): void {
+  // Con otra hora u otro día ya no es lo que se preguntó.
+  pregunta?.cerrarPregunta?.();
   escogido = { ...escogido, ...cambio };
   pintarPanel();
 }
@@ -91,7 +99,7 @@ function listo(): void {
     decirEn($('#rutina-mensaje')!, 'No se pudo guardar: intenta otra vez.', { falla: true });
   if (escogido.modo === 'mano') void guardar().catch(noSePudo);
   else
-    preguntaEn(
+    pregunta = preguntaEn(
       $('#rutina-panel')!,
       preguntaDe('rutinaSola', { resumen: enFrase(escogido) }),
       guardar,

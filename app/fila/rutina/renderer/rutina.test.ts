@@ -57,7 +57,11 @@ test('se escoge cuándo corre; sola se pregunta antes, y sin días no se puede',
   await pica('#rutina-modo [data-valor="sola"]');
   // Picado dos veces seguidas, cuenta las dos.
   await pica('#rutina-antes', { veces: 2 });
-  for (const dia of [1, 2, 3, 4, 5]) await pica(`#rutina-dias [data-dia="${dia}"]`);
+  // Lo que se pregunta es siempre lo que se ve escogido.
+  await pica('#rutina-listo');
+  await pica('#rutina-dias [data-dia="1"]');
+  assert.equal(await ver(`$('#rutina-panel .pregunta-quita')`), null);
+  for (const dia of [2, 3, 4, 5]) await pica(`#rutina-dias [data-dia="${dia}"]`);
   assert.equal(await ver(`$('#rutina-listo').ariaDisabled`), 'true');
   await pica('#rutina-dias [data-dia="6"]');
   await pica('#rutina-listo');
