@@ -2,10 +2,11 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { alCambiarDePapel, alIrse, aSuCargo } from './a_su_cargo.ts';
 import { vistaCompus } from './compus.ts';
-import { vistaPersonas } from './personas.ts';
+import { diaDeUso, vistaPersonas } from './personas.ts';
 import type { PeopleView, PersonaDeLaNube, TitularDeLaNube } from './registros.ts';
 import { textoVe } from './ve.ts';
 
+process.env.TZ = 'America/Mexico_City';
 const ahora = Date.parse('2026-11-10T20:00:00Z');
 const NORMAL = { papelElegido: false, copiaApagada: false, ahora };
 
@@ -51,6 +52,11 @@ test('el papel del titular: el que cuenta, el que se dio y el que todavía no di
 test('cada persona dice cómo va, qué ve y qué se le puede cambiar', () => {
   const activa = fila({ ultimo: '2026-11-10', compus: 1 });
   assert.equal(activa.detalle, 'Usó Varemo hoy · 1 compu en 30 días');
+  const deNoche = Date.parse('2026-11-11T01:00:00Z');
+  assert.deepEqual(
+    ['2026-11-11', '2026-11-10', '2026-11-09'].map(dia => diaDeUso(dia, deNoche)),
+    ['hoy', 'hoy', 'el 9 de noviembre'],
+  );
   assert.deepEqual([activa.quitar, activa.invitar], ['Quitar acceso', 'Invitar otra compu']);
   const invitada = fila({ estado: 'invitada', invitacion_vence: '2026-11-03' });
   assert.equal(invitada.detalle, 'Su invitación vence el 3 de noviembre');

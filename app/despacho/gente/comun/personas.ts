@@ -3,6 +3,7 @@ import { fechaLarga, plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { textoFaltaPapel } from '../../../cimientos/nube/comun/yo.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
+import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { aSuCargo } from './a_su_cargo.ts';
 import { papelDe, textoPapel } from './papel.ts';
 import {
@@ -17,10 +18,11 @@ import {
 import { cuantasVe, textoVe } from './ve.ts';
 
 const corta = (fecha: unknown) => fechaLarga(fecha, false);
-/** La nube cuenta los días en la hora universal. */
-const hoyEs = (ahora: number) => new Date(ahora).toISOString().slice(0, 10);
+/** La nube cuenta los días en la hora universal: de noche, lo de esta mañana ya es de su día de antes. */
+const deHoy = (fecha: string, ahora: Date) =>
+  [ahora.toISOString().slice(0, 10), hoyIso(ahora)].includes(fecha);
 export const diaDeUso = (fecha: string, ahora: number): string =>
-  fecha === hoyEs(ahora) ? 'hoy' : `el ${corta(fecha)}`;
+  deHoy(fecha, new Date(ahora)) ? 'hoy' : `el ${corta(fecha)}`;
 
 interface Estado {
   tono: string;
