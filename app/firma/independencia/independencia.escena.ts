@@ -34,8 +34,8 @@ export const independencia: Escena = {
         `${FILA}${cual}`,
       );
     delPanel.visor = { ...PANEL };
-    await js('varemo.visor().then(pintarVisor)');
     await enLasDos(corrida, async sufijo => {
+      await js('varemo.visor().then(pintarVisor)');
       await clicEn(TITULO);
       await aLaVista();
       await pantalla(corrida, 'independencia', 'Falta 1 de 4. Cada quien confirma', sufijo);
