@@ -9,7 +9,11 @@ import {
   rotulo,
 } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
-import { camposDe, formaConBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
+import {
+  camposDe,
+  formaConBorrador,
+  hayBorrador,
+} from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -55,7 +59,12 @@ function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAn
   const { renglon, decir } = mensajeDeForma();
   const forma = con(nodo('form', 'lecciones-forma'), ...campos, nombre, renglon, guarda);
   forma.noValidate = true;
-  const borrador = formaConBorrador(forma, llaveDe(quien, laQueSeVe()), camposDe(...cajas));
+  const { leer: loQueDicen, poner } = camposDe(...cajas);
+  const borrador = formaConBorrador(forma, llaveDe(quien, laQueSeVe()), {
+    leer: loQueDicen,
+    // Donde no llegó a escribir se queda lo que ya se anotó, quizá en otra compu.
+    poner: escrito => poner(loQueDicen().map((hay, i) => escrito[i] || hay)),
+  });
 
   async function anotar(): Promise<void> {
     const dicho = leer();
@@ -87,6 +96,9 @@ function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAn
   return forma;
 }
 
+const LAS_ANOTA = 'Quién las anota';
+export const leccionesAMedias = (): boolean => hayBorrador(llaveDe(LAS_ANOTA, laQueSeVe()));
+
 type Donde = Pick<Forma, 'mensaje' | 'alAnotar'>;
 
 export function formaLecciones(ya: Lecciones | null, donde: Donde): HTMLFormElement {
@@ -97,7 +109,7 @@ export function formaLecciones(ya: Lecciones | null, donde: Donde): HTMLFormElem
   return armar({
     campos,
     cajas: campos,
-    quien: 'Quién las anota',
+    quien: LAS_ANOTA,
     ...donde,
     guarda: boton('boton-acento', 'Guardar las lecciones'),
     falta: 'Escribe las tres y tu nombre.',

@@ -121,6 +121,13 @@ test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó ést
   deCada['/a'] = { ...deCada['/b']!, ejercicio: '2026' };
   await llega('/a', TERMINO, { lecciones: 2 });
   assert.deepEqual(await cuentas(), ['Anotadas', 'Contestó']);
+  // Lo que se escribía aquí sigue a la vista; donde no se llegó a escribir, lo que se anotó allá.
+  assert.equal(await ver(`$('#lecciones form').hidden`), false);
+  assert.deepEqual(await ver(`[...document.querySelectorAll('${BIEN}')].map(c => c.value)`), [
+    'El conteo',
+    'Algo, y más',
+    'Algo, y más',
+  ]);
 
   deCada['/c'] = { ...(await limpio()), anterior: { ...deCada['/b']!, ejercicio: '2025' } };
   await llega('/c', EN_CURSO);

@@ -24,7 +24,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { DeUnAno, Lecciones, LessonsRecord, Opinion } from '../comun/puente.ts';
-import { formaLecciones, formaRespuestas } from './formas.ts';
+import { formaLecciones, formaRespuestas, leccionesAMedias } from './formas.ts';
 
 type Cual = 'lecciones' | 'opinion';
 const CUALES = ['lecciones', 'opinion'] as const;
@@ -74,6 +74,8 @@ function cuerpoLecciones({ anterior, ejercicio, lecciones }: LessonsRecord, toca
   if (!toca && !lecciones) return [antes];
   const forma = formaLecciones(lecciones, donde('lecciones'));
   const cambiarlas = lecciones && deUnaEnUna()('Cambiarlas', forma);
+  // Alguien más las anotó mientras la persona escribía las suyas: siguen a la vista, bajo lo que ya quedó.
+  if (cambiarlas && leccionesAMedias()) cambiarlas.click();
   const deEste = lecciones
     ? lineas(lecciones)
     : [
