@@ -247,7 +247,7 @@ from papeles.revision import tiempo as revision
 preparar(casa)
 normal = casa / "normal.json"
 dichos = []
-for muestras, segundos in ([], 179), ([], 180), ([20, 30, 40, 50], 524), ([20, 30, 40, 50], 525), ([1, 1, 1], 14):
+for muestras, segundos in ([], 179), ([], 180), ([20, 30, 40, 50], 524), ([20, 30, 40, 50], 525), ([0.4, 0.4, 0.4], 5):
     normal.write_text(json.dumps({"bancos": muestras}))
     dichos.append(revision.muy_aprisa(segundos, "Bancos", normal))
 normal.write_text(json.dumps({"bancos": [20, 30, 40]}))

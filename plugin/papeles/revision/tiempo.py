@@ -70,7 +70,7 @@ def muy_aprisa(
     suele = lo_normal(normal, papel)
     if segundos >= (suele * 60 * RAPIDO if suele else MINIMO):
         return None
-    minutos = int(suele + 0.5) if suele else 0
+    minutos = _minutos(suele * 60) if suele else 0
     normal_es = "lo normal para este papel es revisarlo en"
     if segundos < VISTO:
         no_vi = f"No vi abierta tu copia de “{papel}”" if de_copia else f"No vi “{papel}” abierto en esta compu"
