@@ -219,6 +219,39 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   assert.match(chat.mandados.at(-1)!.texto!, /no se terminó en esta compu/);
 });
 
+test('un papel que se dejó pedido arranca aunque ya se vea otro rubro, si sigue por hacer', async () => {
+  const { ver, asienta } = chat;
+  const llega = (caja: string) => {
+    const avance = {
+      rubros: ['1', '2', '3'].map(clave => ({ clave, nombre: `Rubro ${clave}` })),
+      papeles: [
+        { rubro: '1', nombre: 'Caja', estado: caja },
+        { rubro: '2', nombre: 'Bancos', estado: 'pendiente' },
+      ],
+    };
+    const panel = { trabajo: TRABAJO, sinLeer: [], corridas: [], avance, copiaInicial: null };
+    return ver(`pintarVisor(${JSON.stringify(panel)})`);
+  };
+  await llega('pendiente');
+  await pasa({ hechos: 5, total: 9 });
+  await ver(`$('#visor-rubros .plegable-boton').click()`);
+  for (const rubro of ['1', '2']) {
+    await ver(`$('[data-rubro="${rubro}"] > button').click()`);
+    await ver(`pica('Hacer')`);
+    await ver(`pica('Hacerlo al terminar la copia')`);
+  }
+  await ver(`$('[data-rubro="3"] > button').click()`);
+  await llega('revisado');
+  chat.mandados.length = 0;
+  await pasa({ estado: 'lista', ...bien(9) });
+  await asienta();
+  assert.deepEqual(
+    chat.mandados.map(({ visible }) => visible),
+    ['Haz el papel “Bancos” del rubro 2 (Rubro 2).'],
+  );
+  await chat.cuenta(EMPIEZA, ACABA);
+});
+
 test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en un momento', async () => {
   const { ver } = chat;
   const va = (segundo: number, como: Partial<CopiaDeFondo>) =>

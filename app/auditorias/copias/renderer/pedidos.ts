@@ -3,6 +3,7 @@
 import { TRABAJANDO } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
@@ -11,15 +12,17 @@ import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { esEspera, textoEspera } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista } from './estado.ts';
 
-/** Lo que se dejó pedido en cada auditoría, por la clave de su botón y en su orden. */
-const esperan = new Map<string, Set<string>>();
+type Boton = ConPregunta & ConGlobo;
 
-const suyos = (): Set<string> => esperan.get(chat.auditoria ?? '') ?? new Set();
+/** Los botones que se dejaron pedidos en cada auditoría, por su clave y en su orden. */
+const esperan = new Map<string, Map<string, Boton>>();
+
+const suyos = (): Map<string, Boton> => esperan.get(chat.auditoria ?? '') ?? new Map();
 export const soltarPedidosDe = (trabajo: string): void => void esperan.delete(trabajo);
 
-function dejar(clave: string): void {
+function dejar(clave: string, boton: Boton): void {
   if (chat.auditoria && visor?.trabajo === chat.auditoria)
-    esperan.set(chat.auditoria, suyos().add(clave));
+    esperan.set(chat.auditoria, suyos().set(clave, boton));
 }
 
 function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefined): Globo {
@@ -67,7 +70,7 @@ export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
         'Hacerlo al terminar la copia',
         true,
         () => {
-          dejar(clave);
+          dejar(clave, boton);
           // Que se vea que sí quedó, y cómo se quita.
           if (suyos().has(clave)) abrirGlobo(boton, enFila(boton, clave, globo.titulo));
         },
@@ -76,15 +79,27 @@ export function globoConCopia(boton: ConGlobo): Globo | null | undefined {
   };
 }
 
+/** Su papel sigue como estaba al dejarlo pedido. */
+function sigueIgual(boton: Boton): boolean {
+  const { papel, estado } = boton.closest<HTMLElement>('[data-papel]')?.dataset ?? {};
+  const suyo = visor?.avance?.papeles.find(uno => llavePapel(uno.rubro, uno.nombre) === papel);
+  return !papel || suyo?.estado === estado;
+}
+
 /** Un botón que ya no puede hacer lo suyo se salta; si sólo espera al asistente, él lo pone en su fila. */
-function arrancar(clave: string): void {
-  const boton = document.querySelector<ConPregunta & ConGlobo>(
-    `[data-pregunta="${CSS.escape(clave)}"]`,
-  );
-  if (!boton?.armarPregunta || (boton as Partial<HTMLButtonElement>).disabled) return;
-  const apagado = boton.ariaDisabled === 'true';
-  if (apagado && boton.globo?.estado !== TRABAJANDO) return;
-  void boton.armarPregunta()?.alSi();
+function arrancar([clave, dejado]: [string, Boton]): void {
+  const hoy = dejado.isConnected
+    ? dejado
+    : document.querySelector<Boton>(`[data-pregunta="${CSS.escape(clave)}"]`);
+  // Con otro rubro abierto no se pinta; y lo de una sección cerrada puede ser todavía de otra auditoría.
+  if (!hoy || (hoy !== dejado && hoy.closest('.plegable-cuerpo[hidden]'))) {
+    if (sigueIgual(dejado)) void dejado.armarPregunta?.()?.alSi();
+    return;
+  }
+  if (!hoy.armarPregunta || (hoy as Partial<HTMLButtonElement>).disabled) return;
+  const apagado = hoy.ariaDisabled === 'true';
+  if (apagado && hoy.globo?.estado !== TRABAJANDO) return;
+  void hoy.armarPregunta()?.alSi();
 }
 
 /** Arranca lo que se dejó pedido, si la copia ya acabó y la auditoría está a la vista. */
@@ -94,7 +109,7 @@ export function arrancarPedidos(): void {
   // De regreso en ella, su sesión todavía puede estarse abriendo: antes no toma nada.
   if (!conectado() || !chat.sesionLista) return;
   if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
-  const claves = copiaDe(auditoria) ? [] : [...suyos()];
+  const dejados = copiaDe(auditoria) ? [] : [...suyos()];
   soltarPedidosDe(auditoria);
-  for (const clave of claves) arrancar(clave);
+  for (const uno of dejados) arrancar(uno);
 }
