@@ -27,7 +27,7 @@ import { inicio } from './pantallas/inicio.ts';
 import { elOrigen, memoria, vaciar } from './pantallas/memoria.ts';
 import { prepararNotas } from './pantallas/nota.ts';
 import { prepararPapel } from './pantallas/papel.ts';
-import { traerLista, verTodas } from './pantallas/todas.ts';
+import { pintarTodas, traerLista, verTodas } from './pantallas/todas.ts';
 
 export { escanear } from './pantallas/escanear.ts';
 
@@ -38,6 +38,7 @@ for (const preparar of [prepararPapel, prepararEsteCelular]) preparar();
 prepararEscanear(suyo => cerrar(() => entrarCon(suyo)));
 alOlvidar(vaciar);
 alVolver('auditoria', pintarAuditoria);
+alVolver('todas', pintarTodas);
 alVolver('decisiones', pintarDecisiones);
 
 const IR = { todas: verTodas, decisiones: verDecisiones, celular: verCelular };

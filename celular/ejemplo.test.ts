@@ -335,6 +335,9 @@ test('un pendiente que llega mientras se aprueba su papel se enseña antes de ma
   await celular.dice('#decidir-mensaje', /^Mandado/);
   const [{ vio }] = await celular.ver<[Contenido]>(CONTENIDOS);
   assert.deepEqual(vio.pendientes, ['P7', 'P90']);
+  // En la lista ya no se le pide, aunque su compu siga apagada.
+  for (const cual of ['decidir-cancelar', 'atras', 'atras']) await celular.pica(`#${cual}`);
+  await celular.dice('#todas-lista', /3 para revisar/);
 });
 
 test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {

@@ -8,13 +8,14 @@ import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, quienLleva } from '../../app/distancia/copias/comun/nombres.ts';
+import type { RemoteDecisionType } from '../../app/distancia/decisiones/comun/registros.ts';
 import { papelEn } from '../copia/leer.ts';
 import { claveDe, type Lista, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
-import { elOrigen, memoria, type Pestana } from './memoria.ts';
+import { elOrigen, enCamino, memoria, type Pestana } from './memoria.ts';
 import { otrasCompus } from './otra_compu.ts';
 
 const CABEN = 2;
@@ -34,14 +35,36 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
-/** Un socio que la ve sólo porque las ve todas no decide en ella: lo que espera a otro no se le pide. */
+/** Sin lo que ya decidió, aunque su compu no lo aplique, ni lo que ahí le toca a otro. */
 function loQueLeToca(una: Vista): Vista {
-  const { yo } = elOrigen();
   const { resumen } = una;
-  if (!resumen || una.porque !== 'todas' || papelEn(yo, una)) return una;
-  const { contestar = 0, no_termino = 0 } = { ...resumen.te_espera };
-  const avance = { ...resumen.avance, por_aprobar: 0 };
-  return { ...una, resumen: { ...resumen, avance, te_espera: { contestar, no_termino } } };
+  if (!resumen) return una;
+  const yaVan = enCamino(una);
+  const faltan = (cuantas: unknown, ...de: RemoteDecisionType[]) =>
+    (Number(cuantas) || 0) - yaVan.filter(tipo => de.includes(tipo)).length;
+  const espera = resumen.te_espera ?? {};
+  const deTodos = {
+    contestar: faltan(espera.contestar, 'contestar'),
+    no_termino: faltan(espera.no_termino, 'volver_a_pedir'),
+  };
+  // Un socio que la ve sólo porque las ve todas no decide en ella.
+  const decide = una.porque !== 'todas' || papelEn(elOrigen().yo, una) !== null;
+  const por_aprobar = decide ? faltan(resumen.avance?.por_aprobar, 'aprobar') : 0;
+  const te_espera = decide
+    ? {
+        ...espera,
+        ...deTodos,
+        para_decidir: faltan(
+          espera.para_decidir,
+          'asi_pendiente',
+          'asi_periodo',
+          'asi_materialidad',
+        ),
+        pendientes: faltan(espera.pendientes, 'asi_pendiente'),
+        autorizar: faltan(espera.autorizar, 'autorizar', 'no_autorizar'),
+      }
+    : deTodos;
+  return { ...una, resumen: { ...resumen, avance: { ...resumen.avance, por_aprobar }, te_espera } };
 }
 
 function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
