@@ -23,6 +23,20 @@ interface Acciones {
   decir: Mensaje['decir'];
 }
 
+/** Ya hay uno idéntico. */
+async function yaEsta({ nombre, personas, empresas }: EquipoPorGuardar): Promise<boolean> {
+  const leidos = await varemo.equipos().catch(() => null);
+  const mismos = (unos: readonly string[], otros: readonly string[]) =>
+    String([...unos].sort()) === String([...otros].sort());
+  return (
+    leidos !== null &&
+    'equipos' in leidos &&
+    leidos.equipos.some(
+      uno => uno.nombre === nombre && mismos(uno.ids, personas) && mismos(uno.empresas, empresas),
+    )
+  );
+}
+
 /** Sin equipo, uno nuevo. */
 export function formaDelEquipo(
   equipo: Equipo | null,
@@ -75,9 +89,14 @@ export function formaDelEquipo(
   // Si algo de él cambia mientras tanto, no se pinta encima de lo que se escoge.
   forma.dataset.escribe = '';
 
+  /** Pudo perderse sólo la respuesta: mandado otra vez quedaría doble. */
+  let quizaQuedo = false;
   async function mandar(pedido: EquipoPorGuardar): Promise<void> {
-    const r = await varemo.guardarEquipo(pedido).catch(() => null);
-    if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar el equipo.');
+    if (!quizaQuedo || !(await yaEsta(pedido))) {
+      const r = await varemo.guardarEquipo(pedido).catch(() => null);
+      quizaQuedo = equipo === null;
+      if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo guardar el equipo.');
+    }
     // Hasta que se lea como quedó, no se enseña como estaba.
     delete forma.dataset.escribe;
     await cambioLaGente();

@@ -5,6 +5,8 @@ import { foto as deEncargados } from '../../encargados/principal/ejemplo.ts';
 import { foto as deGente, ejemploPersonas } from '../../gente/principal/ejemplo.ts';
 import { ejemplo, foto } from '../principal/ejemplo.ts';
 
+/** Lo guarda, y su respuesta no llega. */
+let sePierde = false;
 const pagina = await abrirTodo(
   {
     cuenta: () => ({ resumen: 'Despacho', administra: true }),
@@ -12,7 +14,10 @@ const pagina = await abrirTodo(
       await new Promise(listo => setTimeout(listo, 100));
       return ejemplo.equipos();
     },
-    guardarEquipo: ejemplo.guardarEquipo,
+    async guardarEquipo(pedido: Parameters<typeof ejemplo.guardarEquipo>[0]) {
+      const hecho = await ejemplo.guardarEquipo(pedido);
+      return sePierde ? { error: 'La nube tardó demasiado en contestar' } : hecho;
+    },
   },
   `window.laParte = () => [...document.querySelectorAll('.parte-hoja')]
      .find(p => p.querySelector('h3').textContent === 'Quién ve qué auditoría');
@@ -67,6 +72,11 @@ test('uno nuevo dice qué le falta; «Cancelar» no cambia nada; quitarlo pregun
   );
   await pagina.ver(`picar('Armar el equipo')`);
   await lee('¿Armar “Suplencias”?');
+  sePierde = true;
+  await pagina.ver(`picar('Armar el equipo', laParte().querySelector('.pregunta-quita'))`);
+  await lee('tardó demasiado');
+  sePierde = false;
+  // Ya había quedado: no se arma doble.
   await pagina.ver(`picar('Armar el equipo', laParte().querySelector('.pregunta-quita'))`);
   await lee('Listo: “Suplencias” quedó armado.');
   await lee('3 equipos');
