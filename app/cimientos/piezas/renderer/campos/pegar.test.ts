@@ -7,7 +7,8 @@ test('quien pega más de lo que cabe sabe que el final se quedó fuera', async t
   t.after(pagina.cerrar);
   await pagina.ver(`(() => {
     const [otra, caja] = ['x'.repeat(30), 'ya dice '].map(value =>
-      Object.assign(document.createElement('textarea'), { value, maxLength: 50 }));
+      Object.assign(document.createElement('textarea'),
+        { value, maxLength: 50, className: 'campo', placeholder: 'Tu nota' }));
     document.body.prepend(otra, caja);
     window.caja = caja;
     otra.select();
@@ -25,4 +26,6 @@ test('quien pega más de lo que cabe sabe que el final se quedó fuera', async t
     50,
     'Aquí caben 50 letras: el final de lo que pegaste se quedó fuera.',
   ]);
+  const junto = `$('#globo').getBoundingClientRect().top - caja.getBoundingClientRect().bottom`;
+  assert.equal(Math.round(await pagina.ver<number>(junto)), 10, 'se lee junto a su caja');
 });

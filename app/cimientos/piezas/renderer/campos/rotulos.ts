@@ -27,7 +27,8 @@ export function rotularCampo(campo: Campo): void {
     rotulos.set(campo, rotulo);
     const ancla = `--campo-${++cuantos}`;
     const orilla = campo.closest<HTMLElement>('.numero') ?? campo;
-    orilla.style.setProperty('anchor-name', ancla);
+    // Con un globo abierto, también es el suyo.
+    orilla.style.setProperty('anchor-name', `${ancla}, var(--ancla-del-globo, ${ancla})`);
     rotulo.style.setProperty('position-anchor', ancla);
   }
   if (rotulo.textContent !== nombre) rotulo.textContent = nombre;
