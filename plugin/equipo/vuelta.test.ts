@@ -1075,7 +1075,8 @@ test('lo que se le pide al cliente, la materialidad y las fechas son las mismas 
   await pedir(julian, pide('El contrato de renta.'), pide('los estados de cuenta.', '2026-11-09'));
   await fecha(ana, '2027-03-31');
   const cifras = ['--global=3900000', '--ejecucion=2900000', '--trivial=195000', '--base=Ventas'];
-  await ana.correr(['materialidad', ...cifras], undefined, 'pendientes.py');
+  for (const una of [julian, ana])
+    await una.correr(['materialidad', ...cifras], undefined, 'pendientes.py');
   await correr(ana, 'preguntas.py', ['contestar', '--id=Q1', '--eleccion=asi']);
   const DECIDE = `
 import sys
@@ -1088,6 +1089,9 @@ with avance.cambiar(casa, "2026") as del_ano:
 
   const { traido } = await juntar(ana, julian);
   assert.deepEqual(traido, ['materialidad', 'calendario', 'solicitudes']);
+  // A quien le esperaba la misma tarjeta se le dice quién la decidió.
+  const [tarjeta] = julian.leer('preguntas.json').preguntas;
+  assert.equal(tarjeta.retirada?.razon, 'Ya la decidió Ana Solís.');
   await juntar(julian, ana);
   const solicitudes = (una: Compu) => una.leer('solicitudes.json').ejercicios[2026];
   const cuenta = (una: Compu) => ({

@@ -41,10 +41,11 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
     with candado(trabajo):
         suya = por_decidir(trabajo, ejercicio)
         esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
+        quien = (pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}).get("quien")
         abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
         for una in abiertas:
             if una[CLASE] != esta:
-                retirar(trabajo, una["id"], "Ya se recomienda otra." if suya else "Ya se decidió.")
+                retirar(trabajo, una["id"], "Ya se recomienda otra." if suya else f"Ya la decidió {quien or 'alguien'}.")
         if suya and all(una[CLASE] != esta for una in abiertas):
             PREGUNTAS.agregar(
                 trabajo,
