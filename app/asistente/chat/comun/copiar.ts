@@ -36,9 +36,9 @@ export const ESTILOS = {
   pre: 'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
 } as const;
 
-/** «2105-01» es una cuenta y «3/4» van tres de cuatro; una fecha se reconoce porque trae su año completo. */
+/** «2105-01-01» es una cuenta y «3/4» van tres de cuatro; una fecha se reconoce por su año completo, de estos siglos. */
 const CON_PARTES = /^\d+(?:[-/]\d+|(?:-\d+){2,})$/;
-const FECHA = /^(?:\d{4}-\d\d?-\d\d?|\d\d?-\d\d?-\d{4})$/;
+const FECHA = /^(?:(?:19|20)\d\d-\d\d?-\d\d?|\d\d?-\d\d?-(?:19|20)\d\d)$/;
 const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
 
 /**
