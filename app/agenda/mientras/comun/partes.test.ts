@@ -69,6 +69,7 @@ test('el gasto sólo se dice si se midió en la misma semana', () => {
   const casos: [antes: number, ahora: number, despues: number, dice: string | null][] = [
     [34, 46, 0, '12 puntos de tu semana de Claude (de 34 % a 46 %)'],
     [34, 35.2, 60_000, '1 punto de tu semana de Claude (de 34 % a 35 %)'],
+    [34.4, 35.6, 0, '2 puntos de tu semana de Claude (de 34 % a 36 %)'],
     [34, 34.2, 0, 'Casi nada de tu semana de Claude (va en 34 %)'],
     [34, 46, 6 * 86_400_000, null],
     [34, 12, 0, null],

@@ -75,11 +75,12 @@ function quePaso(corrida: Corrida, papel: Papel | undefined): Que | null {
 export function gastoDeLaSemana(antes: Semana | null, ahora: Semana | null): string | null {
   if (!antes || !ahora) return null;
   if (antes.hasta && ahora.hasta && Math.abs(antes.hasta - ahora.hasta) > OTRA_SEMANA) return null;
-  const puntos = Math.round(ahora.pct - antes.pct);
+  // Con las cifras que se leen: si no, «1 punto» iría de 34 % a 36 %.
+  const [iba, va] = [Math.round(antes.pct), Math.round(ahora.pct)];
+  const puntos = va - iba;
   if (puntos < 0) return null;
-  const va = Math.round(ahora.pct);
   if (puntos === 0) return `Casi nada de tu semana de Claude (va en ${va} %)`;
-  return `${puntos} ${puntos === 1 ? 'punto' : 'puntos'} de tu semana de Claude (de ${Math.round(antes.pct)} % a ${va} %)`;
+  return `${puntos} ${puntos === 1 ? 'punto' : 'puntos'} de tu semana de Claude (de ${iba} % a ${va} %)`;
 }
 
 interface LoQueHay {
