@@ -57,6 +57,22 @@ test('al abrir dice lo que falta; se arregla o se sigue, y el aviso de arriba ll
   await enVista('bienvenida');
 });
 
+test('lo que se arregló en la configuración de la compu ya no se pide al volver a la ventana', async () => {
+  const { pagina, compu, enVista } = await abrir({ ...MAC, libre: 2.4 * GB });
+  await enVista('compu');
+  await pagina.pica('#compu-seguir');
+  await enVista('bienvenida');
+  assert.equal(await pagina.ver(`seVe('#aviso-compu')`), true);
+  compu.medido = { ...MAC, libre: 50 * GB };
+  await pagina.ver(`(() => {
+    const { now } = Date;
+    Date.now = () => now() + 60_001;
+    dispatchEvent(new Event('focus'));
+    Date.now = now;
+  })()`);
+  await pagina.hasta(`!seVe('#aviso-compu')`);
+});
+
 test('lo que faltaba y ya no se pudo revisar no se da por arreglado', async () => {
   const { pagina, compu, enVista } = await abrir(WINDOWS);
   await enVista('compu');

@@ -15,6 +15,9 @@ import { iniciarTuCompu } from './tu_compu.ts';
 import { vecinos } from './vecinos.ts';
 import { conLoQueNoSeSupo, iniciarVistaCompu, mostrarCompu, repintarDesdeAviso } from './vista.ts';
 
+const MINUTO = 60_000;
+let revisada = 0;
+
 async function alAbrirCompu(): Promise<void> {
   try {
     if (await vecinos.retomarLinux?.()) return;
@@ -36,6 +39,14 @@ export async function refrescarCompu(): Promise<void> {
   compu.ultima = revision;
   pintarAvisoCompu();
   repintarDesdeAviso(revision);
+}
+
+/** De regreso de la configuración de la compu, lo que se podía arreglar ya pudo quedar: el aviso no lo sigue pidiendo. */
+function alVolverALaVentana(): void {
+  if (!compu.ultima?.faltas.some(({ revisar }) => revisar) || Date.now() - revisada < MINUTO)
+    return;
+  revisada = Date.now();
+  void refrescarCompu();
 }
 
 /** Donde se escoge la carpeta del cliente, lo que el antivirus puede detener. */
@@ -67,5 +78,7 @@ export function iniciarCompu(): void {
   });
   alEntrarEn('alta', avisarEnElAlta);
   varemo.alPausaAntivirus(refrescarCompu);
+  revisada = Date.now();
+  addEventListener('focus', alVolverALaVentana);
   alAbrir = alAbrirCompu();
 }
