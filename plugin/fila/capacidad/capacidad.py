@@ -55,6 +55,11 @@ class Medido:
         return self.compu.get("metodo") == "api_key"
 
     @property
+    def sin_saber(self) -> bool:
+        """No hay cuenta de Claude conectada, ni quien diga qué plan va a ser."""
+        return self.plan is None and not self.compu.get("metodo", True)
+
+    @property
     def hace_papeles(self) -> bool:
         return self.sin_limite or self.plan is None or self.plan.veces >= planes.HACE_PAPELES
 
@@ -301,10 +306,11 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
             dichos.append(dicho)
         una["grupos"] = dichos
     # Con el plan más chico de su familia no alcanza o no se hacen papeles, pero nadie ha dicho que sea ése.
-    sin_elegir = medido.supuesto and (bool(faltas) or not medido.hace_papeles)
+    sin_elegir = medido.sin_saber or (medido.supuesto and (bool(faltas) or not medido.hace_papeles))
     if sin_elegir:
         faltas = []
-        for grupo in (grupo for una in auditorias for grupo in una["grupos"] if grupo.get("alcanza") is False):
+        grupos = [grupo for una in auditorias for grupo in una["grupos"]]
+        for grupo in (uno for uno in grupos if medido.sin_saber or uno.get("alcanza") is False):
             for campo in ("alcanza", "falta_papeles", "termina"):
                 grupo.pop(campo, None)
     yo = {

@@ -294,6 +294,9 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   const sinElegir = con('ver', { plan_detectado: 'team' });
   assert.deepEqual([sinElegir.sin_elegir, sinElegir.faltas], [true, []]);
   assert.deepEqual(preliminares(sinElegir)[0], ['preliminar', undefined, 1]);
+  // Sin cuenta conectada tampoco se dice que alcanza: no se hace ninguno.
+  const sinCuenta = con('ver', { plan_detectado: null, metodo: null, plan_elegido: null });
+  assert.deepEqual([sinCuenta.sin_elegir, preliminares(sinCuenta)[0]![1]], [true, undefined]);
   assert.equal(con('plan', { plan_detectado: 'pro' }).efectivo.hace_papeles, false);
   assert.deepEqual(con('ver', { metodo: 'api_key' }).faltas, []);
   // Un plan chico, solo, hace los suyos: la fila también se los acepta.

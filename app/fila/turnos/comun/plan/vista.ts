@@ -94,6 +94,8 @@ function ventanaDe(familia: Familia, actual: PlanId | null, limites: LimitsView 
 }
 
 function papelDe(familia: Familia, actual: PlanId | null, respuesta: PlanAnswer | null): string {
+  if (familia === 'sinCuenta' && !actual)
+    return 'Sin tu cuenta, esta compu todavía no hace papeles.';
   if (familia === 'api')
     return 'Con una clave de API, esta compu hace papeles: lo que cuesta cada uno se paga aparte.';
   const hace =
