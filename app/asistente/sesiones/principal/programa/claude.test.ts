@@ -80,6 +80,14 @@ test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuent
   const suyo = { ...sistema, entorno: { ...entorno, VAREMO_CLAUDE: lento } };
   const aqui = { ...equipo, sistema: suyo };
   assert.equal(await claude.estado(aqui, entorno, 200), null);
+  const dormido = {
+    activo: () => true,
+    listo: () => true,
+    revisar: async () => true,
+    cuenta: () => ({ casa: casa.raiz }),
+    correr: () => lanzar(lento, [], { stdio: 'pipe' }),
+  } as never;
+  assert.equal(await claude.estado({ sistema, linux: dormido }, entorno, 200), null);
 
   const primera = entrar.iniciarSesion(aqui, entorno);
   const segunda = entrar.iniciarSesion(aqui, entorno);

@@ -71,14 +71,17 @@ export async function correr(
   return { codigo: codigo ?? 1, salida, tarde };
 }
 
+/** Null si Linux no alcanzó a decirlo. */
 export async function instalado(
   equipo: Equipo,
   ruta: string | null,
   entorno: NodeJS.ProcessEnv,
-): Promise<boolean> {
+  tope?: number,
+): Promise<boolean | null> {
   if (!ruta) return false;
   if (!equipo.linux.activo()) return true;
-  return (await correr(equipo, '/usr/bin/test', ['-x', ruta], entorno)).codigo === 0;
+  const { codigo, tarde } = await correr(equipo, '/usr/bin/test', ['-x', ruta], entorno, tope);
+  return tarde ? null : codigo === 0;
 }
 
 /** El programa listo para usarse, o null. */
@@ -101,17 +104,20 @@ function cuentaDe(salida: string) {
 const versionDicha = (salida: string) =>
   /^\s*(\d+(?:\.\d+)+.{0,60})$/m.exec(salida)?.[1]?.trim() ?? '';
 
-/** Null si no llegó a decir si hay cuenta: en una compu lenta no es lo mismo que no tenerla. */
+/** Null si no llegó a decir si está o si hay cuenta: en una compu lenta no es lo mismo que no tenerla. */
 export async function estado(
   equipo: Equipo,
   entorno: NodeJS.ProcessEnv,
   tope?: number,
 ): Promise<ClaudeCodeStatus | null> {
-  const ruta = await ubicar(equipo, entorno);
-  if (!ruta)
+  await linuxSabido(equipo);
+  const ruta = rutaClaude(equipo);
+  const esta = await instalado(equipo, ruta, entorno, tope);
+  if (esta === null) return null;
+  if (!ruta || !esta)
     return {
       instalado: false,
-      ...(equipo.linux.activo() && { linux: rutaClaude(equipo) !== null }),
+      ...(equipo.linux.activo() && { linux: ruta !== null }),
     };
   const [suVersion, sesion] = await Promise.all([
     correr(equipo, ruta, ['--version'], entorno),
