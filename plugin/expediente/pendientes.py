@@ -353,6 +353,12 @@ def _dice_lo_leido(pendiente: dict[str, Any], leido: Any) -> bool:
     )
 
 
+def como_quedo(pendiente: dict[str, Any]) -> str:
+    """Con qué se resolvió, para quien llega tarde a contestarlo."""
+    dicho = str((pendiente.get("respuesta") or {}).get("texto") or "").rstrip(". ")
+    return f": “{dicho[:300]}”." if dicho else "."
+
+
 def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> dict[str, Any]:
     """
     Anota lo que contestó una persona y contesta el renglón que quedó. `dicha` trae lo que tuvo a la vista:
@@ -369,7 +375,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = next((p for p in dato["pendientes"] if p.get("id") == id), {})
         if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
-            raise Falla("Ese pendiente ya no está abierto.")
+            raise Falla(f"Ese pendiente ya no está abierto{como_quedo(pendiente)}")
         if asi:
             recomendacion = str(pendiente.get("recomendacion") or "")
             leida = str(dicha.get("recomendacion") or "").strip()

@@ -166,5 +166,5 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
     [['Es un préstamo:\n“5 %” {a 2 años}', 'Luis', false]],
   );
   correr(['cerrar', '--id', 'P1', '--texto', 'Ya', '--hasta', faltan()[0].fecha]);
-  assert.match(contestar(asi).falla!, /ya no está abierto/);
+  assert.match(contestar(asi).falla!, /ya no está abierto: “Ya”\./);
 });
