@@ -6,7 +6,7 @@ import { deLaQueSeHabla } from './revisada.ts';
 const SE_VEN = 4;
 
 const SIGUES =
-  'Al abrir, sigues donde ibas: en la misma auditoría. El chat empieza de nuevo; tus papeles y tus datos se quedan en tu compu.';
+  'Al abrir, sigues donde ibas: en la misma auditoría y con lo que ya platicaste en el chat. Tus papeles y tus datos se quedan en tu compu.';
 
 const LUEGO: BotonDelLetrero = { accion: 'luego', texto: 'Más tarde' };
 export const ENTENDIDO: BotonDelLetrero = { accion: 'cerrar', texto: 'Entendido', principal: true };
