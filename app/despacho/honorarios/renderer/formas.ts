@@ -37,7 +37,7 @@ const COBROS: { valor: EstadoDelCobro; texto: string }[] = [
 ];
 
 const enPesos = (valor: number) =>
-  `$${valor.toLocaleString('es-MX', { minimumFractionDigits: Number.isInteger(valor) ? 0 : 2 })}`;
+  `$${valor.toLocaleString('es-MX', { minimumFractionDigits: Number.isInteger(valor) ? 0 : 2, maximumFractionDigits: 2 })}`;
 
 function cifra(numero: OpcionesNumero, lugar: string, deDonde: string) {
   const caja = campoNumero(numero);

@@ -2,6 +2,7 @@
 // persona iba en ellos o, si ya los está viendo, los cierra.
 
 import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { agrupar } from '../../../cimientos/nucleo/comun/agrupar.ts';
 import {
   type Corrida,
@@ -73,7 +74,7 @@ function barraDe({ rubro, listos, total, tono, de, abierto }: Barra): HTMLElemen
   barra.ariaExpanded = String(abierto);
   const espera = tono === 'espera' ? ', espera información' : tono ? ', un papel por instruir' : '';
   const activo = de.activo ? '; uno en curso o en la fila' : '';
-  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${total} papeles terminados${espera}${activo}`;
+  barra.ariaLabel = `${rubro.nombre}: ${listos} de ${plural(total, 'papel terminado', 'papeles terminados')}${espera}${activo}`;
   const caja = nodo('div', 'rubro-caja');
   caja.dataset.rubro = String(rubro.clave);
   const que = pastillas(de.pastillas);
