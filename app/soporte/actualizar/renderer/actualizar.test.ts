@@ -9,7 +9,9 @@ import type { BotonDelLetrero, Letrero, VersionState, WhatsNewView } from '../co
 let pagina: Prueba;
 let estado: VersionState | null = null;
 let contesta: () => unknown = () => true;
-let lista: () => WhatsNewView = () => ({ nota: 'Todavía no hay novedades.' });
+let lista: () => WhatsNewView | Promise<WhatsNewView> = () => ({
+  nota: 'Todavía no hay novedades.',
+});
 const pedidas: string[] = [];
 
 const LUEGO = { accion: 'luego', texto: 'Más tarde' } as const;
@@ -242,13 +244,13 @@ test('dejar pasar la versión se pregunta; si no se puede, dice por qué y sigue
 
 test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despacho', async () => {
   const una = { titulo: 'Una', texto: '', fecha: '12 de octubre de 2026', version: '0.5.0' };
-  lista = () => ({
-    entradas: [
-      { ...una, tuya: true, folios: ['C-012', 'C-013'] },
-      { ...una, titulo: 'Otra', fecha: '', tuya: true, folios: [] },
-      { ...una, version: null, tuya: false, folios: [] },
-    ],
-  });
+  const entradas = [
+    { ...una, tuya: true, folios: ['C-012', 'C-013'] },
+    { ...una, titulo: 'Otra', fecha: '', tuya: true, folios: [] },
+    { ...una, version: null, tuya: false, folios: [] },
+  ];
+  let contestar = () => {};
+  lista = () => new Promise(listo => (contestar = () => listo({ entradas })));
   estado = version({
     estado: 'obligatoria',
     canal: 'pruebas',
@@ -256,7 +258,10 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
     accion: 'reabrir',
   });
   await clic('#lonuevo-boton');
+  // Con la nube lenta, la versión y su botón ya están.
   await pagina.hasta(`!!$('#lonuevo-version')`);
+  contestar();
+  await pagina.hasta(`!!$('#lonuevo .lonuevo-lista')`);
   assert.deepEqual(await pagina.ver(`textos('#lonuevo h3')`), [
     'Actualiza Varemo',
     'Lo que cambió',

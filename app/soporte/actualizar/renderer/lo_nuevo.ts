@@ -73,14 +73,15 @@ export async function abrirLoNuevo(): Promise<void> {
   const cuerpo = $('#lonuevo-cuerpo')!;
   cuerpo.replaceChildren(bloqueCuenta(TITULO, notaChica('Revisando…')));
   hoja.abrir();
-  const [vista, estado] = await Promise.all([
-    varemo.loNuevo().catch(() => ({ error: NO_SE_PUDO })),
-    varemo.version().catch(() => null),
-  ]);
+  const vista = varemo.loNuevo().catch(() => ({ error: NO_SE_PUDO }));
+  const estado = await varemo.version().catch(() => null);
+  // Qué versión hay lo sabe esta compu: no espera a la nube.
+  const cambio = notaChica('Revisando qué cambió…');
   cuerpo.replaceChildren(
     ...(estado?.aviso ? [laNueva(estado)] : []),
-    bloqueCuenta(TITULO, estado?.actual && queVersion(estado), loQueCambio(vista)),
+    bloqueCuenta(TITULO, estado?.actual && queVersion(estado), cambio),
   );
+  cambio.replaceWith(loQueCambio(await vista));
 }
 
 export function iniciarLoNuevo(): void {
