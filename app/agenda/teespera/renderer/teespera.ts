@@ -87,8 +87,8 @@ export function ponerEsperasDe(tema: keyof typeof aparte, filas: readonly Espera
   repintarVisor('avance');
 }
 
-/** A la lista completa, en el primer papel de ésos que espera a la persona, y no sólo al socio. */
-function irAPapel(estado: string): void {
+/** A la lista completa, en el primer papel de ésos que espera a la persona, y no sólo al socio. Contesta si hay. */
+function irAPapel(estado: string): boolean {
   irASeccion('#lista-revisar');
   $('#ver-mas-lista-revisar.ver-mas')?.click();
   const firma = estado !== 'listo' || soloVer !== null || firmaEsta();
@@ -102,11 +102,12 @@ function irAPapel(estado: string): void {
   // El primero de todos ya se ve bajo el título de su lista.
   if (fila?.previousElementSibling) llevarA(fila);
   else if (fila) enfocarEn(fila);
+  return fila !== null;
 }
 
 /** Al primero por aprobar, aunque en su lista vaya después de los que se corrigen. */
-export function irARevisar(): void {
-  irAPapel('listo');
+export function irARevisar(): boolean {
+  return irAPapel('listo');
 }
 
 /** El único que le pide algo al asistente; los demás llevan a donde se hace. */

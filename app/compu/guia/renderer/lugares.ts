@@ -54,10 +54,7 @@ const enfocar = (elemento: HTMLElement | null | undefined) =>
 const seVe = (selector: string) => $(selector)?.hidden === false;
 
 const LUGARES: Readonly<Record<string, () => boolean>> = {
-  revisar() {
-    irARevisar();
-    return seVe('#lista-revisar');
-  },
+  revisar: irARevisar,
   pendientes() {
     const { esperanEnOtras, irALosPendientes } = vecinosDeLaEntrada;
     const esperan = irALosPendientes?.();

@@ -410,3 +410,15 @@ test('“Ver los pendientes”, de los pasos, llega al que falta contestar aunqu
     ['P14', 'Así'],
   );
 });
+
+test('“Ver qué revisar” dice que hoy no hay nada si en la lista sólo quedan papeles por corregir', async () => {
+  const con = (...estados: string[]) => {
+    const papeles = estados.map(estado => ({ rubro: '500', nombre: estado, estado, corrida: 'c' }));
+    return ver(`llega({ trabajo: '/a', avance: { rubros: [], papeles: ${JSON.stringify(papeles)} } });
+      pasoDeLaGuia('revisar')`);
+  };
+  await con('por_corregir');
+  assert.match(await ver(`$('#aviso-guia-nota').textContent`), /^Hoy nada espera tu revisión/);
+  await con('por_corregir', 'listo');
+  assert.equal(await ver(`seVe('#aviso-guia-nota')`), false);
+});
