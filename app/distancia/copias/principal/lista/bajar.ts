@@ -100,9 +100,13 @@ export function crearBajar(piezas: Piezas) {
   }
 
   async function leerLasDeAqui(): Promise<CopyListing> {
-    const r = { vistas: [], ...(await pedir('las_de_aqui')).dicho, sin_red: true, viene: true };
+    const esta = vez;
+    const { dicho } = await pedir('las_de_aqui');
+    const como = { sin_red: true, viene: true };
+    // Ya las puede ver otra persona, o nadie.
+    if (esta !== vez) return { vistas: [], ...como };
     // Lo de hoy pudo llegar mientras; si no, ya se pueden abrir.
-    guardada ??= { t: 0, r };
+    guardada ??= { t: 0, r: { vistas: [], ...dicho, ...como } };
     return guardada.r;
   }
 
