@@ -146,6 +146,7 @@ export function presentarVecinos(): void {
     sinInternet,
     auxiliar: auxiliarEnEquipo,
     copiaCliente: () => visor?.copiaCliente === true,
+    deEjemplo: () => Boolean(visor?.ejemplo),
     globoConCopia,
     amigable,
     listaPlegada,

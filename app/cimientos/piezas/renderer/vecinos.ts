@@ -16,6 +16,8 @@ export interface Vecinos {
   auxiliar(): boolean;
   /** La carpeta del cliente de la auditoría a la vista es una copia bajada a esta compu. */
   copiaCliente(): boolean;
+  /** Se ve la auditoría de ejemplo. */
+  deEjemplo(): boolean;
   /** El globo de un botón apagado, con el avance de la copia si es lo que espera. */
   globoConCopia(boton: ConGlobo): Globo | null | undefined;
   /** Cómo se llama una ruta y en qué lugar está, como los dice el sistema. */

@@ -38,6 +38,10 @@ test('los renglones dicen, en orden, lo que aplica a cada acción', () => {
     'Vuelta atrás',
   ]);
   assert.deepEqual(etiquetas(pregunta('respaldar', momento)), ['Gasta', 'Vuelta atrás']);
+  // En la de ejemplo el asistente no hace nada; lo que no se le pide a él, igual que siempre.
+  const deEjemplo = { ...momento, deEjemplo: true };
+  assert.deepEqual(etiquetas(pregunta('revisarNuevo', deEjemplo)), ['En la de ejemplo', 'Gasta']);
+  assert.deepEqual(etiquetas(pregunta('respaldar', deEjemplo)), ['Gasta', 'Vuelta atrás']);
   assert.equal(pregunta('fila'), QUITA.fila);
   assert.equal(pregunta('toString' as 'fila'), null);
 

@@ -15,6 +15,8 @@ export interface Momento {
   sinInternet?: boolean;
   /** La carpeta del cliente de esta auditoría es una copia bajada a esta compu. */
   copiaCliente?: boolean;
+  /** Se ve la auditoría de ejemplo: ahí el asistente sólo explica. */
+  deEjemplo?: boolean;
 }
 
 type Hace = typeof HACE;
@@ -46,8 +48,17 @@ export function pregunta<K extends ClaveDePregunta>(
   };
 }
 
+const EN_LA_DE_EJEMPLO: Renglon[] = [
+  {
+    etiqueta: 'En la de ejemplo',
+    texto: 'el asistente no cambia nada: te explica cómo lo haría en una tuya.',
+  },
+  { etiqueta: 'Gasta', texto: 'Muy poco de tu límite: contesta el modelo más chico de Claude.' },
+];
+
 function renglonesDe(accion: Accion, momento: Momento, bajaLoDelCliente: boolean): Renglon[] {
   const { asistente } = accion;
+  if (asistente && momento.deEjemplo) return EN_LA_DE_EJEMPLO;
   const gasta = asistente ? gastaDe(momento.lleva, momento.queda) : accion.gasta;
   const posibles: [etiqueta: string, texto: unknown][] = [
     [

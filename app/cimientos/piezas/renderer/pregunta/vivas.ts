@@ -48,6 +48,7 @@ export function preguntaDe<K extends ClaveDePregunta>(
     sinInternet: vecinos.sinInternet?.(),
     auxiliar: vecinos.auxiliar?.(),
     copiaCliente: vecinos.copiaCliente?.(),
+    deEjemplo: vecinos.deEjemplo?.(),
     ...datos,
   };
   return pregunta(clave, ...([momento] as unknown as ConDatos<K>));
