@@ -68,10 +68,9 @@ export function cortarEn(
   const nuevos: HTMLElement[] = [];
   for (const parrafo of todos) {
     if (parrafo.matches('.cortado')) quitarCorteSiCabe(parrafo);
-    else if (parrafo.dataset.partido === undefined && !corteDe(parrafo)) {
-      nuevos.push(parrafo);
-      plegarLista(parrafo);
-    }
+    else if (parrafo.dataset.partido === undefined && !corteDe(parrafo))
+      for (let uno: HTMLElement | null = parrafo; uno?.matches(PARRAFOS); uno = plegarLista(uno))
+        nuevos.push(uno);
   }
   // Primero se mide todo y después se escribe: así la página se acomoda una sola vez.
   const largos = nuevos.filter(parrafo => !cabe(parrafo));
@@ -81,18 +80,17 @@ export function cortarEn(
     cortar(parrafo, texto, pedazos.get(parrafo) ?? [], alCambiar);
 }
 
-/** Una enumeración larga escrita con comas sale de su párrafo, plegada bajo su título. */
-function plegarLista(parrafo: HTMLElement) {
-  if (!vecinos.listaPlegada || parrafo.dataset.lista !== undefined) return;
-  if (parrafo.querySelector('.lista-larga') || parrafo.closest('.cliente-carta')) return;
+/** Una enumeración larga escrita con comas sale de su párrafo, plegada bajo su título. Contesta el texto que la sigue. */
+function plegarLista(parrafo: HTMLElement): HTMLElement | null {
+  if (!vecinos.listaPlegada || parrafo.dataset.lista !== undefined) return null;
+  if (parrafo.querySelector('.lista-larga') || parrafo.closest('.cliente-carta')) return null;
   const lista = listaLarga(parrafo.textContent ?? '');
-  if (!lista) return;
+  if (!lista) return null;
   parrafo.dataset.lista = '';
   parrafo.textContent = [lista.antes, `${lista.titulo}:`].filter(Boolean).join(' ');
-  parrafo.after(
-    vecinos.listaPlegada(lista),
-    ...(lista.despues ? [nodo('span', 'nota-papel', lista.despues)] : []),
-  );
+  const despues = lista.despues ? nodo('span', 'nota-papel', lista.despues) : null;
+  parrafo.after(vecinos.listaPlegada(lista), ...(despues ? [despues] : []));
+  return despues;
 }
 
 /** Le pone su botón a un párrafo largo, que empieza cortado o ya partido si estaba abierto. */

@@ -20,6 +20,8 @@ const ESTILOS = `
 const GUION = `
   import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
   import * as F from './cimientos/piezas/renderer/pliegues/pliegues.ts';
+  import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
+  ponerVecinos({ listaPlegada: () => nodo('div', 'lista-larga') });
   F.montarPliegues();
   const oracion = n => 'Oración número ' + n + ' que ocupa casi un renglón.';
   window.texto = (n, nombre = '') => [...Array(n).keys()].map(oracion).join(' ') + nombre;
@@ -163,6 +165,32 @@ test('«Abrir todo» abre hasta lo que apareció, y «Cerrar todo» lo deshace',
   assert.deepEqual(await ver(estado), ['Cerrar todo', 7, 7, 7]);
   await picar('.abrir-todo');
   assert.deepEqual(await ver(estado), ['Abrir todo', 5, 0, 0]);
+});
+
+test('«Abrir todo» abre también las listas de los renglones que salieron', async () => {
+  await ver(`(() => {
+    const fila = n => {
+      const suya = nodo('ul');
+      suya.append(...[...Array(8)].map(() => nodo('li')));
+      F.verMas(suya, 'suya' + n);
+      const entera = nodo('div', 'fila-lista');
+      entera.append(suya);
+      return entera;
+    };
+    const lista = nodo('div');
+    $('#cuerpo-falta').replaceChildren(lista);
+    F.ponerLista(lista, [1, 2, 3, 4, 5, 6, 7], { clave: String, fila }, 'otra');
+    lista.firstElementChild.append(nodo('p', 'nota-papel', texto(9)));
+  })()`);
+  await ver('F.cortarAbiertas()');
+  await picar('.abrir-todo');
+  assert.deepEqual(await ver(`[$('.abrir-todo').textContent, seVen('li')]`), ['Cerrar todo', 56]);
+});
+
+test('lo que sigue a una lista plegada también se corta si es largo', async () => {
+  await ver(`pintar(1, 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ' + texto(9))`);
+  await ver('$(".fila-cabeza").click()');
+  assert.equal(await ver('$(".lista-larga + .nota-papel").matches(".cortado")'), true);
 });
 
 test('un texto fijo que cambia sólo se lleva sus propios pedazos', async () => {

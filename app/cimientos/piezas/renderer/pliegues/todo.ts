@@ -76,7 +76,7 @@ export function pintarAbrirTodo(cuerpo: HTMLElement): void {
   boton.classList.toggle('cerrar-todo', rotulo === 'Cerrar todo');
 }
 
-export function abrirTodo(cuerpo: HTMLElement): void {
+export function abrirTodo(cuerpo: HTMLElement, otraVez = true): void {
   deUnaSolaVez(() => {
     picar(cuerpo, '.sub-boton[aria-expanded="false"]');
     picar(cuerpo, '.fila-cabeza[aria-expanded="false"]');
@@ -86,6 +86,8 @@ export function abrirTodo(cuerpo: HTMLElement): void {
   cortarParrafos(cuerpo);
   deUnaSolaVez(() => picar(cuerpo, '.ver-mas-parrafo'));
   pintarAbrirTodo(cuerpo);
+  // Los renglones que salieron traen sus propias listas, y el botón de cada una llega cuando ya está en su lugar.
+  if (otraVez) queueMicrotask(() => cuerpo.querySelector('.ver-mas') && abrirTodo(cuerpo, false));
 }
 
 /** Cierra los textos, las listas, los renglones y las partes de una caja. */
