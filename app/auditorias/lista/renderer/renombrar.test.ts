@@ -30,6 +30,7 @@ test('un nombre se revisa como lo hace el programa, y avisa si otra se llama cas
 });
 
 const NORTE = auditoria('Norte <b>', '2026');
+let llegaLaLista = () => {};
 let responde: RespuestaNombre = { ocupada: true, por: 'papel', papeles: ['Arqueo'] };
 const pedidos: unknown[] = [];
 let p: Prueba;
@@ -37,6 +38,7 @@ before(async () => {
   p = await abrirTodo(
     {
       auditorias: () => ({ actual: NORTE.trabajo, auditorias: [NORTE] }),
+      auditoriasDelDespacho: () => new Promise(listo => (llegaLaLista = () => listo([]))),
       renombrarAuditoria(...pedido: unknown[]) {
         pedidos.push(pedido);
         return responde;
@@ -75,4 +77,16 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   const van = pedidos.length;
   await p.asienta(200);
   assert.equal(pedidos.length, van);
+});
+
+test('por qué no se cambió se sigue leyendo aunque la lista del despacho llegue después', async () => {
+  responde = { error: 'No hay espacio.' };
+  await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
+  await p.ver(`$('#cambiar-nombre').click()`);
+  await p.ver(`$('#renombrar-nombre').value = 'Este'`);
+  await p.ver(`$('#renombrar-cambiar').click()`);
+  await p.hasta(`!$('#renombrar-mensaje').hidden`);
+  llegaLaLista();
+  await p.asienta();
+  assert.equal(await p.ver(`$('#renombrar-mensaje').textContent`), 'No hay espacio.');
 });

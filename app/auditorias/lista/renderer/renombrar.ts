@@ -150,7 +150,11 @@ export function abrirRenombrar(): void {
   decir();
   hoja.abrir(campo());
   campo().select();
-  if (filasDespacho.length === 0) void leerFilasDespacho().then(juzgar);
+  if (filasDespacho.length > 0) return;
+  void leerFilasDespacho().then(() => {
+    // Si llega cuando ya se pidió cambiarlo, lo que ahí dice es cómo salió.
+    if ($('#renombrar-mensaje')!.hidden && !campo().disabled) juzgar();
+  });
 }
 
 /** Otra compu de su equipo le cambió el nombre a la que se ve. */
