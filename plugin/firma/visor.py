@@ -91,9 +91,9 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
         dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
     if dicho["legajo"]["cerrado"]:
-        from firma.legajo.sellado import sin_razon
+        from firma.legajo.sellado import como_quedo
 
-        dicho["legajo"]["cambiados"] = sin_razon(trabajo, ejercicio)
+        dicho["legajo"] |= como_quedo(caso)
     return {**dicho, **_lo_de_la_firma(caso)}
 
 

@@ -81,7 +81,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
         papeles=caso.papeles_de_todas,
         calidad=calidad.ver(caso).datos or {},
         riesgos=[uno for uno in suyos if uno["significativo"]],
-        fechas={**calendario["legajo"], "cambiados": sin_razon(trabajo, ejercicio)},
+        fechas={**calendario["legajo"], "cambiados": [*sin_razon(trabajo, ejercicio)]},
         independencia=_renglon(calendario, "independencia"),
         abiertos=_abiertos(caso.pendientes),
         esperan=len(del_socio(caso)["espera_socio"]),

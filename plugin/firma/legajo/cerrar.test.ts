@@ -166,7 +166,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(correr(['terminar', '--cambio=X2', '--quien=Ana']).falla!, /no está abierto/);
 });
 
-test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
+/** La compu de Ana, con un papel terminado, y la del socio, que cierra. */
+async function dosCompus() {
   const casa = carpetaPasajera();
   const nube = await abrirNube(join(casa, 'nube'));
   const compu = compusDe(casa);
@@ -180,16 +181,55 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   };
   const cerrar = () =>
     programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...socio.opciones, hora: EN_MAYO });
-
+  const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
+  const suyo = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  const aprobar = () => ana.correr(['aprobar', ...suyo], undefined, 'avance.py');
+  const visor = async () => (await socio.correr(['visor'], undefined, 'calendario.py')).legajo;
+  const abrirCambio = async () => {
+    const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
+    const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
+    const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
+    await ana.correr(si, undefined, 'preguntas.py');
+  };
   assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
-  await ana.correr(['armar'], undefined, 'legajo.py');
-  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
-  await ana.correr(aprobar, undefined, 'avance.py');
+  await armar(ana);
+  return { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio };
+}
+
+test('lo que se aprobó en una compu sin internet mientras otra cerraba el legajo se dice, y llega con su razón', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
+  await pasar();
+  await aprobar();
+  await armar(ana);
+  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+  assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
+  const comoQuedo = async () => {
+    const { cambiados, sin_entrar } = await visor();
+    return { cambiados, sin_entrar };
+  };
+  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: [] });
+  await pasar(socio, ana);
+  await pasar();
+  await armar();
+  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: ['Bancos'] });
+  await abrirCambio();
+  await pasar();
+  await armar();
+  await ana.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
+  await armar(ana);
+  await pasar();
+  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: [] });
+  await nube.cerrar();
+});
+
+test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
+  await aprobar();
   await pasar();
   assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
   // Ana apagó su compu antes de pasarla a lo aprobado.
   assert.match((await cerrar()).falla!, /“Bancos” se aprobó en otra compu.+todavía no llega/);
-  await ana.correr(['armar'], undefined, 'legajo.py');
+  await armar(ana);
   await pasar();
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
   // El índice que había dejado Ana se puso al día: no hay dos.
@@ -209,31 +249,26 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
     readFileSync(join(ana.equipo, 'Legajo 2026 (Varemo)/Índice del legajo.xlsx'));
   const sellado = indice();
   assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, 'Arqueo']).salida, '');
-  await ana.correr(['armar'], undefined, 'legajo.py');
+  await armar(ana);
   assert.deepEqual(indice(), sellado);
   await pasar(socio, ana);
   assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
 
   // Ana abre un cambio; lo que cambia llega antes que su razón.
-  const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
-  const { pregunta: id } = await ana.correr(pide, undefined, 'legajo.py');
-  const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
-  await ana.correr(si, undefined, 'preguntas.py');
+  await abrirCambio();
   // Su índice nuevo va junto al sellado: uno, por más que cambie.
   for (const nombre of ['Corte', 'Conciliación']) {
     assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, nombre]).salida, '');
-    await ana.correr(['armar'], undefined, 'legajo.py');
+    await armar(ana);
   }
   assert.equal(indices(ana), 2);
   assert.deepEqual(indice(), sellado);
   const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
   writeFileSync(join(legajo, 'Cheque.txt'), '100');
-  const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
   const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));
   await armar();
   assert.match(cambios(), /Cheque.txt.+Nadie la dijo/);
   await pasar();
-  const visor = async () => (await socio.correr(['visor'], undefined, 'calendario.py')).legajo;
   assert.equal((await visor()).cambio.que, 'Bancos');
   await armar();
   assert.match(cambios(), /Cheque.txt.+Faltó un cheque\|Ana Solís/);

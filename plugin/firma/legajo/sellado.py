@@ -11,11 +11,13 @@ from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
-from expediente import avance
+from equipo.entre_compus.papeles import las_demas
+from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.dias import por_mes
 from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
+from firma.caso import Caso
 from fuentes.ligas import indice
 
 CAMBIOS = "Cambios después del cierre.docx"
@@ -71,10 +73,38 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
-def sin_razon(trabajo: Path, ejercicio: str) -> list[str]:
-    """Los archivos que hoy no están como se sellaron, y nadie dijo por qué."""
+def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
+    """Los archivos que hoy no están como se sellaron, y nadie dijo por qué; de cada uno, qué le pasó."""
     despues = (del_ano(trabajo, ejercicio) or {}).get("despues") or []
-    return [una["archivo"] for una in despues if una.get("sigue") and not una.get("cambio")]
+    return {una["archivo"]: una["que"] for una in despues if una.get("sigue") and not una.get("cambio")}
+
+
+def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, str, list[str]]]:
+    """De cada papel que llevan las demás compus, cuál es, dónde está su copia y dónde están sus fuentes."""
+    for papel in (uno for otra in otras for uno in otra.get("papeles") or []):
+        fuentes = [str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")]
+        yield alcance.cual(papel), str((papel.get("copia") or {}).get("lugar") or ""), fuentes
+
+
+def como_quedo(caso: Caso) -> dict[str, list[str]]:
+    """
+    Lo que cambió sin que nadie dijera por qué y, aparte, los papeles aprobados que no se sellaron: su compu no tenía internet,
+    o estaba apagada, cuando se cerró en otra.
+    """
+    cambiados = sin_razon(caso.trabajo, caso.ejercicio)
+    if por_copiar(caso.avance.get("legajo") or {}):
+        return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
+    entradas = indice.leer(caso.trabajo, caso.ejercicio)
+    alla = {cual: (copia, fuentes) for cual, copia, fuentes in _de_las_demas(caso.las_demas)}
+    sin_entrar, tarde = [], set[str]()
+    for papel in caso.papeles_de_todas:
+        de_aqui = next(iter(indice.de_su_entrega(entradas, papel)), "")
+        copia, fuentes = alla.get(alcance.cual(papel), ("", [])) if papel.get("va_en_otra") else (de_aqui, [])
+        sellada = copia and not copia.startswith(f"{indice.POR_APROBAR}/") and cambiados.get(copia) != "nuevo"
+        if papel.get("estado") == "revisado" and not sellada:
+            sin_entrar.append(str(papel["nombre"]))
+            tarde.update([copia, *fuentes])
+    return {"cambiados": [uno for uno in cambiados if uno not in tarde], "sin_entrar": sin_entrar}
 
 
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -91,8 +121,14 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in llave)
 
-    # El archivo que cambió otra compu pudo llegar antes que su razón.
-    sabidas = {cual(una): {**(por if una["visto"] >= cambio.get("fecha", "") else {}), **una} for una in suyo.get("despues") or []}
+    de_otras = {uno for _, copia, fuentes in _de_las_demas(las_demas(trabajo, ejercicio)) for uno in (copia, *fuentes)} if por else {}
+
+    def su_razon(una: dict[str, Any]) -> dict[str, Any]:
+        """El archivo que cambió otra compu pudo llegar antes que su razón. La del papel que no alcanzó a sellarse se da después."""
+        es_suya = una["visto"] >= cambio.get("fecha", "") or (una["que"] == "nuevo" and una["archivo"] in de_otras)
+        return por if es_suya else {}
+
+    sabidas = {cual(una): {**su_razon(una), **una} for una in suyo.get("despues") or []}
     nuevas = [{**una, "visto": ahora(), **por} for una in hoy if cual(una) not in sabidas]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]

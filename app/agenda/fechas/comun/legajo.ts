@@ -24,6 +24,8 @@ export interface VerLegajo {
   cambio: CambioDelLegajo | null;
   /** Lo que ya no está como se selló, sin que nadie dijera por qué. */
   cambiados: readonly string[];
+  /** Los papeles aprobados que no están en él: su compu no los había dejado cuando se cerró en otra. */
+  sinEntrar: readonly string[];
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
@@ -42,37 +44,52 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     quien: palabra(suyo.quien) || null,
     cambio: id ? { id: palabra(id), que: palabra(que) } : null,
     cambiados: textos(suyo.cambiados),
+    sinEntrar: textos(suyo.sin_entrar),
   };
 }
 
-const archivo = (ruta: string) => `“${ruta.split('/').at(-1)}”`;
+function cuales(todos: readonly string[]): string {
+  const n = todos.length;
+  const nombres = todos.slice(0, n > 3 ? 2 : 3).map(uno => `“${uno}”`);
+  return enumerar(n > 3 ? [...nombres, `${n - 2} más`] : nombres);
+}
 
 function cambiaron(rutas: readonly string[]): string {
   const n = rutas.length;
   if (n === 0) return '';
-  const cuales = n > 3 ? [...rutas.slice(0, 2).map(archivo), `${n - 2} más`] : rutas.map(archivo);
   const estan = n === 1 ? 'ya no está como se selló' : 'ya no están como se sellaron';
-  return ` ${enumerar(cuales)} ${estan}, y nadie ha dicho por qué.`;
+  return ` ${cuales(rutas.map(ruta => ruta.split('/').at(-1)!))} ${estan}, y nadie ha dicho por qué.`;
+}
+
+function faltaron(papeles: readonly string[]): string {
+  const n = papeles.length;
+  if (n === 0) return '';
+  const [seAprobo, agregarlo] =
+    n === 1
+      ? ['se aprobó, pero no quedó', 'agregarlo']
+      : ['se aprobaron, pero no quedaron', 'agregarlos'];
+  return ` ${cuales(papeles)} ${seAprobo} en el legajo: pide un cambio para ${agregarlo}.`;
 }
 
 export function fraseDeCerrado(
-  { cerrado, quien, cambio, cambiados }: VerLegajo,
+  { cerrado, quien, cambio, cambiados, sinEntrar }: VerLegajo,
   ejercicio: string,
 ): string {
   const lo = quien ? ` (${quien})` : '';
   const abierto = cambio ? ` Hay un cambio abierto (${cambio.id}): ${cambio.que}` : '';
-  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${cambiaron(cambiados)}${abierto}`;
+  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${cambiaron(cambiados)}${faltaron(sinEntrar)}${abierto}`;
 }
 
 /** Lo que se lee con el aviso plegado. */
 export const cabezaDeCerrado = (
-  { cambio, cambiados }: VerLegajo,
+  { cambio, cambiados, sinEntrar }: VerLegajo,
   ejercicio: string,
 ): CabezaAviso => ({
   titulo: `El legajo de ${ejercicio} está cerrado`,
   pastillas: [
     ...(cambio ? [{ tono: 'warn' as const, texto: 'Un cambio abierto' }] : []),
     ...(cambiados.length > 0 ? [{ tono: 'rojo' as const, texto: 'Cambió sin razón' }] : []),
+    ...(sinEntrar.length > 0 ? [{ tono: 'rojo' as const, texto: 'Le falta lo aprobado' }] : []),
   ],
 });
 

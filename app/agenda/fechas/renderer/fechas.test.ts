@@ -220,10 +220,11 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
       'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
     );
   }
-  await llega('/d', { ...yaCerrado, cambiados: ['500 EFECTIVO/Bancos.xlsx'] });
+  const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };
+  await llega('/d', { ...yaCerrado, ...despues });
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(
     await dice('#aviso-legajo-texto'),
-    /se cerró el 20 de mayo de 2027 \(Ana\): .+ “Bancos.xlsx” ya no está como se selló/,
+    /se cerró el 20 de mayo de 2027 \(Ana\): .+ “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo/,
   );
 });
