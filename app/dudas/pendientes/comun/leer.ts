@@ -155,8 +155,16 @@ const escritosDe = (dichos: unknown): Escrito[] =>
     };
   });
 
+/** Un papel con lo que lo une a los pendientes, leído una vez: son cientos de unos y cientos de otros. */
+interface Unido {
+  papel: Papel;
+  llamado: string;
+  corrige: ReadonlySet<string>;
+  espera: ReadonlySet<string>;
+}
+
 interface Con {
-  papeles: readonly Papel[];
+  papeles: readonly Unido[];
   visitas: Visitas | null;
   materialidad: Materialidad | null;
   respuestas: ReadonlyMap<string, Dicha>;
@@ -181,22 +189,31 @@ function enEspera(
 const loQueEspera = ({ detenido, estado, nota }: Papel) =>
   texto(registro(detenido).que) || (estado === 'espera' ? texto(nota) : '');
 
-/** Los papeles que una corrección o una nota unen a ese pendiente; uno que no deja seguir al suyo, también lo detiene. */
+const unidoDe = (papel: Papel): Unido => ({
+  papel,
+  llamado: plano(papel.nombre),
+  corrige: new Set(
+    papel.corregir?.flatMap(({ pendientes = [] }) => pendientes.map(id => id.toUpperCase())),
+  ),
+  espera: new Set(loQueEspera(papel).match(/\bP\d+\b/g)),
+});
+
+/** Sus papeles, y los que una corrección o una nota le unen; uno que no deja seguir al suyo, también lo detiene. */
 function papelesDe(
   { id, detiene, ...suyo }: DeUnPapel & { id: string; detiene: boolean },
-  papeles: readonly Papel[],
+  papeles: readonly Unido[],
 ) {
-  const palabra = new RegExp(`\\b${id}\\b`);
-  const nombres = (cuales: (papel: Papel) => boolean) =>
-    papeles.filter(cuales).map(({ nombre }) => nombre);
+  const nombres = (cuales: (uno: Unido) => boolean) =>
+    papeles.filter(cuales).map(({ papel }) => papel.nombre);
+  const llamados = new Set([suyo.papel, ...suyo.papeles].map(plano));
+  const propios = new Set(
+    papeles.filter(({ llamado, papel }) => llamados.has(llamado) && esDelPapel(suyo, papel)),
+  );
   return {
-    corrige: nombres(({ corregir }) =>
-      Boolean(corregir?.some(una => una.pendientes?.some(suyo => suyo.toUpperCase() === id))),
-    ),
+    propios,
+    corrige: nombres(({ corrige }) => corrige.has(id)),
     detenidos: nombres(
-      uno =>
-        palabra.test(loQueEspera(uno)) ||
-        (detiene && uno.estado === 'espera' && esDelPapel(suyo, uno)),
+      uno => uno.espera.has(id) || (detiene && uno.papel.estado === 'espera' && propios.has(uno)),
     ),
   };
 }
@@ -213,7 +230,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const [materialidad, condicional] = [texto(dicho.materialidad), texto(dicho.condicional)];
   const papeles = textos(dicho.papeles);
   const suyos = [papel, ...papeles].filter(Boolean);
-  const { corrige, detenidos } = papelesDe(
+  const { propios, corrige, detenidos } = papelesDe(
     { id, detiene: dicho.detiene === true, papel, papeles, rubro },
     con.papeles,
   );
@@ -285,9 +302,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     corrige,
     delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),
     // Sin avance todavía no se sabe.
-    sinPapel:
-      con.papeles.length > 0 &&
-      !con.papeles.some(uno => esDelPapel({ papel, papeles, rubro }, uno)),
+    sinPapel: con.papeles.length > 0 && propios.size === 0,
     contestada,
     aporto,
     atendida: texto(dicho.atendida_hasta),
@@ -347,7 +362,7 @@ export function pendientesDelEjercicio(
     materialidad,
     respuestas,
     insistidas,
-    papeles: avance?.papeles ?? [],
+    papeles: (avance?.papeles ?? []).map(unidoDe),
     visitas: leerVisitas(avance?.visitas),
   };
   const abiertas = delAnio
