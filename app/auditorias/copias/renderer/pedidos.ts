@@ -3,26 +3,56 @@
 import { TRABAJANDO } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
-import { esEspera, textoEspera } from '../comun/fondo.ts';
+import { copiando, esEspera, textoEspera } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista } from './estado.ts';
 
 type Boton = ConPregunta & ConGlobo;
 
-/** Los botones que se dejaron pedidos en cada auditoría, por su clave y en su orden. */
-const esperan = new Map<string, Map<string, Boton>>();
+/** Una copia puede durar más que la aplicación abierta: al volver, ella sigue y lo pedido también. */
+const GUARDADOS = 'varemo-tras-la-copia';
 
-const suyos = (): Map<string, Boton> => esperan.get(chat.auditoria ?? '') ?? new Map();
-export const soltarPedidosDe = (trabajo: string): void => void esperan.delete(trabajo);
+/** Los botones que se dejaron pedidos en cada auditoría, por su clave y en su orden; de los de antes, sólo la clave. */
+const esperan = leer();
+
+function leer(): Map<string, Map<string, Boton | null>> {
+  try {
+    const antes = Object.entries(JSON.parse(almacen.getItem(GUARDADOS) ?? '{}'));
+    return new Map(
+      antes.map(([trabajo, claves]) => [trabajo, new Map(textos(claves).map(una => [una, null]))]),
+    );
+  } catch {
+    return new Map();
+  }
+}
+
+function guardar(): void {
+  const ahora = [...esperan].map(([trabajo, botones]) => [trabajo, [...botones.keys()]]);
+  almacen.setItem(GUARDADOS, JSON.stringify(Object.fromEntries(ahora)));
+}
+
+const suyos = (): Map<string, Boton | null> => esperan.get(chat.auditoria ?? '') ?? new Map();
+
+export function soltarPedidosDe(trabajo: string): void {
+  if (esperan.delete(trabajo)) guardar();
+}
 
 function dejar(clave: string, boton: Boton): void {
-  if (chat.auditoria && visor?.trabajo === chat.auditoria)
-    esperan.set(chat.auditoria, suyos().set(clave, boton));
+  if (!chat.auditoria || visor?.trabajo !== chat.auditoria) return;
+  esperan.set(chat.auditoria, suyos().set(clave, boton));
+  guardar();
+}
+
+function quitar(clave: string): void {
+  suyos().delete(clave);
+  guardar();
 }
 
 function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefined): Globo {
@@ -35,7 +65,7 @@ function enFila(boton: ConGlobo, clave: string, titulo: string | null | undefine
       estado: 'En fila: arranca solo al terminar la copia.',
       botones: [
         ['Cancelar', null],
-        [QUITA.pedido.boton, 'peligro', () => suyos().delete(clave)],
+        [QUITA.pedido.boton, 'peligro', () => quitar(clave)],
       ],
     });
   return {
@@ -87,13 +117,13 @@ function sigueIgual(boton: Boton): boolean {
 }
 
 /** Un botón que ya no puede hacer lo suyo se salta; si sólo espera al asistente, él lo pone en su fila. */
-function arrancar([clave, dejado]: [string, Boton]): void {
-  const hoy = dejado.isConnected
+function arrancar([clave, dejado]: [string, Boton | null]): void {
+  const hoy = dejado?.isConnected
     ? dejado
     : document.querySelector<Boton>(`[data-pregunta="${CSS.escape(clave)}"]`);
   // Con otro rubro abierto no se pinta; y lo de una sección cerrada puede ser todavía de otra auditoría.
   if (!hoy || (hoy !== dejado && hoy.closest('.plegable-cuerpo[hidden]'))) {
-    if (sigueIgual(dejado)) void dejado.armarPregunta?.()?.alSi();
+    if (dejado && sigueIgual(dejado)) void dejado.armarPregunta?.()?.alSi();
     return;
   }
   if (!hoy.armarPregunta || (hoy as Partial<HTMLButtonElement>).disabled) return;
@@ -105,7 +135,8 @@ function arrancar([clave, dejado]: [string, Boton]): void {
 /** Arranca lo que se dejó pedido, si la copia ya acabó y la auditoría está a la vista. */
 export function arrancarPedidos(): void {
   const { auditoria } = chat;
-  if (!auditoria || suyos().size === 0 || copiaEnVista()) return;
+  // Recién abierta, la página todavía no sabe de las copias; el panel sí.
+  if (!auditoria || suyos().size === 0 || copiaEnVista() || copiando(visor?.copiaInicial)) return;
   // De regreso en ella, su sesión todavía puede estarse abriendo: antes no toma nada.
   if (!conectado() || !chat.sesionLista) return;
   if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
