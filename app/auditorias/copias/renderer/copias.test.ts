@@ -252,6 +252,31 @@ test('un papel que se dejó pedido arranca aunque ya se vea otro rubro, si sigue
   await chat.cuenta(EMPIEZA, ACABA);
 });
 
+test('si la aplicación se cierra antes de que acabe la copia, lo pedido sigue pedido y el asistente sabe que acabó', async () => {
+  const { ver, asienta } = chat;
+  const panel = (copiaInicial: unknown) =>
+    ver(`$('#revisar-nuevo').hidden = false;
+      pintarVisor(${JSON.stringify({ trabajo: TRABAJO, sinLeer: [], copiaInicial })})`);
+  await panel(null);
+  await pasa({ hechos: 4, total: 9 });
+  await ver(`$('#revisar-nuevo').click()`);
+  await ver(`pica('Hacerlo al terminar la copia')`);
+  await chat.escribe('¿Cómo vas?');
+  await asienta();
+  assert.match(chat.mandados.at(-1)!.texto!, /sigue en curso la primera/);
+  chat.contesta.abrirSesion = () => SESION_NUEVA;
+  await chat.ventana.recargar();
+  await chat.hasta(`window.pintarVisor`);
+  await asienta();
+  chat.mandados.length = 0;
+  await panel({ trabajo: TRABAJO, rol: 'cliente', estado: 'en_fila' });
+  await asienta();
+  assert.equal(chat.mandados.length, 0, 'la copia todavía no acaba');
+  await panel(null);
+  await asienta();
+  assert.match(chat.mandados[0]?.texto ?? '', /ya terminó en esta compu\.\]\n\nRevisa lo nuevo/);
+});
+
 test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en un momento', async () => {
   const { ver } = chat;
   const va = (segundo: number, como: Partial<CopiaDeFondo>) =>
@@ -289,26 +314,4 @@ test('la copia que falla antes de entrar a la auditoría se vuelve a pedir ahí 
   await chat.pica('#aviso-copia');
   await chat.ver(`pica('Volver a copiar')`);
   assert.deepEqual(pedidas, [`cliente ${nueva}`, `cliente ${nueva}`]);
-});
-
-test('lo que se dejó pedido sigue pedido si la aplicación se cierra antes de que acabe la copia', async () => {
-  const { ver, asienta } = chat;
-  const panel = (copiaInicial: unknown) =>
-    ver(`$('#revisar-nuevo').hidden = false;
-      pintarVisor(${JSON.stringify({ trabajo: TRABAJO, sinLeer: [], copiaInicial })})`);
-  await panel(null);
-  await pasa({ hechos: 4, total: 9 });
-  await ver(`$('#revisar-nuevo').click()`);
-  await ver(`pica('Hacerlo al terminar la copia')`);
-  chat.contesta.abrirSesion = () => SESION_NUEVA;
-  await chat.ventana.recargar();
-  await chat.hasta(`window.pintarVisor`);
-  await asienta();
-  chat.mandados.length = 0;
-  await panel({ trabajo: TRABAJO, rol: 'cliente', estado: 'en_fila' });
-  await asienta();
-  assert.equal(chat.mandados.length, 0, 'la copia todavía no acaba');
-  await panel(null);
-  await asienta();
-  assert.match(chat.mandados[0]?.texto ?? '', /Revisa lo nuevo/);
 });

@@ -2,8 +2,10 @@
 // sigue, que no se terminó o que ya acabó. Cuenta como dicho cuando el mensaje que lo lleva salió.
 
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
+import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
-import type { CopiaDeFondo } from '../comun/fondo.ts';
+import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 import { copiaEnVista, quedoIncompleta } from './estado.ts';
 
 const YA_ACABO =
@@ -13,8 +15,17 @@ const NO_ACABO =
 
 type Como = 'entera' | 'sigue' | 'incompleta';
 
-/** Lo que sabe el asistente de cada auditoría. Si nadie le ha dicho nada, la da por entera. */
-const sabe = new Map<string, Como>();
+/**
+ * Lo que sabe el asistente de cada auditoría, que lo recuerda aunque se cierre la aplicación. Si nadie le ha dicho nada,
+ * la da por entera.
+ */
+const SABE = 'varemo-sabe-de-la-copia:';
+const loQueSabe = (trabajo: string) => almacen.getItem(SABE + trabajo) ?? 'entera';
+
+function yaSabe(trabajo: string, como: Como): void {
+  if (como === 'entera') almacen.removeItem(SABE + trabajo);
+  else almacen.setItem(SABE + trabajo, como);
+}
 
 export interface NotaDeLaCopia {
   texto: string;
@@ -31,8 +42,10 @@ export function notaDeLaCopia(): NotaDeLaCopia | null {
   const { auditoria } = chat;
   if (!auditoria) return null;
   const copia = copiaEnVista();
+  // Recién abierta, la página todavía no sabe de las copias: hasta que lo diga el panel, no se dice que acabó.
+  if (!copia && (abierta?.trabajo !== auditoria || copiando(abierta.copiaInicial))) return null;
   const como: Como = copia ? 'sigue' : quedoIncompleta(auditoria) ? 'incompleta' : 'entera';
-  if (como === (sabe.get(auditoria) ?? 'entera')) return null;
+  if (como === loQueSabe(auditoria)) return null;
   const texto = copia ? sigue(copia) : como === 'incompleta' ? NO_ACABO : YA_ACABO;
-  return { texto, dicha: () => sabe.set(auditoria, como) };
+  return { texto, dicha: () => yaSabe(auditoria, como) };
 }
