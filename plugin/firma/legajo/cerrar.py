@@ -1,12 +1,16 @@
 """Cerrar el legajo: copia lo último, escribe su cierre y lo sella. No tiene vuelta atrás."""
 
 import json
+import re
 from contextlib import suppress
 from hashlib import sha256
+from io import BytesIO
 from pathlib import Path
 from typing import Any
+from zipfile import BadZipFile, ZipFile
 
 from agenda.fechas.hitos import limite
+from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
@@ -22,12 +26,15 @@ from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
-from fuentes.ligas.de_quien import es_la_misma
+from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
+from fuentes.ligas.en_excel import sobra
 from papeles.revision import aprobados
 
 ESPERA = 60.0
 TODO = 2192
 """Los días que la nube guarda quién abrió cada auditoría."""
+OTRA_VERSION = re.compile(r" \(1\)$|-(?=.)| ?\((?=[^()]*conflict)", re.IGNORECASE)
+"""Donde empieza lo que un sincronizador le agrega al nombre: «Bancos-PC de Ana.xlsx», «Bancos (1).xlsx»."""
 SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
 
@@ -77,6 +84,30 @@ def _exigir_lo_de_las_demas(trabajo: Path, ejercicio: str, casa: Path) -> None:
             )
 
 
+def _de_varemo(ruta: Path) -> str:
+    """Con qué se reconoce lo que hizo Varemo, aunque alguien lo haya corregido; vacío si lo hizo alguien más."""
+    contenido = ruta.read_bytes()
+    if marca := marca_de(contenido):
+        return marca
+    with suppress(BadZipFile, KeyError, OSError), ZipFile(BytesIO(contenido)) as partes:
+        return "Varemo" if b">Varemo</dc:creator>" in partes.read("docProps/core.xml") else ""
+    return ""
+
+
+def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
+    """Con dos versiones del mismo documento selladas, nadie sabría cuál es la buena. Cuál se queda lo escoge una persona."""
+    sabidas = {*indice.leer(trabajo, ejercicio), *de_las_demas(trabajo, ejercicio)}
+    estan = {ruta: relativa for relativa, ruta in archivos(casa) if ruta.suffix.lower() in CON_MARCA and not sobra(ruta)}
+    for otra, relativa in estan.items():
+        cortes = () if relativa in sabidas or otra.parent.name == indice.FUENTES else OTRA_VERSION.finditer(otra.stem)
+        for buena in (otra.with_name(otra.stem[: corte.start()] + otra.suffix) for corte in cortes):
+            if buena in estan and (suya := _de_varemo(buena)) and suya == _de_varemo(otra):
+                raise Falla(
+                    f"No se cerró: en el legajo hay dos versiones de “{buena.name}”, y la otra es “{relativa}”. Deja sólo la buena"
+                    " y vuelve a intentarlo."
+                )
+
+
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
     dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
@@ -89,6 +120,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
     _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
+    _exigir_una_version(trabajo, ejercicio, casa)
     return None
 
 
@@ -105,7 +137,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
             *(str(suya.get("empresa") or trabajo.name), ejercicio, fechado, hasta or fechado),
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
         )
-        estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE}
+        estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}

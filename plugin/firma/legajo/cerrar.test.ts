@@ -231,7 +231,23 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   assert.match((await cerrar()).falla!, /“Bancos” se aprobó en otra compu.+todavía no llega/);
   await armar(ana);
   await pasar();
+  // Lo que OneDrive deja cuando dos compus guardan a la vez: del índice, sin más; de un papel, alguien escoge.
+  const delSocio = join(socio.equipo, 'Legajo 2026 (Varemo)');
+  const deMas = ['Índice del legajo', '500 BANCOS/Bancos'].map(nombre => {
+    const otra = join(delSocio, `${nombre}-PC de Ana.xlsx`);
+    cpSync(join(delSocio, `${nombre}.xlsx`), otra);
+    return otra;
+  });
+  assert.match((await cerrar()).falla!, /dos versiones de “Bancos.xlsx”.+Bancos-PC de Ana/);
+  rmSync(deMas[1]!);
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
+  const sellados = Object.keys(socio.leer('legajo_cerrado.json')['2026'].archivos);
+  assert.deepEqual(
+    sellados.filter(uno => uno.startsWith('Índice')),
+    ['Índice del legajo.xlsx'],
+  );
+  assert.deepEqual((await armar()).cambiados, []);
+  rmSync(deMas[0]!);
   // El índice que había dejado Ana se puso al día: no hay dos.
   const indices = ({ equipo }: typeof ana) =>
     readdirSync(join(equipo, 'Legajo 2026 (Varemo)')).filter(uno => uno.startsWith('Índice'))

@@ -19,6 +19,7 @@ from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from fuentes.ligas import indice
+from fuentes.ligas.en_excel import sobra
 
 CAMBIOS = "Cambios después del cierre.docx"
 
@@ -63,7 +64,7 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
         como_esta = _visto(ruta)
         if relativa in sellados and vistos.get(relativa) == como_esta:
             iguales[relativa] = como_esta
-        elif relativa != CAMBIOS:
+        elif relativa != CAMBIOS and (relativa in sellados or not sobra(ruta)):
             huella = indice.huella(ruta)
             if sellados.get(relativa) == huella:
                 iguales[relativa] = como_esta

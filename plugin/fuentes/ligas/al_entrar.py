@@ -157,7 +157,7 @@ class _AlEntrar:
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
         parecen = sorted(legajo.casa.glob(f"{Path(en_excel.ARCHIVO).stem}*.xlsx"))
-        if ruta := next((una for una in parecen if en_excel.sin_tocar(una, de)), None):
+        if ruta := next((una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)), None):
             # También el de otra compu: dicen lo mismo, y basta uno.
             hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}
             legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), **hoy}

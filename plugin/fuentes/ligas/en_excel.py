@@ -3,6 +3,7 @@ El índice del legajo, para entrar a él sin conocerlo: cada papel con su refere
 los ajustes que proponen entre todos, contra la materialidad.
 """
 
+import re
 from hashlib import sha256
 from pathlib import Path
 from string import ascii_uppercase as LETRAS
@@ -22,6 +23,8 @@ from expediente.nombres import plano
 
 VAREMO = "Varemo"
 ARCHIVO = "Índice del legajo.xlsx"
+# Con su número, el que se deja junto a uno que ya se selló.
+_SUYO = re.compile(r"Índice del legajo( \((?!1\))\d+\))?\.xlsx")
 COLUMNAS = {"Ref.": 7, "Papel": 35, "Cómo va": 17, "Preparó": 29, "Revisó": 26, "Aprobó": 26, "Conclusión": 26}
 DE_AJUSTES = {
     "Ref.": 7, "Papel": 26, "Cómo va": 12, ajustes.COLUMNAS[0]: 36, "Cargo a": 21, "Abono a": 21,
@@ -35,14 +38,20 @@ def de_cual(identidad: str) -> str:
     return sha256(plano(identidad).encode()).hexdigest()[:12]
 
 
-def sin_tocar(ruta: Path, de: str) -> bool:
+def sin_tocar(ruta: Path, de: str = "") -> bool:
     """Es de esa auditoría y está como lo dejó una compu: cualquier programa con que alguien lo guarde dice otra cosa ahí."""
     try:
         with ZipFile(ruta) as partes:
             dicho = partes.read("docProps/core.xml").decode()
     except (BadZipFile, KeyError, OSError, ValueError):
         return False
-    return f"lastModifiedBy>{VAREMO}<" in dicho and f">{de}</dc:identifier>" in dicho
+    return f"lastModifiedBy>{VAREMO}<" in dicho and f"{de and f'>{de}'}</dc:identifier>" in dicho
+
+
+def sobra(ruta: Path) -> bool:
+    """La segunda versión que deja OneDrive cuando dos compus lo escriben a la vez. Lo que dice está en el bueno."""
+    de_mas = ruta.name.startswith(Path(ARCHIVO).stem) and not _SUYO.fullmatch(ruta.name)
+    return de_mas and sin_tocar(ruta)
 
 
 class Renglon(NamedTuple):
