@@ -122,7 +122,7 @@ def _los_estados(caso: Caso) -> Visto:
 
 
 PUNTOS = (
-    Punto("materialidad", "La materialidad", "“Pendientes para el encargado”", _materialidad),
+    Punto("materialidad", "La materialidad", "“Pendientes”", _materialidad),
     Punto("riesgos", "Los riesgos significativos", RIESGOS, _los_riesgos),
     Punto("conclusiones", "Lo que se concluyó de esos riesgos", RIESGOS, _las_conclusiones),
     Punto("estimaciones", "Las estimaciones contables", RIESGOS, _las_estimaciones),

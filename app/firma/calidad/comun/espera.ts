@@ -1,5 +1,6 @@
 // Lo que espera de la persona en «La calidad del encargo», para «Lo que espera de ti».
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { QuienMira } from './palabras.ts';
 import type { QualityReviewView } from './ver.ts';
 
@@ -11,12 +12,14 @@ const LA_REVISA: Fila = {
   boton: 'Verla',
   detalle: 'Te toca revisarla y terminarla, con tu conclusión: el informe no se fecha antes.',
 };
-const LA_DECIDE: Fila = {
+const laDecide = ({ razones }: QualityReviewView['propuesta']): Fila => ({
   ...REVISION,
   boton: 'Decidir',
   detalle:
-    'Varemo propone que la lleve: lo decides tú, como socio que firma. Mientras, el informe no se fecha.',
-};
+    razones.length > 0
+      ? 'Varemo propone que la lleve: lo decides tú, como socio que firma. Mientras, el informe no se fecha.'
+      : 'Quien la revisaba ya no puede: decide otra vez si la lleva y con quién. Mientras, el informe no se fecha.',
+});
 const PLANEACION: Fila = {
   clave: 'planeacion',
   titulo: 'La planeación',
@@ -24,6 +27,7 @@ const PLANEACION: Fila = {
   detalle:
     'Tu despacho pide que la apruebes antes de las pruebas: mientras, sólo corren los generales de la planeación.',
 };
+/** `cambio`: desde que esta persona lo confirmó. */
 const equipo = (cambio: boolean): Fila => ({
   clave: 'equipoCalidad',
   titulo: 'El equipo y su tiempo',
@@ -34,13 +38,15 @@ const equipo = (cambio: boolean): Fila => ({
 });
 
 export function loQueEspera(calidad: QualityReviewView, { socio, revisor }: QuienMira): Espera[] {
-  const { situacion, fechado, propuesta, planeacion, equipo: suyo } = calidad;
+  const { situacion, fechado, propuesta, planeacion, equipo: suyo, socioFirma } = calidad;
   if (fechado) return [];
+  // Lo pudo confirmar quien la firmaba antes.
+  const loConfirmo = plano(suyo?.confirmado?.quien) === plano(socioFirma?.nombre);
   const { politica, vigente, falta } = planeacion;
   const filas = [
     revisor && situacion === 'en_revision' && LA_REVISA,
-    socio && situacion === 'por_decidir' && propuesta.lleva && LA_DECIDE,
-    socio && suyo && !suyo.vigente && equipo(suyo.cambio),
+    socio && situacion === 'por_decidir' && propuesta.lleva && laDecide(propuesta),
+    socio && suyo && !suyo.vigente && equipo(suyo.cambio && loConfirmo),
     socio && politica && !vigente && falta.length === 0 && PLANEACION,
   ];
   return filas.flatMap(fila => (fila ? [{ ...fila, tono: 'warn' as const, n: 1 }] : []));

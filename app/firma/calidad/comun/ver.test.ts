@@ -80,3 +80,22 @@ test('a cada quien le espera lo suyo, y nada con el informe ya fechado', () => {
   const sinDecidir = { planeacion: { ...planeacion, falta: ['la materialidad'] } };
   assert.deepEqual(espera('en_revision', 'p1', sinDecidir), DEL_SOCIO.slice(0, 1));
 });
+
+test('a quien la empieza a firmar no se le dice que él ya lo confirmó, ni que Varemo propone lo que no', () => {
+  const detalles = (socio: string) => {
+    const firma = { persona_id: 'p1', nombre: socio };
+    const propuesta = { lleva: true, texto: 'Ana Solís ya no puede revisarla.', razones: [] };
+    const suya = {
+      ...ejemploCalidad(),
+      ...ejemploRevisor(0, 'cambio'),
+      propuesta,
+      socio_firma: firma,
+    };
+    const calidad = calidadParaVer(suya)!;
+    return loQueEspera(calidad, quienMira(calidad, 'p1')).map(({ detalle }) => detalle);
+  };
+  const [revision, equipo] = detalles('Sol Ibarra');
+  assert.match(revision!, /^Quien la revisaba ya no puede/);
+  assert.match(equipo!, /^Confirma que el equipo/);
+  assert.match(detalles('Julián Ortega')[1]!, /desde que lo confirmaste/);
+});
