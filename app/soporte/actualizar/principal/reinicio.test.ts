@@ -158,10 +158,19 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
 
 test('ni lo que se quedó a medio escribir ni a quien despierta la compu los corta un reinicio', async t => {
   alReloj(t, aLas(9, 3, 30));
-  const { compu, pasan, seReinicio, hasta, filaRetenida } = abrir(t);
+  const { compu, pasan, seReinicio, hasta, filaRetenida, vigilarActualizacion } = abrir(t);
   compu.escrito = true;
   await pasan(600);
   assert.deepEqual([hasta(), filaRetenida()], [null, false]);
+  compu.escrito = false;
+  await pasan(10);
+  assert.notEqual(hasta(), null);
+  // Lo que se empieza a escribir en los últimos segundos de la cuenta.
+  await vigilarActualizacion();
+  compu.escrito = true;
+  t.mock.timers.tick(10_000);
+  await pasan(10);
+  assert.deepEqual([hasta(), seReinicio()], [null, false]);
   compu.escrito = false;
   await pasan(10);
   assert.notEqual(hasta(), null);

@@ -174,9 +174,12 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   async function reiniciar(motivo: Motivo): Promise<boolean> {
     quitarCuenta();
     const vista = await piezas.vistaQueSeVe().catch(() => null);
-    // Lo último que se pregunta: algo pudo empezar a trabajar desde que se decidió.
-    const { ocupado } = await piezas.trabajo();
-    const sePuede = actualizador.lista && piezas.versionFijada() === null && !ocupado;
+    // Lo último que se pregunta: algo pudo empezar a trabajar, o a escribirse, desde que se decidió.
+    const [{ ocupado }, escrito] = await Promise.all([
+      piezas.trabajo(),
+      motivo !== 'ahora' && piezas.hayAlgoEscrito(),
+    ]);
+    const sePuede = actualizador.lista && piezas.versionFijada() === null && !ocupado && !escrito;
     if (piezas.foto || estado.saliendo || !sePuede) {
       await avisarVersion();
       return false;
