@@ -21,7 +21,8 @@ def dicho(papeles: list[Papel], fecha: date) -> str:
     frases = []
     if faltan:
         siguen = "sigue" if faltan == 1 else "siguen"
-        frases.append(f"{faltan} de los {len(papeles)} papeles {siguen} sin aprobar (NIA 330, párrafo 26).")
+        cuales = f"{faltan} de los {len(papeles)} papeles {siguen}" if len(papeles) > 1 else "Su único papel sigue"
+        frases.append(f"{cuales} sin aprobar (NIA 330, párrafo 26).")
     if tarde:
         ultimo = larga(max(cuando for _, cuando in tarde))
         como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"
