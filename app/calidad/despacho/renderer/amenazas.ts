@@ -2,6 +2,7 @@
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { FirmQuality } from '../comun/puente.ts';
 import type { Amenaza, CategoriaDeAmenaza, DecisionDeAmenaza } from '../comun/registros.ts';
 import { abrirCaja, escoger, escribir, opcionesDe } from './caja.ts';
@@ -61,7 +62,7 @@ function decidir(renglon: HTMLElement, { id, clase }: Amenaza): void {
 function conCual({ auditoria, decision }: Amenaza): string {
   if (!auditoria) return '';
   const detenido = decision ? '' : ': mientras no se decida, su informe no se fecha';
-  return ` Con ${auditoria}${detenido}.`;
+  return ` ${conPunto(`Con ${auditoria}${detenido}`)}`;
 }
 
 function filaDeAmenaza(una: Amenaza, puede: boolean): HTMLElement {

@@ -7,6 +7,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { cambioLaGente } from '../../gente/renderer/cambios.ts';
 import type { CambioDeEncargado, EncargadosGuardados } from '../comun/puente.ts';
 import type { AuditoriaConEncargado, VistaDeEncargados } from '../comun/vista.ts';
@@ -57,7 +58,7 @@ export function segmentoEncargado(
       }
       if (yaEs)
         return alGuardar(
-          `No se cambió: mientras escogías, alguien más puso a ${yaEs} en ${auditoria}.`,
+          conPunto(`No se cambió: mientras escogías, alguien más puso a ${yaEs} en ${auditoria}`),
         );
       alGuardar(
         nombre
