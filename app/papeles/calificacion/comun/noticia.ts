@@ -50,8 +50,12 @@ export interface Noticia {
   texto: string;
 }
 
-/** Lo que espera a la persona va primero. */
-export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null {
+/** Lo que espera a la persona va primero. `alAbrirla`: su asistente está cerrado, y califica hasta que se abra. */
+export function noticia(
+  hubo: Cambios,
+  empresa?: string | null,
+  { alAbrirla = false } = {},
+): Noticia | null {
   const { terminaron, listos, corregidos, porCorregir, pausados, iguales } = hubo;
   const de = empresa ? ` (${empresa})` : '';
   const decir = (
@@ -106,15 +110,20 @@ export function noticia(hubo: Cambios, empresa?: string | null): Noticia | null 
       [`${porCorregir.length} papeles con algo por corregir`, texto('aprobarlos')],
     );
   }
-  if (listos.length === 0)
+  if (listos.length === 0) {
+    const cuando = `${alAbrirla ? ' cuando abras su auditoría' : ''}${de}`;
     return decir(
       terminaron,
-      [nombre => `Terminó ${nombre}`, `El asistente lo califica${de}. Después te toca revisarlo.`],
+      [
+        nombre => `Terminó ${nombre}`,
+        `El asistente lo califica${cuando}. Después te toca revisarlo.`,
+      ],
       [
         `Terminaron ${n} papeles`,
-        `${nombrar(terminaron)}: el asistente los califica${de}. Después te toca revisarlos.`,
+        `${nombrar(terminaron)}: el asistente los califica${cuando}. Después te toca revisarlos.`,
       ],
     );
+  }
   if (terminaron.length === 0)
     return decir(
       listos,

@@ -41,6 +41,7 @@ function compu(papel: Partial<Papel>) {
     datos,
     poner,
     linux: false,
+    asistente: true,
     aMedias: false,
     frena: false,
     ahora: Date.now(),
@@ -72,7 +73,8 @@ function compu(papel: Partial<Papel>) {
         },
         decirle: async (_: string, { texto }: { texto: string }) => aqui.mandado.push(texto) > 0,
         asistentes: {
-          de: (trabajo: string) => (trabajo === b ? { sesion: {}, desde: Date.now() } : null),
+          de: (trabajo: string) =>
+            trabajo === b && aqui.asistente ? { sesion: {}, desde: Date.now() } : null,
         },
         trabaja: () => false,
         quedoAMedias: () => aqui.aMedias,
@@ -98,6 +100,17 @@ test('lo que termina en otra auditoría se avisa y se pide calificar una vez, au
     aqui.mandado[0]!,
     /^Califica el papel “Caja” del rubro 500 \(Efectivo\): ya terminó/,
   );
+});
+
+test('de una auditoría con su asistente cerrado no se dice que ya se está calificando', async () => {
+  const aqui = compu({ estado: 'elaborando' });
+  aqui.asistente = false;
+  const calificacion = aqui.abrir();
+  await calificacion.paso();
+  aqui.poner(aqui.b, { estado: 'por_calificar' });
+  await calificacion.paso();
+  assert.match(aqui.avisos[0]!, /^El asistente lo califica cuando abras su auditoría/);
+  assert.deepEqual(aqui.mandado, []);
 });
 
 test('una calificación cortada regresa sola una vez; la segunda espera a la persona', async () => {

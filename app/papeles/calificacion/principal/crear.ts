@@ -62,7 +62,12 @@ export function crearCalificacion(piezas: Piezas) {
   const vistos = new Map<Trabajo, readonly Visto[]>();
 
   /** La primera vez sólo se recuerda: lo de antes de abrir lo cuenta «Mientras no estabas». */
-  function avisar(trabajo: Trabajo, papeles: readonly Papel[], empresa?: string | null): void {
+  function avisar(
+    trabajo: Trabajo,
+    papeles: readonly Papel[],
+    empresa?: string | null,
+    como?: { alAbrirla: boolean },
+  ): void {
     const antes = vistos.get(trabajo);
     vistos.set(
       trabajo,
@@ -73,7 +78,7 @@ export function crearCalificacion(piezas: Piezas) {
     const deOtroAno = (otra: Trabajo) => otra !== trabajo && carpetaDe(otra) === carpeta;
     const cual =
       empresa && [...vistos.keys()].some(deOtroAno) ? `${empresa}, ${ejercicio}` : empresa;
-    const que = antes && noticia(cambios(antes, papeles), cual);
+    const que = antes && noticia(cambios(antes, papeles), cual, como);
     if (que) void piezas.notificar(que);
   }
 
@@ -112,9 +117,10 @@ export function crearCalificacion(piezas: Piezas) {
     const avance = await avanceDe(trabajo, ejercicio);
     // Mientras se leía, la persona pudo abrirla: ya le toca a la página.
     if (!avance) return;
-    avisar(comoTrabajo(trabajo, ejercicio), avance.papeles, alta.empresa);
     const entrada = asistentes.de(trabajo);
-    if (!entrada?.sesion || entrada.cerrando || alta.ejemplo || !seTrabaja(avance)) return;
+    const cerrado = !entrada?.sesion || entrada.cerrando;
+    avisar(comoTrabajo(trabajo, ejercicio), avance.papeles, alta.empresa, { alAbrirla: cerrado });
+    if (cerrado || alta.ejemplo || !seTrabaja(avance)) return;
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
     if (faltan.length === 0) return;
     const ids = faltan.map(({ corrida }) => corrida!);
