@@ -158,6 +158,17 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
     ],
     [
+      'una celda con un error no está vacía',
+      VAREMO,
+      uno(
+        TITULOS,
+        ['1102-01 Banco del Valle, cuenta 4521', 4250000, '#REF!'],
+        ['1102-02 Banco Norteño, cuenta 7788', 1325705.4, 1325705.4],
+        ['1103-01 Inversiones en valores', -1200, -1300],
+      ),
+      ({ diferencias }) => diferencias.map((d: Record<string, unknown>) => d.celda),
+    ],
+    [
       'sin nada en común, no se comparó nada',
       VAREMO,
       uno(['Empleado', 'Sueldo'], ['Eva Luna', 18000], ['Luis Mora', 21000]),
@@ -235,6 +246,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
       ['Estuvo presente · Marta Supuesta, cajera del fondo', 'Estuvo presente'],
       ['no_se_pudo', true],
+      ['C4'],
       ['no_se_pudo', true],
       [
         [

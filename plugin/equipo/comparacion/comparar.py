@@ -8,7 +8,7 @@ from heapq import nlargest
 from itertools import chain
 from typing import Any
 
-from openpyxl.utils import range_boundaries
+from openpyxl.utils import get_column_letter, range_boundaries
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
 from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
@@ -64,6 +64,12 @@ def _dice_algo(celda: Celda, del_otro: Renglon) -> bool:
     if celda.clase != CIFRA or not celda.valor:
         return False
     return not any(_misma_cifra(float(celda.valor), otra, 1) for otra in cifras(del_otro))
+
+
+def _sin_leer(papel: Papel, renglon: Renglon, columna: int) -> bool:
+    """Si ahí hay una fórmula que no se pudo leer, y no una celda vacía."""
+    fila = re.sub(r"\D", "", renglon.lugar)
+    return f"{renglon.hoja}!{get_column_letter(columna)}{fila}" in papel.sin_leer
 
 
 class Comparacion:
@@ -155,7 +161,7 @@ class Comparacion:
                 queda = ca or cb
                 if queda is not None and queda.valor == 0:
                     self._ceros += 1
-                elif queda is not None:
+                elif queda is not None and not (_sin_leer(self._v, uno, a) or _sin_leer(self._e, otro, b)):
                     titulo = f"{uno.titulo} · {queda.titulo}".strip(" ·")
                     lugares = (ca.lugar if ca else "", cb.lugar if cb else "")
                     self._distinta(
