@@ -311,7 +311,8 @@ function ladosDe(entrada: ComparisonEntry): [Lado, Lado] {
 }
 
 function cuentasDe({ estado, cuentas }: Comparacion): ComparisonSheet['cuentas'] {
-  if (!estado) return [];
+  // De lo que no se pudo comparar no se sabe cuánto es igual.
+  if (!estado || estado === 'no_se_pudo') return [];
   const iguales = CLASES.reduce((suma, { tipo }) => suma + (cuentas?.[tipo]?.iguales ?? 0), 0);
   const pastilla = iguales === 1 ? 'dato igual' : 'datos iguales';
   return [

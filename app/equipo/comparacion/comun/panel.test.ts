@@ -44,6 +44,10 @@ test('de cada papel se ve lo último que comparó cualquier compu; en empate, lo
     assert.equal(juntoParaElVisor(roto, '2026', []), null);
 });
 
+test('de lo que no se pudo comparar no se dice cuánto es igual', () => {
+  assert.deepEqual(paraHoja(papel('Caja', '', 'no_se_pudo'))!.cuentas, []);
+});
+
 test('lo que se aprobó en la noche es de ese día', () => {
   process.env.TZ = 'America/Mexico_City';
   const entrada = {
