@@ -86,7 +86,8 @@ export function ponerRenglon<T>(
   fila: (dato: T) => HTMLElement,
 ): void {
   ponerOculto(lugar, !dato);
-  const suyo = !dato ? [] : [{ dato, de: [...deQuienMira(), avisoSocio.en(donde) !== null] }];
+  const aviso = avisoSocio.en(donde) !== null && avisoSocio.vez();
+  const suyo = dato ? [{ dato, de: [...deQuienMira(), aviso] }] : [];
   ponerFilas(lugar, suyo, { clave: () => donde, fila: ({ dato }) => fila(dato) });
 }
 

@@ -157,6 +157,12 @@ test('lo que se escribe no lo quita lo que llega; si lo que se leyó cambió, no
   await llega();
   await picar('#firmar-marcha', 'Me aparto');
   assert.equal(await ver(`$('.porque-campo').value`), '');
+  // Cambió de idea luego luego: se lee lo último.
+  await picar('#firmar-marcha', 'Cancelar');
+  await picar('#firmar-marcha', 'Concluyo así');
+  await picar('#firmar-marcha', 'Concluir así');
+  assert.match(await ver(`$('#firmar-marcha').textContent`), /Listo: quedó con tu nombre\./);
+  assert.deepEqual(await botones('#firmar-marcha'), ['Abrir el papel', 'Platicarlo']);
   // En otra auditoría nadie decidió nada.
   await llega({ trabajo: '/b' });
   assert.doesNotMatch(await ver(`$('#firmar-marcha').textContent`), /Listo:/);
