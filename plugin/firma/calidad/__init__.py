@@ -57,10 +57,13 @@ def ver(caso: Caso) -> Dicho:
     falta = None if fechado else revision.impide(va, propone["lleva"])
     # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
     impide = falta if firma.get("persona_id") or acceso.leer() is not None else None
+    # Quien la firmaba y ya no es socio no decide nada de aquí: falta poner quién sigue.
+    se_fue = not fechado and bool(firma.get("persona_id")) and quienes.se_fue(firma, fuera)
     vistas = [uno["huella"] for uno in del_revisor] if va.situacion == "en_revision" else []
     datos = {
         "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
-        "propuesta": propone, "socio_firma": _persona(firma), "excluye": fuera,
+        "propuesta": propone, "socio_firma": None if se_fue else _persona(firma), "excluye": fuera,
+        "firmaba": firma.get("nombre") if se_fue else None,
         "decision": _decision(va.decision), "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),
         "puntos": del_revisor,

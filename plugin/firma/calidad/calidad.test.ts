@@ -141,6 +141,9 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   // Si se va del despacho sin terminarla, se escoge a alguien más.
   dejar('independencia_anual', { socios: ['p1'] });
   assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: ya no es socio/);
+  // Si se va quien la firma, nada de aquí espera que él lo decida.
+  dejar('independencia_anual', { socios: ['titular'] });
+  assert.deepEqual([hoy().socio_firma, hoy().firmaba], [null, 'Julián Ortega']);
   dejar('independencia_anual', { socios: ['p1', 'titular'] });
   const papel = ['--rubro', '500', '--nombre', 'Bancos', '--quien', 'Rosa'];
   const cuenta = { id: 'titular', nombre: 'Rosa Peña', rol: 'socio', titular: true };

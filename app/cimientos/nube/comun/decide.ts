@@ -4,6 +4,7 @@
 import { conMayuscula } from '../../texto/comun/fecha.ts';
 import { plano } from '../../texto/comun/orden.ts';
 import { puede, type QuienFirma } from './derechos.ts';
+import { laFirmaba } from './palabras.ts';
 import type { WhoAmI } from './registros.ts';
 
 /** Si la persona de esta compu decide lo que espera al socio, y qué se le dice. */
@@ -27,7 +28,12 @@ const EL_SOCIO =
   'hechos (una cifra o un documento) no se autoriza sin prueba: se le pide al cliente o no se autoriza. ' +
   SIGUE;
 
-export function puedeDecidir(yo: WhoAmI | null, firma: QuienFirma | null): DecisionRight {
+/** `firmaba`: sin nadie que la firme hoy, quién lo hacía. */
+export function puedeDecidir(
+  yo: WhoAmI | null,
+  firma: QuienFirma | null,
+  firmaba?: string | null,
+): DecisionRight {
   const no = (caso: DecisionRight['caso'], nota: string) => ({ puede: false, caso, nota });
   if (!yo)
     return no(
@@ -42,6 +48,12 @@ export function puedeDecidir(yo: WhoAmI | null, firma: QuienFirma | null): Decis
       'Esta compu no está conectada a la nube de un despacho, y desde aquí nadie lo puede autorizar: no se ' +
         'aplica hasta que lo decida el socio que firma esta auditoría, desde su cuenta (Configuración › Tu ' +
         `cuenta). ${SIGUE}`,
+    );
+  if (!firma?.persona_id && firmaba)
+    return no(
+      'sin_firma',
+      `Esta auditoría ${laFirmaba(firmaba)}: no se aplica hasta que se ponga quién la firma ahora, en “Lo que espera ` +
+        `de ti”, y esa persona lo decida. ${SIGUE}`,
     );
   if (!firma?.persona_id)
     return no(

@@ -44,6 +44,10 @@ export const NOMBRE_TITULAR = 'quien administra la licencia';
 export const SIN_ACCESO =
   'Esta compu ya no entra con el acceso que tenía. Si te invitaron otra vez, pega tu invitación nueva; si no, pídele una a quien administra la cuenta de tu despacho.';
 
+/** De quien firmaba una auditoría y se fue, o ya tiene otro papel. */
+export const laFirmaba = (nombre: string): string =>
+  `la firmaba ${nombre}, que ya no es socio del despacho`;
+
 export const plural = (n: number, uno: string, varios: string): string =>
   `${conComas(n)} ${n === 1 ? uno : varios}`;
 

@@ -65,4 +65,6 @@ export interface SoloVer {
   socioNota: string;
   enLineaTexto: string;
   apagada: string | null;
+  /** Quien la firmaba, si ya no es socio del despacho. */
+  firmaba?: string;
 }

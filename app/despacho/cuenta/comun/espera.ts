@@ -1,7 +1,7 @@
 // Lo que la cuenta del despacho espera de la persona, para «Lo que espera de ti».
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { fechaLarga, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
+import { fechaLarga, laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
@@ -194,7 +194,7 @@ const entreComillas = (unas: readonly { titulo: string }[]) =>
   enumerar(unas.map(({ titulo }) => `“${titulo}”`));
 /** Quien la firmaba se fue o cambió de papel, o nadie lo ha dicho. */
 const porQueFalta = ({ firmaba }: { firmaba?: string | undefined }) =>
-  firmaba ? `la firmaba ${firmaba}, que ya no es socio del despacho` : 'no dice qué socio la firma';
+  firmaba ? laFirmaba(firmaba) : 'no dice qué socio la firma';
 const llaveDeFirma = ({ clave }: EnOtraCompu) => `firma:${clave}`;
 
 const lasDemas = (otras: readonly { titulo: string }[]): string => {

@@ -218,6 +218,15 @@ test('quien la ve sólo porque las ve todas no decide en ella', async () => {
   assert.deepEqual(await papel({ titular: true }, 'todas'), ['socio', true, 'sin_firma']);
   const sinFirma = await ver(carpeta, { yo: socia }, fila({ porque: 'sin_socio' }));
   assert.match(sinFirma!.correcciones!.decide.nota, /se pone arriba, en “Lo que espera de ti”/);
+  const firma = { persona_id: 'p9', nombre: 'Laura Medina' };
+  const deLaura = copia({ '_control/alta.json': { socio_firma: firma } });
+  const seFue = (await ver(
+    deLaura,
+    { yo: socia },
+    fila({ porque: 'sin_socio', sin_socio: true }),
+  ))!;
+  assert.equal(seFue.soloVer.firmaba, 'Laura Medina');
+  assert.match(seFue.correcciones!.decide.nota, /la firmaba Laura Medina, que ya no es socio/);
   assert.deepEqual(await papel({ rol: 'encargado', encargadoDe: ['e'] }, 'todas'), [
     ...['encargado', true, 'sin_papel'],
   ]);

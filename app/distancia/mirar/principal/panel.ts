@@ -192,6 +192,7 @@ export async function paraElVisor(
   const { mejoras, correcciones, contraEquipo, pendientes, cliente, visitas } = copia;
   // La copia dice a quién se puso; la nube, si todavía es socio.
   const firma = fila.sin_socio ? null : copia.firma;
+  const firmaba = fila.sin_socio ? copia.firma?.nombre : null;
   const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];
@@ -227,8 +228,9 @@ export async function paraElVisor(
     socioNota: `Se podrá desde aquí cuando ${quien} se ponga al día: su compu tiene una versión de Varemo de antes.`,
     enLineaTexto: comoSeAplica(quien, enLinea),
     apagada: porQueNoAplica(fila, quien, sinRed),
+    ...(firmaba && { firmaba }),
   };
-  const derecho = puedeDecidir(yo, firma);
+  const derecho = puedeDecidir(yo, firma, firmaba);
   return {
     ...NADA_QUE_CORRA,
     trabajo: comoTrabajo(carpeta),
@@ -253,7 +255,7 @@ export async function paraElVisor(
         papel === 'socio'
           ? {
               ...derecho,
-              ...(derecho.caso === 'sin_firma' && soloVer.socio && { nota: SIN_FIRMA }),
+              ...(derecho.caso === 'sin_firma' && soloVer.socio && !firmaba && { nota: SIN_FIRMA }),
             }
           : { puede: false, caso: 'sin_papel', nota: '' },
     },

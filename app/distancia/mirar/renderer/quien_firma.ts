@@ -1,5 +1,6 @@
 // «Lo que espera de ti» en una copia. Si la auditoría no dice quién la firma, el socio se lo manda a su compu.
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -51,6 +52,7 @@ function tarjetaFirmaCopia(): Espera[] {
   // A quien se escogió y ya no es socio, se escoge otro.
   const ya = yaDecidio('socio_firma', uno => lista.some(({ id }) => id === uno.persona));
   if (ya && !ya.otraVez) return [];
+  const porQue = soloVer.firmaba ? laFirmaba(soloVer.firmaba) : 'no dice qué socio la firma';
   // Sin la nube no se sabe si está prendida.
   const apagada =
     soloVer.enLinea || soloVer.sinRed ? '' : ': está apagada, así que le llega cuando se prenda';
@@ -60,7 +62,7 @@ function tarjetaFirmaCopia(): Espera[] {
       tono: 'warn',
       titulo: 'Quién la firma, por poner',
       n: 1,
-      detalle: `Esta auditoría no dice qué socio la firma: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(soloVer)}, que lo pone en su alta${apagada}.`,
+      detalle: `Esta auditoría ${porQue}: mientras, la ven todos los socios. ¿Quién la firma? Se lo mandas a ${quienLaLleva(soloVer)}, que lo pone en su alta${apagada}.`,
       boton: '',
       opciones: lista.map(uno => [uno.id, uno.nombre] as const),
       copia: {

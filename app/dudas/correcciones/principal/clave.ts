@@ -3,6 +3,7 @@
 import { esEncargado, puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
 import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
+import { socioQueFirma } from '../../../cimientos/nube/principal/quien.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import {
@@ -72,16 +73,19 @@ export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView |
   // Quien la firma deja de contar el día que ya no es socio, aunque el alta siga igual.
   const firman = desde(
     [alta, piezas.ejercicio, deMemoria(() => despacho.sociosDeHoy())],
-    (suya, anio) => despacho.socioQueFirma(suya, anio ?? ''),
+    (suya, anio) => ({
+      firma: despacho.socioQueFirma(suya, anio ?? ''),
+      dice: socioQueFirma(suya, anio ?? ''),
+    }),
   );
-  return desde([dichas, alta, firman, yo], (dicho, suya, firma, quien) => {
+  return desde([dichas, alta, firman, yo], (dicho, suya, { firma, dice }, quien) => {
     const soy = JSON.parse(quien) as WhoAmI | null;
     const { encargado } = (suya?.despacho ?? {}) as { encargado?: unknown };
     return {
       ...loQueChoco(dicho),
       yo: soy,
       firma,
-      decide: puedeDecidir(soy, firma),
+      decide: puedeDecidir(soy, firma, dice?.nombre),
       esEncargado: esEncargado(soy, textos(encargado)),
     };
   });

@@ -1,4 +1,5 @@
 // Lo que se lee en «Revisión de calidad», según quién la mira.
+import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { Linea } from '../../piezas/comun/firma.ts';
 import type { SocioElegible } from './elegibles.ts';
@@ -38,13 +39,15 @@ function loDecidio({ decision }: QualityReviewView): string[] {
 }
 
 function porDecidir(
-  { propuesta, socioFirma, impide, fechado }: QualityReviewView,
+  { propuesta, socioFirma, firmaba, impide, fechado }: QualityReviewView,
   esSuya: boolean,
 ) {
   if (fechado) return [propuesta.texto];
   const quien = socioFirma
     ? `Lo decide ${socioFirma.nombre}, el socio que firma, desde su cuenta.`
-    : SIN_SOCIO;
+    : firmaba
+      ? `Lo decide el socio que firma: ${laFirmaba(firmaba)}, y falta poner quién sigue.`
+      : SIN_SOCIO;
   return [
     propuesta.texto,
     esSuya ? LO_DECIDES : quien,

@@ -53,6 +53,8 @@ export interface QualityReviewView extends DelRevisor, ConHuella {
   fechado: boolean;
   propuesta: { lleva: boolean; texto: string; razones: string[] };
   socioFirma: Persona | null;
+  /** Quien la firmaba, si ya no es socio; vacío si no es el caso. */
+  firmaba: string;
   decision: DecisionDeCalidad | null;
   /** `sinMarcar`: los puntos que quedaron sin revisar. */
   terminada: (Hecho & { conclusion: string; sinMarcar: string[] | null }) | null;
@@ -140,6 +142,7 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
         .filter(Boolean),
     },
     socioFirma: persona(suya.socio_firma),
+    firmaba: palabra(suya.firmaba),
     decision: siHay(suya.decision, verDecision),
     terminada: siHay(suya.terminada, una => ({
       ...hechoPor(una),
