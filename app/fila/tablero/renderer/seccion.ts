@@ -37,7 +37,7 @@ function tarjeta(papel: Fila): HTMLElement {
     nota && `Lo que encontró: ${nota}`,
   ].filter(dice => dice !== null && dice !== '');
   const entera = con(
-    nodo('div', 'fila-lista'),
+    nodo('div', 'fila-lista con-glosario'),
     renglonTitulo(nodo('span', 'nombre-papel tal-cual', papel.papel), chip),
     nodo('p', 'rubro-papel', `${papel.rubroDice}${deOtra ? ` · corrió en ${deOtra}` : ''}`),
     nodo('p', 'hoy-papel', hoy?.que ?? papel.razon),
@@ -55,6 +55,8 @@ function poner(caja: HTMLElement, dice: unknown, hacer: () => readonly HTMLEleme
   if (puesto.get(caja) === firma) return;
   puesto.set(caja, firma);
   caja.replaceChildren(...hacer());
+  for (const explica of caja.querySelectorAll('.como-funciona'))
+    explica.classList.add('con-glosario');
   subrayar(caja);
 }
 
