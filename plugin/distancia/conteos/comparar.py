@@ -97,6 +97,9 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
     if otras:
         nombres = ", ".join(f"“{una}”" for una in otras[:5])
         faltan.append(f"Se usó la hoja “{toma['fuente']['hoja']}” del inventario: revisa si {nombres} también se cuenta.")
+    if otros := toma["fuente"].get("otros_almacenes"):
+        nombres = ", ".join(f"“{uno}”" for uno in otros[:5])
+        faltan.append(f"Del inventario se tomó sólo lo de este almacén: revisa si {nombres} también se cuenta.")
     return faltan
 
 

@@ -72,6 +72,21 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
   assert.equal(correr(['ver', '--toma', 't-00000000']).dicho.toma, undefined);
 });
 
+test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo', () => {
+  const { lista, ver } = auditoria();
+  const filas = [
+    ['Clave', 'Descripción', 'Almacén', 'Existencia', 'Costo'],
+    ['A1', 'Balata', 'GENERAL', 4, 250],
+    ['A2', 'Bujía', 'Querétaro', 900, 80],
+  ];
+  const { toma, diferencias } = ver(lista({ Existencias: { filas } }));
+  assert.deepEqual(
+    [toma.renglones.map(r => r.codigo), toma.fuente?.valor_total],
+    [['A1'], '1000.00'],
+  );
+  assert.match(diferencias.falta!.join(' '), /revisa si “Querétaro” también se cuenta/);
+});
+
 test('las columnas se reconocen con los títulos de cada sistema', () => {
   // De cada una: código, descripción, existencia, costo y valor, por su lugar.
   const sistemas: [string, (number | null)[]][] = [

@@ -78,6 +78,7 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
             "valor_total": pesos(total) if any(uno.valor is not None for uno in inventario.renglones) else None,
             "sin_leer": inventario.sin_leer,
             "otras": inventario.otras,
+            "otros_almacenes": inventario.otros_almacenes,
         },
         "seleccion": {
             **pedido._asdict(),

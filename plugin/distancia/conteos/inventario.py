@@ -12,7 +12,7 @@ from typing import Any, NamedTuple
 
 from distancia.conteos.cifras import de_celda
 from expediente import Falla
-from expediente.nombres import plano
+from expediente.nombres import palabras, plano
 
 CIFRAS_DE_EXCEL = Context(prec=15)
 # Más abajo ya no hay títulos.
@@ -78,6 +78,8 @@ class Inventario(NamedTuple):
     """Los renglones que sí son de algo, y su existencia no es una cifra."""
     otras: list[str]
     """Las demás hojas que también parecen un inventario: no se usaron."""
+    otros_almacenes: tuple[str, ...] = ()
+    """Los que trae la misma hoja: tampoco se usaron."""
 
 
 Columnas = dict[str, list[int]]
@@ -209,8 +211,16 @@ def _hojas(libro: Any) -> Iterator[_Hoja]:
                 yield hoja.leer()
 
 
+def _cual(almacen: str) -> list[str]:
+    """“León”, “Almacén León” y “Bodega de León” son el mismo."""
+    return [palabra for palabra in palabras(almacen) if palabra not in ("almacen", "alm", "bodega", "de", "del")]
+
+
 def leer(ruta: Path, almacen: str = "") -> Inventario:
-    """Si varias hojas son un inventario, la que se llama como el almacén; si no, la más larga."""
+    """
+    Si varias hojas son un inventario, la que se llama como el almacén; si no, la más larga. De una con varios almacenes, sólo
+    los renglones del que se cuenta.
+    """
     from openpyxl import load_workbook
 
     if ruta.suffix.lower() == ".xls":
@@ -235,4 +245,8 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     if not suya.renglones or not suya.hay_existencias:
         raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
-    return Inventario(ruta.name, suya.nombre, suya.renglones, suya.sin_leer, otras)
+    cual = _cual(almacen)
+    renglones = [uno for uno in suya.renglones if cual and _cual(uno.ubicacion) == cual] or suya.renglones
+    quedan = {uno.ubicacion for uno in renglones}
+    otros = tuple(sorted({uno.ubicacion for uno in suya.renglones} - quedan - {""}))
+    return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros)
