@@ -61,6 +61,14 @@ const VAREMO = uno(
   ['1103-01 Inversiones en valores', -1200, -1200],
   ['Total', '=SUM(B2:B4)', '=SUM(C2:C4)'],
 );
+/** Trece cuentas que salen de la primera. */
+const deUnSaldo = (saldo: number): Libro =>
+  uno(
+    ['Cuenta', 'Importe'],
+    ['Renta mensual de la bodega', saldo],
+    ['Depósito en garantía', 500],
+    ...Array.from({ length: 13 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
+  );
 
 test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se leyó', () => {
   const CASOS: [string, Libro, Libro, (dicho: ReturnType<typeof enPython>[0]) => unknown][] = [
@@ -158,6 +166,16 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
     ],
     [
+      'un saldo que mueve muchos totales es una sola diferencia',
+      deUnSaldo(1000),
+      deUnSaldo(1037),
+      ({ diferencias, muchas }) => [
+        diferencias.filter((d: Record<string, unknown>) => !d.deriva).length,
+        diferencias.length,
+        muchas,
+      ],
+    ],
+    [
       'una celda con un error no está vacía',
       VAREMO,
       uno(
@@ -246,6 +264,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
       ['Estuvo presente · Marta Supuesta, cajera del fondo', 'Estuvo presente'],
       ['no_se_pudo', true],
+      [1, 14, undefined],
       ['C4'],
       ['no_se_pudo', true],
       [

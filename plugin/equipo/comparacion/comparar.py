@@ -449,7 +449,8 @@ class Comparacion:
 
     def _contar(self, procedimientos: dict[str, Any] | None) -> dict[str, Any]:
         iguales = sum(c["iguales"] for c in self._cuentas.values())
-        distintas = sum(c["distintas"] for c in self._cuentas.values())
+        # Un saldo que cambia mueve todos los totales que salen de él.
+        propias = sum(c["distintas"] for c in self._cuentas.values()) - sum("deriva" in d for d in self._distintas)
         orden = sorted(
             self._distintas, key=lambda d: (bool(d.get("deriva")), TIPOS.index(d["tipo"]), -abs(d.get("diferencia", 0)))
         )
@@ -466,7 +467,7 @@ class Comparacion:
             "ignoradas": {"firma": max(self._v.firma, self._e.firma), "ceros": self._ceros},
             **({"mas": sobran} if sobran else {}),
             **({"procedimientos": procedimientos} if procedimientos else {}),
-            **({"muchas": True} if distintas + len(solos) > max(iguales, 12) else {}),
+            **({"muchas": True} if propias + len(solos) > max(iguales, 12) else {}),
             **({"sin_comparar": falta} if falta else {}),
         }
         if not iguales and not procedimientos:
