@@ -10,19 +10,17 @@ import { programaAparte, pythonAparte } from '../de-prueba.ts';
 export type Dicho = any;
 const CORRIDA = '20261009-170000';
 
-/** Un papel por revisar y otro por hacer. */
-export const ENTREGAR = `
+/** Un papel por revisar y otro por hacer. `hacer` lo escribe en `papel`. */
+const entregar = (hacer: string) => `
 import sys
 from pathlib import Path
-from openpyxl import Workbook
 from expediente import avance
 from papeles.hechura import corridas, entregas
 trabajo = Path(sys.argv[1])
 mesa = entregas.mesa(trabajo, "${CORRIDA}")
 mesa.mkdir(parents=True)
-libro = Workbook()
-libro.active.append(["Saldo", 4250000])
-libro.save(mesa / "Bancos (AGENTE).xlsx")
+papel = mesa / "Bancos (AGENTE).xlsx"
+${hacer}
 corridas.anotar(trabajo, "${CORRIDA}", ejercicio="2026", rubro="500", papel="Bancos", entrega=["entregas/Bancos (AGENTE).xlsx"])
 entregas.entregar(trabajo, "${CORRIDA}", ["Bancos (AGENTE).xlsx"], "entregas")
 with avance.cambiar(trabajo, "2026") as del_ano:
@@ -30,6 +28,26 @@ with avance.cambiar(trabajo, "2026") as del_ano:
     avance.agregar_papel(del_ano, "500", "Bancos", estado="listo", corrida="${CORRIDA}")
     avance.agregar_papel(del_ano, "500", "Corte de cheques")
 `;
+
+export const ENTREGAR = entregar(`
+from openpyxl import Workbook
+libro = Workbook()
+libro.active.append(["Saldo", 4250000])
+libro.save(papel)`);
+
+/** El mismo, con su cifra de “Estado de cuenta.txt”, que está en la carpeta del cliente. */
+export const ENTREGAR_CON_FUENTE = entregar(`
+from cimientos.formato.libro import Encabezado, escribir
+from expediente.alta import ALTA
+copias = trabajo / "espejo" / "archivos"
+copias.mkdir(parents=True)
+(copias / "Estado de cuenta.txt").write_text("Saldo 100")
+with ALTA.cambiar(trabajo) as alta:
+    alta["ejercicios"]["2026"]["espejos"] = {"cliente": str(copias.parent)}
+renglon = {"celdas": ["BBVA", 100], "fuente": {"documento": "Estado de cuenta.txt", "lugar": "saldo"}}
+hojas = [{"nombre": "Bancos", "columnas": ["Cuenta", "Saldo"], "renglones": [renglon]}]
+pedido = {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": hojas}
+escribir(papel, Encabezado("E", "Bancos", "500", "2026", "A", "01/01/2026"), pedido)`);
 
 /** Corre un programa con el reloj de la compu adelantado o atrasado `VAREMO_RELOJ` segundos. */
 export const CON_OTRO_RELOJ = `

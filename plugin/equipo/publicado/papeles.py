@@ -39,8 +39,11 @@ def fuentes_de(
     corrida = str(papel.get("corrida") or "")
     if papel.get("estado") not in _HECHOS or not corrida:
         return []
-    en_el_legajo = {str(una.get("origen")): r for r, una in entradas.items() if una.get("tipo") == "fuente"}
-    con = huella(*sorted(en_el_legajo))
+    # La que está junto a su copia: otro papel puede citar el mismo documento.
+    junto = f"{os.path.dirname(next(iter(indice.de_su_entrega(entradas, papel)), ''))}/{indice.FUENTES}"
+    copias = sorted((os.path.dirname(r) == junto, r) for r, una in entradas.items() if una.get("tipo") == "fuente")
+    en_el_legajo = {str(entradas[r].get("origen")): r for _, r in copias}
+    con = huella(en_el_legajo)
     if (sabidas.get(corrida) or {}).get("con") != con:
         suyas = [
             {

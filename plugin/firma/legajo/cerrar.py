@@ -76,6 +76,12 @@ def _exigir_lo_de_las_demas(trabajo: Path, ejercicio: str, casa: Path) -> None:
                 por="cambio_lo_aprobado",
             )
         estan.add(alcance.cual(papel))
+        for fuente in (str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")):
+            if not fuente.startswith(f"{indice.POR_APROBAR}/") and not indice.adentro(casa, fuente):
+                raise Falla(
+                    f"No se cerró: “{fuente}”, de donde salen cifras de “{papel.get('nombre')}”, todavía no llega al legajo. La"
+                    " compu que hizo ese papel lo deja en cuanto abre Varemo; también puedes ponerlo tú."
+                )
     for papel in papeles:
         if papel.get("va_en_otra") and papel["estado"] == "revisado" and alcance.cual(papel) not in estan:
             raise Falla(

@@ -14,7 +14,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
-import { compusDe, ENTREGAR } from '../../equipo/de-prueba.ts';
+import { compusDe, ENTREGAR_CON_FUENTE } from '../../equipo/de-prueba.ts';
 
 const EN_MAYO = '2027-05-20T18:00:00.000Z';
 const FECHAR = `
@@ -191,7 +191,7 @@ async function dosCompus() {
     const si = ['contestar', `--id=${id}`, '--eleccion=si', '--quien=Ana Solís'];
     await ana.correr(si, undefined, 'preguntas.py');
   };
-  assert.equal(python(['-c', ENTREGAR, ana.trabajo]).salida, '');
+  assert.equal(python(['-c', ENTREGAR_CON_FUENTE, ana.trabajo]).salida, '');
   await armar(ana);
   return { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio };
 }
@@ -224,6 +224,7 @@ test('lo que se aprobó en una compu sin internet mientras otra cerraba el legaj
 
 test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
   const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
+  await pasar();
   await aprobar();
   await pasar();
   assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
@@ -240,6 +241,11 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   });
   assert.match((await cerrar()).falla!, /dos versiones de “Bancos.xlsx”.+Bancos-PC de Ana/);
   rmSync(deMas[1]!);
+  // OneDrive trae el papel antes que su fuente.
+  const fuente = join(delSocio, '500 BANCOS/Fuentes/Estado de cuenta.txt');
+  rmSync(fuente);
+  assert.match((await cerrar()).falla!, /“500 BANCOS.+Estado de cuenta.txt”.+todavía no llega/);
+  await pasar();
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
   const sellados = Object.keys(socio.leer('legajo_cerrado.json')['2026'].archivos);
   assert.deepEqual(
