@@ -73,8 +73,8 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
   cancelar.type = 'reset';
   const armar = boton('boton-acento', una.armar);
   armar.type = 'submit';
-  const acciones = botonesJuntos('hoja-acciones', cancelar, armar);
-  con(forma, ...una.contenido, mensaje.renglon, acciones);
+  const acciones = botonesJuntos('hoja-acciones', mensaje.renglon, cancelar, armar);
+  con(forma, ...una.contenido, acciones);
   const { campo: fecha } = una.fecha;
   const escritos = camposDe(...una.campos);
   const campos = {
@@ -104,6 +104,7 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
     suceso.preventDefault();
     if (enCamino.has(llave)) return mensaje.decir(YA_VA);
     const [, dice = '', campo] = una.falta().find(([falta]) => falta) ?? [];
+    if (dice) panel?.cerrarPregunta?.();
     mensaje.decir(dice, dice !== '');
     campo?.focus();
     if (dice) return;
