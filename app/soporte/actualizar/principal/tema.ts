@@ -130,6 +130,7 @@ export function actualizar(casa: Necesita) {
     nube,
     actualizacion,
     datos: base.datos,
+    revisar: revision.revisarVersion,
     alLlegar: () => avisarVersion({ siempre: false }),
   });
 

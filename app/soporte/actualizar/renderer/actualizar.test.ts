@@ -289,6 +289,18 @@ test('“Lo nuevo” dice qué versión hay, qué cambió y qué pidió el despa
     await pagina.ver(`$('#lonuevo-version').textContent`),
     'Tu compu tiene Varemo 0.5.0, la versión más nueva.',
   );
+
+  // Acaba de salir otra, y se supo al leer lo nuevo.
+  lista = () => {
+    estado = version({});
+    return { entradas };
+  };
+  await pagina.ver('abrirLoNuevo(); 0');
+  await pagina.hasta(`!!$('#lonuevo .lonuevo-lista')`);
+  assert.match(
+    await pagina.ver(`$('#lonuevo-cuerpo').textContent`),
+    /^Hay una versión nueva.*Tu compu tiene Varemo 0\.5\.0\./,
+  );
   await clic('#lonuevo-cerrar');
 });
 

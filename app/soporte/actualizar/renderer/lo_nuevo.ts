@@ -70,18 +70,23 @@ function loQueCambio(vista: WhatsNewView): HTMLElement {
 }
 
 export async function abrirLoNuevo(): Promise<void> {
-  const cuerpo = $('#lonuevo-cuerpo')!;
-  cuerpo.replaceChildren(bloqueCuenta(TITULO, notaChica('Revisando…')));
+  const pintar = (estado: VersionState | null, cambio: HTMLElement) =>
+    $('#lonuevo-cuerpo')!.replaceChildren(
+      ...(estado?.aviso ? [laNueva(estado)] : []),
+      bloqueCuenta(TITULO, estado?.actual && queVersion(estado), cambio),
+    );
+  const laDeHoy = () => varemo.version().catch(() => null);
+  pintar(null, notaChica('Revisando…'));
   hoja.abrir();
   const vista = varemo.loNuevo().catch(() => ({ error: NO_SE_PUDO }));
-  const estado = await varemo.version().catch(() => null);
+  const estado = await laDeHoy();
   // Qué versión hay lo sabe esta compu: no espera a la nube.
-  const cambio = notaChica('Revisando qué cambió…');
-  cuerpo.replaceChildren(
-    ...(estado?.aviso ? [laNueva(estado)] : []),
-    bloqueCuenta(TITULO, estado?.actual && queVersion(estado), cambio),
-  );
-  cambio.replaceWith(loQueCambio(await vista));
+  const revisando = notaChica('Revisando qué cambió…');
+  pintar(estado, revisando);
+  const cambio = loQueCambio(await vista);
+  // Al leerlo se le preguntó también qué versiones hay, y pudo acabar de salir una.
+  if (estado?.aviso) revisando.replaceWith(cambio);
+  else pintar(await laDeHoy(), cambio);
 }
 
 export function iniciarLoNuevo(): void {
