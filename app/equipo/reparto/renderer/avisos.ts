@@ -78,7 +78,7 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
   const caja = nodo('div');
   const pedido = pedirLosMios(mios);
   const n = mios.length;
-  const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', `reparto:${pedido.pedido}`, {
+  const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', 'reparto', {
     ...pedido,
     clase: 'boton-acento',
     en: caja,
