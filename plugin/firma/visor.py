@@ -91,9 +91,9 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
         dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
     if dicho["legajo"]["cerrado"]:
-        from firma.legajo.sellado import como_quedo
+        from firma.legajo.sellado import como_quedo, otra_fecha
 
-        dicho["legajo"] |= como_quedo(caso)
+        dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio)}
     return {**dicho, **_lo_de_la_firma(caso)}
 
 

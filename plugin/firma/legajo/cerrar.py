@@ -149,7 +149,7 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
-            dato[ejercicio] = {"archivos": estan, "sin_aprobar": sin_aprobar}
+            dato[ejercicio] = {"archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"]}
         SELLADO.adoptar(trabajo)
         huella = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest()
         cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}

@@ -21,9 +21,9 @@ const FECHAR = `
 import sys
 from pathlib import Path
 from expediente import avance, legajo
-casa = Path(sys.argv[1])
+casa, quien = Path(sys.argv[1]), "Julián Ortega"
 with avance.cambiar(casa, "2026") as del_ano:
-    legajo.anotar(casa, "2026", del_ano, "fechar", "Laura", {"fechado": {"fecha": "2027-03-28", "quien": "Laura"}})`;
+    legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": {"fecha": "2027-03-28", "quien": quien}})`;
 
 const OTRO_PAPEL = `
 import sys
@@ -196,29 +196,38 @@ async function dosCompus() {
   return { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio };
 }
 
-test('lo que se aprobó en una compu sin internet mientras otra cerraba el legajo se dice, y llega con su razón', async () => {
+test('lo que se aprobó o se corrigió en una compu sin internet mientras otra cerraba el legajo se dice, y llega con su razón', async () => {
   const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
   await pasar();
+  assert.equal(python(['-c', FECHAR, socio.trabajo], socio.opciones).salida, '');
+  await pasar(socio, ana);
   await aprobar();
   await armar(ana);
-  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
   assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
   const comoQuedo = async () => {
-    const { cambiados, sin_entrar } = await visor();
-    return { cambiados, sin_entrar };
+    const { cambiados, sin_entrar, otra_fecha } = await visor();
+    return { cambiados, sin_entrar, otra_fecha };
   };
-  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: [] });
+  const bien = { cambiados: [], sin_entrar: [], otra_fecha: null };
+  assert.deepEqual(await comoQuedo(), bien);
+  // Tampoco sabía que ya se cerró con la fecha del informe que corrige.
+  Object.assign(ana.opciones, { hora: '2027-05-21T18:00:00.000Z' });
+  const corrige = ['fechado', '--corrige', '--fecha=2027-04-10', '--quien=Ana'];
+  const { vio } = await ana.correr(corrige, undefined, 'calendario.py');
+  await ana.correr([...corrige, `--vio=${vio}`], undefined, 'calendario.py');
   await pasar(socio, ana);
   await pasar();
   await armar();
-  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: ['Bancos'] });
+  const fecha = { otra_fecha: '2027-03-28' };
+  assert.deepEqual(await comoQuedo(), { ...bien, sin_entrar: ['Bancos'], ...fecha });
+  Object.assign(ana.opciones, { hora: '2027-05-22T18:00:00.000Z' });
   await abrirCambio();
   await pasar();
   await armar();
   await ana.correr(['terminar', '--cambio=X1', '--quien=Ana Solís'], undefined, 'legajo.py');
   await armar(ana);
   await pasar();
-  assert.deepEqual(await comoQuedo(), { cambiados: [], sin_entrar: [] });
+  assert.deepEqual(await comoQuedo(), bien);
   await nube.cerrar();
 });
 

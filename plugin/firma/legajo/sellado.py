@@ -1,6 +1,7 @@
 """Lo que había en el legajo cuando se cerró, con la huella de cada archivo, y lo que cambió después.
 
     {"2026": {"archivos": {"500 EFECTIVO/Bancos.xlsx": "9f…"}, "sin_aprobar": [{"rubro": "500", "papel": "Arqueo"}],
+              "fechado": "2027-03-28",
               "despues": [{"archivo": …, "que": "cambio", "huella": "4c…", "visto": "2027-06-02T18:00:00.000Z", "cambio": "X1"}]}}
 
 `despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué. `vistos` es cómo
@@ -85,6 +86,22 @@ def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, str, list[
     for papel in (uno for otra in otras for uno in otra.get("papeles") or []):
         fuentes = [str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")]
         yield alcance.cual(papel), str((papel.get("copia") or {}).get("lugar") or ""), fuentes
+
+
+def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
+    """
+    La del informe con que se cerró, si después llegó otra: la corrigió alguien cuya compu todavía no sabía que ya se cerraba. Con
+    un cambio ya queda dicho por qué.
+    """
+    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    fechado = legajo.get("fechado") or {}
+    corregido = fechado.get("corregido") or {}
+    if not corregido or any(uno.get("fecha", "") > corregido["fecha"] for uno in legajo.get("cambios") or []):
+        return None
+    # Donde no se cerró sólo se sabe que se corrigió después.
+    decia = corregido["decia"] if corregido["fecha"] > legajo["cerrado"] else fechado["fecha"]
+    suya = (del_ano(trabajo, ejercicio) or {}).get("fechado") or decia
+    return str(suya) if suya != fechado["fecha"] else None
 
 
 def como_quedo(caso: Caso) -> dict[str, list[str]]:

@@ -26,6 +26,8 @@ export interface VerLegajo {
   cambiados: readonly string[];
   /** Los papeles aprobados que no están en él: su compu no los había dejado cuando se cerró en otra. */
   sinEntrar: readonly string[];
+  /** El día del informe con que se cerró, si después se corrigió en una compu que no lo sabía. */
+  otraFecha: string | null;
 }
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
@@ -45,6 +47,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     cambio: id ? { id: palabra(id), que: palabra(que) } : null,
     cambiados: textos(suyo.cambiados),
     sinEntrar: textos(suyo.sin_entrar),
+    otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
   };
 }
 
@@ -72,17 +75,20 @@ function faltaron(papeles: readonly string[]): string {
 }
 
 export function fraseDeCerrado(
-  { cerrado, quien, cambio, cambiados, sinEntrar }: VerLegajo,
+  { cerrado, quien, cambio, cambiados, sinEntrar, otraFecha, fechado }: VerLegajo,
   ejercicio: string,
 ): string {
+  const corregida = otraFecha
+    ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: pide un cambio para decir por qué.`
+    : '';
   const lo = quien ? ` (${quien})` : '';
   const abierto = cambio ? ` Hay un cambio abierto (${cambio.id}): ${cambio.que}` : '';
-  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${cambiaron(cambiados)}${faltaron(sinEntrar)}${abierto}`;
+  return `El legajo de ${ejercicio} se cerró el ${cerrado}${lo}: ya nada se borra, y todo cambio lleva su razón, quién y cuándo.${cambiaron(cambiados)}${faltaron(sinEntrar)}${corregida}${abierto}`;
 }
 
 /** Lo que se lee con el aviso plegado. */
 export const cabezaDeCerrado = (
-  { cambio, cambiados, sinEntrar }: VerLegajo,
+  { cambio, cambiados, sinEntrar, otraFecha }: VerLegajo,
   ejercicio: string,
 ): CabezaAviso => ({
   titulo: `El legajo de ${ejercicio} está cerrado`,
@@ -90,6 +96,7 @@ export const cabezaDeCerrado = (
     ...(cambio ? [{ tono: 'warn' as const, texto: 'Un cambio abierto' }] : []),
     ...(cambiados.length > 0 ? [{ tono: 'rojo' as const, texto: 'Cambió sin razón' }] : []),
     ...(sinEntrar.length > 0 ? [{ tono: 'rojo' as const, texto: 'Le falta lo aprobado' }] : []),
+    ...(otraFecha ? [{ tono: 'rojo' as const, texto: 'Otra fecha del informe' }] : []),
   ],
 });
 
