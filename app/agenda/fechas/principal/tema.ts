@@ -18,10 +18,28 @@ export function fechas({ base, panel, honorarios, independencia }: Necesita) {
     alta: panel.fuentes.alta,
     avance: panel.fuentes.avance,
   });
+  const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia });
+  let armando = 0;
+  /** Tarda minutos, y salir lo cortaría. */
+  const seArma =
+    <P, R>(armar: (pedido: P) => R | Promise<R>) =>
+    async (pedido: P): Promise<R> => {
+      armando++;
+      try {
+        return await armar(pedido);
+      } finally {
+        armando--;
+      }
+    };
   return {
     calendario,
     da: {
-      respuestas: crearFechas({ ...base, ...panel, ...honorarios, ...independencia }),
+      respuestas: {
+        ...respuestas,
+        cerrarLegajo: seArma(respuestas.cerrarLegajo),
+        legajoPdf: seArma(respuestas.legajoPdf),
+      },
+      trabajo: () => ({ legajo: armando > 0 }),
       ejemplo,
       claves: clavesDeLasFechas(calendario),
     } satisfies Da,

@@ -22,6 +22,7 @@ test('quién trabaja se dice en palabras, con lo que le falta si sólo son papel
     [{ asistente: true, corridas: [hace(13, 25)] }, 'el asistente y “Bancos”', null, true],
     [{ aparte: 2 }, '2 asistentes aparte', null, true],
     [{ leyes: true, sat: true }, 'la bajada de las leyes y la bajada del SAT', null, true],
+    [{ legajo: true }, 'el armado del legajo', null, false],
   ];
   for (const [que, lista, faltan, plural] of casos)
     assert.deepEqual(

@@ -21,6 +21,8 @@ export interface LoQueTrabaja {
   leyes?: boolean;
   /** Se baja del SAT: nadie más que la persona puede volver a empezarla. */
   sat?: boolean;
+  /** Se cierra un legajo, o se arma en PDF. */
+  legajo?: boolean;
   /** Se prepara Linux en Windows. */
   preparando?: boolean;
   /** Lo que la persona escribió todavía no cabe en el disco. */
@@ -48,6 +50,7 @@ export function quienTrabaja(
     corridas = [],
     leyes = false,
     sat = false,
+    legajo = false,
     preparando = false,
     sinGuardar = false,
   }: LoQueTrabaja,
@@ -63,6 +66,7 @@ export function quienTrabaja(
     ...papeles,
     ...(leyes ? ['la bajada de las leyes'] : []),
     ...(sat ? ['la bajada del SAT'] : []),
+    ...(legajo ? ['el armado del legajo'] : []),
     ...(preparando ? ['la preparación de tu compu'] : []),
     ...(sinGuardar ? ['el guardado de lo que platicaste'] : []),
   ];

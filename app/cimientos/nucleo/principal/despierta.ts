@@ -11,6 +11,8 @@ export interface TrabajoEnCurso {
   /** Otras auditorías cuyo asistente sigue trabajando. */
   detras: number;
   sat: boolean;
+  /** Se cierra un legajo, o se arma en PDF. */
+  legajo: boolean;
   /** Se están bajando las leyes. Salir no las pierde: no se pregunta por ellas. */
   leyes: boolean;
   /** Lo que la persona escribió o le contestaron no ha cabido en el disco. */
@@ -26,6 +28,7 @@ export const SIN_TRABAJO: TrabajoEnCurso = {
   copia: false,
   detras: 0,
   sat: false,
+  legajo: false,
   leyes: false,
   sinGuardar: false,
   ultimoPasoAgente: 0,
@@ -35,7 +38,7 @@ export const SIN_TRABAJO: TrabajoEnCurso = {
 export const AGENTE_VIVO = 5 * 60_000;
 
 const sePierdeAlgo = (t: TrabajoEnCurso): boolean =>
-  t.asistente || t.corridas > 0 || t.aparte > 0 || t.copia || t.detras > 0 || t.sat;
+  t.asistente || t.corridas > 0 || t.aparte > 0 || t.copia || t.detras > 0 || t.sat || t.legajo;
 
 export const trabajando = (t: TrabajoEnCurso, ahora = Date.now()): boolean =>
   sePierdeAlgo(t) ||
@@ -67,6 +70,7 @@ export function textoSalida(t: TrabajoEnCurso, mac: boolean): string | null {
       'Varemo está copiando tus carpetas: si sales, la copia se detiene a medias. Lo ya copiado se queda, y al volver a abrir Varemo sigue donde se quedó.',
     t.sat &&
       'Varemo está bajando del SAT: si sales, se detiene. Lo que ya se bajó se queda, y al volver la sigues donde se quedó.',
+    t.legajo && 'Varemo está armando un legajo: si sales, se detiene, y hay que pedirlo otra vez.',
     mac
       ? 'Para dejarlo trabajando, cierra sólo la ventana: la app sigue en el Dock.'
       : 'Para dejarlo trabajando, minimiza la ventana.',

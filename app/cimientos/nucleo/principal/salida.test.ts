@@ -143,7 +143,8 @@ test('la compu no se duerme mientras algo trabaja', async () => {
 });
 
 test('la pregunta al salir dice todo lo que se detiene, y nada más', () => {
-  const todo = { asistente: true, aparte: 2, detras: 3, corridas: 2, copia: true, sat: true };
+  const [copia, sat, legajo] = [true, true, true];
+  const todo = { asistente: true, aparte: 2, detras: 3, corridas: 2, copia, sat, legajo };
   const parrafos = (t: Partial<TrabajoEnCurso>, mac = false) =>
     textoSalida({ ...SIN_TRABAJO, ...t }, mac)
       ?.split('\n\n')
@@ -154,6 +155,7 @@ test('la pregunta al salir dice todo lo que se detiene, y nada más', () => {
     '2 papeles se siguen haciendo: terminan solos, ',
     'Varemo está copiando tus carpetas: si sales, l',
     'Varemo está bajando del SAT: si sales, se deti',
+    'Varemo está armando un legajo: si sales, se de',
     'Para dejarlo trabajando, cierra sólo la ventan',
   ]);
   assert.equal(parrafos({ aparte: 1 })![0], 'Un asistente sigue trabajando aparte: si sales');

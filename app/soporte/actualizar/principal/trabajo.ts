@@ -37,6 +37,7 @@ export async function trabajoParaActualizar(piezas: Piezas): Promise<QuienTrabaj
     ...suyo,
     corridas: (suyo.corridas ?? []).map(una => conSusMinutos(una, visor)),
     sat: enCurso.some(({ sat }) => sat),
+    legajo: enCurso.some(({ legajo }) => legajo),
     sinGuardar: enCurso.some(({ sinGuardar }) => sinGuardar),
   });
 }
