@@ -61,13 +61,13 @@ const VAREMO = uno(
   ['1103-01 Inversiones en valores', -1200, -1200],
   ['Total', '=SUM(B2:B4)', '=SUM(C2:C4)'],
 );
-/** Trece cuentas que salen de la primera. */
+/** Setenta cuentas que salen de la primera. */
 const deUnSaldo = (saldo: number): Libro =>
   uno(
     ['Cuenta', 'Importe'],
     ['Renta mensual de la bodega', saldo],
     ['Depósito en garantía', 500],
-    ...Array.from({ length: 13 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
+    ...Array.from({ length: 70 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
   );
 
 test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se leyó', () => {
@@ -169,10 +169,9 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       'un saldo que mueve muchos totales es una sola diferencia',
       deUnSaldo(1000),
       deUnSaldo(1037),
-      ({ diferencias, muchas }) => [
+      ({ diferencias, mas, derivan_de_mas, muchas }) => [
         diferencias.filter((d: Record<string, unknown>) => !d.deriva).length,
-        diferencias.length,
-        muchas,
+        ...[diferencias.length, mas, derivan_de_mas, muchas],
       ],
     ],
     [
@@ -264,7 +263,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
       ['Estuvo presente · Marta Supuesta, cajera del fondo', 'Estuvo presente'],
       ['no_se_pudo', true],
-      [1, 14, undefined],
+      [1, 60, undefined, 11, undefined],
       ['C4'],
       ['no_se_pudo', true],
       [

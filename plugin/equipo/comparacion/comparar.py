@@ -449,13 +449,15 @@ class Comparacion:
 
     def _contar(self, procedimientos: dict[str, Any] | None) -> dict[str, Any]:
         iguales = sum(c["iguales"] for c in self._cuentas.values())
-        # Un saldo que cambia mueve todos los totales que salen de él.
-        propias = sum(c["distintas"] for c in self._cuentas.values()) - sum("deriva" in d for d in self._distintas)
+        # Un saldo que cambia mueve todos los totales que salen de él: esas cifras se cuentan aparte.
+        derivan = sum("deriva" in d for d in self._distintas)
+        propias = sum(c["distintas"] for c in self._cuentas.values()) - derivan
         orden = sorted(
             self._distintas, key=lambda d: (bool(d.get("deriva")), TIPOS.index(d["tipo"]), -abs(d.get("diferencia", 0)))
         )
         solos = sorted(self._solos, key=lambda s: s["tipo"] == "procedimiento")
-        sobran = len(orden[GUARDADAS:]) + len(solos[GUARDADAS:])
+        derivan_de_mas = min(derivan, len(orden[GUARDADAS:]))
+        sobran = len(orden[GUARDADAS:]) - derivan_de_mas + len(solos[GUARDADAS:])
         falta = sin_comparar(self._v, self._e)
         hay = bool(orden or solos or procedimientos)
         dicha: dict[str, Any] = {
@@ -466,6 +468,7 @@ class Comparacion:
             "hojas": self._hojas,
             "ignoradas": {"firma": max(self._v.firma, self._e.firma), "ceros": self._ceros},
             **({"mas": sobran} if sobran else {}),
+            **({"derivan_de_mas": derivan_de_mas} if derivan_de_mas else {}),
             **({"procedimientos": procedimientos} if procedimientos else {}),
             **({"muchas": True} if propias + len(solos) > max(iguales, 12) else {}),
             **({"sin_comparar": falta} if falta else {}),

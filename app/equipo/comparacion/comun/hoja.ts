@@ -332,9 +332,9 @@ function tituloDe({ tipo, titulos, pastilla }: Clase, listadas: number, distinta
   return listadas === 1 ? una : `${articulo} ${listadas}${varias.slice(articulo!.length)}`;
 }
 
-function tituloDiferencias(guardadas: number, mas: number): string {
-  if (mas > 0) return `Las primeras ${guardadas} de ${guardadas + mas} diferencias`;
-  return guardadas === 1 ? 'La diferencia' : `Las ${guardadas} diferencias`;
+function tituloDiferencias(guardadas: number, mas: number, todas: number): string {
+  if (mas > 0) return `Las primeras ${guardadas} de ${todas} diferencias`;
+  return todas === 1 ? 'La diferencia' : `Las ${todas} diferencias`;
 }
 
 function noCuentan({ ignoradas }: Comparacion): string | null {
@@ -383,8 +383,8 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
   const propias = guardadas
     .filter(una => !una.deriva)
     .toSorted((a, b) => peso(a.tipo) - peso(b.tipo));
-  const derivadas = guardadas.length - propias.length;
-  const { mas = 0 } = comparacion;
+  const { mas = 0, derivan_de_mas = 0 } = comparacion;
+  const derivadas = guardadas.length - propias.length + derivan_de_mas;
   const foto = fotoDe(comparacion);
   const archivos = [entrada.varemo?.archivo, entrada.equipo?.archivo];
   const cambian = derivadas === 1 ? 'cifra más cambia' : 'cifras más cambian';
@@ -401,7 +401,7 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
       derivadas > 0
         ? `${derivadas} ${cambian} sólo porque cambió otra (la misma fórmula en los dos).`
         : null,
-    tituloDifs: tituloDiferencias(guardadas.length, mas),
+    tituloDifs: tituloDiferencias(guardadas.length, mas, propias.length + derivadas + mas),
     mas: lasDemas(mas, Boolean(foto?.paginas.length)),
     solo: lista(comparacion.solo_uno)
       .filter(({ tipo }) => tipo !== 'procedimiento')

@@ -48,6 +48,20 @@ test('de lo que no se pudo comparar no se dice cuánto es igual', () => {
   assert.deepEqual(paraHoja(papel('Caja', '', 'no_se_pudo'))!.cuentas, []);
 });
 
+test('las cifras que cambian sólo porque cambió otra no son más diferencias', () => {
+  const entrada = papel('Depreciación', '', 'diferencias');
+  const diferencias = [
+    { n: 1, tipo: 'cifra' },
+    { n: 2, tipo: 'cifra', deriva: true },
+  ];
+  Object.assign(entrada.comparacion!, { diferencias, derivan_de_mas: 200 });
+  const { estado, tituloDifs, derivadas, mas } = paraHoja(entrada)!;
+  assert.deepEqual(
+    [estado.chip, tituloDifs, derivadas?.slice(0, 16), mas],
+    ['1 diferencia', 'Las 202 diferencias', '201 cifras más c', null],
+  );
+});
+
 test('lo que se aprobó en la noche es de ese día', () => {
   process.env.TZ = 'America/Mexico_City';
   const entrada = {

@@ -65,6 +65,8 @@ export interface Comparacion {
   solo_uno?: ComparisonItem[];
   /** Las que hay además de las guardadas. */
   mas?: number;
+  /** Las que además cambian sólo porque cambió otra. */
+  derivan_de_mas?: number;
   muchas?: boolean;
   ignoradas?: { firma?: number; ceros?: number };
   /** Lo que no se pudo leer, en una frase. */
