@@ -32,6 +32,13 @@ from expediente import avance
 with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
     avance.agregar_papel(del_ano, "500", sys.argv[2])`;
 
+const POR_APROBAR = `
+import sys
+from pathlib import Path
+from expediente import avance
+with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
+    avance.poner_estado(avance.buscar(del_ano, "500", "Bancos"), "listo")`;
+
 const EN_EXCEL = `
 import sys, openpyxl
 print([dicho for fila in openpyxl.load_workbook(sys.argv[1]).active.iter_rows(values_only=True) for dicho in fila if dicho])`;
@@ -183,7 +190,10 @@ async function dosCompus() {
     programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...socio.opciones, hora: EN_MAYO });
   const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
   const suyo = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
-  const aprobar = () => ana.correr(['aprobar', ...suyo], undefined, 'avance.py');
+  const aprobar = async (hora?: string) => {
+    const como = { ...ana.opciones, hora };
+    assert.equal((await programaAparte('avance.py', ['aprobar', ...suyo], como)).falla, null);
+  };
   const visor = async () => (await socio.correr(['visor'], undefined, 'calendario.py')).legajo;
   const abrirCambio = async () => {
     const pide = ['cambio', '--que=Bancos', '--razon=Faltó un cheque'];
@@ -234,7 +244,7 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
 test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que después se cambia en ella llega con su razón', async () => {
   const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
   await pasar();
-  await aprobar();
+  await aprobar('2026-10-10T18:00:00.000Z');
   await pasar();
   assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
   // Ana apagó su compu antes de pasarla a lo aprobado.
@@ -273,7 +283,13 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const pregunta = { id: 'Q1', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
   ana.escribir('preguntas.json', { preguntas: [pregunta] });
   for (const una of [ana, socio]) await una.correr(['recibir'], undefined, 'sellos.py');
-  // Su compu estaba apagada: aunque todavía no lo junte, a lo sellado ya no le escribe.
+  // Sin internet, ella aprobó otra vez un papel ya sellado: su copia nueva toma el lugar de la otra.
+  const bancos = join(ana.equipo, 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx');
+  assert.equal(python(['-c', POR_APROBAR, ana.trabajo]).salida, '');
+  await aprobar();
+  await armar(ana);
+  const deAna = readFileSync(bancos);
+  // Aunque todavía no junte que ya se cerró, a lo sellado ya no le escribe.
   await socio.correr(['publicar', '--json'], undefined, 'en_equipo.py');
   cpSync(socio.equipo, ana.equipo, { recursive: true });
   const indice = () =>
@@ -285,6 +301,13 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   await pasar(socio, ana);
   assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
 
+  const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
+  const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));
+  writeFileSync(bancos, deAna);
+  await pasar();
+  await armar();
+  assert.match(cambios(), /Bancos.xlsx\|Se cambió.+Nadie la dijo/);
+
   // Ana abre un cambio; lo que cambia llega antes que su razón.
   await abrirCambio();
   // Su índice nuevo va junto al sellado: uno, por más que cambie.
@@ -294,15 +317,14 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   }
   assert.equal(indices(ana), 2);
   assert.deepEqual(indice(), sellado);
-  const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
   writeFileSync(join(legajo, 'Cheque.txt'), '100');
-  const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));
   await armar();
   assert.match(cambios(), /Cheque.txt.+Nadie la dijo/);
   await pasar();
   assert.equal((await visor()).cambio.que, 'Bancos');
   await armar();
   assert.match(cambios(), /Cheque.txt.+Faltó un cheque\|Ana Solís/);
+  assert.match(cambios(), /Bancos.xlsx\|Se cambió.+Faltó un cheque/);
   writeFileSync(join(legajo, 'Cheque.txt'), '200');
   await armar();
   assert.match(cambios(), /Cheque.txt\|Se agregó; después cambió otra vez/);

@@ -81,11 +81,11 @@ def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
     return {una["archivo"]: una["que"] for una in despues if una.get("sigue") and not una.get("cambio")}
 
 
-def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, str, list[str]]]:
-    """De cada papel que llevan las demás compus, cuál es, dónde está su copia y dónde están sus fuentes."""
+def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, dict[str, Any], list[str]]]:
+    """De cada papel que llevan las demás compus, cuál es, su copia y dónde están sus fuentes."""
     for papel in (uno for otra in otras for uno in otra.get("papeles") or []):
         fuentes = [str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")]
-        yield alcance.cual(papel), str((papel.get("copia") or {}).get("lugar") or ""), fuentes
+        yield alcance.cual(papel), papel.get("copia") or {}, fuentes
 
 
 def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
@@ -113,7 +113,7 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
     if por_copiar(caso.avance.get("legajo") or {}):
         return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
-    alla = {cual: (copia, fuentes) for cual, copia, fuentes in _de_las_demas(caso.las_demas)}
+    alla = {cual: (str(copia.get("lugar") or ""), fuentes) for cual, copia, fuentes in _de_las_demas(caso.las_demas)}
     sin_entrar, tarde = [], set[str]()
     for papel in caso.papeles_de_todas:
         de_aqui = next(iter(indice.de_su_entrega(entradas, papel)), "")
@@ -139,12 +139,17 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in llave)
 
-    de_otras = {uno for _, copia, fuentes in _de_las_demas(las_demas(trabajo, ejercicio)) for uno in (copia, *fuentes)} if por else {}
+    de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
+    nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}
+    aprobados = {(copia.get("lugar"), copia.get("sha256")) for _, copia, _ in de_otras}
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
-        """El archivo que cambió otra compu pudo llegar antes que su razón. La del papel que no alcanzó a sellarse se da después."""
-        es_suya = una["visto"] >= cambio.get("fecha", "") or (una["que"] == "nuevo" and una["archivo"] in de_otras)
-        return por if es_suya else {}
+        """
+        El archivo que cambió otra compu pudo llegar antes que su razón. La de un papel que ahí se aprobó sin saber que ya se
+        cerraba se da después.
+        """
+        de_otra = una["archivo"] in nuevos if una["que"] == "nuevo" else (una["archivo"], una["huella"]) in aprobados
+        return por if de_otra or una["visto"] >= cambio.get("fecha", "") else {}
 
     sabidas = {cual(una): {**su_razon(una), **una} for una in suyo.get("despues") or []}
     nuevas = [{**una, "visto": ahora(), **por} for una in hoy if cual(una) not in sabidas]
