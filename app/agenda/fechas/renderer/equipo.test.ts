@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { copiaCon } from '../../../../photo/ejemplo_copia.ts';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 import { ejemploDelEquipo } from '../comun/ejemplo_equipo.ts';
 import { paraVer } from '../comun/ver.ts';
@@ -15,6 +16,7 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
         calidadEspera: { anio: '2026', independencia: !confirmada },
       }),
       lecciones: () => null,
+      pedidosVista: () => [],
       calidadMandar(pedido: object) {
         if (falla) return { error: 'No hay conexión con la nube.' };
         mandados.push(pedido);
@@ -22,18 +24,22 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
         return { ok: true };
       },
     },
-    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+    `import { pintarVisor, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
      import { revisarEsperaCuenta } from './despacho/cuenta/renderer/espera.ts';
      window.llega = recibirCambios;
+     window.enUnaCopia = copia => { verDespacho(); pintarVisor(copia); };
      window.revisar = revisarEsperaCuenta;
      window.picar = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto).click();`,
   );
   t.after(pagina.cerrar);
-  const llega = (caso: 'falta' | 'amenaza', decide = false) => {
+  const fechasCon = (caso: 'falta' | 'amenaza', decide = false) => {
     const equipo = { ...ejemploDelEquipo(caso), puede_decidir: decide };
     const fila = { clave: 'independencia', titulo: 'La independencia del equipo', estado: 'falta' };
-    const fechas = paraVer({ calendario: [{ ...fila, texto: 'Falta.', equipo }] });
+    return paraVer({ calendario: [{ ...fila, texto: 'Falta.', equipo }] });
+  };
+  const llega = (...con: Parameters<typeof fechasCon>) => {
+    const fechas = fechasCon(...con);
     const avance = { rubros: [], papeles: [] };
     const panel = { trabajo: '/a', ejercicio: '2026', sinLeer: [], corridas: [], avance, fechas };
     return pagina.ver(`llega(${JSON.stringify(panel)})`);
@@ -67,5 +73,12 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   assert.deepEqual(await pagina.ver(decidir), []);
   await llega('amenaza', true);
   assert.deepEqual(await pagina.ver(decidir), ['Decidir la amenaza']);
+
+  // Quien sólo mira la copia no es quien usa la compu que la mandó.
+  const copia = { ...copiaCon({ papel: null }), correcciones: null, fechas: fechasCon('falta') };
+  await pagina.ver(`enUnaCopia(${JSON.stringify(copia)})`);
+  await pagina.ver(`$('#lista-calendario .plegable-boton').click()`);
+  await dice('todavía no confirma');
+  assert.equal(await pagina.ver(`$('${fila}').textContent.includes('(tú)')`), false);
   assert.deepEqual(pagina.errores, []);
 });

@@ -1,6 +1,7 @@
 // La independencia del equipo, dentro de su renglón del calendario: cada persona con su parte, y cómo se completa.
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { enEsta, laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -58,7 +59,9 @@ function decir(de: string, frase: string, falla = false): void {
 function persona(una: PersonaDelEquipo, anio: string): HTMLElement {
   const { papel, porQue, confirmo, chip, tono, estado } = una;
   const quienMira = visor?.correcciones?.yo?.personaId;
-  const nombre = quienMira ? comoSeVe(una.nombre, una.id === String(quienMira)) : una.visto;
+  // La copia dice quién usa la compu que la mandó, no quién la mira.
+  const nombre =
+    quienMira || soloVer ? comoSeVe(una.nombre, una.id === String(quienMira)) : una.visto;
   // Quien ya se fue del despacho confirmó la de otro año: el de su fecha.
   const deCual = confirmo?.match(/\d{4}$/)?.[0] ?? anio;
   const detalle =
