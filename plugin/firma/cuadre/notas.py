@@ -45,6 +45,7 @@ _EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:[,'’´]\d{3})+(?:\.
 # “4,250,000 en 2025”, “$4,250,000 al 31 de diciembre de 2025”: lo que se contrató en un año no es la cifra de ese año.
 _SU_ANO = re.compile(r"\)?(?:\s*\(?(?:pesos|m\.n\.|en|al?|de|del|para|el|año|ejercicio|31|diciembre)\)?,?(?=\s))*\s+(20\d\d)\b", re.IGNORECASE)
 _LARGO = 110
+_PAGINA = re.compile(r"[\s.…_·]+\d{1,3}$")
 
 
 @dataclass
@@ -84,15 +85,20 @@ def _titulo(fila: Fila, forma: re.Pattern[str]) -> tuple[int, str] | None:
     return _CUAL[plano(hallado[1])], hallado[2].strip(" .:")
 
 
+def sin_pagina(titulo: str) -> str:
+    """Como lo dice el índice, “Inventarios ........ 12”, es el mismo."""
+    return _PAGINA.sub("", plano(titulo))
+
+
 def _en_orden(filas: list[Fila], forma: re.Pattern[str]) -> Iterator[tuple[int, int, str]]:
     """Van en orden: una lista adentro de una nota no es otra nota."""
     hallados = [(n, *dicho) for n, fila in enumerate(filas) if (dicho := _titulo(fila, forma))]
     # El índice las nombra todas antes: cuenta la última vez que aparece cada título.
-    veces = Counter((numero, plano(titulo)) for _, numero, titulo in hallados)
+    veces = Counter((numero, sin_pagina(titulo)) for _, numero, titulo in hallados)
     ultima = 0
     for n, numero, titulo in hallados:
-        veces[numero, plano(titulo)] -= 1
-        if not veces[numero, plano(titulo)] and ultima < numero <= ultima + 3:
+        veces[numero, sin_pagina(titulo)] -= 1
+        if not veces[numero, sin_pagina(titulo)] and ultima < numero <= ultima + 3:
             ultima = numero
             yield n, numero, titulo
 

@@ -157,3 +157,36 @@ test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota 
     ],
   );
 });
+
+test('lo que cambió en los estados, si van con las notas, también se dice; las páginas del índice, no', () => {
+  const con = (clientes: string, pagina: number) =>
+    [
+      `Nota 1. La empresa ....... ${pagina}`,
+      `Nota 2. Clientes ....... ${pagina + 1}`,
+      `Los clientes deben ${clientes}.`,
+      '## Nota 1. La empresa',
+      'Vende abarrotes al mayoreo.',
+      '## Nota 2. Clientes',
+      'Pagan a 60 días.',
+    ].join('\n\n');
+  const { borradores } = auditoria({
+    '1.docx': con('$4,250,000', 7),
+    '2.docx': con('$4,750,000', 9),
+  });
+  const { cambian, entran, salen } = borradores('comparar', '1.docx', '2.docx').dicho;
+  assert.deepEqual(
+    [cambian, entran, salen],
+    [
+      [
+        {
+          nota: 'Antes de las notas',
+          antes: 'Los clientes deben $4,250,000.',
+          ahora: 'Los clientes deben $4,750,000.',
+          cifras: [{ antes: '$4,250,000', ahora: '$4,750,000' }],
+        },
+      ],
+      [],
+      [],
+    ],
+  );
+});

@@ -9,12 +9,15 @@ from typing import Any, NamedTuple
 from expediente import Falla
 from expediente.nombres import plano
 from firma.cuadre.nombres import es_el_mismo
-from firma.cuadre.notas import Nota, por_nota
+from firma.cuadre.notas import Nota, por_nota, sin_pagina
 from firma.cuadre.tablas import Fila, leer
 
 _PARECIDOS = 0.5
+_ANTES = "Antes de las notas"
+_DE_TABLA = " · "
 _CIFRA = re.compile(r"\(?-?\$?\s?\d[\d,]*(?:\.\d+)?\s?%?\)?")
 _PIE = re.compile(r"(?:.*\bp[aá]g(?:ina|\.)? ?)?\d{1,3}(?: de \d+)?", re.IGNORECASE)
+_CON_NUMERO = re.compile(r"\b(\d{1,2})\W+(.+)")
 _ACABA = re.compile(r"[.:;!?][”\"')]*$")
 
 
@@ -28,7 +31,7 @@ def _parrafos(filas: list[Fila], de_pdf: bool) -> Iterator[str]:
     junto = ""
     for fila in filas:
         de_tabla = len(fila) > 1 and any(pieza.cifra is not None for pieza in fila)
-        dicho = (" · " if de_tabla else " ").join(pieza.texto for pieza in fila).strip()
+        dicho = (_DE_TABLA if de_tabla else " ").join(pieza.texto for pieza in fila).strip()
         if de_pdf and _PIE.fullmatch(dicho):
             continue
         if junto and de_tabla:
@@ -42,12 +45,23 @@ def _parrafos(filas: list[Fila], de_pdf: bool) -> Iterator[str]:
         yield junto
 
 
+def _antes_de(notas: list[tuple[Nota, list[Fila]]], todo: list[Fila]) -> list[Fila]:
+    """El informe y los estados, si van en el mismo archivo; del índice no, que sólo cambia de página."""
+    titulos = {(nota.numero, sin_pagina(nota.titulo)) for nota, _ in notas}
+
+    def del_indice(fila: Fila) -> bool:
+        dicho = _CON_NUMERO.search(sin_pagina(" ".join(pieza.texto for pieza in fila)))
+        return dicho is not None and (dicho[1], dicho[2]) in titulos
+
+    antes = todo[: len(todo) - sum(len(filas) + 1 for _, filas in notas)]
+    return [fila for fila in antes if not del_indice(fila)]
+
+
 def _leer(ruta: Path) -> list[_Escrita]:
     leido, de_pdf = leer(ruta), ruta.suffix.lower() == ".pdf"
-    hechas = [_Escrita(nota, list(_parrafos(filas, de_pdf))) for nota, filas in por_nota(leido)]
-    if not hechas:
-        todo = [fila for tabla in leido.tablas for fila in tabla.filas]
-        hechas = [_Escrita(Nota("", ""), list(_parrafos(todo, de_pdf)))]
+    notas, todo = list(por_nota(leido)), [fila for tabla in leido.tablas for fila in tabla.filas]
+    partes = [(Nota("", _ANTES), _antes_de(notas, todo)), *notas] if notas else [(Nota("", ""), todo)]
+    hechas = [_Escrita(nota, list(_parrafos(filas, de_pdf))) for nota, filas in partes]
     if not any(una.parrafos for una in hechas):
         raise Falla(f"“{ruta.name}” no trae texto que comparar.")
     return hechas
@@ -57,6 +71,10 @@ def _la_misma(nota: Nota, entre: list[_Escrita]) -> _Escrita | None:
     """Si entró una nueva, las que siguen cambian de número: cuenta cómo se llaman."""
     igual = next((una for una in entre if plano(una.nota.titulo) == plano(nota.titulo)), None)
     return igual or next((una for una in entre if es_el_mismo(una.nota.titulo, nota.titulo)), None)
+
+
+def _cita(nota: Nota) -> str:
+    return nota.como_se_cita if nota.numero else nota.titulo
 
 
 def _cifras(antes: str, ahora: str) -> list[dict[str, str]]:
@@ -99,13 +117,15 @@ def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
         # Lo que se lee de un PDF va sin el signo de pesos: contra un Word, todo habría cambiado.
         for una in (*quedan, *nuevas):
             una.parrafos[:] = [re.sub(r"\$\s*", "", parrafo) for parrafo in una.parrafos]
+            # Y los títulos de sus primeras páginas, juntos: de ahí cuentan las cifras.
+            if una.nota.titulo == _ANTES:
+                una.parrafos[:] = [parrafo for parrafo in una.parrafos if _DE_TABLA in parrafo]
     dicho: dict[str, list[dict[str, Any]]] = {"cambian": [], "entran": [], "salen": []}
     for nota, parrafos in nuevas:
         suya = _la_misma(nota, quedan)
         if suya:
             quedan.remove(suya)
-        cita = nota.como_se_cita if nota.numero else ""
-        _cambios(cita, suya.parrafos if suya else [], parrafos, dicho)
+        _cambios(_cita(nota), suya.parrafos if suya else [], parrafos, dicho)
     for nota, parrafos in quedan:
-        _cambios(nota.como_se_cita if nota.numero else "", parrafos, [], dicho)
+        _cambios(_cita(nota), parrafos, [], dicho)
     return {"tipo": "notas", **dicho, "sin_leer": []}
