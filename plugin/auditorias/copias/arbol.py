@@ -55,7 +55,8 @@ def _por_que_no_va(entrada: os.DirEntry[str], raiz: str) -> str | None:
 
 
 def _no_es_de_aqui(nombre: str, con_legajos: bool) -> bool:
-    return nombre == DE_VAREMO or (not con_legajos and bool(LEGAJO_DE_VAREMO.fullmatch(nombre)))
+    # A la que queda repetida, el sincronizador le agrega algo: «Legajo 2026 (Varemo) (1)».
+    return nombre.startswith(DE_VAREMO) or (not con_legajos and bool(LEGAJO_DE_VAREMO.match(nombre)))
 
 
 def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:

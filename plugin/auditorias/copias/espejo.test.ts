@@ -338,6 +338,11 @@ test('del legajo se apunta todo y se copian sus papeles; dos copias a la vez no'
     mkdirSync(join(de, 'Legajo 2025 (Varemo)'));
     writeFileSync(join(de, 'Legajo 2025 (Varemo)/Sumaria.xlsx'), 'x');
   }
+  // Tampoco la carpeta repetida que deja OneDrive.
+  for (const otra of ['Legajo 2025 (Varemo) (1)', 'Varemo (para el equipo)-PC de Ana']) {
+    mkdirSync(join(una.equipo, otra));
+    writeFileSync(join(una.equipo, otra, 'Sumaria.xlsx'), 'x');
+  }
   assert.equal(una.correr(['equipo']).dicho.archivos, 0);
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
   assert.equal(una.correr(['legajo', '--solo-listar', lista]).dicho.archivos, 4);
