@@ -85,6 +85,13 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
     [['A1'], '1000.00'],
   );
   assert.match(diferencias.falta!.join(' '), /revisa si “Querétaro” también se cuenta/);
+  // O en su propia hoja, que no dice “almacén”.
+  const sinAlmacen = filas.map(([clave, nombre, , ...cifras]) => [clave!, nombre!, ...cifras]);
+  const otras = {
+    General: { filas: sinAlmacen.slice(0, 2) },
+    Querétaro: { filas: sinAlmacen },
+  };
+  assert.equal(ver(lista(otras)).toma.fuente?.valor_total, '1000.00');
 });
 
 test('las columnas se reconocen con los títulos de cada sistema', () => {

@@ -240,12 +240,12 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
             "En ese Excel no se encontró un inventario: necesita el título de sus columnas, con el código o la descripción y"
             " la existencia."
         )
-    suya = max(hojas, key=lambda una: (bool(almacen) and plano(una.nombre) == plano(almacen), len(una.renglones)))
+    cual = _cual(almacen)
+    suya = max(hojas, key=lambda una: (_cual(una.nombre) == cual, len(una.renglones)))
     # Un renglón en blanco es un cero; toda la columna, no: son fórmulas que nadie ha calculado.
     if not suya.renglones or not suya.hay_existencias:
         raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
-    cual = _cual(almacen)
     renglones = [uno for uno in suya.renglones if cual and _cual(uno.ubicacion) == cual] or suya.renglones
     quedan = {uno.ubicacion for uno in renglones}
     otros = tuple(sorted({uno.ubicacion for uno in suya.renglones} - quedan - {""}))
