@@ -59,9 +59,13 @@ test('se confirma en una segunda mirada, se avisa una vez y se quita al volver a
   };
   await miraCon(PRENDIDO);
   assert.equal(await miraCon(APAGADO), null);
+  // La que la iba a confirmar no pudo mirar: hay otra.
+  compu.windowsHace('exit 1');
+  ahora += 2 * MINUTO + 2000;
+  assert.equal(await mirar(), null);
   assert.deepEqual(
     citas.map(([ms]) => ms),
-    [2 * MINUTO + 2000],
+    [2 * MINUTO + 2000, 2 * MINUTO + 2000],
   );
   ahora += 2 * MINUTO + 2000;
   assert.equal(await miraCon(APAGADO), 'ESET');

@@ -12,6 +12,7 @@ import {
   avisoCarpetaCliente,
   confirmarPausa,
   estadosAntivirus,
+  PAUSA_CONFIRMA,
   pausaAntivirus,
   type Sospecha,
   type Vistos,
@@ -85,6 +86,11 @@ export function crearPausa(piezas: Piezas) {
     if (enPausa && vueltas <= MIRADAS) void mirar().catch(() => {});
   }
 
+  function mirarOtraVez(ms: number): void {
+    dejarSegunda();
+    dejarSegunda = despues(ms + COLCHON, () => void mirar().catch(() => {}));
+  }
+
   /** Contesta el que está en pausa. */
   async function mirar(): Promise<string | null> {
     if (piezas.foto || sistema.plataforma !== 'win32') return null;
@@ -98,9 +104,11 @@ export function crearPausa(piezas: Piezas) {
       const confirmada = confirmarPausa(visto.enPausa, enPausa, sospecha, ahora());
       sospecha = confirmada.sospecha;
       dejarSegunda();
-      if (confirmada.otraVez !== null)
-        dejarSegunda = despues(confirmada.otraVez + COLCHON, () => void mirar().catch(() => {}));
+      if (confirmada.otraVez !== null) mirarOtraVez(confirmada.otraVez);
       if (confirmada.pausa !== enPausa) cambiar(confirmada.pausa);
+    } else if (sospecha && ahora() - sospecha.desde < MIRADAS * OTRA_MIRADA) {
+      // Sin otra, nadie sabría que se quedó en pausa.
+      mirarOtraVez(PAUSA_CONFIRMA);
     }
     if (enPausa && !porMirar && vueltas < MIRADAS) {
       porMirar = true;
