@@ -151,6 +151,7 @@ function vista(junta: Junta): Mejora {
     destinos: textos(resultado.destinos).map(uno => DESTINOS[uno] ?? uno),
     forma: resultado.forma === true,
     cambios: typeof comparacion?.total === 'number' ? comparacion.total : null,
+    deWord: texto(comparacion?.archivo).toLowerCase().endsWith('.docx'),
     nivel: NIVELES[texto(resultado.nivel ?? comentario.nivel)] ?? null,
     entro: resultado.entro && !deshecho ? comoEntro(resultado) : null,
     deshacer: !deshecho && (versiones > 0 || instruyo),

@@ -19,15 +19,17 @@ export const mensajeYa = ({ id, rubro, papel, quien, texto }: Suya): Pedido => (
   visible: `Mejora para “${papel}”, ya: ${texto}`,
 });
 
-const celdas = (n: number) => `${n} ${n === 1 ? 'celda' : 'celdas'}`;
+/** Un papel de Word cambia por párrafos. */
+const cuanto = (n: number, archivo: string) =>
+  `${n} ${archivo.toLowerCase().endsWith('.docx') ? 'párrafo' : 'celda'}${n === 1 ? '' : 's'}`;
 
 /** La versión que arregló una persona, ya comparada con la de Varemo. */
 export const mensajeMejorado = (
   { id, rubro, papel, quien }: Suya,
   { total, archivo }: { total: number; archivo: string },
 ): Pedido => ({
-  pedido: `[Mejora ${id}] ${quien} arregló a mano “${papel}” (rubro ${rubro}) y subió su versión: \`${archivo}\`. Contra la entrega de Varemo cambian ${celdas(total)} (\`mejoras.py comparar\` ya lo anotó en ${id}). Revisa cada cambio ${REVISALO}. ${SI_CHOCA} Si no, decide tú a dónde va, sin preguntarle: siempre a esta entrega, ${EN_LA_ENTREGA}; a la plantilla de la empresa, si el cambio es de la empresa; a la predeterminada del despacho, si cubre más procedimientos de su instructivo; al instructivo, como propuesta con su prueba desde cero y el asistente revisor, si cambió el método. Dile a la persona en un renglón a dónde fue y que lo puede deshacer en “Lo que mejoró el equipo”. Antes de cambiar una plantilla, guarda la que está: \`mejoras.py version --id ${id}\`. Al final anota a dónde fue: \`mejoras.py resultado --id ${id} --destinos …\`.`,
-  visible: `Ya mejoré yo “${papel}”: mi versión cambia ${celdas(total)}. Revísala y llévala a donde vaya.`,
+  pedido: `[Mejora ${id}] ${quien} arregló a mano “${papel}” (rubro ${rubro}) y subió su versión: \`${archivo}\`. Contra la entrega de Varemo cambian ${cuanto(total, archivo)} (\`mejoras.py comparar\` ya lo anotó en ${id}). Revisa cada cambio ${REVISALO}. ${SI_CHOCA} Si no, decide tú a dónde va, sin preguntarle: siempre a esta entrega, ${EN_LA_ENTREGA}; a la plantilla de la empresa, si el cambio es de la empresa; a la predeterminada del despacho, si cubre más procedimientos de su instructivo; al instructivo, como propuesta con su prueba desde cero y el asistente revisor, si cambió el método. Dile a la persona en un renglón a dónde fue y que lo puede deshacer en “Lo que mejoró el equipo”. Antes de cambiar una plantilla, guarda la que está: \`mejoras.py version --id ${id}\`. Al final anota a dónde fue: \`mejoras.py resultado --id ${id} --destinos …\`.`,
+  visible: `Ya mejoré yo “${papel}”: mi versión cambia ${cuanto(total, archivo)}. Revísala y llévala a donde vaya.`,
 });
 
 /** La persona quiere deshacerla: el asistente revisa antes su porqué. */

@@ -50,6 +50,7 @@ const DE_DONDE = {
 /** Cómo va, qué tanto pesa, de dónde salió y a dónde fue, sin decir dos veces lo mismo. */
 export function pastillasDe(mejora: Mejora): Pill[] {
   const { estado, tono, nivel, causa, reglaEstado, destinos, forma, cambios } = mejora;
+  const que = mejora.deWord ? 'párrafo' : 'celda';
   const yaLoDice = /instructivo/i.test(estado);
   const dice = (texto: string) => !(yaLoDice && /instructivo/i.test(texto));
   return [
@@ -61,7 +62,7 @@ export function pastillasDe(mejora: Mejora): Pill[] {
     ...(forma ? [{ texto: 'Cambió la forma', tono: 'azul' }] : []),
     ...(cambios === null
       ? []
-      : [{ texto: cambios === 1 ? '1 celda cambió' : `${cambios} celdas cambiaron` }]),
+      : [{ texto: cambios === 1 ? `1 ${que} cambió` : `${cambios} ${que}s cambiaron` }]),
   ];
 }
 

@@ -38,8 +38,9 @@ export interface Mejora {
   destinos: readonly string[];
   /** Cambió la forma del papel. */
   forma: boolean;
-  /** Cuántas celdas cambia la versión de la persona. */
+  /** Cuántas celdas cambia la versión de la persona; de Word, cuántos párrafos. */
   cambios: number | null;
+  deWord?: boolean;
   nivel: string | null;
   entro: Entro | null;
   deshacer: boolean;

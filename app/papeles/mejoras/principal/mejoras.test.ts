@@ -9,6 +9,8 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { crearEnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
 import { todas } from '../comun/leer.ts';
+import { mensajeMejorado } from '../comun/mensajes.ts';
+import { pastillasDe } from '../comun/palabras.ts';
 import { crearMejoras } from './crear.ts';
 
 test('lo que pide una persona queda anotado y le llega entero al asistente; su archivo, sólo en su auditoría', async () => {
@@ -89,6 +91,21 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
       ['M1', 'ya', false],
     ],
   );
+});
+
+test('la versión de un papel de Word se cuenta por párrafos', () => {
+  const pide = { id: 'M1', rubro: '100', papel: 'Memorándum', quien: 'Ana', texto: 'x' };
+  const comparada = { total: 1, archivo: '_control/mejoras/M1/Memo.DOCX' };
+  assert.match(mensajeMejorado(pide, comparada).visible!, /cambia 1 párrafo\./);
+  const [una] = todas(
+    [
+      { tipo: 'comentario', ...pide },
+      { tipo: 'comparacion', id: 'M1', ...comparada, total: 3 },
+    ]
+      .map(renglon => JSON.stringify(renglon))
+      .join('\n'),
+  );
+  assert.equal(pastillasDe(una!).at(-1)!.texto, '3 párrafos cambiaron');
 });
 
 test('de cada mejora vale lo último que le pasó, y un renglón a medias no se lleva a las demás', () => {
