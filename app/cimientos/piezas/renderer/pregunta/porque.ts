@@ -61,7 +61,11 @@ export function preguntaConCampo(
   actuar.addEventListener('click', async () => {
     const loQueFalta = falta();
     decir(loQueFalta ?? '');
-    if (loQueFalta) return elemento?.focus();
+    if (loQueFalta) {
+      elemento?.focus();
+      // Lo que se dice no saca de la vista al botón que se acaba de picar.
+      return actuar.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    }
     ocupar(true);
     const decirDespues = paraDecirloDespues(panel.regresaA, q.pregunta);
     const falla = await intentar(alSi);
