@@ -37,9 +37,11 @@ def procedimiento(toma: Toma) -> list[str]:
         ]
     fuente, seleccion = toma["fuente"], toma["seleccion"]
     de_cuanto = f", que suma {en_pesos(fuente['valor_total'])}" if fuente["valor_total"] else ""
+    renglones = comun.plural(fuente["renglones"], "renglón", "renglones")
+    suyos = f"{renglones} de este almacén" if fuente.get("otros_almacenes") else renglones
     cubre = f" Cubren el {seleccion['cobertura']} % de su valor." if seleccion["cobertura"] else ""
     hecho = [
-        f"Del inventario del cliente (“{fuente['archivo']}”, {comun.plural(fuente['renglones'], 'renglón', 'renglones')}{de_cuanto}) "
+        f"Del inventario del cliente (“{fuente['archivo']}”, {suyos}{de_cuanto}) "
         f"se escogieron {comun.plural(len(toma['renglones']), 'renglón', 'renglones')}: {_escogidos(toma)}.{cubre}"
     ]
     if any(uno["motivo"] == "azar" for uno in toma["renglones"]):
