@@ -20,6 +20,8 @@ interface Piezas {
   linux: Pick<Linux, 'activo' | 'revisar'>;
   /** Aquí ya no trabaja quien trabajaba: lo que falte de salir a su nombre no sale al de otra persona. */
   alCambiarDePersona: () => unknown;
+  /** Cómo se llaman las que hay en esta compu: las ve el despacho al que entra. */
+  auditoriasDeAqui: () => Promise<string[]>;
   /** Ya es del despacho. */
   alEntrar: () => unknown;
 }
@@ -76,7 +78,7 @@ export function crearInvitacion(piezas: Piezas): Respuestas<typeof tabla> {
   }
 
   return {
-    async conectarDespacho(dicho) {
+    async conectarDespacho(dicho, conTodo) {
       const pegado = String(dicho ?? '');
       const yaHay = await nube.configNube();
       // Sin que la nube diga que perdió el acceso, una compu no cambia de despacho.
@@ -94,11 +96,17 @@ export function crearInvitacion(piezas: Piezas): Respuestas<typeof tabla> {
       const dio = await canjear(pegado);
       if ('error' in dio) return dio;
       const { licencia, despacho, nombre } = dio;
+      const delMismoDespacho = partes(String(antes?.licencia ?? ''))[1] === partes(licencia)[1];
+      // Los clientes de un despacho no le llegan a otro sin que alguien lo diga. El acceso espera la respuesta.
+      const deOtro =
+        antes?.licencia && !delMismoDespacho && conTodo !== true
+          ? await piezas.auditoriasDeAqui()
+          : [];
+      if (deOtro.length > 0) return { despacho, deOtro };
       const url = nube.urlNube();
       const compu =
         (await compuQueSigue(antes, { url: url.replace(/\/+$/, ''), licencia })) ??
         randomBytes(16).toString('hex');
-      const delMismoDespacho = partes(String(antes?.licencia ?? ''))[1] === partes(licencia)[1];
       const esLaMisma = delMismoDespacho && nombreLimpio(antes?.persona) === nombreLimpio(nombre);
       const deAntes = delMismoDespacho ? numerosDeAntes(antes, compu) : [];
       const config = { url, licencia, compu, ...(deAntes.length > 0 && { antes: deAntes }) };

@@ -39,7 +39,9 @@ let compus = 0;
 function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}`) } = {}) {
   const archivo = join(casa, '.varemo', 'nube.json');
   const pasos: string[] = [];
+  const deAqui: string[] = [];
   const { conectarDespacho } = crearInvitacion({
+    auditoriasDeAqui: async () => deAqui,
     nube: {
       archivoNube: () => archivo,
       configNube: () => leerConfig(archivo),
@@ -54,12 +56,12 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
     alCambiarDePersona: () => void pasos.push('es otra persona'),
     alEntrar: () => void pasos.push('entró'),
   });
-  const entrar = async (pegado: string) => {
-    const dicho = await conectarDespacho(pegado);
+  const entrar = async (pegado: string, conTodo = false) => {
+    const dicho = await conectarDespacho(pegado, conTodo);
     return 'error' in dicho ? dicho.error : dicho;
   };
   const config = async () => (await leerConfig(archivo))!;
-  return { casa, archivo, pasos, entrar, config };
+  return { casa, archivo, pasos, entrar, config, deAqui };
 }
 const ENTRA = { ok: true, despacho: 'Peña y Asociados' };
 
@@ -190,7 +192,13 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
 
   await quitar('personas/baja', { id: eva.id });
   const enOtro = compu({ de: otra!, casa: suya.casa });
-  await enOtro.entrar(await invitacionDe('Eva Ríos', otra));
+  // Los clientes del que dejó no le llegan a éste sin que ella lo diga.
+  const [suInvitacion, seQueda] = [await invitacionDe('Eva Ríos', otra), (await suya.config()).url];
+  enOtro.deAqui.push('Comercial del Añil');
+  const pregunta = { despacho: 'Peña y Asociados', deOtro: ['Comercial del Añil'] };
+  assert.deepEqual(await enOtro.entrar(suInvitacion), pregunta);
+  assert.deepEqual([(await suya.config()).url, enOtro.pasos], [seQueda, []]);
+  await enOtro.entrar(suInvitacion, true);
   assert.notEqual((await enOtro.config()).compu, nuevo);
   assert.equal((await enOtro.config()).url, otra!.direccion);
   assert.equal(deAntes(), undefined);

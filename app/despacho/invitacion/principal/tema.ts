@@ -1,4 +1,5 @@
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -10,7 +11,10 @@ interface Necesita {
   nube: Nube;
   accesos: { olvidarCola(): Promise<unknown> };
   copiasDelDespacho: { cambioLaPersona(): Promise<void>; quitarLasQueYaNo(): Promise<void> };
-  auditorias: { anunciarAuditorias(): Promise<unknown> };
+  auditorias: {
+    anunciarAuditorias(): Promise<unknown>;
+    listaAuditorias(): Promise<ListaDeAuditorias>;
+  };
   plantillas: { revisarPlantillas(): Promise<void> };
 }
 
@@ -25,6 +29,11 @@ export function invitacion(casa: Necesita) {
     async alCambiarDePersona() {
       await casa.accesos.olvidarCola();
       await casa.copiasDelDespacho.cambioLaPersona();
+    },
+    async auditoriasDeAqui() {
+      const { auditorias } = await casa.auditorias.listaAuditorias();
+      const suyas = auditorias.filter(una => una.existe && !una.ejemplo && !una.prueba);
+      return suyas.map(({ empresa }) => empresa);
     },
     alEntrar: () =>
       setTimeout(() => {

@@ -2,13 +2,33 @@
 
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Entrada } from '../comun/puente.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import type { Entrada, TraeDeOtro } from '../comun/puente.ts';
 
 const PEGA = 'Pega aquí la invitación que te mandaron';
 const SIN_CONEXION = 'No se pudo conectar: revisa tu internet y vuelve a intentarlo.';
 
 export type YaEntro = Extract<Entrada, { ok: true }>;
+
+function preguntaDeOtro({ despacho, deOtro }: TraeDeOtro): ActionQuestion {
+  const varias = deOtro.length > 1;
+  const cuales = enumerar(deOtro.map(una => `“${una}”`));
+  return {
+    pregunta: `¿Entrar a ${despacho} con lo que lleva esta compu?`,
+    texto: `Aquí ${varias ? 'siguen' : 'sigue'} ${cuales}, de tu otro despacho. Si entras así, ${despacho} ${varias ? 'las' : 'la'} verá como ${varias ? 'suyas' : 'suya'}, con su copia.`,
+    boton: 'Entrar así',
+    renglones: [
+      {
+        etiqueta: 'Si no le toca verlo',
+        texto:
+          'Cancela, saca de esta compu su carpeta de trabajo y conéctate otra vez: tu invitación sigue sirviendo.',
+      },
+    ],
+  };
+}
 
 interface Forma {
   forma: HTMLFormElement;
@@ -31,19 +51,27 @@ export function formaDeInvitacion(alEntrar: (quien: YaEntro) => unknown): Forma 
     mensaje.scrollIntoView({ block: 'nearest' });
   };
   const forma = con(nodo('form', 'personas-forma'), campo, conectar);
-  forma.addEventListener('submit', async envio => {
-    envio.preventDefault();
+  async function entrar(conTodo = false): Promise<void> {
     if (conectar.disabled) return;
     conectar.disabled = true;
     decir('Conectando…');
     const dicho = await varemo
-      .conectarDespacho(campo.value)
+      .conectarDespacho(campo.value, conTodo)
       .catch((): Entrada => ({ error: SIN_CONEXION }));
     conectar.disabled = false;
     if ('error' in dicho) return decir(dicho.error, true);
+    if ('deOtro' in dicho) {
+      decir('');
+      preguntaEn(forma.parentElement, preguntaDeOtro(dicho), () => entrar(true));
+      return;
+    }
     campo.value = '';
     decir('');
     await alEntrar(dicho);
+  }
+  forma.addEventListener('submit', envio => {
+    envio.preventDefault();
+    void entrar();
   });
   return { forma, conectar, mensaje };
 }

@@ -16,8 +16,9 @@ before(async () => {
       vecesLaGuia++;
       return null;
     },
-    conectarDespacho(pegado: string) {
+    conectarDespacho(pegado: string, conTodo?: boolean) {
       pegadas.push(pegado);
+      if (conTodo) dice = { ok: true, despacho: 'Norte y Asociados', nombre: 'Eva Luna' };
       if (!dice) throw new Error('se cortó');
       if ('ok' in dice) cuenta = { resumen: 'Norte y Asociados' };
       return dice;
@@ -67,9 +68,12 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   await pagina.ventana.tecla('Enter');
   await hasta(`$('${MENSAJE}').textContent === 'Esa invitación ya se usó.'`);
   assert.equal(await ver(`$('${MENSAJE}').className`), 'mensaje-campo es-error');
-  dice = { ok: true, despacho: 'Norte y Asociados', nombre: 'Eva Luna' };
+  // La compu trae clientes de otro despacho: entra con ellos sólo si lo dice.
+  dice = { despacho: 'Norte y Asociados', deOtro: ['Añil', 'Índigo'] };
   const antes = vecesLaGuia;
   await pagina.ventana.tecla('Enter');
+  await hasta(`/siguen “Añil” e “Índigo”/.test($('#cuenta-cuerpo .pregunta-quita')?.textContent)`);
+  await ver(`$('#cuenta-cuerpo .pregunta-quita .hoja-acciones > :last-child').click()`);
   await hasta(`!seVe('#aviso-sin-acceso')`);
   // Los pasos que le tocan en el despacho son otros.
   await pagina.asienta();
@@ -80,7 +84,7 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   );
   assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Eva Luna');
   // Lo pegado se queda para corregirlo hasta que sirve.
-  assert.deepEqual(pegadas, Array(3).fill('inv_algo.llave'));
+  assert.deepEqual(pegadas, Array(4).fill('inv_algo.llave'));
   assert.deepEqual(
     await ver(`[$('#cuenta-cuerpo .personas-forma .campo').value, $('#cuenta-cuerpo > .aviso-hoja'),
       $('.parte-resumen').textContent, $('#cuenta-estado').textContent]`),
