@@ -139,8 +139,9 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         cuando, suya, hasta = sellos.momento(trabajo), alta.leer(trabajo), limite(del_ano)
         suyo = del_ano["legajo"]["fechado"]
         fechado = exigir_dia(suyo["fecha"])
+        empresa = str(suya.get("empresa") or trabajo.name)
         que = Cierre(
-            *(str(suya.get("empresa") or trabajo.name), ejercicio, fechado, hasta or fechado),
+            *(empresa, ejercicio, fechado, hasta or fechado),
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
         )
         estan = {relativa: indice.huella(ruta) for relativa, ruta in archivos(casa) if relativa != CIERRE and not sobra(ruta)}
@@ -149,7 +150,9 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
         estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
-            dato[ejercicio] = {"archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"]}
+            dato[ejercicio] = {
+                "archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"], "empresa": empresa,
+            }
         SELLADO.adoptar(trabajo)
         huella = sha256(json.dumps(estan, sort_keys=True).encode()).hexdigest()
         cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}

@@ -125,6 +125,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   for (const { papel } of quedan)
     assert.ok(cierre.includes(`|${papel}|Terminado, sin aprobar`), papel);
   assert.match(cierre, /Lo cerró\|Laura Campos/);
+  // Con qué nombre se cerró, aunque después cambie.
+  const suSello = readFileSync(join(trabajo, '_control', 'legajo_cerrado.json'), 'utf8');
+  assert.ok(cierre.includes(`de ${JSON.parse(suSello)['2026'].empresa} se cerró`));
 
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
   const fuente = join('100 PLANEACIÓN', 'Fuentes', 'Carta de encargo 2026.pdf');

@@ -1,7 +1,7 @@
 """Lo que había en el legajo cuando se cerró, con la huella de cada archivo, y lo que cambió después.
 
     {"2026": {"archivos": {"500 EFECTIVO/Bancos.xlsx": "9f…"}, "sin_aprobar": [{"rubro": "500", "papel": "Arqueo"}],
-              "fechado": "2027-03-28",
+              "fechado": "2027-03-28", "empresa": "Comercial del Añil, S.A. de C.V.",
               "despues": [{"archivo": …, "que": "cambio", "huella": "4c…", "visto": "2027-06-02T18:00:00.000Z", "cambio": "X1"}]}}
 
 `despues` dice cada diferencia que se ha visto, y el cambio que estaba abierto; sin él, nadie dijo por qué. `vistos` es cómo

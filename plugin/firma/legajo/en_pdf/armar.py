@@ -310,7 +310,8 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
             no |= {una: no[primera] for una, primera in tomo.repetidas.items() if primera in no}
             if not tomo.empieza:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")
-            empresa = str(alta.leer(trabajo).get("empresa") or trabajo.name)
+            # Como se llamaba al cerrarlo: así la nombran sus papeles.
+            empresa = str(suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name)
             _juntar(tomo, entran, empresa, ejercicio, larga(exigir_dia(legajo["cerrado"])), no)
             listo = BytesIO()
             tomo.tomo.write(listo)

@@ -16,7 +16,7 @@ from expediente.archivos import escribir_json
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
 casa, equipo = map(Path, sys.argv[1:3])
-escribir_json(casa / "_control/alta.json", {"empresa": "Añil, S.A.", "ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
+escribir_json(casa / "_control/alta.json", {"empresa": "Grupo Añil, S.A.B.", "ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
 bancos = equipo / "Legajo 2026 (Varemo)" / "500 BANCOS"
 (bancos / "Fuentes").mkdir(parents=True)
 libro = Workbook()
@@ -47,7 +47,7 @@ with avance.cambiar(casa, "2026") as del_ano:
     for nombre in ("Sumaria", "Corte"):
         avance.agregar_papel(del_ano, "800", nombre)
 with avance.cambiar(casa, "2026") as del_ano, SELLADO.cambiar(casa) as dato:
-    dato["2026"] = {"archivos": {r: indice.huella(a) for r, a in archivos(bancos.parent)}, "sin_aprobar": []}
+    dato["2026"] = {"archivos": {r: indice.huella(a) for r, a in archivos(bancos.parent)}, "sin_aprobar": [], "empresa": "Añil, S.A."}
     legajo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20", "cerro": "Ana"})`;
 
 const VER = `
@@ -98,9 +98,14 @@ test('el legajo cerrado se recorre en un PDF: cada papel lleva a su fuente, y di
     ...[['Índice', 0], ['500 BANCOS', 1], suyos],
     ...[['800 VENTAS', 3], deVentas],
   ]);
+  // Con el nombre que tenía al cerrarse, aunque ya sea otro.
+  assert.doesNotMatch(indice, /Grupo Añil/);
   // Del índice a cada archivo, y del papel a su fuente; lo que abriría algo de esta compu no va.
   assert.deepEqual(ligas, [[1, 2, 3, 4, 2], [2], [], [], []]);
-  assert.match(indice, /Añil, S\.A\.\sSe cerró el 20 de mayo de 2027\..+ya no está como se selló/s);
+  assert.match(
+    indice,
+    /\sAñil, S\.A\.\sSe cerró el 20 de mayo de 2027\..+ya no está como se selló/s,
+  );
   assert.match(indice, /Dañado\.pdf/, 'aunque el archivo venga de una Mac');
 });
 
