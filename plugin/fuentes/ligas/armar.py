@@ -12,7 +12,7 @@ from typing import Any
 from cimientos.formato.firmas import firmar
 from cimientos.formato.igual import en_que_cambio, lo_que_dice
 from cimientos.formato.libro import con_iniciales
-from cimientos.formato.marca import marcar
+from cimientos.formato.marca import marca_de, marcar
 from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.candado import candado_en
@@ -74,6 +74,7 @@ class Legajo:
         self.por_crear: list[str] = []
         self.juntos: list[dict[str, str]] = []
         self.repuestos: list[dict[str, str]] = []
+        self.otras: list[dict[str, str]] = []
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
@@ -365,6 +366,37 @@ class Legajo:
         self._poner(papeles)
         self.pendientes = pendientes + self._sin_cruzar()
 
+    def _corrige(self, otra: Path, relativa: str) -> bool:
+        """Es de la misma entrega, y dice algo que no dicen ni ella ni su copia, que además va firmada."""
+        una, contenido = self.ahora[relativa], otra.read_bytes()
+        entrega = entregas.papel_de(self.trabajo, una["corrida"])
+        if not entrega or marca_de(contenido) != una["marca"]:
+            return False
+        with suppress(Falla, OSError):
+            suyas = (entrega.read_bytes(), marcar(contenido, "")), ((self.casa / relativa).read_bytes(), contenido)
+            return all({*en_que_cambio(otra.suffix, buena, hoy)} - {"ligas"} for buena, hoy in suyas)
+        return True
+
+    def otras_versiones(self, dichas: set[tuple[str, str]]) -> None:
+        """
+        Lo que alguien corrigió en una copia mientras aquí se escribía queda con otro nombre, y no llega a su papel. Cada una se
+        dice una vez; `dichas`, con la marca de su papel.
+        """
+        for relativa, una in list(self.ahora.items()):
+            if not (marca := una.get("marca")):
+                continue
+            suya = self.casa / relativa.removeprefix(f"{POR_APROBAR}/")
+            carpetas = suya.parent, self.casa / POR_APROBAR / suya.relative_to(self.casa).parent
+            otras = [
+                ruta.name
+                for ruta in (ruta for carpeta in carpetas for ruta in sorted(carpeta.glob(f"*{suya.suffix}")))
+                if ruta.name.startswith(suya.stem) and f" ({CAMBIADO}" not in ruta.name
+                if ruta.relative_to(self.casa).as_posix() not in self.ahora and self._corrige(ruta, relativa)
+            ]
+            self.otras += [{"papel": str(una["de"]), "archivo": otra} for otra in otras if (marca, otra) not in dichas]
+            if otras:
+                self.ahora[relativa] = indice.cambiada(relativa, una, {**una, "otras": otras})
+
     # ---- Lo que ya no va ----
 
     def quitar_lo_que_paso(self, falta_un_papel: bool) -> None:
@@ -424,6 +456,7 @@ class Legajo:
         # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
         recordar(self.trabajo, self.antes)
+        dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}
         # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
         papeles: list[Puesto] = []
         for papel in hechos:
@@ -443,6 +476,7 @@ class Legajo:
         if ademas:
             ademas(self)
         self.quitar_lo_que_paso(bool(alcance.faltan(self.trabajo, self.ejercicio, del_ano["papeles"])))
+        self.otras_versiones(dichas)
         al_entrar.poner(self, del_ano)
         indice.guardar(self.trabajo, self.ejercicio, self.ahora)
         motivo = self.direcciones.motivo
@@ -453,6 +487,7 @@ class Legajo:
             "sin_carpeta": self.sin_carpeta,
             "juntos": self.juntos,
             "repuestos": self.repuestos,
+            "otras": self.otras,
             "ligas": {
                 "pide": not self.direcciones.de_aqui,
                 "pendientes": self.pendientes,

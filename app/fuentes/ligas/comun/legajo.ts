@@ -41,3 +41,13 @@ export function loQueSeRepuso(repuestos: unknown): string[] {
       return `Alguien cambió en la carpeta del equipo la copia de “${sinRubro(papel!)}”${quien}. La aprobada volvió a su lugar, y la cambiada quedó junto, como “${archivo}”: si es una corrección, pídesela al asistente.`;
     });
 }
+
+/** Las que el sincronizador dejó con otro nombre: lo que ahí se corrigió no llega solo a su papel. */
+export function lasOtrasVersiones(otras: unknown): string[] {
+  return (Array.isArray(otras) ? otras : [])
+    .filter(uno => esRegistro(uno) && uno.papel && uno.archivo)
+    .map(
+      ({ papel, archivo }: Record<string, string>) =>
+        `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`,
+    );
+}

@@ -66,10 +66,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   corridos.length = 0;
 
   avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
-  armado = { abiertos: ['Caja.xlsx'], juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }] };
+  armado = {
+    abiertos: ['Caja.xlsx'],
+    juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }],
+    otras: [{ papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' }],
+  };
   await corre('legajo.py');
   await hasta(() => contado.length > 0);
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
+  assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
   // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
   armado = null;
   pasan(61_000);

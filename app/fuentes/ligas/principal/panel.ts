@@ -17,7 +17,7 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { aviso } from '../comun/aviso.ts';
-import { formaNueva, loQueQuedoJunto, loQueSeRepuso } from '../comun/legajo.ts';
+import { formaNueva, lasOtrasVersiones, loQueQuedoJunto, loQueSeRepuso } from '../comun/legajo.ts';
 import type { LinksNotice } from '../comun/panel.ts';
 import type { EstadoMicrosoft } from '../comun/registros.ts';
 
@@ -143,6 +143,7 @@ export function crearLigas({ estadoMicrosoft, contar, ...piezas }: Piezas) {
           ...formaNueva(Number(ligas.forma_nueva ?? 0)),
           ...loQueQuedoJunto(dicho.juntos),
           ...loQueSeRepuso(dicho.repuestos),
+          ...lasOtrasVersiones(dicho.otras),
         ]);
         return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
       },
