@@ -3,6 +3,7 @@ import { ponerOculto, ponerTexto } from '../comunes.ts';
 import { lugarDe, regresarA } from '../desplazar.ts';
 import { nodo } from '../nodo.ts';
 import { enPantalla } from '../pantalla.ts';
+import { picarTodos } from '../teclado/lugar.ts';
 import { cortarEn } from './parrafos.ts';
 
 const CERRADOS_DE_SECCION =
@@ -14,9 +15,8 @@ const MUCHAS_FILAS = 6;
 const cuantosSeVen = (cuerpo: HTMLElement, cuales: string) =>
   [...cuerpo.querySelectorAll(cuales)].filter(e => !e.closest('[hidden]')).length;
 
-const picar = (cuerpo: HTMLElement, cuales: string) => {
-  for (const boton of cuerpo.querySelectorAll<HTMLElement>(cuales)) boton.click();
-};
+const picar = (cuerpo: HTMLElement, cuales: string) =>
+  picarTodos(cuerpo.querySelectorAll<HTMLElement>(cuales));
 
 /** Mientras se abre o se cierra todo, lo que cada clic mide y repinta espera al final. */
 let deUnaVez = false;

@@ -275,6 +275,18 @@ function entrarA(venia: HTMLElement): void {
   otra.focus({ preventScroll: true });
 }
 
+let picaSola = false;
+
+/** Lo que la página pica por la persona, como «Abrir todo», no cambia dónde estaba ella. */
+export function picarTodos(botones: Iterable<HTMLElement>): void {
+  picaSola = true;
+  try {
+    for (const boton of botones) boton.click();
+  } finally {
+    picaSola = false;
+  }
+}
+
 export function montarLugar(): void {
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     const elemento = target as HTMLElement;
@@ -309,7 +321,7 @@ export function montarLugar(): void {
     ({ target }) => {
       hizo = 'clic';
       const boton = (target as Element).closest('button');
-      if (boton && boton !== document.activeElement) ultimo = lugarDe(boton);
+      if (boton && boton !== document.activeElement && !picaSola) ultimo = lugarDe(boton);
     },
     true,
   );
