@@ -149,6 +149,9 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
     mandados = [uno for uno in pedidas["correos"] if (dia(uno["fecha"]) or date.min) >= lunes(hoy)]
     ya = {id for uno in mandados for id in uno["cosas"]}
     mandado = mandados[-1] if mandados else None
+    if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
+        # Ésa ya salió: lo que entró después no se ha copiado.
+        copiado = None
     return {
         "copiado": copiado and {"quien": copiado["quien"], "copiado": copiado["fecha"]},
         "mandado": mandado and mandado["fecha"],

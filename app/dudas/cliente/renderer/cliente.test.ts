@@ -132,6 +132,10 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   hecho.splice(0);
   assert.equal(await ver(`seVe('#correo-mandado')`), false, 'no se ofrece otra vez');
   assert.match(await ver(`$('#correo-como-va').textContent`), /Lo mandaste/);
+  // Lo que entró después se copia antes de decir que se mandó.
+  const mandado = { quien: 'Ana', dia: '2 de octubre de 2026' };
+  await llega({}, { mandado, sinMandar: 1 });
+  assert.deepEqual(await ver(`textos('#correo-botones .boton-acento')`), ['Copiarlo otra vez']);
   await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);

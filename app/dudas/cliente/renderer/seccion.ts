@@ -159,7 +159,7 @@ function pintarCorreo(suyo: WeeklyMail): void {
   // Ya copiado, lo que sigue es decir que se mandó.
   const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
   resaltar(mandado, sigueMandarlo);
-  resaltar($('#correo-copiar')!, !suyo.copiado && !suyo.mandado);
+  resaltar($('#correo-copiar')!, !suyo.copiado && !mandado.hidden);
   const pastilla = pastillaDe(suyo);
   $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
   pintarLiga(suyo.liga, suyo.ligaPrendida);
@@ -246,7 +246,7 @@ export function iniciarCliente(): void {
       async alSi() {
         await alDecirQueSi(varemo.correoMandado(en), 'anotar');
         const mandado = { quien: en.quien, dia: diaEnLetra(hoyIso()) };
-        yaQuedo(en.trabajo, { mandado, sinMandar: 0 });
+        yaQuedo(en.trabajo, { mandado, sinMandar: 0, copiado: null });
         if (visor?.trabajo === en.trabajo)
           decir('Anotado: la lista ya sabe qué se le pidió y cuándo.');
       },
