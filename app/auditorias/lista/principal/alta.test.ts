@@ -196,6 +196,19 @@ test('una carpeta que no contesta no detiene el alta: se revisa lo demás y no s
   assert.deepEqual(await c.pareceCarpeta(callada), { sabe: false, total: 0 });
 });
 
+test('si el programa no alcanza a contestar se pregunta otra vez, sin decir que falta Python', async t => {
+  let ahora = Date.now();
+  t.mock.method(Date, 'now', () => ahora);
+  const c = compu({
+    async programa(_nombre, _args, opciones) {
+      ahora += opciones!.limite!;
+      return { codigo: -1, salida: '' };
+    },
+  });
+  const { listo, porLlegar } = (await c.revisarAlta(c.forma('Añil')))!;
+  assert.deepEqual([listo, porLlegar], [false, true]);
+});
+
 test('en un despacho de varios se dice qué carpetas no ve el equipo; lo que falla no detiene', async () => {
   const duenos: Record<string, 'propia' | 'ajena'> = {};
   const c = compu({

@@ -86,6 +86,17 @@ const argumentos = (alta: AltaForm): string[] => [
   ...(alta.confirmadas ?? []).flatMap(carpeta => ['--confirmada', carpeta]),
 ];
 
+/** Una compu muy ocupada no alcanzó a revisar nada: se le vuelve a preguntar. */
+const sinContestar = ({ empresa, ejercicio, cliente, equipo, legajo }: AltaForm): AltaCheck => ({
+  datos: { empresa, ejercicio, cliente, equipo, legajo, trabajo: null },
+  errores: {},
+  avisos: {},
+  faltan: [],
+  listo: false,
+  sin_permiso: [],
+  porLlegar: true,
+});
+
 /** Quién auditó el año anterior, como lo anota el programa de saldos; null si no hay nada que anotar. */
 export function argumentosDelAnterior(alta: AltaForm, datos: DatosDelAlta): string[] | null {
   if (!alta.anterior || !AUDITO.includes(alta.anterior) || alta.union || !datos.trabajo)
@@ -157,9 +168,10 @@ export function crearAlta(piezas: PiezasDelAlta) {
     );
     const leida = ultimoJson(salida);
     if (!esRegistro(leida)) {
+      if (Date.now() - desde < limite) return null;
       // Una contestó a la puerta y al programa ya no: se revisa lo demás.
-      const seDetuvo = Date.now() - desde >= limite && sinLeer.length < escogidas.length;
-      return seDetuvo ? correr('revisar', alta, true) : null;
+      if (sinLeer.length < escogidas.length) return correr('revisar', alta, true);
+      return sinContestar(alta);
     }
     const revision = leida as unknown as AltaCheck;
     // En Windows el programa la nombra como allá adentro: lo que sigue la busca como sale en la lista.

@@ -284,14 +284,14 @@ test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no
 
 test('si las facturas son de otra empresa se pregunta una vez, y el nombre correcto lo resuelve', async () => {
   dueno = { sabe: true, total: 40, de: 38, nombre: 'Beta <i>del</i> Sur', rfc: 'BET010101AA1' };
-  await p.ver(`abrirAltaCon({ empresa: 'ACME', equipo: '/e' })`);
+  await p.ver(`abrirAltaCon({ empresa: 'ACME, S.A.', equipo: '/e' })`);
   await p.hasta(`estado() === 'Falta la carpeta del cliente'`);
   elegida = '/c';
   await pica('[data-campo="cliente"] .elegir');
   await p.hasta(`estado() === 'Contesta si la carpeta del cliente es de esta empresa'`);
   assert.match(
     await p.ver(`$('[data-campo="cliente"] .alta-aviso p').textContent`),
-    /de 40 facturas que revisé, 38 son de Beta <i>del<\/i> Sur \(RFC BET010101AA1\), no de ACME\./,
+    /de 40 facturas que revisé, 38 son de Beta <i>del<\/i> Sur \(RFC BET010101AA1\), no de ACME, S\.A\.$/,
   );
   await p.ver(`$('#alta-empresa').select()`);
   await p.ventana.escribir('BETA DEL SUR, S.A.');
@@ -385,5 +385,13 @@ test('si la compu estaba tan ocupada que no se pudo revisar, se revisa sola otra
   contesta = async una => (veces++ === 0 ? null : una);
   await p.ver(`abrirAltaCon({ empresa: 'ACME', cliente: '/c', equipo: '/e' })`);
   await p.hasta(`estado().startsWith('No se pudo revisar')`);
+  await p.hasta(`estado().startsWith('Todo listo')`);
+});
+
+test('si al guardar no contestó una carpeta, se sigue preguntando por ella hasta que se pueda', async () => {
+  await abrirLista();
+  guarda = async alta => ({ ...revision(alta), listo: false, porLlegar: true });
+  await pica('#alta-continuar');
+  await p.hasta(`estado() === 'Revisando tus carpetas…'`);
   await p.hasta(`estado().startsWith('Todo listo')`);
 });

@@ -21,6 +21,7 @@ import {
   type Quiza,
   talCual,
 } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { conPunto } from '../../../../cimientos/texto/comun/frases.ts';
 import type { OtraEmpresa } from '../../comun/dueno.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
 import { revisarAlta } from './revisar.ts';
@@ -74,8 +75,7 @@ function ajena(de: OtraEmpresa, elegirOtra: () => unknown): Node[] {
       talCual(de.nombre),
       de.rfc && ` (RFC ${de.rfc})`,
       ', no de ',
-      alta.empresa.trim() ? talCual(alta.empresa.trim()) : 'esta auditoría',
-      '.',
+      alta.empresa.trim() ? talCual(conPunto(alta.empresa)) : 'esta auditoría.',
     ),
     nota(
       'Si te equivocaste de carpeta, elige la de esta empresa. Si sí es la suya (por ejemplo, la empresa cambió de nombre), sigue: lo de otra empresa no se usa como evidencia.',

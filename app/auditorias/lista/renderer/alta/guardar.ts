@@ -3,8 +3,7 @@ import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despach
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { alta, formulario, olvidarAlta, ponerAlta } from './estado.ts';
 import { avisarEnElPie, pintarPie, sePuede } from './pie.ts';
-import { pintarAlta } from './pintar.ts';
-import { alDia, detener, revisarAlta } from './revisar.ts';
+import { alDia, detener, ponerRevision, revisarAlta } from './revisar.ts';
 import { irALoQueFalta } from './sigue.ts';
 import { vecinosDelAlta } from './vecinos.ts';
 
@@ -36,7 +35,7 @@ export async function continuarAlta(): Promise<void> {
       return;
     }
     if (!hecha.guardado) {
-      pintarAlta(hecha);
+      ponerRevision(hecha);
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }

@@ -37,7 +37,11 @@ async function empezar(): Promise<void> {
   const revision = await varemo.revisarAlta(formulario()).catch(() => null);
   if (este !== turno) return;
   enCurso = null;
-  if (detenida) return;
+  if (!detenida) ponerRevision(revision);
+}
+
+/** Pinta una revisión; si algo no había contestado, en un momento se pregunta otra vez. */
+export function ponerRevision(revision: AltaCheck | null): void {
   pintar(revision);
   // Que no se haya podido revisar también puede pasar: una compu muy ocupada no alcanza a contestar.
   const otraVez = revision?.porLlegar ? PRONTO : (!revision || revision.calladas) && OTRA_VEZ;
