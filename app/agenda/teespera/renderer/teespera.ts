@@ -259,6 +259,8 @@ export const pintores: readonly Pintor[] = [
         ({ clave, pedido }) =>
           (!pedido || aLaVista) &&
           !(clave === 'revisar' && vecinos.revisaLaCalidad?.()) &&
+          // Sin acceso no se contesta ni se le pide al asistente.
+          !(clave === 'corregir' && vecinos.sinAcceso?.()) &&
           (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];

@@ -37,6 +37,7 @@ import {
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { SIN_ACCESO, sinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -269,7 +270,9 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     papel,
     origen,
     ...leido,
-    noPuede: leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null),
+    noPuede: sinAcceso
+      ? SIN_ACCESO
+      : (leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null)),
     llave,
     cambia: null,
     deTodosModos: false,

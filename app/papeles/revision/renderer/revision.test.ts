@@ -36,7 +36,8 @@ before(async () => {
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { mostrar } from './cimientos/marco/renderer/vistas.ts';
-     Object.assign(window, { llega: recibirCambios, mostrar });
+     import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts';
+     Object.assign(window, { llega: recibirCambios, mostrar, pintarSinAcceso });
      // Lo que apenas salió no se contesta: aquí el reloj corre más aprisa.
      const ahora = performance.now.bind(performance);
      performance.now = () => ahora() * 1000;
@@ -277,6 +278,11 @@ test('a quien revisa la calidad de la auditoría se le dice antes de revisarlo q
     await ver(`$('#aprobar-cerrar').click()`);
   }
   await ver(`llega({ trabajo: '/a', correcciones: null, calidad: null })`);
+  // Tampoco a quien le quitaron el acceso: lo revisaba entero y se le negaba.
+  await ver(`pintarSinAcceso({ sinAcceso: true, resumen: 'Sin acceso', error: 'Se quitó.' })`);
+  await revisar('Caja');
+  assert.match(await ver(`$('#aprobar-mensaje').textContent`), /^Ya no tienes acceso a Varemo/);
+  await ver(`$('#aprobar-cerrar').click(); pintarSinAcceso({ resumen: 'Norte' })`);
 });
 
 test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba otra vez', async () => {
