@@ -27,7 +27,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     """Junto a lo sellado, para quien lo abra sin la aplicación."""
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
     despues = (suyo or {}).get("despues")
-    if not despues or not casa or not casa.is_dir():
+    if not suyo or not despues or not casa or not casa.is_dir():
         return
     cambios = {c["id"]: c for c in (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cambios") or []}
     siguen = {una["archivo"] for una in despues if una["sigue"]}
@@ -43,7 +43,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
         luego = "después cambió otra vez" if una["archivo"] in siguen else "volvió a estar como se selló"
         que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
         renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *razon])} |")
-    empresa = alta.leer(trabajo).get("empresa") or trabajo.name
+    empresa = suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name
     escribir(casa / CAMBIOS, "\n".join(renglones), f"{empresa} · Ejercicio {ejercicio}")
 
 
