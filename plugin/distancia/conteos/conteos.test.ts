@@ -114,13 +114,15 @@ test('las columnas se reconocen con los títulos de cada sistema', () => {
       [1, 2, 4, 6, null],
     ],
     ['No.|Artículo|Descripción|Piezas por caja|Inv. final|C.U.|Importe', [1, 2, 4, 5, 6]],
-    ['CVE|NOMBRE|EXIST. MATRIZ|EXIST. NORTE|EXIST. TOTAL|P. PÚBLICO', [0, 1, 4, null, null]],
+    ['CVE|NOMBRE|EXIST. MATRIZ|EXIST. SUR|EXIST. TOTAL|P. PÚBLICO', [0, 1, 4, null, null]],
+    // Se cuenta el almacén del norte, que tiene su columna; el total y el importe son de todos.
+    ['Código|Producto|Exist. sur|Exist. norte|Total exist.|Costo|Importe', [0, 1, 3, 5, null]],
   ];
   const guion = `
 import json, sys
 from distancia.conteos.inventario import _columnas
 from expediente.nombres import plano
-una = [_columnas([plano(t) for t in fila.split("|")]) for fila in json.load(sys.stdin)]
+una = [_columnas([plano(t) for t in fila.split("|")], ["norte"]) for fila in json.load(sys.stdin)]
 print(json.dumps([[(c.get(q) or [None])[0] for q in ("codigo", "descripcion", "existencia", "costo", "valor")] for c in una]))`;
   const { salida } = python(['-c', guion], { entrada: sistemas.map(([titulos]) => titulos) });
   for (const [n, hallados] of JSON.parse(salida).entries())

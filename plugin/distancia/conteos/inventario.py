@@ -89,11 +89,22 @@ def _de_que_es(titulo: str) -> str | None:
     return next((que for que, como in _COLUMNAS if como.search(titulo)), None)
 
 
-def _columnas(titulos: list[str]) -> Columnas:
+def _cual(almacen: str) -> list[str]:
+    """“León”, “Almacén León” y “Bodega de León” son el mismo."""
+    return [palabra for palabra in palabras(almacen) if palabra not in ("almacen", "alm", "bodega", "de", "del")]
+
+
+def _columnas(titulos: list[str], cual: list[str]) -> Columnas:
     suyas: Columnas = {}
     for n, titulo in enumerate(titulos):
         if titulo and len(titulo) < 60 and (que := _de_que_es(titulo)):
             suyas.setdefault(que, []).append(n)
+    # De una columna por almacén, la del que se cuenta; el importe es el de todos juntos.
+    existencias = suyas.get(EXISTENCIA, [])
+    la_suya = [n for n in existencias if cual and {*cual} <= {*palabras(titulos[n])}]
+    if la_suya and len(existencias) > 1:
+        suyas[EXISTENCIA] = la_suya
+        suyas.pop(VALOR, None)
     for que, mejor in _MEJOR.items():
         if que in suyas:
             suyas[que].sort(key=lambda n: not mejor.search(titulos[n]))
@@ -119,7 +130,7 @@ def _es_cifra(valor: Any) -> bool:
     return isinstance(valor, int | float) and not 1990 <= valor <= 2100
 
 
-def _titulos(cabeza: list[list[Any]]) -> tuple[int, Columnas]:
+def _titulos(cabeza: list[list[Any]], cual: list[str]) -> tuple[int, Columnas]:
     """En qué renglón acaban los títulos, que pueden ir en dos: “Existencia” arriba de “Cantidad” e “Importe”."""
     mejor: tuple[int, Columnas] = (0, {})
     planos = [[plano(v) if isinstance(v, str) else "" for v in fila] for fila in cabeza]
@@ -131,7 +142,7 @@ def _titulos(cabeza: list[list[Any]]) -> tuple[int, Columnas]:
         if n and any(de_abajo) and not con_cifras[n - 1]:
             candidatas.append([abajo or arriba for abajo, arriba in zip_longest(de_abajo, planos[n - 1], fillvalue="")])
         for titulos in candidatas:
-            suyas = _columnas(titulos)
+            suyas = _columnas(titulos, cual)
             if _sirven(suyas) and len(suyas) > len(mejor[1]):
                 mejor = (n + 1, suyas)
     return mejor
@@ -150,12 +161,12 @@ def _texto(celda: Any, largo: int) -> str:
 
 
 class _Hoja:
-    def __init__(self, hoja: Any) -> None:
+    def __init__(self, hoja: Any, cual: list[str]) -> None:
         self.hoja, self.nombre = hoja, hoja.title
         # Hay sistemas que dicen mal de qué tamaño es la hoja, y se leería sólo su primera celda.
         hoja.reset_dimensions()
         cabeza = [list(fila) for fila in hoja.iter_rows(max_row=CABEZA, values_only=True)]
-        self.desde, self.columnas = _titulos(cabeza)
+        self.desde, self.columnas = _titulos(cabeza, cual)
         self.renglones: list[Renglon] = []
         self.sin_leer: list[int] = []
         self.hay_existencias = False
@@ -203,17 +214,12 @@ class _Hoja:
         return self
 
 
-def _hojas(libro: Any) -> Iterator[_Hoja]:
+def _hojas(libro: Any, cual: list[str]) -> Iterator[_Hoja]:
     for una in libro.worksheets:
         if una.sheet_state == "visible":
-            hoja = _Hoja(una)
+            hoja = _Hoja(una, cual)
             if _sirven(hoja.columnas):
                 yield hoja.leer()
-
-
-def _cual(almacen: str) -> list[str]:
-    """“León”, “Almacén León” y “Bodega de León” son el mismo."""
-    return [palabra for palabra in palabras(almacen) if palabra not in ("almacen", "alm", "bodega", "de", "del")]
 
 
 def leer(ruta: Path, almacen: str = "") -> Inventario:
@@ -231,8 +237,9 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
         raise Falla(f"“{ruta.name}” ya no está donde estaba: elígelo otra vez.") from error
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
+    cual = _cual(almacen)
     try:
-        hojas = list(_hojas(libro))
+        hojas = list(_hojas(libro, cual))
     finally:
         libro.close()
     if not hojas:
@@ -240,7 +247,6 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
             "En ese Excel no se encontró un inventario: necesita el título de sus columnas, con el código o la descripción y"
             " la existencia."
         )
-    cual = _cual(almacen)
     suya = max(hojas, key=lambda una: (_cual(una.nombre) == cual, len(una.renglones)))
     # Un renglón en blanco es un cero; toda la columna, no: son fórmulas que nadie ha calculado.
     if not suya.renglones or not suya.hay_existencias:
