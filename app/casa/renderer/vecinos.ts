@@ -224,6 +224,7 @@ export function presentarVecinos(): void {
   ponerVecinosDelCalendario({
     alConfirmarIndependencia: () => Promise.all([revisarEsperaCuenta(), leerRenglon()]),
     decidirAmenazas: () => irALaCalidadDelDespacho('amenazas'),
+    sinAcceso: () => sinAcceso,
   });
 
   ponerDondeBuscar({

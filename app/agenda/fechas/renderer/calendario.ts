@@ -27,6 +27,7 @@ import { iniciarCerrado, pintarCerrado } from './cerrado.ts';
 import { equipoIndependencia, renglonDelEquipo } from './equipo.ts';
 import { iniciarFormas, pintarFormas } from './formas.ts';
 import { hayParaElEquipo, salidasDe } from './salidas.ts';
+import { vecinosDelCalendario } from './vecinos.ts';
 
 const AVISO = 'aviso-fechas';
 
@@ -96,7 +97,8 @@ export const pintores: readonly Pintor[] = [
         const clave = (una: FilaDeCalendario) => una.clave;
         // El mensaje para el equipo, y quién mira, se saben después que las fechas.
         const deFuera = [hayParaElEquipo(), correcciones?.yo?.personaId];
-        const como = { clave, fila, con: [auxiliarEnEquipo(), yaCerrada(), ...deFuera] };
+        const puede = [auxiliarEnEquipo(), yaCerrada(), vecinosDelCalendario.sinAcceso?.()];
+        const como = { clave, fila, con: [...puede, ...deFuera] };
         return ponerLista($('#calendario-filas')!, filas, como, 'calendario');
       });
     },

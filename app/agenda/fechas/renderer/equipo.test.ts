@@ -26,7 +26,8 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
     },
     `import { pintarVisor, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
      import { revisarEsperaCuenta } from './despacho/cuenta/renderer/espera.ts';
-     window.llega = recibirCambios;
+     import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts';
+     Object.assign(window, { llega: recibirCambios, pintarSinAcceso });
      window.enUnaCopia = copia => { verDespacho(); pintarVisor(copia); };
      window.revisar = revisarEsperaCuenta;
      window.picar = (donde, texto) =>
@@ -52,6 +53,12 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   await pagina.ver(`revisar()`);
   await pagina.hasta(`$('[data-clave="independencia"].te-espera-fila')`);
   await pagina.ver(`$('#lista-calendario .plegable-boton').click()`);
+  // Sin acceso a su despacho se le negaría.
+  const ofrece = `$('${fila}').textContent.includes('Confirmar mi')`;
+  await pagina.ver(`pintarSinAcceso({ sinAcceso: true, resumen: '', error: 'Se quitó.' })`);
+  await pagina.hasta(`!${ofrece}`);
+  await pagina.ver(`pintarSinAcceso({ resumen: 'Norte' })`);
+  await pagina.hasta(ofrece);
   await pagina.ver(`picar('${fila}', 'Confirmar mi independencia')`);
   await pagina.ver(`picar('${fila}', 'Confirmarla')`);
   await dice('No hay conexión con la nube.');

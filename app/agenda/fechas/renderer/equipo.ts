@@ -141,9 +141,9 @@ const botonDeclaraciones = (clase: string) =>
   });
 
 export const botonesIndependencia = ({ equipo }: FilaDeCalendario): Quiza<HTMLElement>[] => [
-  equipo?.meToca && botonConfirmar(equipo.anio),
+  equipo?.meToca && !vecinosDelCalendario.sinAcceso?.() && botonConfirmar(equipo.anio),
   equipo?.puedeDecidir && equipo.amenazas > 0 && botonDecidir(equipo),
-  equipo && botonRevisar(),
+  equipo && !vecinosDelCalendario.sinAcceso?.() && botonRevisar(),
   !yaCerrada() &&
     (!equipo || equipo.sinCuenta) &&
     botonDeclaraciones(equipo ? 'boton-vidrio' : 'boton-acento'),
