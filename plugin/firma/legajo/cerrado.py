@@ -57,7 +57,8 @@ def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
             suyo["copiado"] = True
 
 
-def _se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
+def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
+    """Ya llegó que se cerró, y aquí todavía no se junta."""
     suyo = acceso.leer()
     donde = la_de(trabajo, ejercicio, suyo) if suyo and suyo.compu else None
     return donde is not None and se_cerro_alla(donde)
@@ -71,7 +72,7 @@ def _los_de_antes(casa: Path, fecha: str) -> set[str]:
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     if not legajo.get("cerrado"):
-        if _se_cerro_en_otra(trabajo, ejercicio):
+        if se_cerro_en_otra(trabajo, ejercicio):
             # A lo que allá se selló no se le escribe: en un momento se sabe aquí.
             return {"estado": "al_dia", "cambiando": [CIERRE], "ligas": {"pide": False, "pendientes": 0}}
         return armar(trabajo, ejercicio, ademas=los_del_cierre)

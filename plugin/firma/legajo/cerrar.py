@@ -22,6 +22,7 @@ from expediente.dias import dia, exigir_dia
 from firma.alcance import exigir_completo
 from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
+from firma.legajo.cerrado import se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import SELLADO, archivos
 from fuentes.ligas import indice
@@ -165,7 +166,10 @@ def _sellar(trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bit
 
 def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     quien = quien_decide(trabajo, quien, "El legajo lo cierra")
-    _exigir_que_se_pueda(avance.leer(trabajo, ejercicio), ejercicio)
+    del_ano = avance.leer(trabajo, ejercicio)
+    if not (del_ano.get("legajo") or {}).get("cerrado") and se_cerro_en_otra(trabajo, ejercicio):
+        raise Falla(f"El legajo de {ejercicio} ya se cerró en otra compu de tu equipo: en un momento se ve aquí.")
+    _exigir_que_se_pueda(del_ano, ejercicio)
     exigir_completo(trabajo, ejercicio)
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:

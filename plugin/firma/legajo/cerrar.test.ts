@@ -189,8 +189,8 @@ async function dosCompus() {
     await a.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
     await a.vuelta();
   };
-  const cerrar = () =>
-    programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...socio.opciones, hora: EN_MAYO });
+  const cerrar = (una = socio) =>
+    programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...una.opciones, hora: EN_MAYO });
   const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
   const suyo = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
   const aprobar = async (hora?: string) => {
@@ -300,6 +300,7 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const sellado = indice();
   assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, 'Arqueo']).salida, '');
   await armar(ana);
+  assert.match((await cerrar(ana)).falla!, /ya se cerró en otra compu/);
   assert.deepEqual(indice(), sellado);
   await pasar(socio, ana);
   assert.equal(ana.leer('preguntas.json').preguntas[0].estado, 'retirada');
