@@ -13,7 +13,7 @@ import {
 } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { esperaLaFinal, loQueFalta, queFalta } from './falta.ts';
+import { esperaLaFinal, loQueLoDetiene, queFalta } from './falta.ts';
 import { claveDeLlegada, type Llegada, llegada } from './llegadas.ts';
 import { finDelDia } from './vence.ts';
 
@@ -99,7 +99,8 @@ export function destraba(
   papeles: readonly Papel[],
   { final = () => false, fechaDe = () => null, ahora = Date.now() }: Como = {},
 ): LoQueDetiene[] {
-  const grupos = new Map<string, Pick<LoQueDetiene, 'clave' | 'tipo' | 'que' | 'papeles'>>();
+  type Grupo = Omit<LoQueDetiene, 'nota' | 'llegada' | 'vence' | 'detiene'>;
+  const grupos = new Map<string, Grupo>();
   for (const papel of papeles) {
     const suyo = loEsperaLaFinal(papel, final)
       ? (['final', 'la visita final'] as const)
@@ -111,8 +112,10 @@ export function destraba(
     if (!suyo) continue;
     const [tipo, que] = suyo;
     const llego = tipo === 'espera' ? claveDeLlegada(llegada(papel)) : '';
-    const clave = `${tipo}|${plano(tipo === 'espera' ? loQueFalta(papel.nota) : que)}|${llego}`;
-    const grupo = grupos.get(clave) ?? { clave, tipo, que, papeles: [] };
+    const dice = tipo === 'espera' ? loQueLoDetiene(papel.nota) : { entero: que, corto: que };
+    const clave = `${tipo}|${plano(dice.entero)}|${llego}`;
+    const titulo = tipo === 'instruir' ? 'Los instructivos que faltan' : conMayuscula(dice.corto);
+    const grupo = grupos.get(clave) ?? { clave, tipo, que, titulo, papeles: [] };
     grupo.papeles.push(papel);
     grupos.set(clave, grupo);
   }
@@ -121,17 +124,14 @@ export function destraba(
     const fin = vence && finDelDia(vence);
     return Boolean(fin && fin - ahora <= PRONTO);
   };
-  const todos = [...grupos.values()].map(({ clave, tipo, que, papeles: suyos }): LoQueDetiene => {
+  const todos = [...grupos.values()].map((grupo): LoQueDetiene => {
+    const { tipo, papeles: suyos } = grupo;
     const n = suyos.length;
     return {
-      clave,
-      tipo,
-      que,
+      ...grupo,
       nota: suyos[0]!.nota,
       llegada: tipo === 'espera' ? llegada(suyos[0]!) : null,
-      papeles: suyos,
       vence: suyos.flatMap(papel => fechaDe(papel) ?? []).sort()[0] ?? null,
-      titulo: tipo === 'instruir' ? 'Los instructivos que faltan' : conMayuscula(que),
       detiene: `Detiene ${n} ${n === 1 ? 'papel' : 'papeles'}`,
     };
   });

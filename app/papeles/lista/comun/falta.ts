@@ -27,10 +27,17 @@ export function loQueFalta(nota = ''): string {
   return loPrimero(LE_FALTA.exec(dicha)?.[1] ?? '') || SIN_DECIR;
 }
 
+const enCorto = (que: string): string =>
+  que.length <= TOPE ? que : `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
+
 /** En corto, como sigue a «espera». */
-export function queFalta(nota = ''): string {
-  const que = loQueFalta(nota);
-  return que.length <= TOPE ? que : `${que.slice(0, TOPE - 2).replace(/\s+\S*$/, '')}…`;
+export const queFalta = (nota = ''): string => enCorto(loQueFalta(nota));
+
+/** Lo que detiene a un papel, entero y en corto: si su nota no dice qué falta, es lo que diga. */
+export function loQueLoDetiene(nota = ''): { entero: string; corto: string } {
+  const falta = loQueFalta(nota);
+  const entero = falta === SIN_DECIR ? loPrimero(nota.trim()) || falta : falta;
+  return { entero, corto: enCorto(entero) };
 }
 
 /** La nota no dice nada más que lo que falta. */

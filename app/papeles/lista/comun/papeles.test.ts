@@ -136,6 +136,12 @@ test('lo que mÃ¡s destraba: primero lo que vence pronto, luego lo que detiene mÃ
     ),
   );
   assert.equal(destraba(largas).length, 2);
+  // Tampoco son la misma las que no empiezan por decir que falta.
+  const otras = ['Pendiente de recibir el acta.', 'Esperando la balanza de diciembre'];
+  assert.deepEqual(
+    destraba(otras.map((nota, i) => espera(`${i}`, nota))).map(({ titulo }) => titulo),
+    ['Pendiente de recibir el acta', 'Esperando la balanza de diciembre'],
+  );
   assert.deepEqual(
     deRubro(papeles, [], final).pastillas.map(({ texto }) => texto),
     [
