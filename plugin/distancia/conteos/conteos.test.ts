@@ -85,6 +85,20 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
     [['A1'], '1000.00'],
   );
   assert.match(diferencias.falta!.join(' '), /revisa si “Querétaro” también se cuenta/);
+  // O con un título arriba de los de cada uno.
+  const conTitulos = [
+    ['Clave', 'Descripción', 'Existencia', 'Costo'],
+    ...[
+      ['Almacén:', '1 GENERAL'],
+      ['A1', 'Balata', 4, 250],
+    ],
+    ...[['Almacén: 2 Querétaro'], ['A2', 'Bujía', 900, 80]],
+  ];
+  const deArriba = ver(lista({ Existencias: { filas: conTitulos } })).toma;
+  assert.deepEqual(
+    deArriba.renglones.map(r => [r.codigo, r.ubicacion]),
+    [['A1', '1 GENERAL']],
+  );
   // O en su propia hoja, que no dice “almacén”.
   const sinAlmacen = filas.map(([clave, nombre, , ...cifras]) => [clave!, nombre!, ...cifras]);
   const otras = {

@@ -53,6 +53,7 @@ _MEJOR = {
     VALOR: re.compile(r"total|inventario"),
     CODIGO: re.compile(r"^(?!.*barras)"),
 }
+_TITULO_DE_ALMACEN = re.compile(r"(almacen|bodega)( ?:|\b.{0,3}\d)")
 _TOTAL = re.compile(r"(sub ?|gran )?total(es)?( general| del? .*| por .*)?:?|sumas?( iguales)?:?")
 
 
@@ -92,6 +93,12 @@ def _de_que_es(titulo: str) -> str | None:
 def _cual(almacen: str) -> list[str]:
     """“León”, “Almacén León” y “Bodega de León” son el mismo."""
     return [palabra for palabra in palabras(almacen) if palabra not in ("almacen", "alm", "bodega", "de", "del")]
+
+
+def _es_ese(dicho: str, cual: list[str]) -> bool:
+    """Hay sistemas que le ponen su número: “1 LEÓN”."""
+    suyas = _cual(dicho)
+    return bool(cual) and cual in (suyas, [una for una in suyas if not una.isdigit()])
 
 
 def _columnas(titulos: list[str], cual: list[str]) -> Columnas:
@@ -207,10 +214,19 @@ class _Hoja:
         textos = (codigo, descripcion, dichos[UBICACION], dichos[UNIDAD])
         return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE))
 
+    def _almacen(self, celdas: Any) -> str:
+        """El que dice un título a media hoja: “Almacén: 1 LEÓN”, con los suyos abajo."""
+        dicho = " ".join(str(celda.value) for celda in celdas if celda.value not in (None, ""))
+        es_titulo = _TITULO_DE_ALMACEN.match(plano(dicho)) and self._una(celdas, EXISTENCIA) is None
+        return (dicho.partition(":")[2].strip() or dicho)[: LARGOS[UBICACION]] if es_titulo else ""
+
     def leer(self) -> "_Hoja":
+        almacen = ""
         for fila, celdas in enumerate(self.hoja.iter_rows(min_row=self.desde + 1), self.desde + 1):
-            if renglon := self._renglon(fila, celdas):
-                self.renglones.append(renglon)
+            if otro := self._almacen(celdas):
+                almacen = otro
+            elif renglon := self._renglon(fila, celdas):
+                self.renglones.append(renglon._replace(ubicacion=renglon.ubicacion or almacen))
         return self
 
 
@@ -252,7 +268,7 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     if not suya.renglones or not suya.hay_existencias:
         raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
-    renglones = [uno for uno in suya.renglones if cual and _cual(uno.ubicacion) == cual] or suya.renglones
+    renglones = [uno for uno in suya.renglones if _es_ese(uno.ubicacion, cual)] or suya.renglones
     quedan = {uno.ubicacion for uno in renglones}
     otros = tuple(sorted({uno.ubicacion for uno in suya.renglones} - quedan - {""}))
     return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros)
