@@ -4,7 +4,8 @@ respaldo.py estado --trabajo T …                    cómo va el de cada una
 respaldo.py respaldar [--forzar] --trabajo T …      el de las que ya les toca; con --forzar, el de todas
 respaldo.py entregado --trabajo T [--fallo PORQUÉ]  lo que se armó en `--armar-en` ya está en su lugar, o no se pudo
 respaldo.py simulacro --trabajo T …                 los regresa a una carpeta aparte, los compara y la borra
-respaldo.py destino [--onedrive O] [--trabajo T …]  dónde va, y las carpetas que también ven las demás compus
+respaldo.py destino [--onedrive O] [--trabajo T …]  dónde va, y las carpetas que también ven las demás compus; en
+                                                    `sin_donde`, las auditorías que no tienen dónde guardarlo
 respaldo.py destino --elegir CARPETA                desde ahora va ahí
 
 Quien da soporte, en la compu nueva:

@@ -144,4 +144,5 @@ def contestar(dicho: str, trabajos: list[str]) -> dict[str, Any]:
         "destino": memoria.elegido(),
         "onedrive": onedrive(dicho),
         "del_despacho": [{"carpeta": una} for una in del_despacho(dicho, trabajos)],
+        "sin_donde": [trabajo for trabajo in trabajos if not del_despacho(dicho, [trabajo])],
     }

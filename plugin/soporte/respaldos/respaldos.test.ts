@@ -466,6 +466,7 @@ print(corrida.respaldar(sys.argv[1], corrida.Pedido(forzar=True))["ok"])`;
   rmSync(ana.nube, { recursive: true });
   const sola = compu();
   rmSync(sola.nube, { recursive: true });
-  assert.deepEqual(sola.correr('destino', '--trabajo', sola.trabajo).del_despacho, []);
+  const { del_despacho, sin_donde } = sola.correr('destino', '--trabajo', sola.trabajo);
+  assert.deepEqual([del_despacho, sin_donde], [[], [sola.trabajo]]);
   assert.equal(sola.respaldar().razon, 'sin_onedrive');
 });

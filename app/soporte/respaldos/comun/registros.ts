@@ -39,7 +39,8 @@ export interface BackupAuditState {
 export interface DestinoDelRespaldo {
   destino?: string | null;
   onedrive?: string | null;
-  del_despacho?: readonly { carpeta?: string }[];
+  /** De las auditorías por las que se preguntó. */
+  sin_donde?: readonly string[];
 }
 
 export interface RenglonDeRespaldo {

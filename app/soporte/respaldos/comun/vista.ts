@@ -168,7 +168,7 @@ export function vista(
   };
 }
 
-/** Las que nunca se han respaldado, en una compu que quizá no tenga dónde: hay que preguntar por cada una. */
+/** Las que nunca se han respaldado, en una compu que quizá no tenga dónde: hay que preguntarlo. */
 export const porRevisarDonde = (
   lista: readonly (BackupAuditState | null)[],
   { destino, onedrive }: DestinoDelRespaldo,

@@ -67,13 +67,10 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
   async function sinDondeRespaldar(
     lista: readonly BackupAuditState[],
     prefs: DestinoDelRespaldo,
-  ): Promise<string[]> {
-    const sinDonde: string[] = [];
-    for (const trabajo of porRevisarDonde(lista, prefs)) {
-      const { destino, onedrive, del_despacho: suyas } = await respaldo.destino(trabajo);
-      if (suyas?.length === 0 && !destino && !onedrive) sinDonde.push(trabajo);
-    }
-    return sinDonde;
+  ): Promise<readonly string[]> {
+    const porRevisar = porRevisarDonde(lista, prefs);
+    if (porRevisar.length === 0) return [];
+    return (await respaldo.destino(...porRevisar)).sin_donde ?? [];
   }
 
   async function vistaRespaldo(simulacro: BackupDrill | null = null): Promise<BackupView> {
