@@ -33,6 +33,10 @@ const enCorto = (que: string): string =>
 /** En corto, como sigue a «espera». */
 export const queFalta = (nota = ''): string => enCorto(loQueFalta(nota));
 
+/** Como sigue a «pídele al cliente»: «que el cliente mande la DIOT» es «que mande la DIOT». */
+export const quePedirle = (nota?: string): string =>
+  queFalta(nota).replace(/^que (?:el|la) client[ea] /, 'que ');
+
 /** Lo que detiene a un papel, entero y en corto: si su nota no dice qué falta, es lo que diga. */
 export function loQueLoDetiene(nota = ''): { entero: string; corto: string } {
   const falta = loQueFalta(nota);

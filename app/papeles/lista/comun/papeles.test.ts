@@ -2,7 +2,13 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { deRubro, destraba } from './destraba.ts';
-import { esDecision, notaRepiteLoQueFalta, queFalta, seLePideAlCliente } from './falta.ts';
+import {
+  esDecision,
+  notaRepiteLoQueFalta,
+  queFalta,
+  quePedirle,
+  seLePideAlCliente,
+} from './falta.ts';
 import { cuentaLlegadas, llegada, losIguales } from './llegadas.ts';
 import { revisarLoQueFalta } from './pedidos.ts';
 import { pastillaVence } from './vence.ts';
@@ -60,6 +66,7 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     );
   const larga = queFalta(`Falta ${'palabra '.repeat(15)}`);
   assert.ok(larga.length <= 69 && larga.endsWith('palabra…'), larga);
+  assert.equal(quePedirle('Falta que el cliente mande la DIOT'), 'que mande la DIOT');
   assert.ok(notaRepiteLoQueFalta('Faltan las balanzas de enero.'));
   assert.ok(!notaRepiteLoQueFalta('Faltan las balanzas; se pidieron ayer'));
 });

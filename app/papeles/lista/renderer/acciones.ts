@@ -6,7 +6,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { llevaDe, llevaDeInstruir } from '../../../fila/tablero/renderer/lleva.ts';
-import { queFalta } from '../comun/falta.ts';
+import { quePedirle } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
 
@@ -37,7 +37,7 @@ export const botonAdelantarlos = (papeles: readonly Papel[], clave: string): HTM
   });
 
 export function botonAlCliente(papeles: readonly Papel[], clave: string): HTMLElement {
-  const que = queFalta(papeles[0]!.nota);
+  const que = quePedirle(papeles[0]!.nota);
   return botonPedir('Pedirlo al cliente', clave, {
     ...pedidos.pedirAlCliente(papeles, que),
     pregunta: 'clienteFalta',
