@@ -216,8 +216,10 @@ class _Hoja:
 
     def _almacen(self, celdas: Any) -> str:
         """El que dice un título a media hoja: “Almacén: 1 LEÓN”, con los suyos abajo."""
+        if self._una(celdas, EXISTENCIA) is not None:
+            return ""
         dicho = " ".join(str(celda.value) for celda in celdas if celda.value not in (None, ""))
-        es_titulo = _TITULO_DE_ALMACEN.match(plano(dicho)) and self._una(celdas, EXISTENCIA) is None
+        es_titulo = _TITULO_DE_ALMACEN.match(plano(dicho))
         return (dicho.partition(":")[2].strip() or dicho)[: LARGOS[UBICACION]] if es_titulo else ""
 
     def leer(self) -> "_Hoja":
