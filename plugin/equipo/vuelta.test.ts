@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import {
+  copyFileSync,
   cpSync,
   existsSync,
   mkdirSync,
@@ -916,8 +917,14 @@ test('el índice del legajo es uno, y cuenta lo que hizo cada compu', async () =
   await armar(ana);
   await ana.vuelta();
   llevar(ana, julian);
-  await armar(julian);
   const legajo = join(julian.equipo, 'Legajo 2026 (Varemo)');
+  // La segunda versión que deja OneDrive no toma el lugar del bueno.
+  const otro = join(legajo, 'Índice del legajo-PC de Ana.xlsx');
+  copyFileSync(join(legajo, 'Índice del legajo.xlsx'), otro);
+  const deAntes = readFileSync(otro);
+  await armar(julian);
+  assert.deepEqual(readFileSync(otro), deAntes);
+  rmSync(otro);
   const codigo = `
 import sys
 from openpyxl import load_workbook
