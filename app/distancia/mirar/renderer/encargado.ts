@@ -12,15 +12,15 @@ const VALE_MS = 60_000;
 /** Lo que se lee que quedó, antes de volver a su línea de siempre. */
 const SE_LEE_MS = 2500;
 
-let sabida: { t: number; vista: VistaDeEncargados | null } | null = null;
+let sabida: { t: number; vista: VistaDeEncargados } | null = null;
 let vuelta = 0;
 
 async function encargados(): Promise<VistaDeEncargados | null> {
   if (sabida && Date.now() - sabida.t < VALE_MS) return sabida.vista;
   const dicho = await varemo.encargados().catch(() => null);
-  const vista = dicho && 'auditorias' in dicho ? dicho : null;
-  sabida = { t: Date.now(), vista };
-  return vista;
+  if (!dicho || !('auditorias' in dicho)) return null;
+  sabida = { t: Date.now(), vista: dicho };
+  return dicho;
 }
 
 const linea = () => $('#solo-ver-encargado')!;

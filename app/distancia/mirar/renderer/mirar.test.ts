@@ -294,6 +294,10 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
 test('quien va a firmar se halla como «Tú», aunque los socios lleguen cuando ya se fue a otra parte', async () => {
   const sinFirma = { ...COPIA, correcciones: { ...COPIA.correcciones, firma: null } };
   await ensena(sinFirma);
+  // La nube no contestó: al regresar se pregunta otra vez.
+  lleganSocios({ error: 'La nube no contesta.' });
+  await pagina.asienta();
+  await ensena(sinFirma);
   // En esta compu no lleva ninguna.
   await ver('verDespacho(); llega(null)');
   lleganSocios({ lista: [{ id: 'p-luis', nombre: 'Luis Mora' }] });

@@ -27,9 +27,10 @@ async function traer(empresa: string): Promise<void> {
   pidiendo = true;
   try {
     const dicho = await varemo.calidadSocios();
-    socios = { empresa, lista: 'lista' in dicho ? dicho.lista : [] };
+    // Sin la nube no se sabe quiénes son: se vuelve a preguntar cuando el panel se pinte otra vez.
+    if ('error' in dicho) return;
+    socios = { empresa, lista: dicho.lista };
   } catch {
-    // Se vuelve a preguntar cuando el panel se pinte otra vez.
     return;
   } finally {
     pidiendo = false;
