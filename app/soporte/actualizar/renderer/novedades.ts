@@ -23,6 +23,11 @@ export const renglonesDe = (
 ): HTMLElement[] => [
   ...novedades.map(una => renglonDe(una)),
   ...(mas > 0
-    ? [nodo('li', 'nota chica', cuantas(mas === 1 ? 'Y una cosa más' : `Y ${mas} cosas más`))]
+    ? [
+        con(
+          nodo('li'),
+          nodo('p', 'nota chica', cuantas(mas === 1 ? 'Y una cosa más' : `Y ${mas} cosas más`)),
+        ),
+      ]
     : []),
 ];
