@@ -303,6 +303,10 @@ test('sin la nube se ve lo que se bajó antes; sin acceso, se borra y se dice', 
   );
   assert.equal((await julian.laDe(ana.empresa)).carpeta, carpeta);
 
+  // Ya recibió muchas por ahora: lo que estaba se sigue viendo.
+  nube.falla = 'muchos';
+  const luego = await julian.vista('bajar');
+  assert.deepEqual([luego.sin_red, luego.vistas[0].nombre], [true, ana.empresa]);
   nube.falla = 'sin-nube';
   const sin = await julian.vista('bajar');
   assert.deepEqual([sin.sin_red, sin.vistas[0].nombre, sin.todas], [true, ana.empresa, true]);
