@@ -114,4 +114,12 @@ test('lo que proponen las pólizas, ya decidido, no se ofrece otra vez mientras 
   await ver(`$('.indicio-pregunta .boton-acento').click()`);
   await pagina.asienta();
   assert.deepEqual(await botones(), ['Platicarlo']);
+
+  // A quien no lo decide no se le dice que lo decide.
+  const correcciones = { yo: { rol: null, personaId: 'p3', nombre: 'Luis' }, decide: {} };
+  await ver(
+    `llega(${JSON.stringify({ trabajo: '/c', correcciones, equipo: { activo: true, papeles: {} } })})`,
+  );
+  await pagina.hasta(`/lo decide el encargado o/.test($('#indicios-filas').textContent)`);
+  assert.equal(await ver(`$('#indicios-filas').textContent.includes('tú decides')`), false);
 });

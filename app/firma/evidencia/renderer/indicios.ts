@@ -1,6 +1,7 @@
 // «Lo que proponen las pólizas», dentro de los riesgos: cada propuesta va a la matriz o se descarta con su porqué.
 
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -47,6 +48,13 @@ const LISTO = {
   descartar: 'Descartada, con tu porqué.',
 } as const;
 
+/** Lo que se lee donde no se decide. */
+const quienDecide = (): string | null => {
+  if (yaCerrada()) return null;
+  const quien = soloVer ? 'quien la lleva, en su compu' : 'el encargado o el socio de la auditoría';
+  return `Lo propone Varemo con el puntaje de las pólizas: lo decide ${quien}.`;
+};
+
 function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
   const botones = nodo('span', 'indicio-botones');
   const abrir = (accion: Accion) => () => {
@@ -64,11 +72,13 @@ function filaDeIndicio(uno: FilaDeIndicio): HTMLElement {
     boton('boton-acento', 'Llevar a la matriz', abrir('matriz')),
     boton('boton-vidrio peligro', 'Descartar', abrir('descartar')),
   );
+  const leToca = !soloVer && !auxiliarEnEquipo() && !yaCerrada();
+  const nota = uno.decidir && !leToca ? quienDecide() : uno.nota;
   const fila = filaRevisada(
     'semaforo',
     LISTA,
-    { ...uno, titulo: uno.riesgo },
-    uno.decidir && !auxiliarEnEquipo() && !yaCerrada() && botones,
+    { ...uno, titulo: uno.riesgo, nota },
+    uno.decidir && leToca && botones,
   );
   const textos = fila.querySelector<HTMLElement>('.textos')!;
   fila.dataset.clave = uno.clave;
