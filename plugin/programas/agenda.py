@@ -16,9 +16,11 @@ _DEL_RESUMEN = ("avance", "te_espera", "socio", "semana")
 
 def _sus_anos(trabajo: Path) -> Iterator[dict[str, Any]]:
     from distancia.copias.de_aqui import resumen_de
-    from expediente import alta
+    from expediente import alta, avance
 
-    for ejercicio in alta.anos(trabajo):
+    # De los que ya se cerraron no se arma su resumen, que es lo que tarda.
+    cerrados = avance.cerrados(trabajo)
+    for ejercicio in (uno for uno in alta.anos(trabajo) if uno not in cerrados):
         resumen = resumen_de(trabajo, ejercicio)
         if not resumen["agenda"]["cerrado"]:
             yield {
