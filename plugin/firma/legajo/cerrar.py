@@ -15,7 +15,10 @@ from cimientos.nube import acceso
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
+from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.entre_compus.papeles import como_van, las_demas
+from equipo.entre_compus.sin_acceso import compus_sin_acceso
+from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import dia, exigir_dia
@@ -91,6 +94,21 @@ def _exigir_lo_de_las_demas(trabajo: Path, ejercicio: str, casa: Path) -> None:
             )
 
 
+def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
+    """Lo que alguien aprobó desde otra compu ya llegó a la que hizo el papel: ya cerrado, ella no lo aplicaría."""
+    suyo, otras, aqui = acceso.leer(), las_demas(trabajo, ejercicio), DEL_EQUIPO.leer(trabajo)
+    estan = {str(otra.get("compu")) for otra in otras} - compus_sin_acceso(suyo.llave) if suyo else set[str]()
+    hechas = {*aqui["aplicadas"], *(rid for otra in otras for rid in otra.get("hechas") or {})}
+    del_alcance = {id_de_papel(papel) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
+    for una in (*aqui["mandadas"].values(), *(una for otra in otras for una in otra.get("respuestas") or [])):
+        aprueba = (una.get("clase"), una.get("eleccion"), una.get("ejercicio")) == ("papel", "aprobar", ejercicio)
+        if aprueba and una.get("id") in del_alcance and una.get("para") in estan and una.get("rid") not in hechas and not una.get("negada"):
+            raise Falla(
+                f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}”, y todavía no le llega a la compu que lo hizo. Lo"
+                f" recibe en cuanto abre Varemo; {SI_YA_NO_SE_USA}"
+            )
+
+
 def _de_varemo(ruta: Path) -> str:
     """Con qué se reconoce lo que hizo Varemo, aunque alguien lo haya corregido; vacío si lo hizo alguien más."""
     contenido = ruta.read_bytes()
@@ -126,6 +144,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla(f"No se cerró: {cuales} {que} y vuelve a intentarlo.")
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
+    _exigir_lo_aprobado_de_lejos(trabajo, ejercicio)
     _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
     _exigir_una_version(trabajo, ejercicio, casa)
     return None

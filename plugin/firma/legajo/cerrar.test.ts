@@ -14,7 +14,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
-import { compusDe, ENTREGAR_CON_FUENTE } from '../../equipo/de-prueba.ts';
+import { compusDe, ENTREGAR_CON_FUENTE, visto } from '../../equipo/de-prueba.ts';
 
 const EN_MAYO = '2027-05-20T18:00:00.000Z';
 const FECHAR = `
@@ -241,6 +241,20 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await armar(ana);
   await pasar();
   assert.deepEqual(await comoQuedo(), bien);
+  await nube.cerrar();
+});
+
+test('lo que el socio aprobó desde su compu le llega a la que hizo el papel antes de cerrar', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar } = await dosCompus();
+  await pasar();
+  const { compu, papeles } = (await socio.vuelta()).espera.compus[0];
+  await socio.responder({ compu, ...visto(papeles[0]), eleccion: 'aprobar', confirmado: true });
+  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+  assert.match((await cerrar()).falla!, /Julián Ortega aprobó “Bancos”.+todavía no le llega/);
+  await pasar(socio, ana);
+  await armar(ana);
+  await pasar();
+  assert.deepEqual((await cerrar()).dicho.sin_aprobar, []);
   await nube.cerrar();
 });
 
