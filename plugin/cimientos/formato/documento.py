@@ -99,7 +99,8 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
             yield ("texto", dicho) if dicho else ("nada", "")
 
 
-MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*.+?\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)")
+# Unas negritas pueden acabar en otro renglón.
+MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)")
 
 
 # Como en el chat: «\*» es un asterisco, y «\$», pesos.
@@ -241,7 +242,8 @@ def _tabla(documento: Any, renglones: list[str]) -> None:
         for celda, dicho in zip(celdas, fila, strict=False):
             parrafo = celda.paragraphs[0]
             parrafo.paragraph_format.space_before = parrafo.paragraph_format.space_after = Pt(3)
-            _poner(parrafo, f"**{dicho}**" if n == 0 and dicho and "**" not in dicho else dicho.replace("\\|", "|"))
+            visible = dicho.replace("\\|", "|")
+            _poner(parrafo, f"**{visible}**" if n == 0 and dicho and "**" not in dicho else visible)
             if n and ES_CIFRA.fullmatch(citas.CITA.sub(r"\1", dicho).strip("*")):
                 parrafo.alignment = WD_ALIGN_PARAGRAPH.RIGHT
         if n == 0:

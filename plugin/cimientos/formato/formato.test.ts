@@ -316,7 +316,7 @@ from docx import Document
 suyo = Document(sys.argv[1])
 print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - suyo.core_properties.created.year)`;
   const markdown =
-    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita\n\n*No incluye IVA\nVa ***todo***: 5\\*';
+    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A\\|C | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita\n\n*No incluye IVA\nVa ***todo***: 5\\*\n\n**Al 31 de\nDiciembre** va';
   const { salida } = python(
     ['-c', `import json, io, sys\nsys.stdin = io.StringIO(json.load(sys.stdin))${guion}`, ruta],
     { entrada: markdown },
@@ -324,7 +324,7 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
   assert.deepEqual(salida.trim().split('\n'), [
     'Carta',
     'Va esto y sigue.',
-    'A | B',
+    'A/C | B',
     '=1+1 | 5.00',
     '1.\tUno',
     'Dos tres',
@@ -332,6 +332,8 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
     'Cita',
     '*No incluye IVA',
     'Va todo: 5*',
+    'Al 31 de',
+    'Diciembre va',
     // Word la revisa en su idioma, y no dice que es de otro año.
     'es-MX 0',
   ]);
