@@ -17,16 +17,21 @@ interface Piezas {
   /** Las auditorías de verdad de esta compu. */
   trabajos: () => Promise<readonly string[]>;
   plan: () => Promise<unknown>;
+  /** Deja el plan donde lo lee el programa. */
+  escribirCompu: () => Promise<void>;
   /** El panel da otra vuelta pronto. */
   otraVuelta: () => void;
 }
 
-export function crearCapacidad({ programa, trabajos, plan, otraVuelta }: Piezas) {
+export function crearCapacidad(piezas: Piezas) {
+  const { programa, trabajos, plan, otraVuelta } = piezas;
   let ultima: CapacityAnswer | null = null;
   let leyendo: Promise<CapacityAnswer | null> | null = null;
   let firma = '';
 
   async function leer(): Promise<CapacityAnswer | null> {
+    // Con el de antes diría que no alcanza, y no se calcula otra vez hasta que algo cambie.
+    await piezas.escribirCompu();
     const args = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { codigo, salida } = await programa('capacidad.py', ['ver', '--json', ...args]);
     const dicho = codigo === 0 ? ultimoJson(salida) : null;

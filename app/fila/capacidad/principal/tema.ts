@@ -7,7 +7,7 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
-  fila: Pick<Fila, 'contestan' | 'planDeLaCompu'>;
+  fila: Pick<Fila, 'contestan' | 'escribirCompu' | 'planDeLaCompu'>;
   panel: ElPanel;
 }
 
@@ -16,6 +16,7 @@ export function capacidad({ base, fila, panel }: Necesita) {
     programa: base.programa,
     trabajos: fila.contestan,
     plan: fila.planDeLaCompu,
+    escribirCompu: fila.escribirCompu,
     otraVuelta: panel.otraVueltaPronto,
   });
   return { firma, da: { respuestas, ejemplo, claves } satisfies Da };
