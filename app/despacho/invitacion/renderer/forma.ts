@@ -62,7 +62,9 @@ export function formaDeInvitacion(alEntrar: (quien: YaEntro) => unknown): Forma 
     if ('error' in dicho) return decir(dicho.error, true);
     if ('deOtro' in dicho) {
       decir('');
-      preguntaEn(forma.parentElement, preguntaDeOtro(dicho), () => entrar(true));
+      const pregunta = preguntaEn(forma.parentElement, preguntaDeOtro(dicho), () => entrar(true));
+      // Con otra invitación puede ser otro despacho: se pregunta otra vez.
+      campo.addEventListener('input', () => pregunta?.cerrarPregunta?.(), { once: true });
       return;
     }
     campo.value = '';

@@ -73,6 +73,11 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   const antes = vecesLaGuia;
   await pagina.ventana.tecla('Enter');
   await hasta(`/siguen “Añil” e “Índigo”/.test($('#cuenta-cuerpo .pregunta-quita')?.textContent)`);
+  // Lo que se contesta vale para esa invitación, y no para otra que se pegue encima.
+  await ver(`$('#cuenta-cuerpo .personas-forma .campo').dispatchEvent(new Event('input'))`);
+  await hasta(`!$('#cuenta-cuerpo .pregunta-quita')`);
+  await ver(`$('#cuenta-cuerpo .personas-forma').requestSubmit()`);
+  await hasta(`$('#cuenta-cuerpo .pregunta-quita')`);
   await ver(`$('#cuenta-cuerpo .pregunta-quita .hoja-acciones > :last-child').click()`);
   await hasta(`!seVe('#aviso-sin-acceso')`);
   // Los pasos que le tocan en el despacho son otros.
@@ -84,7 +89,7 @@ test('quien perdió el acceso pega su invitación nueva y todo vuelve, sin cerra
   );
   assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Eva Luna');
   // Lo pegado se queda para corregirlo hasta que sirve.
-  assert.deepEqual(pegadas, Array(4).fill('inv_algo.llave'));
+  assert.deepEqual(pegadas, Array(5).fill('inv_algo.llave'));
   assert.deepEqual(
     await ver(`[$('#cuenta-cuerpo .personas-forma .campo').value, $('#cuenta-cuerpo > .aviso-hoja'),
       $('.parte-resumen').textContent, $('#cuenta-estado').textContent]`),
