@@ -133,7 +133,8 @@ async function mandar(): Promise<void> {
   if (esta.seBorra) return;
   regresar(texto, llave, seVe);
   if (!seVe) {
-    sinMandar.set(llave, archivos);
+    // Con los que haya escogido mientras salía.
+    sinMandar.set(llave, [...archivos, ...(sinMandar.get(llave) ?? [])]);
     siYaSeFue(`Lo que escribiste en la plática no se mandó. ${falla}`);
     return cerrarConversacion(esta);
   }
