@@ -264,6 +264,9 @@ test('si la aplicación se cierra antes de que acabe la copia, lo pedido sigue p
   await chat.escribe('¿Cómo vas?');
   await asienta();
   assert.match(chat.mandados.at(-1)!.texto!, /sigue en curso la primera/);
+  // El de una sección que al volver está cerrada no se encuentra.
+  await ver(`localStorage.setItem('varemo-tras-la-copia',
+    localStorage.getItem('varemo-tras-la-copia').replace('[', '["papel:cerrado",'))`);
   chat.contesta.abrirSesion = () => SESION_NUEVA;
   await chat.ventana.recargar();
   await chat.hasta(`window.pintarVisor`);
@@ -275,6 +278,7 @@ test('si la aplicación se cierra antes de que acabe la copia, lo pedido sigue p
   await panel(null);
   await asienta();
   assert.match(chat.mandados[0]?.texto ?? '', /ya terminó en esta compu\.\]\n\nRevisa lo nuevo/);
+  assert.match(await ver(`document.body.textContent`), /algo de lo que dejaste pedido no arrancó/);
 });
 
 test('al seguir una copia a medias, lo que ya estaba no cuenta como copiado en un momento', async () => {

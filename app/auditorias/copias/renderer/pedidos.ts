@@ -2,6 +2,7 @@
 // dejar pedido para cuando acabe.
 import { TRABAJANDO } from '../../../asistente/chat/comun/enfila.ts';
 import { chat, conectado } from '../../../asistente/chat/renderer/estado.ts';
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
@@ -15,6 +16,9 @@ import { copiando, esEspera, textoEspera } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista } from './estado.ts';
 
 type Boton = ConPregunta & ConGlobo;
+
+const NO_ARRANCO =
+  'Varemo se cerró antes de que acabara la copia, y algo de lo que dejaste pedido no arrancó solo: si todavía hace falta, pídelo otra vez.';
 
 /** Una copia puede durar más que la aplicación abierta: al volver, ella sigue y lo pedido también. */
 const GUARDADOS = 'varemo-tras-la-copia';
@@ -116,20 +120,22 @@ function sigueIgual(boton: Boton): boolean {
   return !papel || suyo?.estado === estado;
 }
 
-/** Un botón que ya no puede hacer lo suyo se salta; si sólo espera al asistente, él lo pone en su fila. */
-function arrancar([clave, dejado]: [string, Boton | null]): void {
+/**
+ * Un botón que ya no puede hacer lo suyo se salta; si sólo espera al asistente, él lo pone en su fila. Contesta false si
+ * no se sabe cuál era: se dejó antes de cerrar la aplicación, y su sección no se ha abierto.
+ */
+function arrancar([clave, dejado]: [string, Boton | null]): boolean {
   const hoy = dejado?.isConnected
     ? dejado
     : document.querySelector<Boton>(`[data-pregunta="${CSS.escape(clave)}"]`);
   // Con otro rubro abierto no se pinta; y lo de una sección cerrada puede ser todavía de otra auditoría.
   if (!hoy || (hoy !== dejado && hoy.closest('.plegable-cuerpo[hidden]'))) {
     if (dejado && sigueIgual(dejado)) void dejado.armarPregunta?.()?.alSi();
-    return;
+    return dejado !== null;
   }
-  if (!hoy.armarPregunta || (hoy as Partial<HTMLButtonElement>).disabled) return;
-  const apagado = hoy.ariaDisabled === 'true';
-  if (apagado && hoy.globo?.estado !== TRABAJANDO) return;
-  void hoy.armarPregunta()?.alSi();
+  const apagado = hoy.ariaDisabled === 'true' && hoy.globo?.estado !== TRABAJANDO;
+  if (!apagado && !(hoy as Partial<HTMLButtonElement>).disabled) void hoy.armarPregunta?.()?.alSi();
+  return true;
 }
 
 /** Arranca lo que se dejó pedido, si la copia ya acabó y la auditoría está a la vista. */
@@ -142,5 +148,6 @@ export function arrancarPedidos(): void {
   if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
   const dejados = copiaDe(auditoria) ? [] : [...suyos()];
   soltarPedidosDe(auditoria);
-  for (const uno of dejados) arrancar(uno);
+  const perdidos = dejados.filter(uno => !arrancar(uno));
+  if (perdidos.length > 0) paraDecirDespues()(NO_ARRANCO);
 }
