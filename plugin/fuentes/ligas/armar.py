@@ -368,7 +368,12 @@ class Legajo:
 
     def _corrige(self, otra: Path, relativa: str) -> bool:
         """Es de la misma entrega, y dice algo que no dicen ni ella ni su copia, que además va firmada."""
-        una, contenido = self.ahora[relativa], otra.read_bytes()
+        una = self.ahora[relativa]
+        try:
+            contenido = otra.read_bytes()
+        except OSError:
+            # Abierta en otro programa, o todavía en OneDrive: se mira en otra vuelta, y el legajo no la espera.
+            return False
         entrega = entregas.papel_de(self.trabajo, una["corrida"])
         if not entrega or marca_de(contenido) != una["marca"]:
             return False

@@ -164,6 +164,8 @@ test('lo que alguien corrigió en la versión que OneDrive dejó con otro nombre
   const ana = compu('otra');
   const otra = join(dirname(ana.copia), 'Bancos-PC de Luis.xlsx');
   copyFileSync(ana.copia, otra);
+  // Una que no se deja leer no detiene a las demás.
+  mkdirSync(join(dirname(ana.copia), 'Bancos-PC de Eva.xlsx'));
   // Guardada sin corregir nada, no hay qué decir.
   ana.corregir(otra, 4250000);
   assert.deepEqual(ana.armar().otras, []);
