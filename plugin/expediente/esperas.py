@@ -71,16 +71,17 @@ def archivos(espejos: dict[str, str]) -> Iterator[Archivo]:
             subcarpetas[:] = [una for una in subcarpetas if not una.startswith(".")]
             for una in subcarpetas:
                 leyo(Path(carpeta, una))
+            # Son miles: un Path de cada archivo tarda más que todo lo demás.
+            donde = Path(carpeta).relative_to(copia).as_posix()
             for nombre in nombres:
                 if nombre.startswith((".", "~$")):
                     continue
-                lugar = Path(carpeta, nombre)
                 try:
-                    cambio = lugar.stat().st_mtime
+                    cambio = os.stat(os.path.join(carpeta, nombre)).st_mtime
                 except OSError:
                     continue  # Se acaba de ir.
-                ruta = lugar.relative_to(copia).as_posix()
-                yield Archivo(nombre, ruta, de, cambio, claves(lugar.stem))
+                ruta = nombre if donde == "." else f"{donde}/{nombre}"
+                yield Archivo(nombre, ruta, de, cambio, claves(os.path.splitext(nombre)[0]))
 
 
 def _momento(dicho: object) -> float:

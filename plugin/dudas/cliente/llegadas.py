@@ -111,13 +111,15 @@ def _leer(archivo: esperas.Archivo, empresa: set[str]) -> Dicho | None:
         seguidos = meses and dicho[acaba : fecha.start()].strip() in ("a", "al", "-")
         meses += range(meses[-1] + 1 if seguidos else mes, mes + 1)
         acaba = fecha.end()
+    if not meses:
+        return None
     # Sin año en su nombre, el de su carpeta.
     de_carpetas = (set(re.findall(r"(?<!\d)20\d\d(?!\d)", uno)) for uno in reversed(lugar.parent.parts))
     anos = anos or next(filter(None, de_carpetas), set())
     que = esperas.claves(_FECHA.sub(" ", dicho))
     # «2026-09 agosto» se mandó en septiembre.
     dos_fechas = len(con_numero) > 1 and len(set(meses)) > 1
-    if not meses or dos_fechas or len(anos) > 1 or any(uno.isdigit() for uno in que):
+    if dos_fechas or len(anos) > 1 or any(uno.isdigit() for uno in que):
         return None
     carpeta = (uno for uno in esperas.claves(_FECHA.sub(" ", plano(lugar.parent))) if uno.isalpha())
     return Dicho({f"{mes:02}" for mes in meses}, next(iter(anos), None), que, frozenset(carpeta))
