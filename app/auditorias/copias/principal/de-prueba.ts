@@ -32,6 +32,8 @@ export function aplicacion(
     ejercicio: null as string | null,
     saliendo: false,
     trabaja: false,
+    /** Cuántas veces se le pidió otra vuelta al panel. */
+    vueltas: 0,
     ventana: {
       decir: (canal: string, dato: Record<string, unknown>) => avisos.push({ canal, dato }),
       evaluar: async () => true,
@@ -70,7 +72,7 @@ export function aplicacion(
     },
     trabaja: () => estado.trabaja,
     ponerAlDia: async () => {},
-    otraVuelta: () => {},
+    otraVuelta: () => void estado.vueltas++,
     hayNube: async () => true,
     abrirAuditoria: (trabajo: string, ejercicio: string | null) => {
       Object.assign(estado, { carpeta: trabajo, ejercicio });

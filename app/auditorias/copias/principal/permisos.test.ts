@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { aplicacion, hasta, LISTA } from './de-prueba.ts';
 
 test('otra carpeta del cliente a media copia: no acaba sin haber copiado la nueva', async () => {
@@ -101,4 +103,32 @@ test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se
   assert.deepEqual(copiadas, ['equipo']);
   soltar();
   await hasta(() => !una.trabajo().copia);
+});
+
+test('en la Mac, la carpeta que se eligió y tampoco se deja leer es la que se dice, y el panel lo sabe enseguida', async t => {
+  const casa = carpetaPasajera();
+  const carpetas = { cliente: join(casa, 'antes') };
+  t.mock.method(puerta, 'listar', async () => {
+    throw new SinPermiso();
+  });
+  const una = aplicacion(
+    async args => {
+      carpetas.cliente = args[args.indexOf('--cliente') + 1]!;
+      return { codigo: 0, salida: '{"guardado": true}' };
+    },
+    { mac: true },
+  );
+  una.altas['/A'] = { empresa: 'A', ejercicios: { 2026: { carpetas } } };
+  una.estado.carpeta = '/A';
+  const dichas = async () => {
+    const vuelta = { trabajo: '/A', ejercicio: '2026', deFuera: [] };
+    const sin = await una.claves.permisos(vuelta as unknown as Vuelta);
+    return sin.map(({ ruta }) => ruta);
+  };
+  await una.revisarPermisos();
+  assert.deepEqual([await dichas(), una.estado.vueltas], [[join(casa, 'antes')], 1]);
+  una.escoge(join(casa, 'nueva'));
+  const otra = await una.respuestas.reelegirCarpeta('cliente', comoTrabajo('/A'));
+  assert.deepEqual({ ...otra, cambio: true, puede: false }, otra);
+  assert.deepEqual([await dichas(), una.estado.vueltas], [[join(casa, 'nueva')], 2]);
 });

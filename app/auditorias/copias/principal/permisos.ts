@@ -2,6 +2,7 @@
 // enseñar una carpeta y no dejar ver qué tiene.
 
 import { join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -18,6 +19,8 @@ interface Piezas extends Pick<Base, 'abierta' | 'anotar' | 'estado' | 'foto' | '
   copiarDeFondo: (trabajo: string, rol: Rol) => Promise<unknown>;
   /** El asistente de esa auditoría, o su revisión del día, está usando las copias. */
   trabaja: (trabajo: string) => boolean;
+  /** El panel da otra vuelta pronto. */
+  otraVuelta: () => void;
 }
 
 /** Lo que dice el alta del año en que se trabaja. */
@@ -52,10 +55,11 @@ export function crearPermisos(piezas: Piezas) {
         else if (espejos[rol] && (await faltoPermiso(espejos[rol]))) dejarPendiente(trabajo, rol);
       }
     if (abierta() !== trabajo) return;
-    const roles = (lista: readonly CarpetaSinPermiso[]) => lista.map(uno => uno.rol).join();
-    const cambio = vistos.trabajo !== trabajo || roles(vistos.sin) !== roles(sin);
-    if (cambio) vistos = { trabajo, sin };
-    if (cambio) avisar(estado, tabla.alCambiarPermisos);
+    // Otro año, o la carpeta que se acaba de elegir, puede tener el mismo papel y ser otra.
+    if (vistos.trabajo === trabajo && isDeepStrictEqual(vistos.sin, sin)) return;
+    vistos = { trabajo, sin };
+    avisar(estado, tabla.alCambiarPermisos);
+    piezas.otraVuelta();
   }
 
   function dejarPendiente(trabajo: string, rol: Rol): void {
