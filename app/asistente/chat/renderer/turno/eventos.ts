@@ -43,6 +43,11 @@ let yaSeDijo = false;
 const noSeGuarda = (porque: string) =>
   `Lo que platican aquí no se está guardando, y si cierras Varemo antes, se pierde. ${porque}`;
 
+/** Lo que todavía llega de un turno que se detiene no tapa que se está deteniendo. */
+function decirEnQueVa(palabra: string): void {
+  if (!chat.deteniendo) ponerEstado(palabra);
+}
+
 const notasEntrePasos = new Notas({
   alBurbuja(texto) {
     // El chat guardado ya la trae.
@@ -55,9 +60,9 @@ const notasEntrePasos = new Notas({
   },
   alNota(texto) {
     anotarPaso(texto);
-    ponerEstado('Trabajando…');
+    decirEnQueVa('Trabajando…');
   },
-  alEscribir: () => ponerEstado('Escribiendo…'),
+  alEscribir: () => decirEnQueVa('Escribiendo…'),
 });
 
 /** Claude no contesta, y se dijo. */
@@ -72,14 +77,14 @@ function reintenta({ error_status, error }: SessionEvent): void {
     sinRed ? 'Esperando el internet: Claude lo intenta solo' : 'Esperando tu límite de Claude',
   );
   if (!sinRed) return;
-  ponerEstado('Sin internet');
+  decirEnQueVa('Sin internet');
   varemo.revisarRed().catch(() => {});
 }
 
 /** Empezó a contestar: puede pensar un buen rato antes de escribir algo. */
 function yaContesta(): void {
   sinContestar = false;
-  ponerEstado('Trabajando…');
+  decirEnQueVa('Trabajando…');
   ponerActividad();
 }
 
@@ -114,7 +119,7 @@ function pasoDeAgente(ev: SessionEvent, t: number): void {
 function usarHerramientas(ev: SessionEvent): void {
   const usos = herramientas(ev);
   if (usos.length === 0) return;
-  ponerEstado('Trabajando…');
+  decirEnQueVa('Trabajando…');
   for (const uso of usos) {
     if (LANZAN_AGENTE.has(uso.name ?? '')) anotarEncargo(uso.id ?? '', encargoDe(uso.input));
     anotarPaso(describir(uso), { deSuPlan: LLEVAN_EL_PLAN.has(uso.name ?? '') });
@@ -129,7 +134,7 @@ function deSistema(ev: SessionEvent, t: number): void {
     // Un turno que la página no empezó: un mensaje que esperaba, o un aviso de la aplicación.
     if (chat.ocupado) return;
     cambiar({ ocupado: true, inicioTurno: t });
-    ponerEstado('Trabajando…');
+    decirEnQueVa('Trabajando…');
   } else if (ev.subtype === 'model_refusal_fallback' && !chat.retomando) {
     const modelo = nombreModelo(String(ev.fallback_model ?? ''));
     agregar(

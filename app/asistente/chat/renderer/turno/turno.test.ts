@@ -377,6 +377,8 @@ test('con agentes aparte se detiene por mensaje; si uno se detiene solo, se ofre
   await chat.cuenta(EMPIEZA, agente('a', 'Juzgar el papel'), agente('b', 'Leer los contratos'));
   await chat.ver(`$('#enviar').click()`);
   await asienta();
+  // El paso en que iba sigue llegando.
+  await chat.cuenta(usa('Read'));
   assert.equal(await estado(), 'Deteniendo… en cuanto acabe el paso en que va');
   assert.match(chat.mandados.at(-1)!.texto!, /La persona picó “Detener”/);
   assert.equal(chat.mandados.at(-1)!.ahora, true);
