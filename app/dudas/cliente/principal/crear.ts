@@ -47,7 +47,8 @@ export function crearCliente({ enEsta, guardar, visor }: Piezas): Respuestas<typ
       if (!markdown) return { error: 'Todavía no hay nada que pedirle al cliente.' };
       const { dicho: _, ...hecho } = await guardar(pedido, {
         titulo: 'Guardar en Word',
-        nombre: enWord('Lo que necesitamos del cliente'),
+        // Le llega al cliente, y el mismo día puede haber la de otro.
+        nombre: enWord(`Lo que necesitamos${suyo.empresa ? ` de ${suyo.empresa}` : ''}`),
         programa: 'nota_word.py',
         args: ruta => ['--desde', '-', '--docx', ruta],
         entrada: markdown,

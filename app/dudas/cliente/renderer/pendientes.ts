@@ -108,7 +108,7 @@ export function pintarCartaDePendientes(carta: CartaDePendientes | null, sola: b
 async function aWord(mensaje: HTMLElement): Promise<void> {
   const en = enEsta();
   const deLaCopia = {
-    nombre: 'Lo que necesitamos del cliente',
+    nombre: 'Lo que necesitamos',
     texto: visor?.cliente?.markdown,
   };
   const listo = 'Guardado en Word: ahí está, listo para adjuntar.';

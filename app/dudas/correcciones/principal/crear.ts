@@ -81,6 +81,7 @@ export function crearCorrecciones({
         nombre: enWord(`Lo que se sostuvo contra un aviso${empresa ? ` - ${empresa}` : ''}`),
         programa: 'correcciones.py',
         args: ruta => ['socio', '--docx', ruta],
+        noSePudo: 'No se pudo armar el Word.',
       });
       return hecho;
     },
