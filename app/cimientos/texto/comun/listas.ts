@@ -128,10 +128,15 @@ const sinPuntoFinal = (texto: string): string =>
 export function cosas(texto: string): GrupoDeCosas[] {
   const limpio = sinPuntoFinal(texto.trim());
   if (!limpio.includes(';')) return [{ titulo: null, cosas: cosasDe(limpio) }];
-  return partirFuera(limpio, /;/g).map(grupo => {
-    const [, titulo, resto] = /^([^:]{1,60}):\s+(.*)$/s.exec(grupo.trim()) ?? [];
+  const trozos = partirFuera(limpio, /;/g).map(trozo => trozo.trim());
+  const grupos = trozos.map(grupo => {
+    const [, titulo, resto] = /^([^:]{1,60}):\s+(.*)$/s.exec(grupo) ?? [];
     return { titulo: titulo ?? null, cosas: cosasDe(resto ?? grupo) };
   });
+  // Sin títulos, cada punto y coma separa una cosa, que puede traer sus propias comas.
+  return grupos.some(({ titulo }) => titulo)
+    ? grupos
+    : [{ titulo: null, cosas: trozos.filter(Boolean) }];
 }
 
 const TITULO_MAS_LARGO = 80;

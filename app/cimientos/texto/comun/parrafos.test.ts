@@ -55,6 +55,8 @@ test('un renglón que sigue la oración se une al anterior', () => {
     'Listo',
   ]);
   assert.equal(empiezaEnMinuscula('«¿Ya?»'), false);
+  const incisos = ['Falta:', 'a) la balanza;', '**b)** el contrato;', 'iv) las actas.'];
+  assert.deepEqual(renglonesEnteros(incisos), incisos);
 });
 
 test('una enumeración larga se reconoce con su título', () => {
@@ -132,6 +134,18 @@ test('una enumeración como las que escribe un auditor no se parte donde no debe
       ],
     ],
     [
+      'Falta: la balanza; los contratos, con sus anexos; el poder; las actas; la nómina; los recibos de luz y agua.',
+      'Falta',
+      [
+        'la balanza',
+        'los contratos, con sus anexos',
+        'el poder',
+        'las actas',
+        'la nómina',
+        'los recibos de luz y agua',
+      ],
+    ],
+    [
       'Abrí: `Caja, bancos.xlsx`, “Ventas, enero”, la 1102-001, la 1105-003, el 31 de marzo de 2026 y las cuentas 12 y 14',
       'Abrí',
       [
@@ -161,6 +175,7 @@ test('lo que sólo lleva comas no es una lista', () => {
     'a, b, c, d, e, f y g.',
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
     '**Faltan: a, b, c, d, e, f y g**',
+    'Falta: la balanza; los estados de BBVA y Banorte; el poder; las actas; la nómina.',
     'Falta: la balanza de octubre, noviembre y diciembre, los auxiliares de bancos, clientes y proveedores, y el contrato.',
   ];
   for (const texto of casos) assert.equal(conComas(texto), false, texto);
