@@ -45,7 +45,8 @@ def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
             return f"Sí, agrégalo a la ficha ({_donde(pregunta)})."
         return f"No lo agregues a la ficha ({_donde(pregunta)}).{seguida}"
     if tipo == "aviso" and eleccion == "asi":
-        return "Me quedo con lo que dice la evidencia: la retiro."
+        con_que = "norma" if (pregunta.get("aviso") or {}).get("tipo") == "norma" else "evidencia"
+        return f"Me quedo con lo que dice la {con_que}: la retiro."
     como = {"asi": "así, como lo recomiendas.", "si": f"sí.{seguida}", "no": f"no.{seguida}"}
     return f"{titulo}: {como.get(eleccion, texto)}"
 

@@ -19,7 +19,7 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
       ficha: ficha('dos estados y uno más', { operacion: 'cambiar', antes: 'dos estados' }),
     },
     { tipo: 'si_no', titulo: 'Confirmar' },
-    { tipo: 'aviso', correccion: 'C2' },
+    { tipo: 'aviso', correccion: 'C2', aviso: { tipo: 'norma' } },
   ].map((p, i) => ({ id: `Q${i + 1}`, estado: 'abierta', ...p }));
   writeFileSync(join(control, 'preguntas.json'), JSON.stringify({ preguntas }));
   const correcciones = [1, 2].map(n => ({ id: `C${n}`, estado: 'aviso' }));
@@ -44,7 +44,8 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   assert.match(contestar('Q3', 'asi').falla!, /no le corresponde/);
   assert.equal(contestar('Q3', 'no').dicho.mensaje, '[Q3] Ana contestó: Confirmar: no. -5,000');
 
-  contestar('Q4', 'asi');
+  const seQueda = 'Me quedo con lo que dice la norma: la retiro.';
+  assert.equal(contestar('Q4', 'asi').dicho.visible, seQueda);
   // Lo mataron antes de anotar la respuesta, con lo demás ya cambiado: la siguiente vez no lo cambia otra vez.
   const [dicho, enPreguntas] = [enLaFicha(), join(control, 'preguntas.json')];
   const anotadas = readFileSync(enPreguntas);

@@ -10,6 +10,8 @@ export interface Tarjeta {
     papel?: string | null;
     que?: string | null;
   } | null;
+  /** Con qué choca lo que pidió la persona. */
+  aviso?: { tipo?: string | null } | null;
 }
 
 /** Las mismas palabras con que el programa de preguntas del plugin anota la respuesta. */
@@ -27,7 +29,10 @@ export function visibleDeRespuesta(tarjeta: Tarjeta, eleccion: string, palabras 
       ? `Sí, agrégalo a la ficha (${donde}).`
       : `No lo agregues a la ficha (${donde}).${mas}`;
   }
-  if (tarjeta.tipo === 'aviso') return 'Me quedo con lo que dice la evidencia: la retiro.';
+  if (tarjeta.tipo === 'aviso') {
+    const que = tarjeta.aviso?.tipo === 'norma' ? 'norma' : 'evidencia';
+    return `Me quedo con lo que dice la ${que}: la retiro.`;
+  }
   const dicho: Record<string, string> = {
     asi: 'así, como lo recomiendas.',
     si: `sí.${mas}`,

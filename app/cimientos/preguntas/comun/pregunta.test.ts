@@ -90,6 +90,10 @@ test('lo que le llega al asistente se dice como lo anota el plugin', () => {
     [[{ tipo: 'ficha', ficha }, 'no'], `No lo agregues a la ficha (${donde}).`],
     [[{ tipo: 'si_no', titulo: 'T1' }, 'no', 'Sólo fue un año.'], 'T1: no. Sólo fue un año.'],
     [[{ tipo: 'eleccion', titulo: 'T1' }, 'otra', 'La de mayo.'], 'T1: La de mayo.'],
+    [
+      [{ tipo: 'aviso', aviso: { tipo: 'norma' } }, 'asi'],
+      'Me quedo con lo que dice la norma: la retiro.',
+    ],
   ];
   for (const [datos, texto] of casos) assert.equal(visibleDeRespuesta(...datos), texto);
 });
