@@ -46,7 +46,9 @@ export function tarjetaPermiso(
       `${rol ? QUE_CARPETA[rol] : 'La carpeta'}: `,
       con(nodo('strong'), talCual(nombre)),
       lugar && con(nodo('span'), ', en ', talCual(lugar)),
-      '. Mientras no la pueda leer, Varemo no la copia ni trabaja con ella.',
+      // «S.A. de C.V.» ya trae su punto.
+      (lugar || nombre).endsWith('.') ? ' ' : '. ',
+      'Mientras no la pueda leer, Varemo no la copia ni trabaja con ella.',
     ),
     con(
       nodo('ol', 'nota'),
