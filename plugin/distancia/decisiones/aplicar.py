@@ -132,7 +132,7 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> 
         "quien": hecha["quien"],
         "trabajo": str(trabajo),
         "auditoria": f"{alta.leer(trabajo).get('empresa') or trabajo.name}, {decision['ejercicio']}",
-        "bitacora": en_la_bitacora(decision["tipo"], conocida) if conocida else "una decisión",
+        "bitacora": en_la_bitacora(decision["tipo"], conocida) if conocida is not None else "una decisión",
     }
 
 

@@ -277,9 +277,10 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     JSON.stringify(luis.rastro(), null, 1),
   );
   for (const [dicha, hoy, espera] of dichas) assert.equal(hoy(null), espera, JSON.stringify(dicha));
+  // La bitácora dice de qué fue cada una, sin nada que sea del cliente.
   assert.doesNotMatch(
     JSON.stringify(decisiones.map((una: Dicho) => una.bitacora)),
-    /Bancos|Póliza/,
+    /Bancos|Póliza|una decisión/,
   );
   // Lo que le toca a su asistente espera a que la aplicación se lo diga.
   const porDecir = Object.values(luis.leer('del_equipo.json').aplicadas).flatMap((una: Dicho) =>
@@ -396,19 +397,25 @@ test('lo que alguien decidió en la compu después no lo pisa lo de la copia, ni
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
 });
 
-test('un cambio que llega cuando el legajo ya se cerró no se queda donde nadie lo atiende: se le dice a quien lo pidió', async () => {
+test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atiende: se le dice a quien lo decidió', async () => {
   const luis = await laQueLlevaLuis('cerrado');
   conAsuntos(luis);
   const julian = await quienMira(luis, 'nube-socio.json');
-  const { id } = await julian.decidir({ ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' });
+  const cambio = { ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' };
+  const ids: string[] = [];
+  for (const dicha of [cambio, { tipo: 'asi_periodo', objeto: {} }])
+    ids.push((await julian.decidir(dicha)).id);
   const avance = luis.leer('avance.json');
   avance.ejercicios[2026].legajo = { cerrado: '2027-05-20T18:00:00.000Z' };
   luis.escribir('avance.json', avance);
   await luis.aplicar();
-  const { estado, resultado } = await julian.como(id);
-  assert.equal(estado, 'no_aplicada');
-  assert.match(resultado.por_que, /ya se cerró/);
+  for (const id of ids) {
+    const { estado, resultado } = await julian.como(id);
+    assert.equal(estado, 'no_aplicada');
+    assert.match(resultado.por_que, /ya se cerró/);
+  }
   assert.equal(luis.leer('pendientes.json').pendientes.length, 2);
+  assert.equal(luis.leer('avance.json').ejercicios[2026].visitas.decidida, undefined);
 });
 
 test('si algo cambió desde que se vio no se aplica, y se dice qué', async () => {

@@ -239,9 +239,11 @@ def _falta_aplicar(decision: Decision, que: str, hoy: Any, decidida: Any) -> boo
 def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
     ejercicio, quien = decision["ejercicio"], decision["quien"]
     with candado(trabajo):
-        suyas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+        del_ano = avance.leer(trabajo, ejercicio)
+        suyas = del_ano.get("visitas") or {}
         hoy = suyas.get("recomendada")
         if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")):
+            avance.exigir_abierto(del_ano)
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             visitas.decidir(trabajo, ejercicio, None, quien, vez=decision["id"])
     mensaje = f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado."
