@@ -211,6 +211,11 @@ export function crearGuia(piezas: Piezas) {
     });
   }
 
+  /** Lo que no se anota aquí ya es otro: si tiene un celular se sabe después de abrir. */
+  async function decirLoTuyo(): Promise<void> {
+    avisar(piezas.estado, tabla.alTuyo, tuyo(await cambiar(antes => antes)));
+  }
+
   /** La persona hizo, donde fuera, lo que enseña un paso. */
   async function pasoHecho(parte: Parte, id: string): Promise<void> {
     const antes = await primerosPasos.leer().catch((): PrimerosPasos => ({}));
@@ -245,5 +250,5 @@ export function crearGuia(piezas: Piezas) {
     pruebaGuia: prueba.lanzar,
     abrirPrueba: prueba.abrir,
   };
-  return { respuestas, pasoHecho };
+  return { respuestas, pasoHecho, decirLoTuyo };
 }

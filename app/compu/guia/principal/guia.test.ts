@@ -32,11 +32,12 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
     deLaPrueba: null as string | null,
     corridos: [] as string[],
     avisa: async () => true,
+    celular: false,
     dichos: [] as (LoTuyoState | null)[],
   };
   const decir = (_: string, dato: LoTuyoState | null) => compu.dichos.push(dato);
   const guia = crearGuia({
-    celularMio: () => false,
+    celularMio: () => compu.celular,
     primerosPasos: abrirPrimerosPasos(datos),
     sistema: { casa: '/casa', plataforma: 'darwin' },
     linux: { activo: () => false, revisar: async () => true },
@@ -168,6 +169,15 @@ test('hacer lo que enseña un paso lo cumple una sola vez, aunque se hubiera sal
   assert.equal(app.compu.dichos.length, 1);
   const suyo = app.compu.dichos[0]!.pasos.find(({ id }) => id === 'revisar');
   assert.deepEqual([suyo?.estado, suyo?.bloqueo], ['hecho', 'Primero abre una auditoría.']);
+});
+
+test('el celular que se supo después de abrir cuenta como hecho sin volver a entrar a los pasos', async () => {
+  const app = armar();
+  app.compu.nube = { datos: { estado: 'activa', copia_socio: true, ve_vistas: true } };
+  assert.match((await app.guia()).tuyo!.aviso!.texto, /0 de 5$/);
+  app.compu.celular = true;
+  await app.decirLoTuyo();
+  assert.match(app.compu.dichos.at(-1)!.aviso!.texto, /1 de 5$/);
 });
 
 test('contestar o aprobar algo de otra compu también cumple su paso, si salió', async () => {

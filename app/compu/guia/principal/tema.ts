@@ -27,7 +27,7 @@ interface Necesita {
 
 export function guia(casa: Necesita) {
   const { base, nube, auditorias, claude, entrada, fila, sesiones } = casa;
-  const { respuestas, pasoHecho } = crearGuia({
+  const { respuestas, pasoHecho, decirLoTuyo } = crearGuia({
     ...base,
     nube,
     primerosPasos: entrada.primerosPasos,
@@ -44,5 +44,9 @@ export function guia(casa: Necesita) {
     const queda = hacerEnFoto(parte, id);
     if (queda) avisar(base.estado, tabla.alTuyo, queda);
   };
-  return { pasoHecho: base.foto ? enFoto : pasoHecho, da: { respuestas, ejemplo } satisfies Da };
+  return {
+    pasoHecho: base.foto ? enFoto : pasoHecho,
+    decirLoTuyo,
+    da: { respuestas, ejemplo } satisfies Da,
+  };
 }

@@ -15,6 +15,8 @@ export interface Piezas extends Pick<Base, 'programa'> {
   /** Con la llave nueva, todas las copias se publican otra vez. */
   cambioLaLlave: () => void;
   avisar: () => Promise<unknown>;
+  /** Se supo que la persona ya tiene un celular que entra, o que ya no. */
+  alCambiarMio: () => unknown;
   luego?: (ms: number, tarea: () => unknown) => unknown;
 }
 
@@ -42,7 +44,11 @@ export function crearCelulares(piezas: Piezas): Celulares {
     if (!(await piezas.hayNube())) return paraLaLista({});
     const dicho = await correr(['lista'], 'No se pudo leer tus celulares.');
     const vista = paraLaLista(dicho as PhonePairing);
-    if (!vista.error) celularMio = vista.mios.some(({ quitar }) => quitar);
+    const tiene = vista.error ? celularMio : vista.mios.some(({ quitar }) => quitar);
+    if (tiene !== celularMio) {
+      celularMio = tiene;
+      piezas.alCambiarMio();
+    }
     return vista;
   }
 

@@ -9,6 +9,7 @@ interface Necesita {
   nube: Pick<Nube, 'configNube'>;
   copiasDelDespacho: { cambioLaLlave(): void };
   reparto: { vueltaEquipo(): Promise<unknown> };
+  guia: { decirLoTuyo(): Promise<void> };
 }
 
 export function celular(casa: Necesita) {
@@ -18,6 +19,7 @@ export function celular(casa: Necesita) {
     hayNube: async () => (await nube.configNube()) !== null,
     cambioLaLlave: () => casa.copiasDelDespacho.cambioLaLlave(),
     avisar: () => casa.reparto.vueltaEquipo(),
+    alCambiarMio: () => void casa.guia.decirLoTuyo(),
   });
   return { hayMio, revisar, da: { respuestas, ejemplo: crearEjemplo(base) } satisfies Da };
 }
