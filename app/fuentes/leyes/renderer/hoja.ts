@@ -157,7 +157,7 @@ function pintarHoja(dicho: LawsState): void {
   ponerOculto($('#leyes-novedades')!, !resumen?.archivo);
   const jurisprudencia =
     eleccion === 'completo'
-      ? '; y la jurisprudencia completa, porque obliga hasta que se interrumpe.'
+      ? '; y la jurisprudencia de la SCJN, porque obliga hasta que se interrumpe.'
       : '.';
   ponerSiHay(
     $('#leyes-ocupa')!,

@@ -22,7 +22,7 @@ const OPCIONES: readonly { valor: Eleccion; titulo: string; detalle: string; mar
   {
     valor: 'completo',
     titulo: 'También la jurisprudencia',
-    detalle: 'Además, la Gaceta de la SCJN y la Revista del TFJA · unos 1.2 GB',
+    detalle: 'Además, la Gaceta de la SCJN · unos 1.2 GB',
   },
 ];
 

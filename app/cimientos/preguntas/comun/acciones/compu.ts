@@ -24,7 +24,7 @@ export const deLaCompu = {
     pregunta: '¿Bajar también la jurisprudencia?',
     boton: 'Bajarla',
     texto:
-      'Además de las leyes, la Gaceta de la SCJN y la Revista del TFJA. Se baja sola, de sus páginas oficiales.',
+      'Además de las leyes, la Gaceta de la SCJN. Se baja sola, de su página oficial. La Revista del TFJA todavía no: consúltala en la suya.',
     gasta: 'Unos 1.2 GB de tu disco y de tu internet; no gasta de tu límite de Claude.',
     vuelta: 'Se puede quitar después, con “Fiscales y laborales”.',
   }),
