@@ -28,6 +28,9 @@ function irALaPerdida(trabajo: string): void {
 
 let cambios = 0;
 
+/** Lo que tarda en verse que una se está abriendo: casi todas abren antes. */
+const SE_NOTA = 300;
+
 /** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
 export async function elegirAuditoria(
   { trabajo, existe }: RenglonDeAuditoria,
@@ -44,9 +47,12 @@ export async function elegirAuditoria(
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);
   const [este, desde] = [++cambios, vistaActual];
+  const reloj = setTimeout(() => renglonDe(trabajo)?.setAttribute('aria-busy', 'true'), SE_NOTA);
   const { ok, error } = await varemo
     .cambiarAuditoria(trabajo)
     .catch((error: Error) => ({ ok: false, error: error.message }));
+  clearTimeout(reloj);
+  renglonDe(trabajo)?.removeAttribute('aria-busy');
   if (ok) reiniciarChat(trabajo);
   // Si mientras se picó otra, la caja espera a ésa.
   if (ok || este === cambios) caja?.habilitar(ok || chat.sesionLista);

@@ -131,6 +131,8 @@ test('mientras abre otra auditoría no se le escribe a la de antes', async () =>
   abre = new Promise(listo => (yaAbrio = listo));
   await pagina.pica('#auditorias li:last-child .auditoria');
   await pagina.hasta(`$('#entrada-chat').disabled`);
+  // Con una carpeta lenta, se ve cuál se está abriendo.
+  await pagina.hasta(`$('#auditorias li:last-child [aria-busy="true"]')`);
   // Aquí no hay a cuál entrar y se vuelve a apagar enseguida: se anota en cuanto se prende.
   await pagina.ver(`new MutationObserver(() => {
     window.sePrendio ||= !$('#entrada-chat').disabled;
@@ -138,6 +140,7 @@ test('mientras abre otra auditoría no se le escribe a la de antes', async () =>
   yaAbrio();
   abre = undefined;
   await pagina.hasta('window.sePrendio');
+  assert.equal(await pagina.ver(`$('#auditorias [aria-busy]')`), null);
 });
 
 test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra antes de que se lea', async () => {
@@ -145,6 +148,7 @@ test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra 
   await pagina.pica('#auditorias li:last-child .auditoria');
   await pagina.hasta(`$('.auditoria.actual')?.dataset.trabajo === '${SUR.trabajo}'`);
   await pagina.hasta(`!$('#entrada-chat').disabled`);
+  assert.equal(await pagina.ver(`$('#texto-estado').textContent`), 'Conectando…');
   await pagina.ver(`$('#entrada-chat').focus()`);
   await pagina.ventana.escribir('Para el sur');
   await pagina.pica('#auditorias li:first-child .auditoria');

@@ -128,6 +128,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   if (chat.deteniendo && !hayTrasDetener()) anotarDetenido();
   dejarEscrito();
   reiniciarEstado();
+  ponerEstado('Conectando…');
   caja?.vaciar();
   const mensajes = $('#mensajes')!;
   const espacio = mensajes.querySelector(':scope > .espacio-final');
