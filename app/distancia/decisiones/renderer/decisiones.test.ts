@@ -416,4 +416,12 @@ test('«Velo otra vez» lleva al papel de su rubro, aunque otro se llame igual',
     await ver(`document.activeElement.closest('.fila-papel').dataset.papel`),
     '500|bancos',
   );
+
+  // Si su copia ya no llega, el botón lo dice.
+  despacho = [];
+  await ver('verDespacho()');
+  await ver(`${boton('Velo otra vez')}.click()`);
+  await pagina.hasta(
+    `/“Añil, S\\.A\\. de C\\.V\\., 2026” ya no está/.test($('#despacho-nota').textContent)`,
+  );
 });

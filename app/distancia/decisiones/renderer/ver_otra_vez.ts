@@ -7,6 +7,7 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { irASuRenglon } from '../../../papeles/lista/renderer/en_su_lista.ts';
 import { abrirDespacho, abrirVistaDe, seVeLaLista } from '../../copias/renderer/abrir.ts';
+import { decirEnElDespacho } from '../../copias/renderer/pintar.ts';
 import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { copiaALaVista, misDecisiones } from './mias.ts';
@@ -15,16 +16,22 @@ import { copiaALaVista, misDecisiones } from './mias.ts';
 const llaveDe = ({ rubro, papel }: DecisionRow['objeto']) => llavePapel(rubro, String(papel));
 
 export async function verOtraVez({
+  auditoria,
   empresa,
   ejercicio,
   compu,
   objeto,
   tipo,
 }: DecisionRow): Promise<void> {
-  const { filas } = await abrirDespacho({ forzar: true });
+  const { estado, filas } = await abrirDespacho({ forzar: true });
   const suya = filas.find(una => una.empresa === empresa && String(una.ejercicio) === ejercicio);
   // Mientras llegaba la lista o abría la copia, la persona pudo irse a otro lado: no se le trae de regreso.
-  if (!suya || !seVeLaLista() || !(await abrirVistaDe(suya, compu))) return;
+  if (!seVeLaLista()) return;
+  if (!suya && estado === 'ok')
+    decirEnElDespacho(
+      `La copia de “${auditoria}” ya no está: su compu dejó de mandarla, o la auditoría dejó de ser de las tuyas.`,
+    );
+  if (!suya || !(await abrirVistaDe(suya, compu))) return;
   if (tipo === 'aprobar')
     irASuRenglon('#lista-revisar', { rubro: String(objeto.rubro), nombre: String(objeto.papel) });
   if (tipo === 'asi_pendiente') abrirPendiente(String(objeto.pendiente).toUpperCase());
