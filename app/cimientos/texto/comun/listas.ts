@@ -147,6 +147,14 @@ const OTRA_ORACION = /[!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
 const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
 
+const VERBO =
+  /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?)(?=\s|$)/;
+/** «La factura A-1, la A-2… y la A-6 están canceladas» es una oración: suelta, cada cosa diría menos. */
+function compartenVerbo(cosas: readonly string[]): boolean {
+  const conVerbo = cosas.filter(cosa => VERBO.test(cosa.split(/\s(?:que|donde|cuando)\s/)[0]!));
+  return conVerbo.length > 0 && conVerbo.length < cosas.length;
+}
+
 /** Si ese signo separa el título de lo anterior: no el punto de «$1.5» ni los dos de «10:30». */
 function cierra(texto: string, i: number): boolean {
   const signo = texto[i]!;
@@ -211,6 +219,7 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
   const todas = grupos.flatMap(grupo => grupo.cosas);
   const total = todas.length;
   if (total < minimo || grupos.some(traeOtra)) return null;
+  if (!hallada.lista.includes(';') && compartenVerbo(todas)) return null;
   const larga = (cosa: string) =>
     cosa.length > COSA_MAS_LARGA || palabras(cosa) > PALABRAS_POR_COSA;
   if (todas.some(cosa => larga(cosa) || SIGUE_LA_ORACION.test(cosa))) return null;

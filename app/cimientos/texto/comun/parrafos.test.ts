@@ -175,6 +175,8 @@ test('lo que sólo lleva comas no es una lista', () => {
     'a, b, c, d, e, f y g.',
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
     '**Faltan: a, b, c, d, e, f y g**',
+    'Ojo: la factura A-123, la A-124, la A-125, la A-126, la A-127 y la A-128 están canceladas.',
+    'Según la NIA 505: el auditor debe enviar, controlar, recibir, evaluar, documentar y concluir.',
     'Falta: la balanza; los estados de BBVA y Banorte; el poder; las actas; la nómina.',
     'Falta: la balanza de octubre, noviembre y diciembre, los auxiliares de bancos, clientes y proveedores, y el contrato.',
   ];
