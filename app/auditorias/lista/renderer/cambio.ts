@@ -27,9 +27,14 @@ function irALaPerdida(trabajo: string): void {
 }
 
 let cambios = 0;
+/** Una se está abriendo. */
+let abriendo = false;
 
 /** Lo que tarda en verse que una se está abriendo: casi todas abren antes. */
 const SE_NOTA = 300;
+
+const yaNoAbre = () =>
+  document.querySelector('.auditoria[aria-busy]')?.removeAttribute('aria-busy');
 
 /** Lo que pide un clic en su renglón. `actual` es el marcado; `abierta`, la que tiene esta compu. */
 export async function elegirAuditoria(
@@ -40,20 +45,27 @@ export async function elegirAuditoria(
   for (const error of document.querySelectorAll<HTMLElement>('.error-perdida')) error.hidden = true;
   if (despacho?.enPantalla() && abierta && existe) return entrarALaAuditoria();
   if (!existe) return irALaPerdida(trabajo);
-  // Si su asistente se cerró, aquí se vuelve a abrir.
-  if (actual) return mostrar('asistente');
+  // Si su asistente se cerró, aquí se vuelve a abrir. Mientras otra abre, picarla es quedarse en ella.
+  if (actual && !abriendo) return mostrar('asistente');
   if (!(await confirmarCambio(trabajo))) return;
   despacho?.salir();
   // Abrirla puede tardar, y en la lista ya se ve la nueva: lo que se escriba no es para la de antes.
   caja?.habilitar(false);
   const [este, desde] = [++cambios, vistaActual];
-  const reloj = setTimeout(() => renglonDe(trabajo)?.setAttribute('aria-busy', 'true'), SE_NOTA);
+  abriendo = true;
+  yaNoAbre();
+  const reloj = setTimeout(() => {
+    if (este === cambios) renglonDe(trabajo)?.setAttribute('aria-busy', 'true');
+  }, SE_NOTA);
   const { ok, error } = await varemo
     .cambiarAuditoria(trabajo)
     .catch((error: Error) => ({ ok: false, error: error.message }));
   clearTimeout(reloj);
-  renglonDe(trabajo)?.removeAttribute('aria-busy');
-  if (ok) reiniciarChat(trabajo);
+  if (este === cambios) {
+    abriendo = false;
+    yaNoAbre();
+  }
+  if (ok && trabajo !== chat.auditoria) reiniciarChat(trabajo);
   // Si mientras se picó otra, la caja espera a ésa.
   if (ok || este === cambios) caja?.habilitar(ok || chat.sesionLista);
   // A quien ya está en otra cosa no se le trae de regreso.

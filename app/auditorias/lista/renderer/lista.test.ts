@@ -143,6 +143,23 @@ test('mientras abre otra auditoría no se le escribe a la de antes', async () =>
   assert.equal(await pagina.ver(`$('#auditorias [aria-busy]')`), null);
 });
 
+test('picar la que se ve mientras otra abre es quedarse en ella', async () => {
+  let yaAbrio = () => {};
+  abre = new Promise(listo => (yaAbrio = listo));
+  await pagina.pica('#auditorias li:last-child .auditoria');
+  await pagina.hasta(`$('#auditorias li:last-child [aria-busy="true"]')`);
+  await pagina.pica('.auditoria.actual');
+  await pagina.hasta(`!$('#auditorias li:last-child [aria-busy]')`);
+  yaAbrio();
+  abre = undefined;
+  await pagina.asienta();
+  assert.deepEqual(
+    pedidos,
+    [SUR, NORTE].map(una => `cambiar ${una.trabajo}`),
+  );
+  assert.equal(await pagina.ver(`$('.auditoria.actual').dataset.trabajo`), NORTE.trabajo);
+});
+
 test('lo que se escribe en cuanto se pica una es de ella, aunque se pase a otra antes de que se lea', async () => {
   seLee = new Promise(() => {});
   await pagina.pica('#auditorias li:last-child .auditoria');
