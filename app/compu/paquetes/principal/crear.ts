@@ -69,6 +69,7 @@ export function crearPaquetes(piezas: Piezas) {
   const correr = pythonDeLinux(piezas);
 
   let va: VistaPaquetes['estado'] = 'bien';
+  /** Lo que no se pudo bajar: falta hasta que se sepa que ya está, también mientras se intenta otra vez. */
   let pendientes: readonly Falta[] = [];
   let porque: string | null = null;
   let supo = false;
@@ -88,7 +89,6 @@ export function crearPaquetes(piezas: Piezas) {
       correr,
       alEmpezar(cuales) {
         va = 'instalando';
-        pendientes = cuales;
         anotar(`paquetes: esta versión pide ${paraBitacora(cuales)}; se bajan`);
         avisar(estado, tabla.alEstadoPaquetes, vista());
       },
@@ -127,8 +127,7 @@ export function crearPaquetes(piezas: Piezas) {
     /** Lo que la revisión de la compu dice de ellos. */
     async faltaPaquetes(python: PythonProbe | null): Promise<ComputerFault | null> {
       const { plataforma, instalada } = sistema;
-      if (plataforma !== 'darwin')
-        return va === 'fallo' ? faltaPaquetes(pendientes, plataforma, porque) : null;
+      if (plataforma !== 'darwin') return faltaPaquetes(pendientes, plataforma, porque);
       // En la Mac vienen con el Python de la aplicación.
       if (!instalada || !python || !('paquetes' in python) || !python.paquetes) return null;
       const pide = pedidos(await readFile(ruta, 'utf8'), 'darwin');

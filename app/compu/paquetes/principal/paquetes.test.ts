@@ -92,7 +92,10 @@ test('sólo se baja lo que falta, una vez, y decide lo que quedó instalado', as
 
   assert.match(falta!.haz[0]!, /^Revisa tu internet/);
   poner('dice', 'OSError: [Errno 28] No space left on device\n');
-  await revisarPaquetes();
+  const otraVez = revisarPaquetes();
+  while (dichas.at(-1)?.estado !== 'instalando') await new Promise(r => setTimeout(r, 10));
+  assert.ok(await faltaPaquetes(null), 'mientras se intenta otra vez, sigue faltando');
+  await otraVez;
   assert.match((await faltaPaquetes(null))!.haz[0]!, /^El disco está lleno/);
 
   // Aunque pip se queje, quedó.
