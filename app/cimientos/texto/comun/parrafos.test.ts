@@ -55,8 +55,8 @@ test('un renglón que sigue la oración se une al anterior', () => {
     'Listo',
   ]);
   assert.equal(empiezaEnMinuscula('«¿Ya?»'), false);
-  const incisos = ['Falta:', 'a) la balanza;', '**b)** el contrato;', 'iv) las actas.'];
-  assert.deepEqual(renglonesEnteros(incisos), incisos);
+  const suyos = ['Falta:', 'a) la balanza;', '**b)** el poder;', 'iv) las actas.', '`dic.xlsx`'];
+  assert.deepEqual(renglonesEnteros(suyos), suyos);
 });
 
 test('una enumeración larga se reconoce con su título', () => {

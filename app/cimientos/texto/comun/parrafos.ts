@@ -50,9 +50,9 @@ export function partir(texto = '', largo = TOPE): string[] {
   return [...trozos, actual].map(trozo => trozo.replaceAll(ATADO, ' '));
 }
 
-/** Si un renglón sigue la oración del anterior. Un inciso («a) la balanza») empieza el suyo. */
+/** Si un renglón sigue la oración del anterior. Un inciso, un archivo o un correo solo empieza el suyo. */
 export const empiezaEnMinuscula = (renglon: string): boolean =>
-  /^[\s*_`"“‘«(¿¡]*(?!(?:[a-zñ]|[ivx]+)\))[a-záéíóúñü]/.test(renglon);
+  /^[\s*_`"“‘«(¿¡]*(?!(?:[a-zñ]|[ivx]+)\)|(?=\S+[.@]\w)\S+\s*$)[a-záéíóúñü]/.test(renglon);
 
 /** Los renglones, con los que siguen una oración unidos al anterior. */
 export function renglonesEnteros(renglones: readonly string[]): string[] {
