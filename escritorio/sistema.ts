@@ -1,6 +1,6 @@
 // Lo que se le pide al sistema sin pasar por el navegador.
 import { spawn } from 'node:child_process';
-import { dirname } from 'node:path';
+import { dirname, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { rutaDePowerShell } from './powershell.ts';
 
@@ -28,6 +28,16 @@ export function abrirConSuPrograma(que: string): Promise<boolean> {
   return corre('xdg-open', [que]);
 }
 
+/**
+ * El Explorador de Windows no llega a una ruta de 260 letras, y abriría cualquier otra carpeta: se
+ * escoge la más cercana a la que sí llega.
+ */
+export function hastaDondeLlega(ruta: string): string {
+  let cual = ruta;
+  while (cual.length >= 260) cual = win32.dirname(cual);
+  return cual;
+}
+
 /** Abre su carpeta con el archivo escogido: entre cientos de descargas no hay que buscarlo. */
 export async function mostrarEnSuCarpeta(ruta: string): Promise<boolean> {
   if (process.platform === 'darwin') return corre('open', ['-R', ruta]);
@@ -39,7 +49,7 @@ export async function mostrarEnSuCarpeta(ruta: string): Promise<boolean> {
         '-Command',
         `Start-Process explorer.exe -ArgumentList ('/select,"' + $env:MOSTRAR + '"')`,
       ],
-      { MOSTRAR: ruta },
+      { MOSTRAR: hastaDondeLlega(ruta) },
     );
   const archivo = `array:string:${pathToFileURL(ruta).href.replaceAll(',', '%2C')}`;
   const aQuien = ['--session', '--print-reply', '--dest=org.freedesktop.FileManager1'];
