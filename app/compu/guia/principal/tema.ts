@@ -40,6 +40,8 @@ export function guia(casa: Necesita) {
     librosQueFaltan: () => casa.leyes.librosQueFaltan(),
     ponerAlDia: sesiones.ponerAlDia,
   });
+  // Al abrir, la nube puede tardar más de lo que los pasos la esperan; y su papel cambia con la aplicación abierta.
+  if (!base.foto) nube.alLeerCuenta(decirLoTuyo);
   const enFoto = async (parte: Parte, id: string) => {
     const queda = hacerEnFoto(parte, id);
     if (queda) avisar(base.estado, tabla.alTuyo, queda);
