@@ -41,7 +41,7 @@ export const COMO_COTIZA = [
 export const OPCIONES: FeesView['opciones'] = {
   tamanos: ([1, 2, 3, 4] satisfies Tamano[]).map(valor => ({
     valor,
-    texto: conMayuscula(TAMANOS[valor].replace('Ventas ', '')),
+    texto: conMayuscula(TAMANOS[valor].replace(/^Ventas (?:de (?=más))?/, '')),
   })),
   complejidades: COMPLEJIDADES.map(valor => ({ valor, texto: conMayuscula(valor) })),
 };
