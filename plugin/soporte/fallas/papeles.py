@@ -47,6 +47,7 @@ def de_una(trabajo: str, desde: str) -> Iterator[dict[str, Any]]:
             # Dos auditorías pueden tener una corrida con el mismo nombre.
             "id": f"{corrida}-{crc32(trabajo.encode()):08x}",
             "papel": estado.get("papel"),
+            "ejercicio": estado.get("ejercicio"),
             # Éste es el que sale: el otro lo escribió alguien, y puede decir con quién trata el cliente.
             "instructivo": sin_lo_ajeno(str(estado.get("papel") or "")),
             "rubro": sin_lo_de_otros(str(estado.get("rubro") or "")),

@@ -67,14 +67,14 @@ export function deParte({ razon, salida }: Caida, ahora = Date.now()): FallaDePa
 /** `dicho` es uno de los que contesta `fallas.py papeles`. */
 export function dePapel(dicho: unknown, ahora = Date.now()): FallaDePapel | null {
   if (!esRegistro(dicho) || !texto(dicho.id)) return null;
-  const { id, papel, empresa, instructivo, rubro, modelo, codigo, motivo, renglones, trabajo } =
+  const { id, papel, auditoria, instructivo, rubro, modelo, codigo, motivo, renglones, trabajo } =
     dicho;
   return {
     tipo: 'papel',
     clave: `papel:${id}`,
     cuando: enTexto(ahora),
     papel: texto(papel),
-    empresa: texto(empresa) || null,
+    auditoria: texto(auditoria) || null,
     instructivo: texto(instructivo) || null,
     rubro: texto(rubro),
     ia: texto(modelo) || null,

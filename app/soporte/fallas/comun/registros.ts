@@ -32,8 +32,8 @@ export interface FallaDeParte extends Reconocible {
 export interface FallaDePapel extends Reconocible {
   tipo: 'papel';
   papel: string;
-  /** De quién es, si en esta compu hay varias auditorías: sus papeles se llaman igual. No sale de ella. */
-  empresa: string | null;
+  /** De qué empresa y de qué año, si en esta compu hay varios: sus papeles se llaman igual. No sale de ella. */
+  auditoria: string | null;
   instructivo: string | null;
   rubro: string;
   ia: string | null;

@@ -158,6 +158,10 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   );
   assert.equal(codigo, 0);
   appendFileSync(join(una.trabajo, '_control/fallas_varemo.jsonl'), '{"id": "a med');
+  const alta = join(una.trabajo, '_control/alta.json');
+  const conLosDe2025 = JSON.parse(readFileSync(alta, 'utf8'));
+  conLosDe2025.ejercicios['2025'] = {};
+  writeFileSync(alta, JSON.stringify(conLosDe2025));
   await app.vigilar();
   assert.equal(recibidos().length, 3);
   const todo = JSON.stringify(recibidos());
@@ -175,8 +179,8 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   assert.equal(recibidos().length, 3);
 
   const [primera, segunda] = app.tarjetas;
-  // En la otra auditoría hay uno que se llama igual.
-  assert.match(primera!.texto, /^“Bancos del Añil”, de Añil, se detuvo/);
+  // En la otra auditoría, y en el año pasado de ésta, hay uno que se llama igual.
+  assert.match(primera!.texto, /^“Bancos del Añil”, de Añil, 2026, se detuvo/);
   assert.deepEqual(
     app.tarjetas.map(({ folio }) => folio),
     recibidos()

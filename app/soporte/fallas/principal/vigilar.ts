@@ -77,10 +77,18 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     ]);
     const dicho = ultimoJson(salida);
     const papeles = esRegistro(dicho) && Array.isArray(dicho.papeles) ? dicho.papeles : [];
-    const deQuien = async (trabajo: string) =>
-      todas.length > 1 ? (await piezas.registro.leerAlta(trabajo))?.empresa : null;
+    // Con varias auditorías, o varios años de una, hay papeles que se llaman igual.
+    const deCual = async (trabajo: string, ejercicio: string) => {
+      const alta = await piezas.registro.leerAlta(trabajo);
+      const variosAnos = Object.keys(alta?.ejercicios ?? {}).length > 1;
+      return [todas.length > 1 && alta?.empresa, variosAnos && ejercicio]
+        .filter(Boolean)
+        .join(', ');
+    };
     const fallados = await Promise.all(
-      papeles.map(async uno => dePapel({ ...uno, empresa: await deQuien(uno.trabajo) }, ahora())),
+      papeles.map(async uno =>
+        dePapel({ ...uno, auditoria: await deCual(uno.trabajo, uno.ejercicio) }, ahora()),
+      ),
     );
     const halladas = (await Promise.all(todas.map(una => fallasAsistenteDe(una, desde)))).flat();
     for (const falla of [...fallados, ...halladas]) await contar.avisarFalla(falla);
