@@ -2,6 +2,7 @@
 
 import os
 import re
+import time
 from collections.abc import Iterable, Iterator
 from datetime import datetime
 from pathlib import Path
@@ -105,17 +106,31 @@ def _espera_algo(papel: dict[str, Any]) -> bool:
     return papel.get("estado") == "espera" and bool(papel.get("cierra")) and not papel.get("llego")
 
 
-def revisar(trabajo: Path, ejercicio: str, de_otras: Iterable[dict[str, Any]] = ()) -> list[dict[str, Any]]:
+def _sin_copia(de: str, ruta: str) -> Archivo:
+    """Nadie lo ha visto: para quien lo espera, acaba de llegar."""
+    nombre = os.path.basename(ruta)
+    return Archivo(nombre, ruta, de, time.time(), claves(os.path.splitext(nombre)[0]))
+
+
+def revisar(
+    trabajo: Path,
+    ejercicio: str,
+    de_otras: Iterable[dict[str, Any]] = (),
+    por_copiar: Iterable[tuple[str, str]] = (),
+) -> list[dict[str, Any]]:
     """
     Lo que llegó después de que cada papel empezó a esperarlo, lo más parecido primero. `de_otras` son los que llevan
-    las demás compus de la auditoría: lo que esperan puede llegar antes a ésta.
+    las demás compus de la auditoría: lo que esperan puede llegar antes a ésta. `por_copiar`, lo que ya está en cada
+    carpeta y todavía no en su copia.
     """
     suyos = [{**papel, "deOtra": True} for papel in de_otras]
     esperan = [papel for papel in [*avance.leer(trabajo, ejercicio)["papeles"], *suyos] if _espera_algo(papel)]
     if not esperan:
         return []
     espejos = alta.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("espejos", {})
-    estan = [uno for uno in archivos(espejos) if uno.palabras]
+    faltan = set(por_copiar)
+    copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
+    estan = [uno for uno in (*copiados, *(_sin_copia(*uno) for uno in faltan)) if uno.palabras]
     llegaron = _sin_revisar(espejos)
     hallados = []
     for papel in esperan:
@@ -139,7 +154,7 @@ def revisar(trabajo: Path, ejercicio: str, de_otras: Iterable[dict[str, Any]] = 
                     "ruta": mejor.ruta,
                     "de": mejor.de,
                     "mas": len(parecidos) - 1,
-                    "en_copia": True,
+                    "en_copia": (mejor.de, mejor.ruta) not in faltan,
                     **({"deOtra": True} if papel.get("deOtra") else {}),
                 }
             )

@@ -6,13 +6,19 @@ esperas.py revisar [--ejercicio A]    {"papeles": [{rubro, nombre, archivo, ruta
 Sólo ve los nombres de los archivos: si uno es lo que faltaba lo dice quien lo abre, con `avance.py llego`.
 """
 
+import os
+from contextlib import suppress
+from functools import partial
 from pathlib import Path
 from typing import Any
 
-from comun import correr, donde, opciones, responder
+from comun import Falla, correr, donde, opciones, responder
 
+from auditorias.copias.espejo import Espejo, SinPermiso, espejo_de
+from cimientos.lecturas import leyo
 from cimientos.nube import acceso
 from expediente import esperas
+from fila.turnos.silencio import Silencio
 
 
 def _de_otras(trabajo: Path) -> list[dict[str, Any]]:
@@ -25,9 +31,33 @@ def _de_otras(trabajo: Path) -> list[dict[str, Any]]:
     return [papel for una in compus for papel in una.get("papeles") or []]
 
 
+def _la_que_contesta(trabajo: Path, rol: str) -> Espejo | None:
+    with suppress(Falla):
+        espejo = espejo_de(trabajo, rol)
+        if os.path.isdir(espejo.origen):
+            return espejo
+    return None
+
+
+def _por_copiar(trabajo: Path) -> list[tuple[str, str]]:
+    """Lo que alguien subió desde la última copia. Mientras no haya una entera, no se distingue de lo demás."""
+    faltan = []
+    for rol in esperas.CARPETAS:
+        # De una que no contesta o no se deja leer basta su copia.
+        with suppress(Falla, SinPermiso, OSError):
+            espejo = Silencio().preguntar(rol, partial(_la_que_contesta, trabajo, rol))
+            if espejo is None or not (espejo.estado().get("copia") or {}).get("termino"):
+                continue
+            arbol = espejo.recorrer()
+            for carpeta in arbol.carpetas:
+                leyo(Path(espejo.origen, carpeta))
+            faltan += [(rol, pedido.archivo) for pedido in espejo.comparar(arbol).faltan]
+    return faltan
+
+
 def revisar(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
-    responder({"papeles": esperas.revisar(trabajo, ejercicio, _de_otras(trabajo))})
+    responder({"papeles": esperas.revisar(trabajo, ejercicio, _de_otras(trabajo), _por_copiar(trabajo))})
 
 
 if __name__ == "__main__":

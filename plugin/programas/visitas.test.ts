@@ -61,6 +61,36 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   assert.equal(ver().length, 2);
 });
 
+test('lo que el cliente acaba de subir parece que llegó aunque falte copiarlo', () => {
+  const casa = carpetaPasajera();
+  const [cwd, cliente] = [join(casa, 'A'), join(casa, 'del cliente')];
+  const espejo = join(casa, 'A (espejos)/2026/cliente');
+  for (const una of [join(cwd, '_control'), join(cliente, 'Bancos')])
+    mkdirSync(una, { recursive: true });
+  const ejercicios = { 2026: { carpetas: { cliente }, espejos: { cliente: espejo } } };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify({ empresa: 'A', ejercicios }));
+  const correr = (nombre: string, args: string[], entrada?: unknown) =>
+    programa(nombre, args, { cwd, entrada }).dicho;
+  const cierra = 'La balanza de diciembre';
+  const papeles = [{ rubro: '5', nombre: 'Caja', estado: 'espera', nota: 'Falta', cierra }];
+  const rubros = [{ clave: '5', nombre: 'Cinco' }];
+  const subir = (ruta: string) => {
+    writeFileSync(join(cliente, ruta), 'x');
+    utimesSync(join(cliente, ruta), 1e9, 1e9);
+  };
+  const parece = () => correr('esperas.py', ['revisar']).papeles[0];
+
+  subir('Balanza diciembre anterior.xlsx');
+  correr('espejo_carpeta.py', ['cliente']);
+  correr('avance.py', ['alcance', '--desde', '-'], { rubros, papeles });
+  assert.equal(parece(), undefined);
+  subir('Bancos/Balanza diciembre.xlsx');
+  const { ruta, mas, en_copia } = parece();
+  assert.deepEqual([ruta, mas, en_copia], ['Bancos/Balanza diciembre.xlsx', 0, false]);
+  correr('espejo_carpeta.py', ['cliente']);
+  assert.equal(parece().en_copia, true);
+});
+
 test('las visitas se recomiendan, se deciden y se abre la final, una vez', () => {
   const { cwd, correr } = auditoria();
   const como = `
