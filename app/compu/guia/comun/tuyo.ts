@@ -17,7 +17,8 @@ export interface DelSocio {
   decide: boolean;
   /** Ve las de todo el despacho, no sólo las suyas. */
   todas: boolean;
-  celular: boolean;
+  /** Null mientras no se sabe. */
+  celular: boolean | null;
 }
 
 export interface DelEncargado {
@@ -28,7 +29,10 @@ export interface DelEncargado {
   hayAbierta: boolean;
 }
 
-export function delSocio(datos: AccountAnswer | null | undefined, celular = false): DelSocio {
+export function delSocio(
+  datos: AccountAnswer | null | undefined,
+  celular: boolean | null = false,
+): DelSocio {
   return {
     ve: datos?.ve_vistas === true && datos.copia_socio === true,
     decide: datos?.decide_a_distancia !== false,
@@ -136,13 +140,18 @@ export function loTuyo({ socio, encargado, registro }: LoQueSeSabe): LoTuyoState
   const cuenta = contar<PasoTuyo>(lista);
   const titulo = tituloDe(modo, socio, encargado);
   const detalle = DETALLES[modo][socio.todas ? 0 : 1];
+  // Sólo falta su celular, y todavía no se sabe si lo tiene.
+  const quizaCompleto = cuenta.actual === 'celular' && socio.celular === null;
   return {
     ...cuenta,
     modo,
     titulo,
     detalle,
     cerrado,
-    aviso: cuenta.completo || cerrado ? null : { texto: cuantosVan(titulo, cuenta), detalle },
+    aviso:
+      cuenta.completo || cerrado || quizaCompleto
+        ? null
+        : { texto: cuantosVan(titulo, cuenta), detalle },
   };
 }
 

@@ -50,8 +50,8 @@ interface Piezas extends DeLaPrueba {
   privacidad: (() => Promise<Privacidad>) | null;
   /** La cuenta de Claude conectada, en una frase. */
   describirCuenta: (() => Promise<string | null>) | null;
-  /** Tiene un celular emparejado que todavía entra. */
-  celularMio: () => boolean;
+  /** Tiene un celular emparejado que todavía entra; null mientras no se sabe. */
+  celularMio: () => boolean | null;
   /** Qué libros de normas le faltan al despacho. */
   librosQueFaltan: (() => Promise<{ nia: boolean; nif: boolean }>) | null;
 }

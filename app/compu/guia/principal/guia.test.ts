@@ -32,7 +32,7 @@ function armar(suyas: { prueba?: boolean; falla?: 'callada' }[] = []) {
     deLaPrueba: null as string | null,
     corridos: [] as string[],
     avisa: async () => true,
-    celular: false,
+    celular: null as boolean | null,
     dichos: [] as (LoTuyoState | null)[],
   };
   const decir = (_: string, dato: LoTuyoState | null) => compu.dichos.push(dato);
@@ -178,6 +178,14 @@ test('el celular que se supo después de abrir cuenta como hecho sin volver a en
   app.compu.celular = true;
   await app.decirLoTuyo();
   assert.match(app.compu.dichos.at(-1)!.aviso!.texto, /1 de 5$/);
+
+  // Si es lo único que falta, no se dice hasta saberlo.
+  app.compu.celular = null;
+  for (const visto of ['despacho', 'asi', 'aprobar', 'insistio'])
+    await app.marcarGuia({ socio: { visto } });
+  assert.equal((await app.guia()).tuyo!.aviso, null);
+  app.compu.celular = false;
+  assert.match((await app.guia()).tuyo!.aviso!.texto, /4 de 5$/);
 });
 
 test('contestar o aprobar algo de otra compu también cumple su paso, si salió', async () => {

@@ -17,7 +17,7 @@ interface Necesita {
   base: Base;
   nube: Nube;
   auditorias: Pick<Auditorias, 'listaAuditorias' | 'abrirAuditoria'>;
-  celular: { hayMio(): boolean };
+  celular: { hayMio(): boolean | null };
   claude: { leerPrivacidad(): Promise<Privacidad>; describirCuenta(): Promise<string | null> };
   entrada: { primerosPasos: Cuaderno<PrimerosPasos> };
   fila: Pick<Fila, 'leerEstadoClaude'>;

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { crearCelulares } from './crear.ts';
 
 test('que la persona ya tiene un celular, o que ya no, se dice una vez; si no se pudo leer, sigue igual', async () => {
-  const dichos: boolean[] = [];
+  const dichos: (boolean | null)[] = [];
   let contesta: object = {};
   const celulares = crearCelulares({
     programa: async () => ({ codigo: 0, salida: JSON.stringify(contesta) }),

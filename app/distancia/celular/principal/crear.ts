@@ -22,14 +22,14 @@ export interface Piezas extends Pick<Base, 'programa'> {
 
 export interface Celulares {
   respuestas: Respuestas<typeof celular>;
-  /** La persona tiene un celular que todavía entra, como se supo la última vez. */
-  hayMio(): boolean;
+  /** La persona tiene un celular que todavía entra, como se supo la última vez; null si no se ha sabido. */
+  hayMio(): boolean | null;
   revisar(): Promise<PhoneListView>;
 }
 
 export function crearCelulares(piezas: Piezas): Celulares {
   const luego = piezas.luego ?? ((ms, tarea) => setTimeout(tarea, ms).unref());
-  let celularMio = false;
+  let celularMio: boolean | null = null;
 
   /** Lo que contestó el programa; si no dijo nada, esa frase. */
   async function correr(args: string[], siNo: string): Promise<Record<string, unknown>> {

@@ -10,7 +10,7 @@ import { crearRecibir } from './recibir.ts';
 
 interface Necesita {
   base: Base;
-  celular: { hayMio(): boolean; revisar(): Promise<unknown> };
+  celular: { hayMio(): boolean | null; revisar(): Promise<unknown> };
   fila: { contestan(): Promise<readonly string[]> };
   nube: Nube;
   panel: Pick<ElPanel, 'enEsta' | 'guardar'>;
@@ -31,7 +31,10 @@ export function conteos(casa: Necesita) {
     trabajos: () => casa.fila.contestan(),
     copiaPrendida: () => casa.copiasDelDespacho.copiaPrendida(),
     publicar: trabajos => casa.copiasDelDespacho.publicarVista(trabajos, true),
-    celulares: { hayMio: () => casa.celular.hayMio(), revisar: () => casa.celular.revisar() },
+    celulares: {
+      hayMio: () => casa.celular.hayMio() === true,
+      revisar: () => casa.celular.revisar(),
+    },
   });
   return {
     tomaRecibir,
