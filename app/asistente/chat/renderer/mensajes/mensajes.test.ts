@@ -91,7 +91,7 @@ test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () 
 });
 
 test('se pinta con los números que se escribieron y las cifras a la derecha', async () => {
-  await contesta('3. Actas\n7. Pólizas\n\n|Banco|Saldo|\n|--|--|\n|BBVA|$1,200.50|\n|HSBC|n/a|');
+  await contesta('3. Actas\n7. Pólizas\n\n|Banco|Saldo|\n|--|--|\n|BBVA|$(1,200.50)|\n|HSBC|n/a|');
   const visto = await chat.ver(`[[...ultima.querySelectorAll('li')].map(li => li.value),
     [...ultima.querySelectorAll('td')].map(td => td.className)]`);
   assert.deepEqual(visto, [

@@ -34,7 +34,7 @@ export const comoSeVe = (texto: string): string =>
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;
-const CIFRA = /^[-−+]?\(?\s*(?:[$€]|MXN|USD)?\s*[-−]?\d[\d.,\s]*%?\)?$/;
+const CIFRA = /^[-−+]?\(?\s*(?:[$€]|MXN|USD)?\s*[-−(]?\d[\d.,\s]*%?\)?$/;
 /** Una celda corta va en un renglón; una más larga ocupa varios, nunca de una palabra. */
 const CELDA_LARGA = 24;
 
