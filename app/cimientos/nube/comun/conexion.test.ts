@@ -63,4 +63,5 @@ test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   const volvio = { ...INICIAL, volvio: 1_000 };
   assert.match(aviso(volvio, { porMandar: 1 }, 2_000)!.detalle, /^Mandando/);
   assert.equal(aviso(volvio, {}, 2_000)!.detalle, 'Todo sigue solo.');
+  assert.equal(aviso(volvio, {}, -180_000), null, 'la compu atrasó su reloj al volver');
 });

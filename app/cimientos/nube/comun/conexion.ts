@@ -26,8 +26,9 @@ export interface Senales {
   nube: boolean | null;
 }
 
+/** Con internet, la compu corrige su hora: la de cuando volvió puede quedar adelante. */
 const reciente = (volvio: number | null, ahora: number): volvio is number =>
-  volvio !== null && ahora - volvio < VOLVIO;
+  volvio !== null && Math.abs(ahora - volvio) < VOLVIO;
 
 export function evaluar(
   antes: ConnectivityState | null | undefined,
