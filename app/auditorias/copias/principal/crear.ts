@@ -78,6 +78,8 @@ export function crearCopias(piezas: Piezas) {
     trabajo: enCurso,
     /** Mientras conteste algo, nadie más lee ni copia la carpeta del cliente de esa auditoría. */
     copiaInicialDe: fondo.copiaInicialDe,
+    /** También la que ya acabó. */
+    comoVa: fondo.comoVa,
     retomar: fondo.retomar,
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,

@@ -49,7 +49,10 @@ test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla o
     },
   };
   const de = (cliente: string, legajo: string) =>
-    carpetasPerdidas(async () => alta(cliente, legajo))({
+    carpetasPerdidas(
+      async () => alta(cliente, legajo),
+      async () => null,
+    )({
       trabajo: '/t',
       ejercicio: '2026',
       puerta,
@@ -72,6 +75,22 @@ test('la carpeta que no se encuentra o no contesta se dice, con cómo elegirla o
     avisoPerdidas([{ rol: 'legajo' }]).texto,
     /donde lo elegiste: quizá lo movieron.*vuelve a elegirlo\.$/,
   );
+});
+
+test('la que faltó al copiarla se puede elegir otra vez en cuanto se dice', async () => {
+  let copia = 'copiando';
+  const suya: Alta = { ejercicios: { 2026: { carpetas: { cliente: '/usb' } } } };
+  const fuente = carpetasPerdidas(
+    async () => suya,
+    async () => copia,
+  );
+  const mirar = () => {
+    const puerta = { datos: async () => (copia === 'copiando' ? {} : null) };
+    return fuente({ trabajo: '/t', ejercicio: '2026', puerta, deFuera: [] } as unknown as Vuelta);
+  };
+  assert.equal(await mirar(), null);
+  copia = 'fallo';
+  assert.deepEqual(await mirar(), [{ rol: 'cliente' }]);
 });
 
 test('de lo copiado de una carpeta que se cambió se pregunta hasta que alguien dice de quién era', async () => {

@@ -24,20 +24,29 @@ export function crearFuera(piezas: PiezasDeOneDrive) {
     });
 }
 
-/** Las que se escogieron y hoy no están, o no contestan. Se mira cada minuto: un disco que regresa no avisa. */
-export function carpetasPerdidas(alta: Fuente<Alta | null>): Fuente<CarpetaPerdida[] | null> {
+/**
+ * Las que se escogieron y hoy no están, o no contestan. Se mira cada minuto, porque un disco que regresa no avisa, y en
+ * cuanto acaba su copia: si le faltó la carpeta, la persona la busca aquí para elegirla otra vez.
+ */
+export function carpetasPerdidas(
+  alta: Fuente<Alta | null>,
+  comoVaSuCopia: (trabajo: string) => Promise<unknown>,
+): Fuente<CarpetaPerdida[] | null> {
   const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
-  return desde([alta, rato], async (suya, _, { ejercicio, puerta }) => {
-    if (!suya || suya.prueba || suya.ejemplo) return null;
-    const { carpetas = {} } = suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
-    const dichas = ROLES.filter(rol => carpetas[rol]).map(
-      async (rol): Promise<CarpetaPerdida[]> => {
-        const hay = await puerta.datos(carpetas[rol]!).catch((error: Error) => error);
-        if (hay instanceof NoContesta) return [{ rol, callada: true }];
-        return hay === null ? [{ rol }] : [];
-      },
-    );
-    const perdidas = (await Promise.all(dichas)).flat();
-    return perdidas.length > 0 ? perdidas : null;
-  });
+  return desde(
+    [alta, rato, deMemoria(comoVaSuCopia)],
+    async (suya, _, __, { ejercicio, puerta }) => {
+      if (!suya || suya.prueba || suya.ejemplo) return null;
+      const { carpetas = {} } = suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
+      const dichas = ROLES.filter(rol => carpetas[rol]).map(
+        async (rol): Promise<CarpetaPerdida[]> => {
+          const hay = await puerta.datos(carpetas[rol]!).catch((error: Error) => error);
+          if (hay instanceof NoContesta) return [{ rol, callada: true }];
+          return hay === null ? [{ rol }] : [];
+        },
+      );
+      const perdidas = (await Promise.all(dichas)).flat();
+      return perdidas.length > 0 ? perdidas : null;
+    },
+  );
 }

@@ -30,7 +30,7 @@ interface Necesita {
   nube: Nube;
   panel: ElPanel;
   compu: { revisarPausaAntivirus(): Promise<unknown> };
-  copias: Pick<Copias, 'alGuardarAlta'>;
+  copias: Pick<Copias, 'alGuardarAlta' | 'comoVa'>;
   ligas: { avisoDelAlta(equipo: string): Promise<AvisoDeLigas | null> };
   sellos: Pick<Sellos, 'legajosCerrados' | 'persona'>;
   sesiones: Pick<SesionesDeLaApp, 'trabaja' | 'ponerAlDia' | 'abrioOtroAno'>;
@@ -162,7 +162,10 @@ export function auditorias(casa: Necesita) {
       ejemplo: { ...ejemplo, ...laLista(lista.respuestas) },
       claves: {
         fuera: crearFuera(deOneDrive)(panel.fuentes.alta),
-        perdidas: carpetasPerdidas(panel.fuentes.alta),
+        perdidas: carpetasPerdidas(
+          panel.fuentes.alta,
+          async trabajo => (await casa.copias.comoVa(trabajo))?.estado,
+        ),
         deAntes: deAntes.copiaDeAntes(panel.fuentes.alta),
       },
       ritmo: {
