@@ -7,6 +7,7 @@ Sólo ve los nombres de los archivos: si uno es lo que faltaba lo dice quien lo 
 """
 
 import os
+from collections.abc import Iterator
 from contextlib import suppress
 from functools import partial
 from pathlib import Path
@@ -39,9 +40,11 @@ def _la_que_contesta(trabajo: Path, rol: str) -> Espejo | None:
     return None
 
 
-def _por_copiar(trabajo: Path) -> list[tuple[str, str]]:
-    """Lo que alguien subió desde la última copia. Mientras no haya una entera, no se distingue de lo demás."""
-    faltan = []
+def _por_copiar(trabajo: Path) -> Iterator[tuple[str, str]]:
+    """
+    Lo que alguien subió desde la última copia. Mientras no haya una entera, no se distingue de lo demás. Sólo se recorre si algún
+    papel espera algo.
+    """
     for rol in esperas.CARPETAS:
         # De una que no contesta o no se deja leer basta su copia.
         with suppress(Falla, SinPermiso, OSError):
@@ -51,8 +54,7 @@ def _por_copiar(trabajo: Path) -> list[tuple[str, str]]:
             arbol = espejo.recorrer()
             for carpeta in arbol.carpetas:
                 leyo(Path(espejo.origen, carpeta))
-            faltan += [(rol, pedido.archivo) for pedido in espejo.comparar(arbol).faltan]
-    return faltan
+            yield from [(rol, pedido.archivo) for pedido in espejo.comparar(arbol).faltan]
 
 
 def revisar(args: list[str]) -> None:
