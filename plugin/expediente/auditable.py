@@ -42,10 +42,14 @@ def es_general(del_ano: dict[str, Any], rubro: str) -> bool:
     return any(plano(uno).startswith(_GENERALES) for uno in (rubro, nombre or ""))
 
 
+def no_se_acepto(trabajo: Path, ejercicio: str) -> bool:
+    """Sin encargo no hay nada que pedirle a nadie ni fecha que cumplir, mientras el socio no decida otra cosa."""
+    return (AUDITABLE.del_ano(trabajo, ejercicio).get("decision") or {}).get("salida") == NO_ACEPTAR
+
+
 def no_corre(trabajo: Path, ejercicio: str, rubro: str) -> bool:
     """Si el socio no aceptó el encargo, lo que prueba saldos no se hace."""
-    decision = AUDITABLE.del_ano(trabajo, ejercicio).get("decision") or {}
-    return decision.get("salida") == NO_ACEPTAR and not es_general(avance.leer(trabajo, ejercicio), rubro)
+    return no_se_acepto(trabajo, ejercicio) and not es_general(avance.leer(trabajo, ejercicio), rubro)
 
 
 def lo_que_acepto(decision: dict[str, Any]) -> str:

@@ -90,6 +90,8 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
         dicho["legajo"]["queda"] = sin_aprobar.dicho(caso.papeles_de_todas, fechado)
+    else:
+        dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)
     if dicho["legajo"]["cerrado"]:
         from firma.legajo.sellado import como_quedo, otra_fecha
 

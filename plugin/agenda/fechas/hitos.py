@@ -11,6 +11,7 @@ from dudas.cliente import puntos
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance
+from expediente.auditable import no_se_acepto
 from expediente.dias import cuando, dia, larga, meses
 from expediente.nombres import palabras
 from firma.independencia import equipo as del_despacho
@@ -254,6 +255,8 @@ def hitos(
     todos += _del_dictamen(anotadas.get("dictamen"), anotadas.get("presentado"), hoy)
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
     todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []
+    if not fechado and no_se_acepto(trabajo, ejercicio):
+        todos = [uno for uno in todos if uno["estado"] == "hecho"]
     todos.sort(key=lambda uno: (ORDEN.index(uno["estado"]), uno.get("fecha", "")))
     riesgos = _riesgos(todos, cliente, equipo, hoy) if con_riesgos else []
     sobra = "solicitudes" if any(uno["de_cliente"] for uno in riesgos) else ""

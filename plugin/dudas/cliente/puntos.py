@@ -7,6 +7,7 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import lo_que_se_pide, sin_punto
 from expediente import avance, pendientes, solicitudes
+from expediente.auditable import no_se_acepto
 from expediente.dias import dia, lunes
 from expediente.nombres import plano
 from expediente.numeros import en_otra
@@ -66,6 +67,8 @@ def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date)
 
 def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> list[Punto]:
     """`otras`, lo que dejaron las demás compus de la auditoría: al cliente se le manda un solo correo."""
+    if no_se_acepto(trabajo, ejercicio):
+        return []
     pedidas = solicitudes.leer(trabajo, ejercicio)
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     abierta = visitas.get("abierta", "final")
@@ -88,6 +91,8 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
 def del_equipo(
     trabajo: Path, ejercicio: str, mandados: list[dict[str, Any]], hoy: date, otras: Iterable[dict[str, Any]] = ()
 ) -> list[Punto]:
+    if no_se_acepto(trabajo, ejercicio):
+        return []
     suyos = []
     for uno in (*_abiertos(trabajo, ejercicio), *_sin_lo_contestado(trabajo, [*_de_las_demas(otras)], hoy)):
         pide = uno.get("para_el_equipo") or {}

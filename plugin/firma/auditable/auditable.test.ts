@@ -48,7 +48,15 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   assert.deepEqual([pendiente.estado, demas.length], ['abierta', 0]);
   assert.match(pendiente.observado, /no se alcanza el almacén/);
   assert.equal(calendario().auditable.impide, null);
+  const pide = [{ area: 'Bancos', pide: 'La balanza', para: '2027-02-01', visita: 'final' }];
+  assert.equal(correr('solicitudes.py', ['pedir', '--quien=Ana', '--desde=-'], pide).falla, null);
+  const sePide = () => {
+    const { correo, avisos } = calendario();
+    return [correo.total, avisos.length];
+  };
+  assert.deepEqual(sePide(), [1, 1]);
   assert.equal(await decidir('nube-socio.json', 'no_aceptar', huella), null);
+  assert.deepEqual(sePide(), [0, 0], 'sin encargo no se le pide nada al cliente, ni vence nada');
   assert.equal(leer('pendientes').pendientes[0].estado, 'resuelta');
   const hoy = calendario().auditable;
   assert.deepEqual([hoy.frena_pruebas, hoy.decision.contra], [true, true]);
@@ -58,4 +66,6 @@ import sys
 from expediente.auditable import no_corre
 print([no_corre(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])`;
   assert.match(python(['-c', guion, cwd]).salida, /\[True, False\]/);
+  assert.equal(await decidir('nube-socio.json', 'sustantivo', huella), null);
+  assert.deepEqual(sePide(), [1, 1], 'si después sí se acepta, se sigue pidiendo');
 });

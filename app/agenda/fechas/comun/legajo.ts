@@ -11,7 +11,7 @@ export interface CambioDelLegajo {
 }
 
 export interface VerLegajo {
-  /** Hay para cuándo se prometió el informe, y todavía no se anota que se fechó. */
+  /** Ya acabó el ejercicio, hay para cuándo se prometió el informe y todavía no se anota que se fechó. */
   puedeFechar: boolean;
   puedeCerrar: boolean;
   /** Qué día se fechó el informe. */
@@ -38,7 +38,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
   const [fechado, cerrado] = [palabra(suyo.informe_fechado), palabra(suyo.cerrado)];
   const { id, que } = esRegistro(suyo.cambio) ? suyo.cambio : {};
   return {
-    puedeFechar: !fechado && Boolean(informe),
+    puedeFechar: !fechado && Boolean(informe) && suyo.antes_del_cierre !== true,
     puedeCerrar: Boolean(fechado) && !cerrado,
     fechado: enLetra(fechado) || null,
     queda: palabra(suyo.queda) || null,

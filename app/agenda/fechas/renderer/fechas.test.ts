@@ -154,7 +154,7 @@ test('las visitas se le apagan a un auxiliar aunque se sepa después que la audi
   assert.match(await ver(razon), /Las decide el encargado/);
 });
 
-test('fechar el informe y cerrar el legajo no se le ofrecen a un auxiliar en una auditoría de varios', async () => {
+test('fechar el informe y cerrar el legajo no se le ofrecen a un auxiliar en una auditoría de varios, ni fecharlo antes del cierre', async () => {
   for (const [legajo, forma] of [
     [{}, '#fechar-informe'],
     [{ informe_fechado: '2027-03-20' }, '#cerrar-legajo'],
@@ -164,6 +164,8 @@ test('fechar el informe y cerrar el legajo no se le ofrecen a un auxiliar en una
     await llega(forma, legajo, COMO_AUXILIAR);
     assert.equal(await ver(`$('${forma}').hidden`), true);
   }
+  await llega('/t', { antes_del_cierre: true });
+  assert.equal(await ver(`$('#fechar-informe').hidden`), true, 'el ejercicio no ha acabado');
 });
 
 test('lo que pone en riesgo la visita lleva al mensaje para el equipo, que se arma después', async () => {
