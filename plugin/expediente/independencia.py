@@ -5,9 +5,9 @@
      "abiertas": [{"persona": "p3", "nombre": "Luis Mora", "cuantas": 1, "clases": ["familiaridad"]}],
      "deciden": ["Rosa Peña"], "puede_decidir": false, "yo": "p2", "lleva": {"id": "p2", "nombre": "Ana Solís"},
      "se_fueron": [{"id": "p5", "nombre": "Eva Luna", "confirmo": "2025-02-03T16:00:00Z"}], "se_llamaban": {"Ana": "p2"},
-     "equipos": {"2026": ["Luis Mora"]}, "socios": ["p1", "titular"], "fechadas": {"2025": {…}}}
+     "equipos": {"2026": ["Luis Mora"]}, "dirige": "p4", "socios": ["p1", "titular"], "fechadas": {"2025": {…}}}
 
-En `equipos`, quiénes llevan cada año en otras compus; en `se_fueron`, quienes ya no están en el despacho, con lo último que
+En `equipos`, quiénes llevan cada año en otras compus; en `dirige`, su encargado; en `se_fueron`, quienes ya no están en el despacho, con lo último que
 confirmaron; en `se_llamaban`, los nombres que ya se corrigieron; en `socios`, quiénes pueden firmar hoy, o null si no se sabe; en
 `fechadas`, cómo estaba la de los años cuyo informe ya se fechó. Sin nube no hay registro.
 """

@@ -34,6 +34,7 @@ def los_del_equipo(del_alta: dict[str, Any], firmas: Iterable[str], foto: dict[s
     dichas = [
         (firma.get("persona_id"), firma.get("nombre"), "firma el informe"),
         (lleva.get("id"), lleva.get("nombre"), "lleva la auditoría"),
+        (foto.get("dirige"), None, "dirige la auditoría"),
         *((None, nombre, "lleva la auditoría en otra compu") for nombre in foto.get("equipo") or []),
         *((None, nombre, "revisó papeles") for nombre in firmas),
         *((una["persona"], una.get("nombre"), "es del despacho") for una in foto.get("abiertas") or []),

@@ -150,6 +150,25 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
+test('también espera al encargado que la dirige sin llevarla en su compu', async () => {
+  const { correr, cwd, dejar, leer } = auditoriaPorFirmar();
+  dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur' });
+  const titular = (await leerConfig(join(casa, 'nube.json')))!;
+  await en('nube.json', cwd, 'auditorias.py', ['anunciar', '--trabajo', cwd]);
+  const empresa = huellaDe(partes(titular.licencia)[1], 'empresa', 'sur');
+  const pone = await conJson(titular, '/v1/encargados', { empresa, persona: 'p2' });
+  assert.equal(pone.codigo, 200);
+  const papelDeAna = async (compu: string) => {
+    assert.equal((await en(compu, cwd, 'independencia.py', ['traer'])).falla, null);
+    const { calendario } = correr('calendario.py', ['visor']).dicho;
+    const { equipo } = calendario.find((una: Dicho) => una.clave === 'independencia');
+    return equipo.personas.find((una: Dicho) => una.nombre === 'Ana Solís')?.papel;
+  };
+  assert.equal(await papelDeAna('nube.json'), 'dirige la auditoría');
+  // A un auxiliar la nube no le dice quién la dirige: vale lo que ya se sabía.
+  assert.equal(await papelDeAna('nube-auxiliar.json'), 'dirige la auditoría');
+});
+
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {
   const { aprobado, calendario, correr, cwd, dejar, leer } = auditoriaPorFirmar();
   aprobado({ nombre: 'Bancos', estado: 'listo', corrida: '20270210-1' }, 'Eva Luna');

@@ -87,6 +87,15 @@ def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, l
     }
 
 
+def _quien_la_dirige(suyo: Acceso, empresa: str, antes: str | None) -> str | None:
+    """A quién se le puso como su encargado, aunque todavía no haga nada en ella; sin saberlo, el de antes."""
+    try:
+        encargados = pedir(suyo, "/v1/encargados").get("encargados")
+    except Falla:
+        return antes
+    return encargados.get(empresa) if isinstance(encargados, dict) else antes
+
+
 def _son_socios() -> list[str] | None:
     """Sus ids; None si no se pudo saber."""
     try:
@@ -116,6 +125,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
     if not isinstance(dicho.get("personas"), list):
         raise Falla(NO_SE_ENTIENDE)
     otras, son_socios = _en_otras_compus(suyo, empresa, siguen), _son_socios()
+    dirige = _quien_la_dirige(suyo, empresa, independencia.INDEPENDENCIA.leer(trabajo).get("dirige"))
 
     def nueva(antes: dict[str, Any]) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
@@ -126,6 +136,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
             "se_fueron": _se_fueron(antes, foto["personas"]),
             "se_llamaban": _se_llamaban(antes, foto["personas"]),
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
+            "dirige": dirige,
             "socios": antes.get("socios") if son_socios is None else son_socios,
             "fechadas": {ano: de_antes[ano] for ano in fechados},
         }
