@@ -37,8 +37,8 @@ def numero(cuenta: str) -> str:
 def saldo(inicial: int, cargos: int, abonos: int, final: int) -> Saldo:
     """De qué lado es lo dicen sus movimientos: los cargos suben lo que se tiene, y los abonos lo que se debe."""
     mueve = cargos - abonos
-    if mueve and abs(inicial + mueve - final) < CERCA:
-        return Saldo(final, True)
-    if mueve and abs(inicial - mueve - final) < CERCA:
-        return Saldo(-final, True)
-    return Saldo(final, False)
+    # Con unos centavos de movimiento las dos quedan cerca: es de la que da.
+    debe, haber = abs(inicial + mueve - final), abs(inicial - mueve - final)
+    if debe == haber or min(debe, haber) >= CERCA:
+        return Saldo(final, False)
+    return Saldo(final if debe < haber else -final, True)

@@ -246,3 +246,53 @@ test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no 
   revisar();
   assert.throws(pendientes, /ENOENT/);
 });
+
+test('con cuentas como 111-008-000, cada diferencia cuenta una vez y el detalle que el SAT no pide no es una', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  /** Con sus sumas; la estimación va en contra de lo demás del activo, y no se movió. */
+  const balanza = (caja: number): Cuentas => {
+    const caja1: [number, number, number] = [400_000, caja, 0.3];
+    const suman = (...suyas: [number, number, number][]) =>
+      [0, 1, 2].map(n => suyas.reduce((suma, una) => suma + una[n]!, 0)) as typeof caja1;
+    const bancos = suman(caja1, [100_000, 0, 0]);
+    const circulante = suman(bancos, [300_000, 0, 0], [-50_000, 0, 0]);
+    return {
+      '100-000-000': ['Activo', ...circulante],
+      '110-000-000': ['Circulante', ...circulante],
+      '111-000-000': ['Bancos', ...bancos],
+      '111-010-000': ['Banco Uno', ...bancos],
+      '111-010-001': ['Cheques', ...caja1],
+      '111-010-002': ['Ahorro', 100_000, 0, 0],
+      '112-000-000': ['Clientes', 300_000, 0, 0],
+      '113-000-000': ['Estimación de incobrables', 50_000, 0, 0],
+      '200-000-000': ['Pasivo', 700_000, 0, 0.3],
+      '201-000-000': ['Proveedores', 700_000, 0, 0.3],
+    };
+  };
+  const lasDe = (cuales: RegExp, escribir = (cuenta: string) => cuenta) =>
+    Object.fromEntries(
+      Object.entries(balanza(0)).flatMap(([una, suya]) =>
+        cuales.test(una) ? [[escribir(una), suya]] : [],
+      ),
+    );
+  libros({
+    'Balanza enero 2026.xlsx': enUna(balanza(0)),
+    'Balanza febrero 2026.xlsx': enUna(balanza(0)),
+    'Balanza marzo 2026.xlsx': enUna(balanza(60_000)),
+  });
+  sat('01BN.xml', xml('01', lasDe(/000$/)));
+  sat(
+    '02BN.xml',
+    xml(
+      '02',
+      lasDe(/[1-9]-.*000$/, una => una.replaceAll('-', '')),
+    ),
+  );
+  sat('03BN.xml', xml('03', balanza(0)));
+  assert.deepEqual(revisar().no_coinciden, ['03']);
+  assert.match(
+    pendientes()[0].observado,
+    /^No coincide una cuenta en marzo de 2026\. De “111-010-001 Cheques” dio/,
+  );
+  assert.equal(pendientes()[0].monto, 60_000);
+});

@@ -1,11 +1,14 @@
 """Dos balanzas del mismo mes, cuenta por cuenta. Una puede traer más detalle que la otra."""
 
+import re
 from bisect import bisect_right
 from collections.abc import Callable
 from itertools import takewhile
 from typing import NamedTuple
 
 from fuentes.balanzas import CERCA, Balanza, Saldo
+
+MUCHAS = 2000
 
 
 class Diferencia(NamedTuple):
@@ -30,6 +33,27 @@ def _con(balanza: Balanza, como: Callable[[str], str]) -> dict[str, Saldo]:
     return {como(cuenta): saldo for cuenta, saldo in balanza.cuentas.items()}
 
 
+def _partida(cuenta: str, nombre: str) -> list[str]:
+    """«111-008-000 Caja», en sus partes; una que se escribe de corrido es una sola."""
+    escrita = re.match(rf"(?:\D*\d){{{len(cuenta)}}}", nombre)
+    return re.findall(r"\d+", escrita[0]) if escrita else [cuenta]
+
+
+def _sin_partes_en_cero(*balanzas: Balanza) -> Callable[[str], str]:
+    """111-008-000 es 111008, y así empieza su detalle. Si una de las dos la escribe de corrido, se parte como en la otra."""
+    partidas = (_partida(*una) for balanza in balanzas for una in balanza.nombres.items())
+    largos = {sum(map(len, partes)): [*map(len, partes)] for partes in partidas if len(partes) > 1}
+
+    def como(cuenta: str) -> str:
+        for largo in largos.get(len(cuenta), [0])[:0:-1]:
+            if cuenta[-largo:].strip("0"):
+                break
+            cuenta = cuenta[:-largo]
+        return cuenta
+
+    return como
+
+
 def _las_dos(dio: Balanza, mando: Balanza) -> tuple[Callable[[str], str], dict[str, Saldo], dict[str, Saldo]]:
     """Una escribe 1102 y la otra 1102-00-000: se comparan como más cuentas tengan en común."""
 
@@ -38,7 +62,7 @@ def _las_dos(dio: Balanza, mando: Balanza) -> tuple[Callable[[str], str], dict[s
         perdidas = len(dio.cuentas) - len(una) + len(mando.cuentas) - len(otra)
         return len(una.keys() & otra.keys()) - perdidas
 
-    como = max((_igual, _sin_ceros), key=comunes)
+    como = max((_sin_partes_en_cero(dio, mando), _igual, _sin_ceros), key=comunes)
     return como, _con(dio, como), _con(mando, como)
 
 
@@ -47,6 +71,24 @@ class _Lado:
 
     def __init__(self, cuentas: dict[str, Saldo]) -> None:
         self.cuentas, self.orden = cuentas, sorted(cuentas)
+        self.juntan: set[str] = set()
+        """Las que son la suma de otras que no empiezan como ella: 100 es la de 110, y 110, la de 111 y 112."""
+        for cuenta in sorted((una for una in cuentas if una.endswith("0")), key=lambda una: len(una.rstrip("0")), reverse=True):
+            if self._es_la_suma(cuenta):
+                self.juntan.add(cuenta)
+
+    def _es_la_suma(self, cuenta: str) -> bool:
+        raiz, suyas = cuenta.rstrip("0"), list[str]()
+        for una in takewhile(lambda otra: otra.startswith(raiz), self.orden[bisect_right(self.orden, raiz) :]):
+            # El detalle de cada una ya está en ella.
+            if una != cuenta and una not in self.juntan and not (suyas and una.startswith(suyas[-1])):
+                suyas.append(una)
+        sumas = {0}
+        for saldo in map(self.cuentas.__getitem__, suyas):
+            # De la que no se sabe su lado, puede ser cualquiera.
+            lados = (1,) if saldo.se_sabe or len(sumas) > MUCHAS else (1, -1)
+            sumas = {suma + lado * saldo.importe for suma in sumas for lado in lados}
+        return bool(suyas) and any(abs(abs(suma) - abs(self.cuentas[cuenta].importe)) < CERCA for suma in sumas)
 
     def _detalle(self, cuenta: str) -> list[str]:
         abajo = [*takewhile(lambda otra: otra.startswith(cuenta), self.orden[bisect_right(self.orden, cuenta) :])]
@@ -74,6 +116,8 @@ def comparar(dio: Balanza, mando: Balanza) -> list[Diferencia] | None:
     una, otra = _Lado(suyas), _Lado(del_sat)
     halladas: list[Diferencia] = []
     for cuenta in sorted(suyas.keys() | del_sat.keys()):
+        if all(cuenta in lado.juntan or cuenta not in lado.cuentas for lado in (una, otra)):
+            continue  # Se compara lo que junta.
         de_una, de_otra = una.saldo(cuenta), otra.saldo(cuenta)
         if de_una and de_otra and abs(importe := de_una.menos(de_otra)) >= CERCA:
             # La que la junta tampoco coincide, por lo mismo.

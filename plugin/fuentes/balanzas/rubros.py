@@ -35,7 +35,8 @@ def _mayor(nombre: str) -> str:
 
 def _area(rubros: list[Registro], grupo: str) -> Registro | None:
     codigo = grupo.partition(".")[0]
-    if not codigo.isdigit() or not 101 <= int(codigo) <= AREAS[-1][0]:
+    # 100 y 200 son todo el activo y todo el pasivo: los revisan varias.
+    if not codigo.isdigit() or not 101 <= int(codigo) <= AREAS[-1][0] or codigo == "200":
         return None
     nombres = next(suyos for hasta, suyos in AREAS if int(codigo) <= hasta)
     return next((r for uno in nombres for r in rubros if uno in plano(r.get("nombre", ""))), None)
