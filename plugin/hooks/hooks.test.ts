@@ -53,9 +53,12 @@ test('antes de compactarse se le pide guardar por dónde va, y después lo recib
 });
 
 test('la ayuda de un programa también usa los nombres de todos los días', () => {
-  const { salida } = python([join(RAIZ, 'plugin/programas/pendientes.py'), 'cerrar', '--help']);
-  assert.match(salida, /--con\b[\s\S]*copia de la carpeta/);
-  assert.doesNotMatch(salida, /espejo/i);
+  const ayuda = (nombre: string, accion: string) =>
+    python([join(RAIZ, 'plugin/programas', nombre), accion, '--help']).salida;
+  assert.match(ayuda('pendientes.py', 'cerrar'), /--con\b[\s\S]*copia de la carpeta/);
+  assert.doesNotMatch(ayuda('pendientes.py', 'cerrar'), /espejo/i);
+  // La guía le dice al asistente que así sepa qué opciones lleva cualquiera.
+  assert.match(ayuda('avance.py', 'llego'), /llego --rubro R --nombre N --archivo A/);
 });
 
 test('lo que la sesión nombra desde sus borradores es de su auditoría, si ahí está', () => {

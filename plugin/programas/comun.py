@@ -168,7 +168,13 @@ SIN_PIEZA = "A esta compu le falta una pieza de Varemo: " + (
 
 
 def correr(acciones: dict[str, Accion]) -> None:
-    """Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre."""
+    """
+    Corre la acción que diga el primer argumento. Una falla es código 1 y, al final, su frase y su nombre. Con `--help` dice cómo
+    se usa: lo que cuenta arriba cada programa.
+    """
+    if "--help" in sys.argv[1:3]:
+        print(sys.modules["__main__"].__doc__)
+        return
     accion = acciones.get(sys.argv[1] if len(sys.argv) > 1 else "")
 
     def sin_accion(_: list[str]) -> None:

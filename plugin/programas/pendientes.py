@@ -91,10 +91,7 @@ def atendido(args: list[str]) -> None:
 
 
 def cerrar(args: list[str]) -> None:
-    dadas = opciones(args, ["ejercicio", "id", "hasta", "texto", "con"], ["help"])
-    if "help" in dadas:
-        print(__doc__)
-        return
+    dadas = opciones(args, ["ejercicio", "id", "hasta", "texto", "con"])
     trabajo = la_auditoria()
     id, texto = exigir(dadas, "id", "texto")
     if hasta := dadas.get("hasta"):
