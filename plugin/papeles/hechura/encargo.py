@@ -7,7 +7,11 @@ from typing import Any
 from expediente import Falla, alta, avance, experto, filtro
 from expediente.archivos import copiar_entre, sin_ligas
 from expediente.detenidos import lo_contestado
+from expediente.dias import dia, larga
+from expediente.materialidad import en_palabras
+from expediente.pendientes import PENDIENTES
 from expediente.preguntas import PREGUNTAS
+from expediente.visitas import CORTES
 from fuentes.plantillas import puestas
 from papeles.hechura import corridas, entregas
 
@@ -31,6 +35,14 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
 
     tramos = por_llenar(entregas.mesa(entrada["trabajo"], entrada["id"]) / entregas.PLANTILLA)
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
+
+
+def _corte(del_ano: dict[str, Any]) -> str:
+    """El de la visita abierta: en la carpeta del cliente puede haber balanzas de después."""
+    visitas = del_ano.get("visitas") or {}
+    suya = (visitas.get("decidida") or {}).get(visitas.get("abierta")) or {}
+    corte = dia(suya.get(CORTES.get(visitas.get("abierta"), "")))
+    return f"{larga(corte)}. Lo de después sólo sirve para comprobar lo de esa fecha" if corte else ""
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
@@ -95,12 +107,15 @@ def escribir(entrada: dict[str, Any]) -> str:
         else _de_la_plantilla(entrada)
         or "Escríbelo con `escribir_papel` o, si es una carta o un informe, con `escribir_documento`."
     )
+    materialidad = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
     datos = {
         "Papel": entrada["papel"],
         "Su referencia en el legajo": avance.referencias(del_ano).get((str(entrada["rubro"]), entrada["papel"])),
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
+        "Corte": _corte(del_ano),
+        "Materialidad": materialidad and en_palabras(materialidad),
         "Lo que se pide": papel.get("pide"),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
         "Riesgo que cubre": papel.get("riesgo"),

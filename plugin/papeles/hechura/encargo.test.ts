@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { python } from '../../de-prueba.ts';
+
+test('a quien hace un papel se le dice hasta qué día va y con qué materialidad', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  const escribir = (nombre: string, dato: object) =>
+    writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dato));
+  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
+  const cifras = { global: 290000, ejecucion: 203000, trivial: 14500 };
+  escribir('pendientes.json', { pendientes: [], materialidades: { 2026: cifras } });
+  const decidida = {
+    preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },
+    final: { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' },
+  };
+  const encargo = (visitas?: object) => {
+    escribir('avance.json', { ejercicios: { 2026: { rubros: [], papeles: [], visitas } } });
+    const guion = `
+from pathlib import Path
+from papeles.hechura import encargo
+print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "2026", "rubro": "500", "papel": "Arqueo"}))`;
+    return python(['-c', guion], { cwd }).salida;
+  };
+  const preliminar = encargo({ decidida, abierta: 'preliminar' });
+  assert.match(preliminar, /^Corte: 30 de septiembre de 2026\./m);
+  assert.match(preliminar, /^Materialidad: \$290,000 la global, \$203,000 la de ejecución/m);
+  assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
+  assert.match(encargo(), /\[Encargo de un papel\](?![\s\S]*Corte:)/);
+});
