@@ -502,8 +502,9 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
     de.correr(args, undefined, programa);
   const juntar = async (una: Compu) => {
     await una.vuelta();
-    await en(una, 'en_equipo.py', 'traer', '--json');
+    const trajo = await en(una, 'en_equipo.py', 'traer', '--json');
     await una.vuelta();
+    return trajo;
   };
   const cifras = { global: 3_900_000, ejecucion: 2_900_000, trivial: 195_000, base: 'Ventas' };
   const salvedad = '¿El informe lleva la salvedad que se previó al aceptar?';
@@ -536,7 +537,9 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   await en(julian, 'auditable.py', 'decidir', ...noAcepta, `--vio=${auditable.huella}`);
   await juntar(julian);
   llevar(julian, ana);
-  await juntar(ana);
+  // La nube deja decidir a quien la revisa cuando esta compu también se lo dice.
+  assert.equal((await juntar(ana)).cambio_de_quien_es, true);
+  assert.equal((await juntar(ana)).cambio_de_quien_es, false);
   const { antes_de_firmar: antes, calidad, ...suyo } = await en(ana, 'calendario.py', 'visor');
   assert.match(suyo.auditable.texto, /^Julián Ortega decidió: no se acepta el encargo/);
   assert.equal(suyo.auditable.frena_pruebas, true);

@@ -188,7 +188,7 @@ def dejar(donde: Auditoria) -> bool:
     return espera
 
 
-def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]:
+def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
     otras, esperan, decidieron = de_quien.comprobar(donde, otras)
     de_quien.decir(donde, esperan, juntar.quienes_son(otras))
@@ -204,6 +204,8 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, list[str]]
     return {
         "de": sorted({quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}),
         "traido": [parte for parte in EN_PALABRAS if parte in traidas],
+        # Otra persona la firma o revisa su calidad: hasta que la nube lo sepa por esta compu, no la deja decidir en ella.
+        "cambio_de_quien_es": not puestos.keys().isdisjoint((de_quien.SOCIO, de_quien.DECISION)),
         "archivos": [archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")],
         "conflicto": [copia.ruta for copia in copias],
         "esperan": [una.lugar for una in esperan],

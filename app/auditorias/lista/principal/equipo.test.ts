@@ -28,7 +28,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
     trabaja: () => false,
     avisarAuditorias: () => {},
     refrescar: () => void refrescos++,
-    decirQuienFirma: () => void firmas++,
+    decirDeQuienEs: () => void firmas++,
     anotar: (frase: string) => bitacora.push(frase),
     programaConCarpetas: async (_: string, [que]: string[], { cwd }: { cwd: string }) => {
       corridos.push(`${que} ${cwd}`);
@@ -80,7 +80,7 @@ test('lo que cambia aquí sale de una vez, de uno en uno, y con la auditoría oc
   ]);
 
   // Quien se acaba de unir ve lo que llegó sin esperar otra vuelta.
-  contesta = { ok: true, traido: ['avance', 'firma'] };
+  contesta = { ok: true, traido: ['avance', 'firma'], cambio_de_quien_es: true };
   const llega = equipo.respuestas.traerEquipo('/añil' as Trabajo);
   await asienta();
   await acabar();

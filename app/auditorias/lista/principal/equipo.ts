@@ -30,8 +30,8 @@ interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
   trabaja: (trabajo: string) => boolean;
   avisarAuditorias: () => void;
-  /** Otra compu puso quién la firma. */
-  decirQuienFirma: (trabajo: string) => void;
+  /** Otra compu puso quién la firma, o quién revisa su calidad. */
+  decirDeQuienEs: (trabajo: string) => void;
   /** Lo del equipo en el panel. */
   refrescar: () => void;
   anotar: Anotar;
@@ -75,7 +75,7 @@ export function crearEquipo(piezas: Piezas) {
     const { salida } = await piezas.programaConCarpetas('en_equipo.py', args, opciones);
     const dicho = ultimoJson(salida);
     if (!esRegistro(dicho)) return {};
-    if (textos(dicho.traido).includes('firma')) piezas.decirQuienFirma(trabajo);
+    if (dicho.cambio_de_quien_es === true) piezas.decirDeQuienEs(trabajo);
     return dicho;
   };
 

@@ -43,7 +43,7 @@ const firma = crearFirma({
   socios: async () => null,
   sigueSiendoSocio: id => id !== 'p1',
   persona: async () => '',
-  decirQuienFirma: () => void anuncios++,
+  decirDeQuienEs: () => void anuncios++,
 });
 
 test('quién firma lo pone quien puede, sólo con un socio y en una auditoría de esta compu', async () => {

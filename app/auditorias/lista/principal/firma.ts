@@ -35,7 +35,7 @@ interface Piezas {
   sigueSiendoSocio: (id: string) => boolean;
   /** Quien lo pone, para el programa. */
   persona: () => Promise<string>;
-  decirQuienFirma: (trabajo: string) => void;
+  decirDeQuienEs: (trabajo: string) => void;
 }
 
 const LIMITE = 60_000;
@@ -120,7 +120,7 @@ export function crearFirma(
         const conNube = (await piezas.configNube()) !== null;
         return { error: porQueSinSocio(por, conNube) ?? porQueNo(salida, NO_SE_PUDO) };
       }
-      piezas.decirQuienFirma(trabajo);
+      piezas.decirDeQuienEs(trabajo);
       const nombre = nombreLimpio(socio.nombre);
       return { ok: true, socio: { persona_id: String(socio.persona_id), nombre } };
     },

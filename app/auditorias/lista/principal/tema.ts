@@ -66,7 +66,7 @@ export function auditorias(casa: Necesita) {
     alAnunciar: () => casa.accesos.alAnunciar(),
   });
   /** Lo saben la lista, la nube, que por eso se la deja ver, y quien mira su copia. */
-  function decirQuienFirma(trabajo: string): void {
+  function decirDeQuienEs(trabajo: string): void {
     base.avisarAuditorias();
     void aparte(despacho.anunciarAuditorias, base.anotar);
     void aparte(() => casa.copiasDelDespacho.publicarVista([trabajo], true), base.anotar);
@@ -74,7 +74,7 @@ export function auditorias(casa: Necesita) {
   const equipo = crearEquipo({
     ...base,
     ...nube,
-    decirQuienFirma,
+    decirDeQuienEs,
     persona: () => casa.sellos.persona(),
     trabaja,
     refrescar: () => void casa.entreCompus.refrescar(),
@@ -154,7 +154,7 @@ export function auditorias(casa: Necesita) {
           quien: nube.esperarYo,
           cuenta: nube.cuentaParaElReparto,
           persona: casa.sellos.persona,
-          decirQuienFirma,
+          decirDeQuienEs,
           auditorias: listaAuditorias,
           enOtrasCompus: () => casa.copiasDelDespacho.sinFirma(),
         }),
