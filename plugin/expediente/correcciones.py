@@ -19,6 +19,7 @@ from typing import Any
 from expediente import Falla, sellos
 from expediente.lista import Lista
 from expediente.numeros import numero_de
+from expediente.pendientes import PENDIENTES, cuanto_pesa
 from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora
 
@@ -98,7 +99,7 @@ def _como_se_sello(una: dict[str, Any], sellada: dict[str, Any], con_pruebas: bo
     return {**queda, "estado": estado if probada or aplicada else era}
 
 
-def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+def _como_se_sellaron(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """
     Lo que se selló de una cuenta como se selló, diga lo que diga el registro, o aunque ya no la diga. Una decisión sin su sello
     no cuenta: todavía espera.
@@ -119,6 +120,39 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     if faltan := [una for una in ultimas.values() if una.get("que") and una.get("ejercicio")]:
         todas = sorted([*dato["correcciones"], *faltan], key=lambda una: numero_de("C", una.get("id")))
         yield dato, {**dato, "correcciones": todas}
+
+
+def _con_su_peso(una: dict[str, Any], materialidades: dict[str, Any]) -> dict[str, Any]:
+    """Contra la materialidad de hoy: al anotarla pudo no estar decidida, o ser otra. Mientras espera, también a quién le toca."""
+    aviso, decidida = una.get("aviso"), materialidades.get(str(una.get("ejercicio")))
+    if not decidida or not isinstance(aviso, dict) or aviso.get("monto") is None:
+        return una
+    hoy = {**una, "aviso": {**aviso, "materialidad": cuanto_pesa(aviso["monto"], decidida)}}
+    if hoy == una:
+        return una
+    suyo = una.get("resuelve")
+    if suyo and una.get("estado") in (*DE_LA_PERSONA, *DE_QUIEN_DECIDE):
+        de_antes = importa(una)
+        por_que = [*importa(hoy), *(uno for uno in suyo.get("por_que") or [] if uno not in de_antes)]
+        hoy["resuelve"] = {"quien": "socio" if por_que else "encargado", "por_que": por_que}
+    return hoy
+
+
+def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    selladas = [*_como_se_sellaron(trabajo, dato)]
+    if not dato["correcciones"] and not selladas:
+        return
+    materialidades = PENDIENTES.leer(trabajo).get("materialidades") or {}
+    propias, ya = {id(una) for una in dato["correcciones"]}, {id(una) for una, _ in selladas}
+    for una in dato["correcciones"]:
+        if id(una) not in ya:
+            yield una, _con_su_peso(una, materialidades)
+    for una, como in selladas:
+        if una is dato:
+            todas = [otra if id(otra) in propias else _con_su_peso(otra, materialidades) for otra in como["correcciones"]]
+            yield dato, {**como, "correcciones": todas}
+        else:
+            yield una, _con_su_peso(como, materialidades)
 
 
 def lo_que_dijo(una: dict[str, Any]) -> str | None:

@@ -5,6 +5,7 @@ import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
+import { conMaterialidad } from '../../firma/de-prueba.ts';
 
 const nubes = carpetaPasajera();
 let nube: NubeAbierta;
@@ -256,6 +257,7 @@ test('una aclaración que choca se anota una vez, con su fundamento o con su ins
 test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Word dice lo mismo', () => {
   const { cwd, correr, socio } = auditoria();
   assert.match(socio().socioMarkdown, /\n\nNada: en este ejercicio/);
+  writeFileSync(join(cwd, '_control', 'pendientes.json'), '{"pendientes": []}');
   const fundamento = { fuente: 'F', dice: 'D', quien: 'Q', fecha: '2026-10-31T01:00:00.000Z' };
   const una = (id: number, estado: string, aviso: object, mas: object = {}) => ({
     id: `C${id}`,
@@ -303,6 +305,21 @@ print("\\n".join(p.text for p in docx.Document(sys.argv[1]).paragraphs if p.text
   const enWord = python(['-c', leer, word]).salida.trim();
   const llano = dicho.socioMarkdown.replace(/^(#+|-) |\*\*/gm, '').replace(/\n+/g, '\n');
   assert.equal(enWord, llano.trim());
+});
+
+test('si la materialidad cambia, la corrección pesa contra la de hoy y la decide quien le toca', () => {
+  const { cwd, choca, correr, socio } = auditoria();
+  const id = choca({ monto: 60_000 });
+  correr('insistir', [`--id=${id}`, '--quien=Luis', '--razon=Lo vi con el contador']);
+  const comoVa = () => {
+    const [una] = socio().socio;
+    return [una.materialidad, una.resuelve.quien, ...una.resuelve.por_que];
+  };
+  assert.deepEqual(comoVa(), ['menor', 'encargado']);
+  conMaterialidad(cwd, 50_000);
+  assert.deepEqual(comoVa(), ['global', 'socio', 'pasa la materialidad global']);
+  conMaterialidad(cwd, 400_000);
+  assert.deepEqual(comoVa(), ['menor', 'encargado']);
 });
 
 test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mitad eran falsos', () => {
